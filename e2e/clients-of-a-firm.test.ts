@@ -20,7 +20,8 @@ test('the link outlives the sign-in, and what the firm asks for waits with its c
   await ada.getByRole('button', { name: 'End the connection' }).click();
 
   await ada.getByTestId('teammate-connect-client').click();
-  await ada.getByLabel('Client', { exact: true }).fill('Haas');
+  await ada.getByTestId('teammate-connect').waitFor();
+  await ada.keyboard.type('Haas');
   await ada.getByLabel('What you are to them').fill('Accountant');
   await ada.keyboard.press('Enter');
   const link = new URL(await ada.getByLabel('Link for your client').inputValue());

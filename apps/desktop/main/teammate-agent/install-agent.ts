@@ -226,8 +226,13 @@ async function deskOf(
     async pickFolder(title = 'Share a folder') {
       const over = windows().find(({ contents }) => contents.isFocused()) ?? windows()[0];
       if (!over) return null;
-      const [path] = await host.pickPaths(over, { title, choose: 'folder' });
-      return path ?? null;
+      try {
+        const [path] = await host.pickPaths(over, { title, choose: 'folder' });
+        return path ?? null;
+      } catch (error) {
+        // A tab of the person's own browser: there the screen says that nobody can be asked.
+        throw error instanceof NoWindow ? new AgentError('NO_WINDOW', 409) : error;
+      }
     },
     open: (path) => host.openFile(path),
     async showInFolder(path) {

@@ -94,6 +94,27 @@ test('put off, it comes back where it was, and only when it is wanted', async ()
   expect(mine.done.filter(([what]) => what === 'add')).toEqual([]);
 });
 
+test('left while the files are read, it doesn’t offer again what was left out', async () => {
+  const mine = scriptedMine(undefined, alone);
+  const { unmount } = await render(<Screen mine={mine} />);
+  await page.getByRole('checkbox', { name: 'Pictures' }).click();
+  await go.click();
+  await expect.element(page.getByText('Reading your files')).toBeVisible();
+  await unmount();
+
+  await render(<Screen mine={mine} />);
+  await expect.element(sheet).toHaveAttribute('data-step', 'ready');
+});
+
+test('in a browser’s tab nobody is told to pick another folder', async () => {
+  const mine = scriptedMine(undefined, alone);
+  const refusal = Object.assign(new Error('No window'), { code: 'NO_WINDOW' });
+  vi.spyOn(mine.host.mine!, 'add').mockRejectedValue(refusal);
+  await render(<Screen mine={mine} />);
+  await sheet.getByRole('button', { name: 'Another folder…' }).click();
+  await expect.element(sheet.getByRole('alert')).toMatchTextContent(/program’s own window/);
+});
+
 test('it opens over nobody who writes, and the key of the search leads past it', async () => {
   const mine = scriptedMine(undefined, alone);
   const read = vi.spyOn(window.teammateW3!, 'invoke');

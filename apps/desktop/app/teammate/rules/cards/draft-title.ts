@@ -4,14 +4,13 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { rulesNames } from '../client/rules-names.ts';
 import type { StandingRule } from '../client/types.ts';
 import type { GrantNames } from '../lines/groups.ts';
-import type { RuleDraft, RuleWho } from '../reading/rule-draft.ts';
+import type { RuleDraft } from '../reading/rule-draft.ts';
 import { recipientWords, whatWords } from '../remember/families.ts';
 import { saidGrantTitle, wantsFromRow } from '../remember/said-grants.ts';
 import { ruleTitle, whoPhrase } from '../words/rule-words.ts';
 import { capFirst } from '../words/word-pieces.ts';
 
-export function draftTitle(t: Translate, locale: string, given: RuleDraft): string {
-  const draft = { ...given, who: named(t, given.who) };
+export function draftTitle(t: Translate, locale: string, draft: RuleDraft): string {
   return wantsFromRow(draft) && draft.what.folders.length > 0
     ? saidGrantTitle(t, locale, draft, (words) => wordList(words, locale))
     : ruleTitle(t, locale, draft, rulesNames().teams);
@@ -19,14 +18,8 @@ export function draftTitle(t: Translate, locale: string, given: RuleDraft): stri
 
 /** While it is open which files a rule sends, it promises none of them. */
 export function someTitle(t: Translate, locale: string, { who }: RuleDraft): string {
-  const phrase = whoPhrase(t, locale, named(t, who), rulesNames().teams);
+  const phrase = whoPhrase(t, locale, who, rulesNames().teams);
   return capFirst(t('teammate.w3.ruleux.title.some', { who: phrase }), locale);
-}
-
-/** Whoever isn't known yet is someone. */
-function named(t: Translate, who: RuleWho): RuleWho {
-  if (!('names' in who)) return who;
-  return { ...who, names: who.names.map((name) => name || t('teammate.remember.someone')) };
 }
 
 /** The same of one that is kept. */

@@ -11,8 +11,8 @@ export interface NameBook {
   folderPath(name: string): string;
 }
 
-export function nameBook({ people = [], firms = [], folderPaths = [] }: RuleContext): NameBook {
-  const persons = new Map(people.map(({ id, name }) => [id, name]));
+export function nameBook({ people = [], others = [], firms = [], folderPaths = [] }: RuleContext): NameBook {
+  const persons = new Map([...others, ...people].map(({ id, name }) => [id, name]));
   const companies = new Map(firms.map(({ id, name }) => [id, name]));
   const names = new Map(folderPaths.map(({ path, name }) => [path, name]));
   // "taxes" may lie beside "Taxes".

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { TeammateState } from '../../model/model-state.ts';
 import { nameBook } from '../client/name-book.ts';
-import { ruleuxCtx } from './rule-context.ts';
+import { parseRule } from '../reading/parse-rule.ts';
+import { knownElsewhere, ruleuxCtx } from './rule-context.ts';
 
 const folder = (path: string, workspaceIds?: string[]) =>
   ({ path, name: path.split('/').at(-1), mode: 'ask', workspaceIds }) as TeammateState['folders'][number];
@@ -50,4 +51,22 @@ test('two people with one name are told apart by a computer that only one of the
     { id: 'b', name: 'anna smith' },
     { id: 'c', name: 'Anna Jones' },
   ]);
+});
+
+test('a rule still names whoever has left, or has asked from another team; no new one is for them', () => {
+  const person = (userId: string) =>
+    ({ userId, displayName: userId, devices: [] as object[] }) as TeammateState['people'][number];
+  const state = { people: [person('ada'), person('chiara')], received: [], sent: [] };
+  const before = { people: [{ id: 'ben', name: 'Ben' }] };
+  const others = knownElsewhere(before, state);
+  expect(others).toEqual([{ id: 'ben', name: 'Ben' }]);
+  // Opened anew, only what he has asked is known.
+  const received = [{ requester: { userId: 'ben', displayName: 'Ben' } }] as TeammateState['received'];
+  expect(knownElsewhere({}, { ...state, received })).toEqual(others);
+  const context = { ...contextOf(state), others };
+  expect(nameBook(context).person('ben')).toBe('Ben');
+  expect(
+    parseRule('Ben can have invoices without asking', context).drafts.map(({ who }) => who),
+  ).not.toContainEqual(expect.objectContaining({ ids: ['ben'] }));
+  expect(knownElsewhere({ others }, { ...state, people: [person('ben')] })).toEqual([]);
 });

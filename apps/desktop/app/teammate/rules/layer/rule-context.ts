@@ -3,7 +3,7 @@ import type { Connection } from '#shared/teammate/records/connections.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { TeammateState } from '../../model/model-state.ts';
 import { computersOfNamesakes } from '../../summon/people/namesakes.ts';
-import type { FolderPath, RuleContext } from '../reading/rule-draft.ts';
+import type { FolderPath, Named, RuleContext } from '../reading/rule-draft.ts';
 
 export function ruleuxCtx(
   { state }: { state: Pick<TeammateState, 'people' | 'workspaces' | 'folders'> },
@@ -34,6 +34,18 @@ export function ruleuxCtx(
     teams: teams.map(({ name }) => name),
     ...(isCounted && { sharedTeams: teams.filter(({ memberCount }) => memberCount! > 1).length }),
   };
+}
+
+/** Whoever was named before or has asked, and isn't in the open team: they have left it, or are in another one. */
+export function knownElsewhere(
+  before: Pick<RuleContext, 'people' | 'others'>,
+  { people, received, sent }: Pick<TeammateState, 'people' | 'received' | 'sent'>,
+): Named[] {
+  const known = new Map([...(before.others ?? []), ...(before.people ?? [])].map(({ id, name }) => [id, name]));
+  for (const { requester } of received) known.set(requester.userId, requester.displayName);
+  for (const { targets } of sent) for (const { ownerId, ownerName } of targets) known.set(ownerId, ownerName);
+  for (const { userId } of people) known.delete(userId);
+  return [...known].map(([id, name]) => ({ id, name }));
 }
 
 /** With as many of the folders around it as tell it from others: a rule for one must not reach another. */

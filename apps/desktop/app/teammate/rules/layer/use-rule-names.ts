@@ -5,19 +5,21 @@ import type { LayerProps } from '../../thread/extensions/extension.ts';
 import { rulesClient, rulesStore } from '../client/rules-client.ts';
 import { rulesNames, setRulesNames } from '../client/rules-names.ts';
 import { teamSwitchStore } from '../team-switch/team-switch-store.ts';
-import { ruleuxCtx } from './rule-context.ts';
+import { knownElsewhere, ruleuxCtx } from './rule-context.ts';
 
 export function useRuleNames({ tm, conn, host }: Pick<LayerProps, 'tm' | 'conn' | 'host'>): void {
-  const { people, folders, workspaces } = tm.state;
+  const { people, folders, workspaces, received, sent } = tm.state;
   const { list } = conn;
   const teamSwitch = useTeamSwitch(tm, host);
   useEffect(() => {
-    const before = JSON.stringify(rulesNames());
-    const names = ruleuxCtx({ state: { people, folders, workspaces } }, { list });
+    const before = rulesNames();
+    const others = knownElsewhere(before, { people, received, sent });
+    const names = { ...ruleuxCtx({ state: { people, folders, workspaces } }, { list }), others };
     setRulesNames(names);
     // What was read before is shown with the names of that time.
-    if (JSON.stringify(names) !== before && rulesClient().kind !== 'none') void rulesStore().refresh();
-  }, [people, folders, workspaces, list]);
+    const hasChanged = JSON.stringify(names) !== JSON.stringify(before);
+    if (hasChanged && rulesClient().kind !== 'none') void rulesStore().refresh();
+  }, [people, folders, workspaces, received, sent, list]);
   useEffect(() => teamSwitchStore.set(teamSwitch), [teamSwitch]);
   // What is suggested depends on the files that were read.
   const isRead = !folders.some(({ indexing }) => indexing);

@@ -62,6 +62,8 @@ export interface FolderPath {
 export interface RuleContext {
   /** All teammates but the person. */
   people?: readonly Named[];
+  /** Those who have left, or are in another team: kept rules name them, and nobody makes a new one for them. */
+  others?: readonly Named[];
   firms?: readonly Named[];
   folders?: readonly string[];
   folderPaths?: readonly FolderPath[];

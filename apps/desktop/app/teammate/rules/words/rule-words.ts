@@ -63,7 +63,11 @@ export function whoPhrase(t: Translate, locale: string, who: RuleWho, teams: rea
         return t('teammate.w3.ruleux.who.teamsMany', { count: String(teams.length) });
       return teams.length > 0 ? wordList(teams, locale) : t('teammate.w3.ruleux.who.team');
     case 'people':
-      return wordList(who.names.map(firstOf), locale);
+      return wordList(
+        // Whoever isn't known here is someone.
+        who.names.map((name) => firstOf(name) || t('teammate.remember.someone')),
+        locale,
+      );
     case 'firm':
       return who.names.length > 0 ? wordList(who.names, locale) : t('teammate.w3.ruleux.who.firms');
   }

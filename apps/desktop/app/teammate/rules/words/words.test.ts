@@ -39,6 +39,8 @@ test('a rule is one sentence, and one that sends promises no more than all of it
     'Always ask me before contracts and everything in Work can go',
   );
   expect(title('lock', {}, BEN)).toBe('Never send anything to Ben and Chiara');
+  const unknown: RuleWho = { kind: 'people', ids: ['u3'], names: [''] };
+  expect(title('auto', { keywords: ['lease'] }, unknown)).toMatch(/^Someone can get files/);
   const what = { topics: ['receipts'], kinds: ['photo'], keywords: ['Acme'] };
   expect(coveredPhrase(t, 'en', draft('auto', what))).toBe(
     'receipts, only photos, only with “Acme” in the name',

@@ -4,6 +4,7 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { pickFailure } from '../../hosts/pick-failure.ts';
 import type { LookAgain } from '../docks/pieces/dock-props.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import { againPhase, LOOK_SLOW_MS, lookReach, lookSince } from './look-again.ts';
@@ -84,7 +85,7 @@ export function useLookAgain({ t, tm, host, say }: ThreadEnv, r: ReceivedAsk): L
         await lookAgain();
       } catch (error) {
         log.warn('[look-again] no folder shared', { code: errCode(error) });
-        say(t('teammate.again.noFolder'));
+        say(t(pickFailure(error, 'teammate.again.noFolder')));
       } finally {
         setReadingFolder(false);
       }

@@ -92,6 +92,7 @@ export function ConnectClientSheet({
             <QuietField key={id} label={t(`teammate.conn.connect.${words}`)} htmlFor={`tt-conn-${id}`}>
               <input
                 id={`tt-conn-${id}`}
+                data-autofocus={id === 'label' ? '' : undefined}
                 className={quietInputClass}
                 type={type}
                 value={value}
@@ -144,7 +145,7 @@ function MadeLink({
       />
       <div className="qd-foot">
         <Button onClick={onClose}>{t('common.close')}</Button>
-        <Button look="primary" data-autofocus="" onClick={copy}>
+        <Button look="primary" autoFocus onClick={copy}>
           <Copy size={16} aria-hidden="true" />
           {t(isCopied ? 'teammate.conn.connect.copyAgain' : 'teammate.conn.connect.copy')}
         </Button>

@@ -31,7 +31,7 @@ export function rowFacts(
   attention: Attention | undefined,
   words: RailWords,
 ): RailRowFacts {
-  const { key, kind, userId, avatarUrl, online, open, lastAt, pinned } = thread;
+  const { key, kind, userId, avatarUrl, online, open, lastAt, pinned, hasLeft } = thread;
   return {
     threadKey: key,
     name: rowName(thread, words),
@@ -39,7 +39,7 @@ export function rowFacts(
     attention: attention?.k,
     open,
     pinned: pinned === true,
-    isClient: kind === 'client',
+    isClient: kind === 'client' && !hasLeft,
     time: lastAt > 0 ? railTime(lastAt, words.now, words.locale) : '',
     face: faceKind(thread),
     faceId: userId ?? key,

@@ -72,7 +72,7 @@ const Log = memo(function Log({ env, rows }: { env: ThreadEnv; rows: ThreadRows 
         </Fragment>
       ))}
       {th.key === 'self' && !isLocalContext() && <OwnerWelcome {...env} />}
-      {items.length === 0 && (
+      {items.length === 0 && th.connection?.status !== 'PENDING' && (
         <p className="tt-empty">
           {th.kind === 'self'
             ? t(isLocalContext() ? 'teammate.w3.summon.home.empty' : 'teammate.thread.emptySelf')

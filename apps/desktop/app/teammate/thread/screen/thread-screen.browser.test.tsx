@@ -6,7 +6,16 @@ import '../../../core/kit/look.css';
 import type { BlockedPerson } from '#shared/teammate/records/blocks.ts';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
-import { ago, CHIARA, candidate, opened, receivedAsk, sentAsk, sentTarget } from '../scripted/records.ts';
+import {
+  ago,
+  CHIARA,
+  candidate,
+  opened,
+  receivedAsk,
+  sentAsk,
+  sentTarget,
+  target,
+} from '../scripted/records.ts';
 import { type Script, type ScriptedHost, scriptedHost } from '../scripted/scripted-host.ts';
 import { openAskInThread } from './open-ask.ts';
 import { TeammateThreadScreen } from './teammate-thread-screen.tsx';
@@ -154,15 +163,22 @@ test('people who arrive late don’t change the thread in which somebody writes'
 test('whoever has left the team is asked for nothing, and nobody says that they can ask', async () => {
   const { requester } = fromChiara('plan');
   const gone = receivedAsk('plan', 'the plan', { requester, target: { status: 'DECLINED' } });
-  const host = await show({ received: [gone] });
+  const asked = sentAsk('lease', 'the lease', {
+    status: 'DONE',
+    targets: [target('t', { ownerId: CHIARA.userId, status: 'declined' })],
+  });
+  const host = await show({ received: [gone], sent: [asked] });
   await page.getByRole('button', { name: /^Chiara Conti/ }).click();
   const canAsk = () => document.querySelector('.tt-head small');
   await expect.poll(canAsk).not.toBeNull();
+  await expect.element(page.getByText('Ask in other words')).toBeVisible();
   host.change({ people: host.script.people.filter(({ userId }) => userId !== CHIARA.userId) });
   await expect.element(page.getByText(/^Chiara Conti isn’t in .+ any more/)).toBeVisible();
   await expect.element(page.getByText('the plan')).toBeVisible();
   await expect.element(need).not.toBeInTheDocument();
   expect(canAsk()).toBeNull();
+  // What would write into the line is gone with it.
+  await expect.element(page.getByText('Ask in other words')).not.toBeInTheDocument();
 });
 
 test('in a narrow window there is the list or a thread, and a blocked person’s requests are gone', async () => {

@@ -104,12 +104,17 @@ function ThreadFoot(props: Pick<Parameters<typeof Composer>[0], 'env' | 'items' 
   return !askingDeviceId && <Composer {...props} isBlocked={false} onAsked={() => {}} />;
 }
 
-function LeftFoot({ env: { t, th, tm } }: { env: ThreadEnv }): ReactNode {
+function LeftFoot({ env: { t, th, tm, conn } }: { env: ThreadEnv }): ReactNode {
   const { workspaces, workspaceId } = tm.state;
   const team = workspaces.find(({ id }) => id === workspaceId)?.name ?? '';
+  const isPerson = th.kind === 'person';
+  // Until the connections have been read, none is over.
+  if (!isPerson && !conn.available) return null;
   return (
     <p className="tt-left" data-testid="teammate-left">
-      {t('teammate.thread.left', { name: th.name, team })}
+      {isPerson
+        ? t('teammate.thread.left', { name: th.name, team })
+        : t('teammate.conn.over', { name: th.name })}
     </p>
   );
 }

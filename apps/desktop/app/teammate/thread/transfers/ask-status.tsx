@@ -18,7 +18,7 @@ export interface AskStatusProps {
 }
 
 export function AskStatus({ ask, env, live }: AskStatusProps): ReactNode {
-  const { t, tm, fill } = env;
+  const { t, th, tm, fill } = env;
   const taking = useAction('teammate-cancel', () => tm.actions.cancel(ask.id), t('teammate.ask.cancelFailed'), {
     inNotice: true,
   });
@@ -35,7 +35,7 @@ export function AskStatus({ ask, env, live }: AskStatusProps): ReactNode {
         <Line key={row.targetId ?? 'team'} ask={ask} env={env} row={row} />
       ))}
       <span>
-        {isRefused && (
+        {isRefused && !th.hasLeft && (
           <>
             <button type="button" className="tt-link" onClick={() => fill(ask.text)}>
               {t('teammate.thread.askAgain')}

@@ -29,7 +29,7 @@ export interface TeammateThread {
   lastAt: number;
   /** Its person has invited me. */
   pinned?: boolean;
-  /** Its person isn't in the team any more: nobody is asked here, and nobody asks. */
+  /** Its person isn't in the team any more, or its connection is over: nobody is asked here, and nobody asks. */
   hasLeft?: boolean;
 }
 

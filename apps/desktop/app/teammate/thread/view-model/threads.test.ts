@@ -41,6 +41,19 @@ function read(given: Partial<TeammateState>, decidedHere = {}): string[] {
   });
 }
 
+test('of a connection that is over, the firm sees its client, and the client the firm; neither is asked', () => {
+  const connection = { id: 'c', firmName: 'Harbour Studio', role: null };
+  const emil = target('t', { ownerId: 'emil', ownerName: 'Emil Haas', status: 'declined' });
+  const last = (given: Partial<TeammateState>) => {
+    const { key, kind, name, hasLeft } = threads(given).at(-1)!;
+    return [key, kind, name, hasLeft];
+  };
+  const asked = sentAsk('a', 'x', { via: 'connection', connection, targets: [emil] });
+  expect(last({ sent: [asked] })).toEqual(['conn:c', 'client', 'Emil Haas', true]);
+  const received = [receivedAsk('b', 'y', { via: 'connection', connection })];
+  expect(last({ received })).toEqual(['conn:c', 'firm', 'Harbour Studio', true]);
+});
+
 test('those whose computer is on come first, then the team and one’s own computers; who asked last is on top', () => {
   const keys = (given: Partial<TeammateState>) => threads(given).map(({ key }) => key);
   expect(keys({})).toEqual(['person:ben', 'person:chiara', `team:${WORKSPACE}`, 'self']);

@@ -46,10 +46,11 @@ export function threadsOf(state: ThreadsState, { now, connections }: ThreadsCont
   const outside = connections.map((connection) =>
     thread(`conn:${connection.id}`, aboutConnection(connection, people)),
   );
-  // What is left belongs to devices of mine, and to people who have left the team.
+  // What is left belongs to devices of mine, to people who have left the team, and to connections that are over.
   const left = [...asks].map(([key, { sent, received }]) => thread(key, aboutLeft(key, state, sent, received)));
-  const [devices, gone] = [left.filter(isOwn), left.filter((one) => !isOwn(one))];
-  return [...[...chats, ...gone].sort(byActivity), ...team, own, ...devices, ...outside];
+  const leftIn = (...some: TeammateThread['section'][]) => left.filter(({ section }) => some.includes(section));
+  const all = [...chats, ...leftIn('people')].sort(byActivity);
+  return [...all, ...team, own, ...leftIn('computers'), ...outside, ...leftIn('clients', 'firms')];
 }
 
 type About = Omit<TeammateThread, 'key' | 'sent' | 'received' | 'open' | 'lastAt'>;
@@ -130,7 +131,14 @@ function aboutLeft(
   }
   if (place === 'team') return { kind: 'team', section: 'people', name: '' };
   const firm = [...sent, ...received].find(({ connection }) => connection)?.connection;
-  if (firm) return { kind: 'firm', section: 'firms', name: firm.firmName };
+  if (firm) {
+    // Only firms ask.
+    const client = sent.find(({ origin }) => origin !== 'gift')?.targets[0];
+    if (!client) return { kind: 'firm', section: 'firms', name: firm.firmName, hasLeft: true };
+    const { ownerId: userId, ownerName, ownerAvatarUrl } = client;
+    const about = { name: ownerName, userId, avatarUrl: ownerAvatarUrl, hasLeft: true };
+    return { kind: 'client', section: 'clients', ...about };
+  }
   const [asker, target] = [received[0]?.requester, sent[0]?.targets[0]];
   return {
     kind: 'person',
@@ -147,10 +155,6 @@ function aboutLeft(
 function ownName({ myDevices }: ThreadsState): string {
   const computers = myDevices.filter(({ kind, revokedAt }) => kind === 'agent' && !revokedAt);
   return computers.length === 1 ? computers[0]!.name : '';
-}
-
-function isOwn({ section }: TeammateThread): boolean {
-  return section === 'computers';
 }
 
 function byActivity(a: TeammateThread, b: TeammateThread): number {

@@ -7,7 +7,9 @@ import { isShared } from '#shared/teammate/rules/rule-tests.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { formatNumber } from '../../../../core/words/figures.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
+import { remember } from '../../layer/remembered.ts';
 import { OwnPicture, SearchPicture } from '../../pictures/scenes.tsx';
+import { memoryAfter } from '../../state/memory.ts';
 import { StepFoot, StepPage, type StepProps } from '../step-page.tsx';
 import { isOnPlace, type PlaceOption } from './place-choice.ts';
 import { PlaceRow } from './place-row.tsx';
@@ -15,15 +17,22 @@ import { type ChosenPlaces, useChosenPlaces } from './use-chosen-places.ts';
 
 export function ChooseStep(props: StepProps): ReactNode {
   const { t, context } = props;
+  const [chosenBefore] = useState(context.placesChosen);
   return (
     <OwnPlaces
       {...props}
       picture={<SearchPicture />}
       title={t('tmo.choose.title')}
       line={t('tmo.choose.line')}
-      chosenBefore={context.placesChosen}
+      chosenBefore={chosenBefore}
+      onStarted={chosen}
     />
   );
+}
+
+/** Whoever leaves while their files are read isn't asked again, with places ticked that they had left out. */
+function chosen(): void {
+  remember((before) => memoryAfter(before, { step: 'choose' }, Date.now()));
 }
 
 /** The same beside what others may ask for, which isn't among them: whatever is read here stays with the person. */
@@ -47,14 +56,25 @@ interface OwnPlacesProps extends StepProps {
   title: string;
   line: string;
   chosenBefore: boolean;
+  onStarted?: () => void;
   /** Paths of folders that others can ask for. */
   shared?: readonly string[];
 }
 
 const NONE: readonly string[] = [];
 
-function OwnPlaces({ env, t, end, chosenBefore, shared = NONE, ...page }: OwnPlacesProps): ReactNode {
-  const places = useChosenPlaces(env.host, chosenBefore, shared, (added, pictures) => end({ added, pictures }));
+function OwnPlaces({
+  env,
+  t,
+  end,
+  chosenBefore,
+  shared = NONE,
+  onStarted,
+  ...page
+}: OwnPlacesProps): ReactNode {
+  const places = useChosenPlaces(env.host, chosenBefore, shared, onStarted, (added, pictures) =>
+    end({ added, pictures }),
+  );
   const { choice, phase, problem } = places;
   const isReading = phase === 'reading';
   return (
@@ -67,7 +87,7 @@ function OwnPlaces({ env, t, end, chosenBefore, shared = NONE, ...page }: OwnPla
         <PlaceList places={places} t={t} locale={env.locale} label={page.title} />
         {problem && (
           <p className="tmo-problem" role="alert">
-            {t(`tmo.choose.problem.${problem}`)}
+            {t(problem)}
           </p>
         )}
       </StepPage>

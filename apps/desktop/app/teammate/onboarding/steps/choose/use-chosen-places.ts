@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
+import { pickFailure } from '../../../hosts/pick-failure.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import {
   addPicked,
@@ -19,7 +20,8 @@ export interface ChosenPlaces {
   /** Null until the computer has said what there is. */
   choice: PlaceChoice | null;
   phase: 'choosing' | 'starting' | 'reading';
-  problem: 'pick' | 'start' | null;
+  /** The key of the text that says it. */
+  problem: string | null;
   isPicking: boolean;
   /** The path of the folder that has just come. */
   added: string | null;
@@ -39,6 +41,8 @@ export function useChosenPlaces(
   host: TeammateHost,
   chosenBefore: boolean,
   shared: readonly string[],
+  /** The places are with the computer, whether or not the person still looks on. */
+  onStarted: (() => void) | undefined,
   onEnd: (added: number, pictures: boolean) => void,
 ): ChosenPlaces {
   const { mine } = host;
@@ -79,7 +83,7 @@ export function useChosenPlaces(
       setAdded(folder.path);
     } catch (error) {
       log.warn('[choose] add failed', { code: errCode(error) });
-      setProblem('pick');
+      setProblem(pickFailure(error, 'tmo.choose.problem.pick'));
     } finally {
       setPicking(false);
     }
@@ -91,8 +95,9 @@ export function useChosenPlaces(
     setProblem(null);
     const done = await readPlaces(mine, startPlan(choice, kept), kept);
     count.current += done.added;
+    onStarted?.();
     if (!isShown()) return;
-    setProblem(done.failed > 0 ? 'start' : null);
+    setProblem(done.failed > 0 ? 'tmo.choose.problem.start' : null);
     setPhase('reading');
   }
 

@@ -5,6 +5,7 @@ import type { PhotoAccess } from '#shared/teammate/records/mine.ts';
 import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
+import { pickFailure } from '../../../hosts/pick-failure.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../../model/use-teammate.ts';
 import { switchedTeam } from '../sharing/team-switch.ts';
@@ -71,7 +72,7 @@ export function useMyFolders({ t, tm, host, firms, say, onAdded }: MyFoldersGive
       onAdded?.();
     } catch (error) {
       log.warn('[my-folders] add failed', { code: errCode(error) });
-      say(t('teammate.shared.addFailed'));
+      say(t(pickFailure(error, 'teammate.shared.addFailed')));
     }
   }
 

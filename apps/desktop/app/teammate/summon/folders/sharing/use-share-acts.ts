@@ -7,6 +7,7 @@ import { autoGrant } from '#shared/teammate/rules/rule-tests.ts';
 import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
+import { pickFailure } from '../../../hosts/pick-failure.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../../model/use-teammate.ts';
 import { rulesClient } from '../../../rules/client/rules-client.ts';
@@ -98,7 +99,7 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
         },
         (error) => {
           log.warn('[share-home] add folder failed', { code: errCode(error) });
-          say(t(refusedKey(errCode(error), inBrowser)));
+          say(t(pickFailure(error, refusedKey(errCode(error), inBrowser))));
         },
       ),
 

@@ -5,6 +5,7 @@ import { Chip } from '../../../../core/kit/controls/chip.tsx';
 import { useAction } from '../../../../core/service/use-action.ts';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
+import { pickFailure } from '../../../hosts/pick-failure.ts';
 import './more-folders.css';
 
 export interface MoreFoldersProps {
@@ -34,7 +35,7 @@ export function MoreFolders({ t, mine, onLeft, isMissed = false, onAdded }: More
       }
       await offer.again();
     },
-    t('teammate.w3.summon.home.addFailed'),
+    (error) => t(pickFailure(error, 'teammate.w3.summon.home.addFailed')),
     { inNotice: true },
   );
   const { known = 0, folders = [] } = offer.answer ?? {};

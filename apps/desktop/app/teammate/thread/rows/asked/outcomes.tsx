@@ -10,7 +10,7 @@ import { Sender } from '../sender.tsx';
 
 /** The service keeps a file for a day after it was fetched. */
 export function Gone({ item: { key, ask, target }, env, live }: RowProps<GoneItem>): ReactNode {
-  const { t, fill } = env;
+  const { t, th, fill } = env;
   const isGift = ask.origin === 'gift';
   return (
     <Row k={key} side="theirs" live={live} testId="teammate-gone">
@@ -23,7 +23,7 @@ export function Gone({ item: { key, ask, target }, env, live }: RowProps<GoneIte
           </strong>
           <span className="tt-quiet">{t('teammate.thread.gone')}</span>
         </div>
-        {!isGift && ask.text && (
+        {!isGift && ask.text && !th.hasLeft && (
           <IconButton label={t('teammate.thread.askAgain')} onClick={() => fill(ask.text)}>
             <RotateCcw size={16} aria-hidden="true" />
           </IconButton>
@@ -53,7 +53,7 @@ export function Couldnt({ item: { key, ask, target, newest }, env, live }: RowPr
         <p className="tt-quiet">{t('teammate.thread.couldntSub')}</p>
         {newest && ask.text && (
           <p className="tt-chips">
-            <Chip onClick={() => fill(ask.text)}>{t('teammate.thread.askOtherWords')}</Chip>
+            {!th.hasLeft && <Chip onClick={() => fill(ask.text)}>{t('teammate.thread.askOtherWords')}</Chip>}
             {mayAskTeam && (
               <Chip onClick={() => openThread(`team:${workspaceId}`, ask.text)}>
                 {t('teammate.thread.askTheTeam')}
@@ -72,13 +72,13 @@ export interface EndedProps extends RowProps<EndedItem> {
   again: boolean;
 }
 
-export function Ended({ item: { key, ask }, env: { t, fill }, live, text, again }: EndedProps): ReactNode {
+export function Ended({ item: { key, ask }, env: { t, th, fill }, live, text, again }: EndedProps): ReactNode {
   return (
     <Row k={key} side="theirs" live={live} testId="teammate-ended">
       <span className="tt-no-sender" />
       <p className="tt-chips tt-quiet">
         {text}
-        {again && <Chip onClick={() => fill(ask.text)}>{t('teammate.thread.askAgain')}</Chip>}
+        {again && !th.hasLeft && <Chip onClick={() => fill(ask.text)}>{t('teammate.thread.askAgain')}</Chip>}
       </p>
     </Row>
   );
