@@ -72,3 +72,13 @@ test.each([
     expect(shown, what).toEqual([apart, apart]);
   },
 );
+
+test('lines that end and begin with the digits of the number behind them come back as they were', () => {
+  const { write, shared, shown, exchange } = twoWriters('');
+  const page = P('1', 'Day 1') + P('2', '1 km run') + P('3', 'Day 11');
+  for (const text of [page, P('1', 'Day 11'), page]) {
+    write(0, text);
+    exchange();
+  }
+  expect([shared(), ...shown]).toEqual(Array(3).fill(page));
+});

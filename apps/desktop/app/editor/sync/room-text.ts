@@ -263,10 +263,11 @@ export class RoomText {
       if (lines) {
         const same = smallestEdit(text, next)?.index ?? 0;
         const index = isInTag(text, same) ? text.lastIndexOf('<', same - 1) : same;
-        // One has held the emptied line open.
-        const hasOneMore = breaksIn(text) + breaksIn(lines.text) > breaksIn(next);
-        if (hasOneMore && text.startsWith('<br>', index))
-          splice(shared, [{ index, deleteCount: 4, insert: '' }]);
+        // A break has held the emptied line open, or the person has written a space over the lines.
+        const instead = /^(?:<br>|&nbsp;| )/.exec(text.slice(index, index + '&nbsp;'.length))?.[0] ?? '';
+        const isTheirs = instead === '<br>' || (instead && this.#hasWritten(shared, index));
+        if (isTheirs && timesIn(text, instead) + timesIn(lines.text, instead) > timesIn(next, instead))
+          splice(shared, [{ index, deleteCount: instead.length, insert: '' }]);
         const length = shared.length + lines.text.length;
         reviveAll(shared, lines);
         this.#taken = this.#taken.filter((lost) => lost !== lines);
@@ -502,6 +503,8 @@ export class RoomText {
   /** A paragraph that this person has joined to another, and parts from it again, begins where it began. */
   #partedAsBefore(shared: Y.Text, text: string, splices: readonly TextSplice[], next: string): string {
     if (!this.#taken.length || splices.length > MOST_TYPED) return next;
+    // Words that come back with it stood in these very lines.
+    if (splices.some(({ insert }) => hasWords(insert))) return next;
     const marks = splices.flatMap(({ insert }) => insert.match(ID_IN_TAG) ?? []);
     return marks.reduce((whole, mark) => {
       const from = this.#taken.find((lost) => lost.text.includes(mark));
@@ -1097,8 +1100,8 @@ function isBare(now: string, steps: readonly TextStep[]): boolean {
   });
 }
 
-function breaksIn(text: string): number {
-  return text.split('<br>').length - 1;
+function timesIn(text: string, mark: string): number {
+  return text.split(mark).length - 1;
 }
 
 function rowsIn(text: string): number {

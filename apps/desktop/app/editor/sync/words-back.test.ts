@@ -31,6 +31,8 @@ test.each(['|Zebra walks', 'Zebra |walks', 'Zebra walks |'])(
 test.each([
   ['one<br>two', 'three four', 'one<br> four'],
   ['one two', '<b>three</b>', '<br>'],
+  ['one two', 'three four', 'one &nbsp;four'],
+  ['middle', 'three', 'mid ee'],
 ])('what was deleted from the middle of "%s" to that of "%s" comes back as it was', (first, second, left) => {
   const { write, exchange, shared, shown } = twoWriters('');
   const page = `${line(first)}<p data-lumivex-ele-id="2">${second}</p>`;
@@ -94,6 +96,16 @@ test.each(['Hi Dear all, hello', 'Dear all, hello Hi'])(
     expect([shared(), ...shown.slice(1)]).toEqual([line(wanted), line(wanted)]);
   },
 );
+
+test('a line that was cut, pasted and shortened is pasted once more behind what is left of it', () => {
+  const { write, exchange, shared, shown } = twoWriters(line('Hello brave world'));
+  const wanted = 'brave world Hello brave world';
+  for (const words of ['<br>', 'Hello brave world', 'brave world', 'brave world ', wanted]) {
+    write(1, line(words));
+    exchange();
+  }
+  expect([shared(), shown[1]]).toEqual([line(wanted), line(wanted)]);
+});
 
 test('what is pasted right behind the same words, which have been deleted and brought back, stands there whole', () => {
   const { write, exchange, shared } = twoWriters(`<p>one</p>${line('walking home')}`);

@@ -270,7 +270,8 @@ function writtenAmong(
     } else return null;
   }
   if (!isBehind || back >= end - from) return null;
-  return hasOthers || back > 0 ? found : [];
+  if (hasOthers) return found;
+  return back > 0 ? null : [];
 }
 
 function letterAt(store: Y.Doc['store'], id: Y.ID | null): string {
