@@ -106,6 +106,16 @@ test('Escape leaves a cell chosen, and the next Tab leads out of the sheet', asy
   expect(document.activeElement?.className).toBe('lxk-grid-input');
 });
 
+test('Tab takes a word that an input method has written after an Escape, and goes to the next cell', async () => {
+  const sheet = openSheet([['1', '2']]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{Escape}');
+  // No key of it has a name.
+  sheetEntry.begin(sheet.cell('A1'), '你');
+  await userEvent.keyboard('{Tab}b{Enter}');
+  expect(sheet.shown()).toEqual([['你', 'b']]);
+});
+
 test('after cells were drawn over, one goes on typing: in the first of them, or in the formula', async () => {
   const sheet = openSheet([
     ['3', ''],

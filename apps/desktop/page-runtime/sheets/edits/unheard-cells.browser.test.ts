@@ -5,6 +5,7 @@ import { stampReport } from '../../core/collaboration/report-stamp.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { commitSheetEntry } from '../entry/sheet-entry.ts';
 import { openSheet } from '../opened-sheet.ts';
+import { arriveAtGridCell } from '../selection/moves.ts';
 import { nameNewCells } from '../view/new-row-ids.ts';
 import { padTable } from '../view/pads.ts';
 import { refreshRowWindows } from '../view/row-window.ts';
@@ -42,4 +43,17 @@ test.each([
   const again = sheet.posted.find(({ channel }) => channel === 'operation')?.payload.tail;
   expect(again).toMatchObject({ from: 2001, gone: 0 });
   expect((again as { html: string }).html).toMatch(/^<tr data-lumivex-ele-id="grid-2001">/);
+});
+
+test('so does a word below a few rows, where somebody has scrolled far down before', () => {
+  const sheet = openSheet([['1']]);
+  nameNewCells(sheet.table());
+  padTable(sheet.table(), 2010);
+  refreshRowWindows();
+  const older = pageNow();
+  const ack = stampReport(null).collab.reportId;
+  commitSheetEntry(sheet.cell('A2'), 'mine');
+  arriveAtGridCell(sheet.cell('A3'));
+  sheet.hear('set-content', older, { seq: 1, ack, toBefore: { index: 0, deleteCount: 0, insert: '' } });
+  expect(sheet.shown()).toEqual([['1'], ['mine']]);
 });

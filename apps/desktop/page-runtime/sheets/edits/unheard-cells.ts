@@ -28,10 +28,11 @@ export function noteToldCells(table: HTMLTableElement, told: Told): void {
  */
 export function holdToldRows(): void {
   rowsBefore.clear();
-  for (const id of new Set(tellings.map(({ told }) => told.tableId))) {
-    const table = elementsHolding(document, id)[0];
-    if (table instanceof HTMLTableElement && isBigSheetTable(table))
-      rowsBefore.set(id, authoredRows(table).map(elementIdOf));
+  for (const { told } of tellings) {
+    const table = rowsBefore.has(told.tableId) ? null : elementsHolding(document, told.tableId)[0];
+    // With its spare rows, a table of few cells may be long enough to tell only of its new rows.
+    if (table instanceof HTMLTableElement && (told.tail || isBigSheetTable(table)))
+      rowsBefore.set(told.tableId, authoredRows(table).map(elementIdOf));
   }
 }
 

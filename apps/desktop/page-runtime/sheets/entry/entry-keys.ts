@@ -44,7 +44,9 @@ export function installSheetKeys(): void {
 /** Tab goes from cell to cell. After an Escape that had nothing to end it is the browser's, and leads out of the sheet. */
 function leadsOut({ key, ctrlKey, metaKey, altKey }: KeyboardEvent, cell: Element): boolean {
   if (key === 'Shift') return false;
-  const isLeaving = escapedIn === cell && key === 'Tab' && !ctrlKey && !metaKey && !altKey;
+  // The keys of an input method aren't heard here: something may have been typed since.
+  const isChosen = escapedIn === cell && sheetEntry.mode === 'nav';
+  const isLeaving = isChosen && key === 'Tab' && !ctrlKey && !metaKey && !altKey;
   escapedIn = null;
   return isLeaving;
 }

@@ -50,3 +50,30 @@ test.each<[string, (row: HTMLTableRowElement) => void, string[][]]>([
     expect(sheet.shown()).toEqual(shown);
   }
 });
+
+test.each([
+  ['that reaches over all columns', 3],
+  ['that stands alone in its row', 1],
+])('a column that others delete comes back with the begun word, also under a title %s', async (_, reach) => {
+  const sheet = openSheet([['Costs'], ['1', '2', '=B2*2'], ['3', '4', '=B3*2']]);
+  const title = sheet.cell('A1');
+  for (let col = 1; col < reach; col++) title.nextElementSibling!.remove();
+  title.colSpan = reach;
+  for (const el of sheet.table().querySelectorAll('tr, td:not([data-lxp-padcol])')) getOrAssignElementId(el);
+  const page = document.createElement('body');
+  page.innerHTML = stripTransientEditorChrome(document.querySelector('article')!.outerHTML);
+  const before = page.outerHTML;
+  for (const { cells } of page.querySelectorAll('tr')) {
+    if (cells[0]!.colSpan > 1) cells[0]!.colSpan--;
+    cells[1]?.remove();
+    cells[1]?.setAttribute('data-lx-grid-formula', '=#REF!*2');
+  }
+  arriveAtGridCell(sheet.cell('B2'));
+  await userEvent.keyboard('7');
+  applyNewContent(page.outerHTML, { seq: 1, toBefore: smallestEdit(page.outerHTML, before) } as never);
+  await userEvent.keyboard('5{Enter}');
+  expect(sheet.shown().slice(1)).toEqual([
+    ['1', '75', '150'],
+    ['3', '4', '8'],
+  ]);
+});

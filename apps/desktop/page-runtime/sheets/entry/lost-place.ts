@@ -5,7 +5,7 @@
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { adjustFormulaRefs } from '#shared/sheets/formula/adjust-references.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { SHEET_PAD_ATTR } from '#shared/sheets/pad-marks.ts';
+import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { tableOperation } from '../../editing/tables/table-structure.ts';
 import { textHolder } from '../cells/dom-io.ts';
@@ -30,7 +30,7 @@ export function holdPlaceOfEntry(): () => void {
   if (!row || !tableId || !place || __EDITOR_READONLY) return () => {};
   const rows = gridRows(table);
   const width = widthOf(row);
-  const column = isWriting ? columnOf(table, place.col) : null;
+  const column = isWriting ? columnOf(table, cell, place.col) : null;
   return () => {
     const now = elementsHolding(document, tableId)[0];
     const isSame = (typedInBar()?.cell ?? sheetEntry.cell) === cell;
@@ -87,11 +87,15 @@ interface Column {
   formulas: readonly (readonly [Element, string])[];
 }
 
-function columnOf(table: HTMLTableElement, index: number): Column {
+function columnOf(table: HTMLTableElement, own: Element, index: number): Column {
   const { at } = addressMapOf(table);
+  // A title over several columns outlives this one, and beside one that stands alone in its row there are only spare cells.
+  const isOther = (cell: HTMLTableCellElement) =>
+    cell.hasAttribute(SHEET_PADCOL_ATTR) || (cell !== own && cell.colSpan > 1);
   const cells = at.flatMap((line) => {
     const [cell, row] = [line[index], line[index]?.parentElement];
-    return cell && row && !row.hasAttribute(SHEET_PAD_ATTR) ? [[row, cell] as const] : [];
+    if (!cell || !row || row.hasAttribute(SHEET_PAD_ATTR) || isOther(cell)) return [];
+    return [[row, cell] as const];
   });
   const formulas = [...table.querySelectorAll(`[${GRID_ATTRS.formula}]`)];
   return {
@@ -102,7 +106,7 @@ function columnOf(table: HTMLTableElement, index: number): Column {
 }
 
 function isGone({ cells }: Column): boolean {
-  return [...cells.values()].every((cell) => !cell.isConnected);
+  return cells.size > 0 && [...cells.values()].every((cell) => !cell.isConnected);
 }
 
 /** A cell that is merged into another one leaves its place to that. */
@@ -111,7 +115,10 @@ function widthOf(row: Element): number {
 }
 
 function putColumnBack(table: HTMLTableElement, { index, cells, formulas }: Column, before: GridOrder): void {
-  const beside = addressMapOf(table).at[0]?.[Math.max(0, index - 1)];
+  const { at } = addressMapOf(table);
+  // Beside a cell that reaches further, the column would come behind its end.
+  const plain = index ? at.find((slots) => slots[index - 1] && slots[index - 1] !== slots[index]) : at[0];
+  const beside = plain?.[Math.max(0, index - 1)];
   if (!beside) return;
   changeGrid(table, 'Grid', null, () => {
     tableOperation(beside, index ? 'insertColumnRight' : 'insertColumnLeft');
@@ -119,6 +126,9 @@ function putColumnBack(table: HTMLTableElement, { index, cells, formulas }: Colu
     for (const line of addressMapOf(table).at) {
       const back = line[index] && cells.get(line[index].parentElement!);
       if (back) line[index]!.replaceWith(back);
+      // Beside a title that stands alone, the new one is spare like those behind it.
+      else if (line[index + 1]?.hasAttribute(SHEET_PADCOL_ATTR))
+        line[index]?.setAttribute(SHEET_PADCOL_ATTR, '');
     }
     invalidateGridRows(table);
     for (const [cell, formula] of formulas) {
