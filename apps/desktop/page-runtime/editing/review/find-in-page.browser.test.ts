@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { FindQuery, FindResult } from '#shared/frame/find-in-page.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 
 function find(page: WrittenPage, query: string, options: Partial<FindQuery> = {}): string[] {
@@ -104,4 +105,15 @@ test('words in texts that stand side by side are all replaced, whether they are 
   expect(new Set([...page.tab.children].map((line) => line.textContent))).toEqual(new Set(['ba', 'ba ba']));
   performUndo();
   expect(new Set([...page.tab.children].map((line) => line.textContent))).toEqual(new Set(['a', 'a a']));
+});
+
+test('whoever only suggests takes no words away by replacing all, also without a name', () => {
+  const page = openPage('<p>one two</p>');
+  const suggest = (on: boolean) =>
+    applyToolbarAction({ command: 'docSuggesting', value: JSON.stringify({ on, by: '' }) });
+  suggest(true);
+  onTestFinished(() => suggest(false));
+  find(page, 'two');
+  page.hear('find:replaceAll', { replacement: 'three' });
+  expect(page.tab.textContent).toMatch(/^one (?:twothree|threetwo)$/);
 });

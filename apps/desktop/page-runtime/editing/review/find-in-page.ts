@@ -264,7 +264,7 @@ function replaceAll(replacement: string): void {
 /** In the text of a document that can be typed in, where words are just exchanged. */
 function isWritten(place: Node): boolean {
   const host = typing && editingElement;
-  if (!host?.contains(place) || !isCaretTextHost(host) || suggestingAs) return false;
+  if (!host?.contains(place) || !isCaretTextHost(host) || suggestingAs !== null) return false;
   return !liveCellAt(elementOf(place)!);
 }
 
