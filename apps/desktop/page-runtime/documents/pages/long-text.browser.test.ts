@@ -47,12 +47,18 @@ test.each(['pageless', 'paged'])('a long text that rests has its true heights (%
 
 test('justified paragraphs rest, too, and have their true heights when they are set otherwise', async () => {
   const tab = openLong('pageless');
-  const lines = [...tab.querySelectorAll('p')].slice(-3);
-  const styles = ['text-align: justify', 'margin-left: 36pt; text-indent: -18pt', 'position: relative'];
+  const lines = [...tab.querySelectorAll('p')].slice(-4);
+  const styles = [
+    'text-align: justify',
+    'margin-left: 36pt; text-indent: -18pt',
+    'position: relative',
+    'line-height: 10pt',
+  ];
   for (const [at, line] of lines.entries()) line.setAttribute('style', styles[at]!);
   const seen = () => lines.map((line) => getComputedStyle(line).contentVisibility);
   // What hangs out of its paragraph would be cut off.
-  await vi.waitFor(() => expect([rests(tab), ...seen()]).toEqual([true, 'auto', 'visible', 'visible']), 10_000);
+  const asWanted = [true, 'auto', 'visible', 'visible', 'visible'];
+  await vi.waitFor(() => expect([rests(tab), ...seen()]).toEqual(asWanted), 10_000);
   lines[0]!.style.lineHeight = '3';
   await nextFrames();
   const height = lines[0]!.offsetHeight;

@@ -10,6 +10,7 @@ import {
   FOOTNOTE_ATTR,
   LINE_NUMBERS_ATTR,
 } from '#shared/documents/document-markup.ts';
+import { WORD_LINE } from '#shared/documents/line-spacing.ts';
 import { LAYOUT_NOTES } from '#shared/page/editor-marks.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
@@ -196,7 +197,10 @@ function noteStyles(tab: Element): void {
 }
 
 function staysInside(style: CSSStyleDeclaration): boolean {
-  return [...style].every((name) => OF_WORDS.test(name)) && !style.textIndent.includes('-');
+  const { lineHeight, textIndent } = style;
+  // A Word file may say in points how far apart lines stand, which can be less than their letters are high.
+  const isDense = lineHeight !== '' && lineHeight !== 'normal' && !(Number(lineHeight) >= WORD_LINE);
+  return !isDense && [...style].every((name) => OF_WORDS.test(name)) && !textIndent.includes('-');
 }
 
 /** With another style, a paragraph has another height, which is learnt first. */
