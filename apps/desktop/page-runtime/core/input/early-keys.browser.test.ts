@@ -127,7 +127,10 @@ test('what is typed for a field that is about to open stands in it, with the Esc
   field.addEventListener('keydown', ({ key }) => key === 'Escape' && writeIn(line, 3));
   writeIn(line, 0);
   getSelection()!.selectAllChildren(line);
+  // However long the keys take here, they are kept.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const letGo = keepKeys();
+  vi.useRealTimers();
   await userEvent.keyboard('Is it?{Escape} more');
   expect([line.textContent, field.value]).toEqual(['one', '']);
   field.focus();
