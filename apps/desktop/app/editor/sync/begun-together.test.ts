@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { twoWriters } from './test-two-writers.ts';
 
 // Several people write in one line, each from the moment when it is still empty for them. However their letters meet, each
 // word stays whole, and none is glued to another. `VITE_SEED=17 npx vitest run --project node begun-together` tells one again.
@@ -133,5 +134,22 @@ test.each([[['able', 'unable', 'able', 'disable']], [['sail', 'sails', 'mainsail
       for (const update of reader!.sent.splice(0)) Y.applyUpdate(service, update);
     }
     expect(service.getText(SHARED_TEXT).toString()).toBe(`<p>${steps.at(-1)}</p>`);
+  },
+);
+
+test.each([
+  ['<br>Ada', '<br>Dear Ada'],
+  ['<br><br>', '<br>Dear'],
+  ['<br>', '<br>Dear'],
+])(
+  'whoever writes in the second line of "%s" keeps the empty first one, though a colleague is there',
+  (before, after) => {
+    const { write, exchange, shared, shown } = twoWriters('<p data-lumivex-ele-id="1">one</p>');
+    const pages = [before, after].map((words) => `<p data-lumivex-ele-id="1">${words}</p>`);
+    for (const page of pages) {
+      write(0, page);
+      exchange();
+    }
+    expect([shared(), ...shown]).toEqual(Array(3).fill(pages[1]));
   },
 );

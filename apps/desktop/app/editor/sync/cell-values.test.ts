@@ -72,3 +72,21 @@ test.each([
   exchange();
   expect(shared()).toBe(filled.replace('>7<', '>6<'));
 });
+
+test.each([true, false])(
+  'a formula over a number in euros keeps its number, whether a colleague sees it come or its author was cut off: %s',
+  (isAway) => {
+    const { doc, people, shared, sent, shown, write, exchange } = twoWriters(sheet('7', ''));
+    write(0, sheet('7', '€100'));
+    exchange();
+    if (isAway) people[0].drop();
+    const wanted = sheet('7', '=€14');
+    write(0, wanted);
+    if (isAway) {
+      sent[0]!.length = 0;
+      people[0].applyRoomState(Y.encodeStateAsUpdate(doc));
+    }
+    exchange();
+    expect([shared(), ...shown]).toEqual(Array(3).fill(wanted));
+  },
+);

@@ -1,6 +1,6 @@
 // An empty line holds a break, which gives it its height. Somebody has emptied one while a colleague was writing in it, who doesn't know
 // of the break: the words that come there would begin in a second line.
-import type * as Y from 'yjs';
+import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
@@ -54,7 +54,7 @@ const MOST_NEWS = 200;
 const MOST_REMOVED = 10_000;
 
 /** What takes away the breaks of such lines, after these steps have led to this text, from its end to its start. */
-export function breaksToDrop(now: string, steps: readonly TextStep[]): TextSplice[] {
+export function breaksToDrop(text: Y.Text, now: string, steps: readonly TextStep[]): TextSplice[] {
   const splices: TextSplice[] = [];
   let at = 0;
   for (const [step, { retain = 0, insert }] of steps.entries()) {
@@ -67,11 +67,20 @@ export function breaksToDrop(now: string, steps: readonly TextStep[]): TextSplic
       isInstead || insert.includes('<') ? null : LINE_START.exec(now.slice(Math.max(0, at - LONGEST), at));
     const before = start?.[1] ?? '';
     const behind = (start && !before && ONLY_BREAK.exec(now.slice(end, end + LONGEST))?.[0]) || '';
-    if (before) splices.unshift({ index: at - before.length, deleteCount: before.length, insert: '' });
+    if (before && !isWrittenBehind(text, at))
+      splices.unshift({ index: at - before.length, deleteCount: before.length, insert: '' });
     if (behind) splices.unshift({ index: end, deleteCount: behind.length, insert: '' });
     at = end;
   }
   return splices;
+}
+
+/** Whoever has written there knew what stands in front of it: they have left the first line of the paragraph empty. */
+function isWrittenBehind(text: Y.Text, at: number): boolean {
+  const [last, first] = [at - 1, at].map((place) => Y.createRelativePositionFromTypeIndex(text, place).item);
+  const item: unknown = first && Y.getItem(text.doc!.store, first);
+  if (!last || !(item instanceof Y.Item)) return false;
+  return Y.compareIDs(item.origin, last) || (last.client === first!.client && last.clock < first!.clock);
 }
 
 /** With the break, if that stands there. */

@@ -25,7 +25,14 @@ import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { joinTwinRows, mayHoldNewRows, withOwnRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
-import { cellIdsGone, idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
+import {
+  cellIdsGone,
+  idsMissing,
+  isInReference,
+  markedLike,
+  marksPage,
+  splicesBetween,
+} from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
@@ -118,12 +125,16 @@ export class RoomText {
   #doc: Y.Doc | null = null;
   /** What the changes stand on that the room hasn't seen; null when nobody has said. */
   #base: string | null = null;
+  /** The page as the room held it when all had reached it. Whoever is cut off writes on for a while before they know. */
+  #inRoom: string | null = null;
   /** The page, as it is shared or is going to be. */
   #text = '';
   /** The page as this window has it, where that isn't the shared text: somebody else has rows to join there. */
   #shown: string | null = null;
   /** Words that stood outside of all cells of a table when the room answered: they are on their way to none. */
   #leftLoose: ReadonlySet<string> = new Set();
+  /** Nobody else has changed anything since the room answered: what comes back goes around nobody's words. */
+  #isAlone = true;
   /** The numbers under which this window has written in the page: each document has another. */
   readonly #authors = new Set<number>();
   /** The ids of elements that this person has taken away or joined to others. */
@@ -176,6 +187,7 @@ export class RoomText {
     this.#isSynced = false;
     this.#doc = null;
     this.#base = null;
+    this.#inRoom = null;
     this.#text = '';
     this.#shown = null;
     this.#forgetLost();
@@ -262,7 +274,9 @@ export class RoomText {
       const lines = beside ? null : linesBackIn(shared, text, next, this.#taken);
       if (lines) {
         const same = smallestEdit(text, next)?.index ?? 0;
-        const index = isInTag(text, same) ? text.lastIndexOf('<', same - 1) : same;
+        // "&nbsp;" begins as "&amp;" does.
+        const start = isInTag(text, same) ? '<' : isInReference(text, same) ? '&' : '';
+        const index = start ? text.lastIndexOf(start, same - 1) : same;
         // A break has held the emptied line open, or the person has written a space over the lines.
         const instead = /^(?:<br>|&nbsp;| )/.exec(text.slice(index, index + '&nbsp;'.length))?.[0] ?? '';
         const isTheirs = instead === '<br>' || (instead && this.#hasWritten(shared, index));
@@ -306,6 +320,9 @@ export class RoomText {
       write(shared, one ? [one] : (passing ?? splices), this.#authors);
       if (around) reviveWords(shared, around.back);
       putValues(shared, resultsTyped(shared, base, lettersInCells(transaction)));
+      if (this.#isAlone && isOnText && (isAround || passing)) {
+        splice(shared, splicesBetween(shared.toString(), newHtml));
+      }
     });
     this.#text = beside || passing || isAround ? shared.toString() : next;
     if (this.#shown !== null || passing) this.#shown = newHtml === this.#text ? null : newHtml;
@@ -350,6 +367,7 @@ export class RoomText {
     this.#lately = [];
     this.#noteKnown(doc);
     this.#isSynced = true;
+    this.#isAlone = true;
 
     this.#leftLoose = new Set(
       looseWords(mine).map(({ index, deleteCount }) => mine.slice(index, index + deleteCount)),
@@ -387,7 +405,7 @@ export class RoomText {
       applyMinimalEdit(shared, mine);
     } else {
       // The room follows the page's file: some of what is new here may be there already.
-      const saved = before ? [] : (this.#line.savedTexts?.() ?? []);
+      const saved = before ? [this.#inRoom ?? mine] : (this.#line.savedTexts?.() ?? []);
       const base = this.#base === null ? null : nearestText([this.#base, ...saved], inRoom);
       const named = this.#named(shared, inRoom, mine);
       const isNew = base !== null && named !== inRoom;
@@ -395,6 +413,7 @@ export class RoomText {
     }
     before?.destroy();
     this.#base = null;
+    this.#inRoom = inRoom;
     for (const author of authorsOf(doc.clientID)) this.#authors.add(author);
     this.#houseOwnWords(shared, { before: mine, left: [] });
     this.#joinOwnRows(shared);
@@ -405,7 +424,9 @@ export class RoomText {
 
   /** All that was sent has reached the room: from now on, others can read it. */
   noteStored(): void {
-    if (this.#isSynced && this.#doc) this.#noteKnown(this.#doc);
+    if (!this.#isSynced || !this.#doc) return;
+    this.#noteKnown(this.#doc);
+    this.#inRoom = this.#text;
   }
 
   /** Takes changes of others. Throws for bytes that are no update. */
@@ -415,6 +436,7 @@ export class RoomText {
       this.#early.push(...updates);
       return;
     }
+    this.#isAlone = false;
     const shared = this.#shared()!;
     const before = this.#text;
     const shown = this.#shown ?? before;
@@ -437,6 +459,7 @@ export class RoomText {
     } finally {
       shared.unobserve(follow);
     }
+    if (!this.#line.isSending()) this.#inRoom = this.#text;
     if (hasRows) this.#show(shared, shown, false);
     else if (this.#text !== before) this.#line.changed(this.#text, false, ...(kept ? [kept] : []));
   }
@@ -631,7 +654,7 @@ export class RoomText {
     if (this.#takenAlong.length > 0) this.#leaveMoved(shared, steps);
     if (hasRows) this.#joinOwnRows(shared);
     else if (this.#lost.size > 0 && steps.some((step) => this.#bringsLost(step))) this.#joinMovedTwice(shared);
-    for (const mend of [parted, breaksToDrop(now, steps)])
+    for (const mend of [parted, breaksToDrop(shared, now, steps)])
       if (mend.length > 0 && shared.toString() === now) splice(shared, mend);
     openGaps(shared, gaps);
     this.#settleValues(shared);

@@ -357,3 +357,30 @@ test('the operators’ dashboard hears what has gone wrong while it is open', ()
   expect(onConnectionChange.mock.calls).toEqual([[false], [true]]);
   expect(events()).toEqual(['sys-admin:join', 'sys-admin:leave']);
 });
+
+// The file may hold them, too: only the answer was lost.
+test.each([
+  ['', ''],
+  ['', ' and a fig'],
+  [' and a plum', ''],
+  [' and a plum', ' and a fig'],
+])(
+  'what was typed into a line that was lost already is kept by a room that begins anew with "%s"',
+  (inFile, later) => {
+    const { client, socket, sent, tell } = setUp();
+    const typed = (words: string) => PAGE.replace('apple', `apple${words}`);
+    socket.connect();
+    client.joinPageRoom(room);
+    client.seedContent(PAGE);
+    tell('yjs:sync', document(PAGE).sync());
+    client.updateContent(typed(' and a plum'));
+    socket.disconnect();
+    if (later) client.updateContent(typed(` and a plum${later}`));
+    socket.connect();
+    const anew = document(typed(inFile));
+    const before = sent.length;
+    tell('yjs:sync', anew.sync());
+    for (const [event, update] of sent.slice(before)) if (event === 'yjs:update') anew.take(update);
+    expect(anew.text()).toBe(typed(` and a plum${later}`));
+  },
+);

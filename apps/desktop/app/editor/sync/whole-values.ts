@@ -81,6 +81,11 @@ export function kindOfNumber(
 
 const NUMBER = ` ${GRID_ATTRS.value}=`;
 
+/** The format that came with a number, which another one has replaced since: it is no value. */
+function isLeftOfNumber(text: string): boolean {
+  return text.startsWith(' data-lx-grid-') && !text.includes(NUMBER);
+}
+
 /** Whether what stands at a place was put there as a value, and as which kind. Null for all other text. */
 export function valueAt(text: Y.Text, at: number): Pick<CellValue, 'isResult'> | null {
   const author = Y.createRelativePositionFromTypeIndex(text, at).item?.client ?? 0;
@@ -141,7 +146,7 @@ function typedOver(cell: readonly Run[]): TextSplice[] {
   for (const { author, at, text } of cell) {
     if (author >= WORKED_OUT && text.includes(NUMBER))
       result = { index: at, deleteCount: text.length, insert: '' };
-    if (!isTyped(author) || text.includes(NUMBER)) continue;
+    if (!isTyped(author) || text.includes(NUMBER) || isLeftOfNumber(text)) continue;
     const formula = withoutFormula(markupOf(cell), at);
     // A new formula comes with its first result.
     const isInResult =
@@ -245,7 +250,9 @@ function rivalsOfFirst(value: Y.Item): Y.Item[] {
   const values = [value];
   for (let item = value.left; item && isInCell(item); item = item.left) values.unshift(item);
   for (let item = value.right; item && isInCell(item); item = item.right) values.push(item);
-  const [first, ...others] = values.filter(({ id, deleted }) => !deleted && isValue(id.client));
+  const [first, ...others] = values.filter(
+    (item) => !item.deleted && isValue(item.id.client) && !isLeftOfNumber(textOf(item)),
+  );
   return others.filter(({ id }) => id.client !== first!.id.client);
 }
 

@@ -33,9 +33,13 @@ test.each([
   ['one two', '<b>three</b>', '<br>'],
   ['one two', 'three four', 'one &nbsp;four'],
   ['middle', 'three', 'mid ee'],
+  ['Ann &amp; Tom', 'three four', 'Ann &nbsp;four'],
 ])('what was deleted from the middle of "%s" to that of "%s" comes back as it was', (first, second, left) => {
   const { write, exchange, shared, shown } = twoWriters('');
   const page = `${line(first)}<p data-lumivex-ele-id="2">${second}</p>`;
+  // A colleague has been there before.
+  write(1, '<p>one</p>');
+  exchange();
   for (const text of [page, line(left), page]) {
     write(0, text);
     exchange();
@@ -114,4 +118,16 @@ test('what is pasted right behind the same words, which have been deleted and br
     exchange();
   }
   expect(shared()).toBe(`<p>one</p>${line('walking home walking home')}`);
+});
+
+test('whoever is alone in a page and takes back two deletions has the same spaces as before', () => {
+  const { write, exchange, shared, shown } = twoWriters('');
+  const page = ['one two three', 'one two', 'two three']
+    .map((words, at) => `<p data-lumivex-ele-id="${at + 1}">${words}</p>`)
+    .join('');
+  for (const text of [page, line('one two &nbsp;three'), line('one'), line('one two &nbsp;three'), page]) {
+    write(0, text);
+    exchange();
+    expect([shared(), ...shown]).toEqual(Array(3).fill(text));
+  }
 });
