@@ -76,7 +76,7 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   const selected = selectedElement && selectionKeyOf(selectedElement);
   const multiSelected = multiSelectedElements.map(selectionKeyOf);
   const arrivals = new MutationObserver(() => {});
-  arrivals.observe(document.body, { childList: true, subtree: true });
+  arrivals.observe(document.body, { childList: true, characterData: true, subtree: true });
   const newest = undoManager.undoStack.at(-1);
   const editing = textEditing.editingElement();
   const wasTyping = editing !== null;

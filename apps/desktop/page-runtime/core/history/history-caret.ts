@@ -5,8 +5,9 @@
 
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { idOfMarkup } from '../collaboration/blocks.ts';
 import { docShellOn } from '../frame/frame-state.ts';
-import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { getElementId, getOrAssignElementId } from '../identity/element-ids.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { writeAt } from '../input/write-at.ts';
 import { documents } from '../neighbours/documents.ts';
@@ -21,8 +22,24 @@ export interface TextSelection {
   end: number;
 }
 
+/** The line with the caret. Nothing but itself tells an empty one from the end of the line before. */
+export interface CaretLine {
+  el: Element;
+  text: string;
+  /** Where in it the caret stands. */
+  at: number;
+}
+
 export interface LiveSelection extends TextSelection {
   tab: Element;
+  line: CaretLine | null;
+}
+
+/** A line that the step puts into the page, which may have no words to be found by. */
+interface ComingLine {
+  id: string;
+  /** Undo brings it back. Otherwise it is made again. */
+  isBack: boolean;
 }
 
 export interface HistoryCaret {
@@ -31,8 +48,8 @@ export interface HistoryCaret {
   text: string;
   /** Null when the selection was not in this tab. */
   sel: TextSelection | null;
-  /** The block that held the caret, and its text before the step. */
-  block: { id: string; text: string } | null;
+  line: CaretLine | null;
+  comingLine: ComingLine | null;
   scrollTop: number;
   scrollLeft: number;
 }
@@ -49,10 +66,19 @@ export function liveDocSelection(): LiveSelection | null {
     if (!tab) return null;
     const start = layers.textOffsetAt(tab, startContainer, startOffset);
     const end = layers.textOffsetAt(tab, endContainer, endOffset);
-    return start === null || end === null ? null : { tab, start, end };
+    return start === null || end === null
+      ? null
+      : { tab, start, end, line: lineAt(tab, endContainer, endOffset) };
   } catch {
     return null;
   }
+}
+
+/** Null when the place is in no line below `root`. */
+export function lineAt(root: Element, node: Node, offset: number): CaretLine | null {
+  const el = (node instanceof Element ? node : node.parentElement)?.closest(TEXT_BLOCK);
+  if (!el || el === root || !root.contains(el)) return null;
+  return { el, text: el.textContent, at: layers.textOffsetAt(el, node, offset) ?? 0 };
 }
 
 export function captureHistoryCaret(
@@ -65,12 +91,12 @@ export function captureHistoryCaret(
     if (!tab || !textEditing.isCaretTextHost(tab)) return null;
     const { scrollTop = 0, scrollLeft = 0 } = document.scrollingElement ?? {};
     const sel = live?.tab === tab ? { start: live.start, end: live.end } : null;
-    const block = sel && blockAt(tab, sel.end);
     return {
       tabId: getOrAssignElementId(tab),
       text: tab.textContent,
       sel,
-      block: block && { id: getOrAssignElementId(block), text: block.textContent },
+      line: sel && live!.line,
+      comingLine: comingLineOf(entry),
       scrollTop,
       scrollLeft,
     };
@@ -86,12 +112,16 @@ export function restoreHistoryCaret(caret: HistoryCaret | null): void {
     if (!(tab instanceof HTMLElement)) return;
     if (!tab.isContentEditable) documents.armDocumentWritingSurface();
     if (!tab.isContentEditable) return;
-    const place = selectionAfterHistory(caret.text, tab.textContent, caret.sel);
+    const now = tab.textContent;
+    const place = selectionAfterHistory(caret.text, now, caret.sel);
     let start = place && layers.rangeAtTextOffset(tab, place.start);
     let end = place && (place.end === place.start ? start : layers.rangeAtTextOffset(tab, place.end));
     if (!start || !end) return;
-    const stayed = placeInBlock(caret, end);
+    const isAsItWas = now === caret.text && place!.start === place!.end;
+    const stayed = placeInLine(caret.line, end, isAsItWas);
     if (stayed) start = end = stayed;
+    const come = isAsItWas ? placeInComingLine(caret, end) : null;
+    if (come) start = end = come;
     const range = document.createRange();
     range.setStart(start.startContainer, start.startOffset);
     range.setEnd(end.startContainer, end.startOffset);
@@ -119,17 +149,42 @@ export function selectionAfterHistory(
 
 const DOC_TAB = '[data-lx-doc-tab]';
 
-function blockAt(tab: Element, offset: number): Element | null {
-  const node = layers.rangeAtTextOffset(tab, offset)?.startContainer;
-  const block = (node instanceof Element ? node : node?.parentElement)?.closest(TEXT_BLOCK);
-  return block && tab.contains(block) ? block : null;
+function comingLineOf(entry: UndoEntry): ComingLine | null {
+  const operations = entry.type === 'composite' ? entry.operations : [entry];
+  const made = operations.findLast((operation) => operation.type === 'elementInsert');
+  const taken = operations.findLast((operation) => operation.type === 'elementDelete');
+  const madeId = made ? idOfMarkup(made.insertedOuterHTML) : null;
+  if (madeId && !liveElementsByIds([madeId]).length) return { id: madeId, isBack: false };
+  const takenId = taken ? idOfMarkup(taken.deletedOuterHTML) : null;
+  return takenId && !liveElementsByIds([takenId]).length ? { id: takenId, isBack: true } : null;
 }
 
-/** A step may change several places: where one of them is in the block with the caret, the person stays there. */
-function placeInBlock({ block }: HistoryCaret, place: Range): Range | null {
-  const now = block && liveElementsByIds([block.id])[0];
-  if (!now || now.contains(place.endContainer) || now.textContent === block.text) return null;
-  const at = selectionAfterHistory(block.text, now.textContent, null);
+/**
+ * Whoever does Enter again writes on behind it. The line that a table took the place of has the caret again when the table goes.
+ */
+function placeInComingLine({ comingLine, line }: HistoryCaret, caret: Range): Range | null {
+  const el = comingLine ? liveElementsByIds([comingLine.id])[0] : undefined;
+  if (!comingLine || !el?.matches(TEXT_BLOCK)) return null;
+  const isMeant = comingLine.isBack ? line !== null && !lineNow(line) : caret.comparePoint(el, 0) > 0;
+  const holdsObject = !el.textContent && el.querySelector(':not(br)') !== null;
+  return isMeant && !holdsObject ? layers.rangeAtTextOffset(el, 0) : null;
+}
+
+/** Another element may stand in its place. */
+function lineNow({ el }: CaretLine): Element | undefined {
+  const id = getElementId(el);
+  return id ? liveElementsByIds([id])[0] : undefined;
+}
+
+/**
+ * A step may change several places: where one of them is in the line with the caret, the person stays there. They also do when no
+ * words have changed anywhere.
+ */
+export function placeInLine(line: CaretLine | null, place: Range, isAsItWas: boolean): Range | null {
+  const now = line && lineNow(line);
+  if (!now || now.contains(place.endContainer)) return null;
+  if (now.textContent === line.text) return isAsItWas ? layers.rangeAtTextOffset(now, line.at) : null;
+  const at = selectionAfterHistory(line.text, now.textContent, null);
   return at && layers.rangeAtTextOffset(now, at.end);
 }
 

@@ -34,8 +34,12 @@ export function noteMovedBlocks(changes: readonly MutationRecord[]): void {
     for (const node of removedNodes) {
       const id = node instanceof Element && elementIdOf(node);
       // Of a sorted sheet thousands of rows have only gone elsewhere.
-      if (!id || !before || node.isConnected) continue;
-      if (liveElementsByIds([id]).length || !holdsWordsOf(before, node)) continue;
+      if (!id || !before || node.isConnected || liveElementsByIds([id]).length) continue;
+      // A line above that has said the same all along has taken nothing in.
+      if (!holdsWordsOf(before, node) || !hasChanged(before, changes)) {
+        joined.delete(id);
+        continue;
+      }
       joined.set(id, before);
       partedAgain.delete(id);
     }
@@ -102,6 +106,9 @@ export function splitFrom(el: Element, written: Element, wanted: Element): Eleme
   const [withTwoBefore] = text.slice(0, end).match(/\S+\s+\S+\s*\S*$/) ?? [];
   const [first, last] = [text.slice(0, edit.index).search(/\S*$/), end + text.slice(end).search(/\s|$/)];
   const touched = wordsIn(text.slice(first, last)).join(' ');
+  // What reads like them further down are words of others, as long as they stand where they were written.
+  const own = wordsIn(text.slice(edit.index, end)).join(' ');
+  if ([touched, own].some((words) => standsWholeIn(el.textContent, text, words))) return [];
   const found: Element[] = [];
   for (let at = el.nextElementSibling; at && arrived.has(elementIdOf(at) ?? ''); at = at.nextElementSibling) {
     const now = `${wordsIn(at.textContent).join(' ')} `;
@@ -110,6 +117,14 @@ export function splitFrom(el: Element, written: Element, wanted: Element): Eleme
     if (isBegun || isWhole || (withTwoBefore && now.includes(wordsIn(withTwoBefore).join(' ')))) found.push(at);
   }
   return found;
+}
+
+/** Whether the text holds these words as often as it did when it was written. */
+function standsWholeIn(now: string, written: string, words: string): boolean {
+  const [there, was] = [now, written].map(
+    (text) => ` ${wordsIn(text).join(' ')} `.split(` ${words} `).length - 1,
+  ) as [number, number];
+  return words !== '' && was > 0 && there >= was;
 }
 
 /** The paragraph that the person has joined to another by this operation. */
@@ -202,6 +217,10 @@ const PARAGRAPH = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre';
 
 function elementBefore(node: Node): Element | null {
   return node instanceof Element ? node : (node as CharacterData).previousElementSibling;
+}
+
+function hasChanged(el: Element, changes: readonly MutationRecord[]): boolean {
+  return changes.some(({ target, addedNodes }) => el.contains(target) || [...addedNodes].includes(el));
 }
 
 function holdsWordsOf(el: Element, gone: Element): boolean {

@@ -219,9 +219,18 @@ function withoutRun(run: Run, now: Block[], later: ReadonlySet<string>, isRedo: 
   // Others have taken its words elsewhere, or away.
   const isHollow = ({ id, markup }: Block) =>
     before.has(id) && !after.has(id) && !hasText(markup) && hasText(before.get(id)!);
-  const blocks = blocksOf(left).filter((block) => !isHollow(block));
+  const [{ id: firstId }] = stretch as [Block];
+  const firstLine = before.get(firstId);
+  // Of an empty line, only the break may be left in front of what others have put behind it.
+  const asLine = (block: Block) =>
+    !block.id && firstLine && BARE_BREAK.test(block.markup) ? { id: firstId, markup: firstLine } : block;
+  const blocks = blocksOf(left)
+    .map(asLine)
+    .filter((block) => !isHollow(block));
   return [...now.slice(0, start), ...blocks, ...now.slice(end)];
 }
+
+const BARE_BREAK = /^<br[^<>]*>\s*$/;
 
 /** What was taken away goes in front of the others' words, unless they have kept it. The shared text puts each in its place. */
 function withWordsBack(theirs: string, own: string): string {

@@ -204,6 +204,24 @@ describe('an undo', () => {
     expect(shown()).toBe('a: one mine, c: my word, d: my end two, theirs');
   });
 
+  test('of lines that were begun in an empty one leaves that, also in front of a new line of others', () => {
+    document.body.dataset.lumivexEleId = 'page';
+    at('a').innerHTML = '<br>';
+    const place = { elementId: 'a', domPath: [], cssSelector: '', timestamp: 0 };
+    const previousOuterHTML = at('a').outerHTML;
+    at('a').textContent = 'milk';
+    at('a').insertAdjacentHTML('afterend', '<p data-lumivex-ele-id="c">bread</p>');
+    pushComposite([
+      { type: 'textEdit', ...place, previousOuterHTML, newOuterHTML: at('a').outerHTML },
+      elementInsertOp(document.body, 1, at('c').outerHTML),
+    ]);
+    arrives('<p "a">milk</p><p "d">theirs</p><p "c">bread</p><p "b">two</p>', 10);
+    performUndo();
+    delete document.body.dataset.lumivexEleId;
+    expect(shown()).toBe('a: , d: theirs, b: two');
+    expect(document.querySelector('body > br')).toBeNull();
+  });
+
   test('ends the word at the caret: a colleague’s deletion may take it', () => {
     retype('a', 'one more');
     watchTypingPauses();
@@ -530,6 +548,20 @@ describe('an undo', () => {
     arrives('<p "a">one,</p><p "c">my word</p><p "b">my words are two</p>', 2);
     performUndo();
     expect(shown()).toBe('a: one, c: , b: my words are two');
+  });
+
+  test('leaves a new line of others its words, which read like those that go', () => {
+    retype('a', 'one more');
+    arrives('<p "a">one more</p><p "c">more of theirs</p><p "b">two</p>', 10);
+    performUndo();
+    expect(shown()).toBe('a: one, c: more of theirs, b: two');
+  });
+
+  test('of a line that others have deleted leaves the one above, which says the same', () => {
+    retype('b', 'one');
+    arrives('<p "a">one</p>', 11);
+    performUndo();
+    expect(shown()).toBe('a: one');
   });
 
   test('leaves a line to write in where others have taken the other words away', () => {

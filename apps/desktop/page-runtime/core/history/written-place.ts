@@ -8,12 +8,14 @@ import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { writeAt } from '../input/write-at.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { selectionAfterHistory, TEXT_BLOCK } from './history-caret.ts';
+import { type CaretLine, lineAt, placeInLine, selectionAfterHistory, TEXT_BLOCK } from './history-caret.ts';
 import { layers } from './layers.ts';
 
 export interface WrittenPlace {
   /** The open element, and the block before it, to which the caret goes when the step takes the open one away. */
   places: { id: string; text: string; caret: number }[];
+  /** Of an open element with several. */
+  line: CaretLine | null;
 }
 
 /** To be asked while the element is still open. Null in a document, whose caret has a record of its own. */
@@ -21,11 +23,12 @@ export function captureWrittenPlace(): WrittenPlace | null {
   const el = docShellOn ? null : textEditing.editingElement();
   if (!el) return null;
   const { focusNode, focusOffset } = getSelection() ?? {};
-  const caret =
-    focusNode && el.contains(focusNode) ? layers.textOffsetAt(el, focusNode, focusOffset ?? 0) : null;
+  const focus = focusNode && el.contains(focusNode) ? focusNode : null;
+  const caret = focus && layers.textOffsetAt(el, focus, focusOffset ?? 0);
   const before = el.previousElementSibling;
   return {
     places: [placeIn(el, caret), ...(before?.matches(TEXT_BLOCK) ? [placeIn(before, null)] : [])],
+    line: focus && lineAt(el, focus, focusOffset ?? 0),
   };
 }
 
@@ -39,7 +42,8 @@ export function reopenWrittenPlace(written: WrittenPlace | null): void {
     textEditing.startTextEditing(el, { keepCaret: true });
     if (textEditing.editingElement() !== el) return;
     writeAt(el);
-    const range = layers.rangeAtTextOffset(el, Math.min(at, now.length));
+    const place = layers.rangeAtTextOffset(el, Math.min(at, now.length));
+    const range = (place && placeInLine(written.line, place, now === text)) ?? place;
     getSelection()?.collapse(range?.startContainer ?? el, range?.startOffset ?? 0);
     return;
   }

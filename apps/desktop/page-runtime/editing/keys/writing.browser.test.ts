@@ -1,9 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { setDocShellOn } from '../../core/frame/frame-state.ts';
-import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
+import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage } from '../written-page.ts';
 
 /** A document, the keys, and the document afterwards. Undoing everything gives the first one back. */
@@ -316,6 +317,43 @@ test('outside a document, writing goes on after an undo, also when the open line
   performUndo();
   await userEvent.keyboard('.');
   expect(paragraphs()).toEqual(['One.', 'Two']);
+});
+
+test('whoever takes a step back in an empty line, or does Enter again, writes on in that line', async () => {
+  const page = openPage('<p>one^</p>');
+  await userEvent.keyboard('{Enter}');
+  applyToolbarAction({ command: 'setBlockType', value: 'h2' });
+  performUndo();
+  await userEvent.keyboard('x');
+  expect(page.shown()).toBe('<p>one</p><p>x^</p>');
+  performUndo();
+  performUndo();
+  performRedo();
+  await userEvent.keyboard('y');
+  expect(page.shown()).toBe('<p>one</p><p>y^</p>');
+});
+
+test('a table in an empty line is taken back, and the next words go into that line', async () => {
+  const { tab } = openPage('<p>one</p><p data-lumivex-ele-id="empty">^<br></p><p>two</p>');
+  applyToolbarAction({ command: 'insertTable', value: '2x2' });
+  performUndo();
+  await userEvent.keyboard('x');
+  expect(Array.from(tab.children, (line) => line.textContent)).toEqual(['one', 'x', 'two']);
+});
+
+test('on a slide, the first words of a line are taken back, and the next ones go into the same line', async () => {
+  openPage('');
+  stopTextEditing();
+  setDocShellOn(false);
+  document.body.innerHTML =
+    '<section data-lumivex-slide><div data-lumivex-box><p>One</p><p><br></p></div></section>';
+  const box = document.querySelector<HTMLElement>('[data-lumivex-box]')!;
+  startTextEditing(box);
+  getSelection()!.collapse(box.lastElementChild, 0);
+  await userEvent.keyboard('Two');
+  performUndo();
+  await userEvent.keyboard('Three');
+  expect(Array.from(document.querySelectorAll('p'), (line) => line.textContent)).toEqual(['One', 'Three']);
 });
 
 test('after Escape and a click into the text, Tab writes there', async () => {
