@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { AiEditLock, AiTextRange } from '#shared/frame/ai-edit.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { replaceHost } from '../frame/host-link.ts';
@@ -108,6 +108,20 @@ describe('an edit of an element', () => {
     expect(page()).toBe(PAGE);
     expect(undoManager.undoStack).toEqual([]);
     expect(isElementLockedByAI(at('#a'))).toBe(true);
+  });
+
+  test.each([
+    ['puts back what nobody has touched since', '', 'one two three'],
+    ['leaves what the person has written since', ' and mine', 'new and mine'],
+  ])('that fell silent and is cancelled late %s', (_what, written, text) => {
+    vi.useFakeTimers();
+    run('<p id="a">new</p>');
+    vi.advanceTimersByTime(120_000);
+    vi.useRealTimers();
+    expect(isElementLockedByAI(at('#a'))).toBe(false);
+    at('#a').append(written);
+    tell('cancel-ai-edit', { sessionId: 's' });
+    expect(at('#a').textContent).toBe(text);
   });
 
   test('of several elements is cancelled through undo', () => {

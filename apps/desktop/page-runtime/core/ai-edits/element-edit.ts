@@ -44,8 +44,8 @@ export interface AiEditSession {
 
 export const aiEditSessions = new Map<string, AiEditSession>();
 
-/** The target of a session whose run fell silent, so that a late cancel can still put it back. */
-export const aiStalledBefore = new Map<string, { html: string; live: Element }>();
+/** The target of a session whose run fell silent, so that a late cancel can still put it back. `left` is what the run had made of it. */
+export const aiStalledBefore = new Map<string, { html: string; live: Element; left: string }>();
 
 export function installElementEdits(): void {
   onHostMessage('apply-ai-edit', ({ cssSelector, newHtml, sessionId }) => {
@@ -109,7 +109,7 @@ function landEdits(
       textEditing.stopTextEditing();
       landPage(session, newHtml);
     } else {
-      const before = session.changed.get(target) ?? stripTransientEditorChrome(opOuterHTML(target));
+      const before = session.changed.get(target) ?? markupNow(target);
       if (!several) session.targetBefore ||= before;
       const landed = landAroundTyping(target, () => landElement(target, newHtml, sessionId));
       session.changed.delete(target);
@@ -252,6 +252,8 @@ function cancelRun(sessionId: string): void {
   const session = aiEditSessions.get(sessionId);
   const targetBefore = session ? session.targetBefore : stalled?.html;
   if (targetBefore === undefined) return;
+  // The person could write there again, and has: the edit is a step that they can undo.
+  if (!session && stalled && markupNow(stalled.live) !== stalled.left) return;
   if (!targetBefore) {
     finalizeAiEditSession(sessionId);
     undoOwnAiEdit(sessionId);
@@ -281,7 +283,7 @@ function cancelRun(sessionId: string): void {
 function giveUpOn(sessionId: string): void {
   const html = aiEditSessions.get(sessionId)?.targetBefore;
   const live = aiLockTargets.get(sessionId);
-  if (html && live) aiStalledBefore.set(sessionId, { html, live });
+  if (html && live) aiStalledBefore.set(sessionId, { html, live, left: markupNow(live) });
   finalizeAiEditSession(sessionId);
   releaseAILockBySession(sessionId);
 }
@@ -289,6 +291,10 @@ function giveUpOn(sessionId: string): void {
 function liveTarget(sessionId: string): Element | null {
   const target = aiLockTargets.get(sessionId);
   return target?.isConnected && target !== document.body ? target : null;
+}
+
+function markupNow(el: Element): string {
+  return stripTransientEditorChrome(opOuterHTML(el));
 }
 
 function pageNow(): string {
