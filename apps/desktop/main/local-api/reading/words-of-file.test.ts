@@ -21,3 +21,12 @@ test('a Word file that takes too long holds up no search, and the next one has i
   expect(await read(never)).toEqual(['Quay', 'Harbour']);
   expect(await read(late)).toEqual(['Quay', 'Harbour']);
 });
+
+test('the words of a page are read however large its pictures are', async () => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-words-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  writeFileSync(join(root, 'deck.html'), `<img src="data:,${'A'.repeat(21 * 2 ** 20)}"><p>Harbour`);
+  const store = new LocalStore(root, { moveToTrash: async () => {} });
+  const [deck] = await itemsBelow(store, '');
+  expect(await wordsOfFile(store, deck!, Promise.resolve(''))).toBe('Harbour');
+});

@@ -10,7 +10,7 @@ import type { WordsTasks } from './words-thread.ts';
 
 const NOTES = new Set(['txt', 'md', 'markdown']);
 const OFFICE = new Set(['docx', 'odt', 'rtf']);
-/** Larger ones are mostly pictures, and take long to read. */
+/** Larger ones are mostly pictures, and take long to read. A page with its pictures in it is found all the same. */
 const LARGEST_BYTES = 20 * 2 ** 20;
 /** As many as a search reads. */
 const MOST_KEPT = 2000;
@@ -23,7 +23,7 @@ export function hasWords(rel: string): boolean {
 /** Empty for a file that can't be read. A document of another program is waited for until `late`, and read to its end all the same. */
 export async function wordsOfFile(store: LocalStore, item: ItemBelow, late: Promise<string>): Promise<string> {
   const { rel, size } = item;
-  if (size > LARGEST_BYTES) return '';
+  if (size > LARGEST_BYTES && !isHtmlName(rel)) return '';
   try {
     if (OFFICE.has(extensionOf(leafOf(rel)))) return await Promise.race([officeWords(store, item), late]);
     const text = await store.read(rel);
