@@ -125,28 +125,34 @@ test('colours are looked through on the page, and the one that is clicked stays'
   expect(await shown()).toBe('#0b6e63');
 }, 60_000);
 
-test('a slide that is pasted into another presentation brings its picture along', async () => {
-  const other = join(program.workspace, 'Other');
-  mkdirSync(join(other, 'media'), { recursive: true });
-  writeFileSync(
-    join(other, 'media/boat.svg'),
-    '<svg xmlns="http://www.w3.org/2000/svg" width="8" height="4"/>',
-  );
-  const slide =
-    '<section data-lumivex-slide data-lumivex-canvas><div data-lumivex-box style="left:9%;top:9%;width:9%;height:9%"><img alt="Boat" src="media/boat.svg"></div></section>';
-  writeFileSync(join(other, 'index.html'), DECK.replace('<section', `${slide}<section`));
-  await page.goto(new URL('/app/~local/Other/index.html', page.url()).href);
-  await onStage().getByAltText('Boat').waitFor();
-  await page.locator('[data-slide="0"]').click();
-  await page.keyboard.press('Control+c');
-  await page.goto(new URL('/app/~local/Talk/index.html', page.url()).href);
-  await onStage().waitFor();
-  await page.locator('[data-slide="0"]').click();
-  await page.keyboard.press('Control+v');
-  const address = () => /alt="Boat" src="(media\/[^"]+)"/.exec(saved())?.[1];
-  await expect.poll(address, soon).toMatch(/-boat\.svg$/);
-  expect(readFileSync(join(program.workspace, 'Talk', address()!), 'utf8')).toContain('width="8"');
-}, 60_000);
+test.each([
+  ['slide', () => page.locator('[data-slide="0"]')],
+  ['box', () => onStage().getByAltText('box')],
+])(
+  'a %s that is pasted into another presentation brings its picture along',
+  async (name, copied) => {
+    const other = join(program.workspace, 'Other');
+    mkdirSync(join(other, 'media'), { recursive: true });
+    writeFileSync(
+      join(other, `media/${name}.svg`),
+      '<svg xmlns="http://www.w3.org/2000/svg" width="8" height="4"/>',
+    );
+    const slide = `<section data-lumivex-slide data-lumivex-canvas><div data-lumivex-box style="left:9%;top:9%;width:9%;height:9%"><img alt="${name}" src="media/${name}.svg"></div></section>`;
+    writeFileSync(join(other, 'index.html'), DECK.replace('<section', `${slide}<section`));
+    await page.goto(new URL('/app/~local/Other/index.html', page.url()).href);
+    await onStage().getByAltText(name).waitFor();
+    await copied().click();
+    await page.keyboard.press('Control+c');
+    await page.goto(new URL('/app/~local/Talk/index.html', page.url()).href);
+    await onStage().waitFor();
+    await page.locator('[data-slide="0"]').click();
+    await page.keyboard.press('Control+v');
+    const address = () => new RegExp(`alt="${name}" src="(media/[^"]+)"`).exec(saved())?.[1];
+    await expect.poll(address, soon).toMatch(new RegExp(`-${name}\\.svg$`));
+    expect(readFileSync(join(program.workspace, 'Talk', address()!), 'utf8')).toContain('width="8"');
+  },
+  60_000,
+);
 
 test('one click anywhere in a cell writes there, also in an empty one and out of another', async () => {
   const figures = join(program.workspace, 'Figures');

@@ -5,6 +5,7 @@ import {
   pageRelativeUrl,
   portableMediaUrl,
   resolvePageRef,
+  wholeMediaUrl,
 } from './media-references.ts';
 
 const PAGE = 'https://lx.example/api/v1/preview/w/site/index.html?mode=edit';
@@ -30,6 +31,17 @@ it.each([
   ].map((source) => [source, source]),
 ])('the page points to %s as %s', (source, portable) => {
   expect(portableMediaUrl(source!, PAGE)).toBe(portable);
+});
+
+it.each([
+  ['media/a%20b.png', '../Other/media/a%20b.png'],
+  ['media/a b.png', '../Other/media/a%20b.png'],
+  ['../logo.png', '../logo.png'],
+  ...['https://else.example/x.png', 'media/x.png?v=1', 'data:image/png;base64,AA', ''].map((is) => [is, is]),
+])('what is copied with %s has %s in a page of another folder', (source, there) => {
+  const at = (folder: string) =>
+    `http://d-1.lxlocal.localhost:5/api/v1/preview/w/${folder}/index.html?mode=edit`;
+  expect(portableMediaUrl(wholeMediaUrl(source!, at('Other')), at('Talk'))).toBe(there);
 });
 
 it('leaves addresses alone where the page itself is not viewed from its folder', () => {

@@ -26,6 +26,13 @@ export function portableMediaUrl(source: string, pageAddress: string | null | un
   return relative ? relative.map((part) => (part === '..' ? part : encodeURIComponent(part))).join('/') : ref;
 }
 
+/** The other way: the whole address of a file that the page names by a relative one. Any other address as it is. */
+export function wholeMediaUrl(source: string, pageAddress: string): string {
+  if (/^\s*(?:data:|blob:|#)/i.test(source) || !URL.canParse(source, pageAddress)) return source;
+  const whole = new URL(source, pageAddress).href;
+  return portableMediaUrl(whole, pageAddress) === whole ? source : whole;
+}
+
 /** The way from a page to a file, both given by their keys; null when they are in different workspaces. */
 export function pageRelativeUrl(pageKey: string, assetKey: string): string | null {
   return relativePath(segmentsOf(pageKey), segmentsOf(assetKey))?.join('/') ?? null;

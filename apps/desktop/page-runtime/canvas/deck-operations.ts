@@ -41,6 +41,15 @@ export function installDeckOperations(): void {
   });
 }
 
+/** Copied slides come behind this one. Answers whether the markup holds any. */
+export function pasteSlidesBehind(slide: HTMLElement, markup: string): boolean {
+  const slides = deckSlides();
+  const index = slides.indexOf(slide);
+  if (index < 0 || !markup.includes('data-lumivex-slide') || !slidesToPaste(markup).length) return false;
+  if (!blockedByReadOnly()) OPERATIONS.paste(slides, index + 1, markup);
+  return true;
+}
+
 type Operations = {
   [K in keyof SlideOperations]: (slides: HTMLElement[], index: number, value: SlideOperations[K]) => void;
 };

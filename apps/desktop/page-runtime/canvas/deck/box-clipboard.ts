@@ -5,6 +5,8 @@
 import { oneLine } from '#shared/text/one-line.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { isForTool } from '../../core/input/clipboard-target.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { deleteMultiElements, keepCopies } from '../../core/multi-selection/multi-copy.ts';
@@ -17,6 +19,7 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { offerPastesTo, pastedFiles, pastedWords } from '../../editing/clipboard/paste-handler.ts';
 import { storePicture } from '../../editing/clipboard/pasted-pictures.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
+import { pasteSlidesBehind } from '../deck-operations.ts';
 import { canvasBoxPlacement } from '../inserting/canvas-placement.ts';
 import { insertingAt } from '../inserting/insert-spaces.ts';
 import { defaultMediaRect } from '../inserting/media-rectangle.ts';
@@ -42,7 +45,12 @@ export function installBoxClipboard(): void {
       if (!blockedByReadOnly()) void putPictures(files, slide);
       return true;
     }
-    const boxes = boxesIn(event.clipboardData!.getData('text/html'));
+    const html = event.clipboardData!.getData('text/html');
+    if (pasteSlidesBehind(slide, html)) {
+      event.preventDefault();
+      return true;
+    }
+    const boxes = boxesIn(html);
     if (!boxes.length) boxes.push(...boxOfWords(event, slide));
     if (!boxes.length) return false;
     event.preventDefault();
@@ -52,13 +60,16 @@ export function installBoxClipboard(): void {
 }
 
 /** As from the menu, once they are stored. By then another slide may be shown. */
-async function putPictures(files: readonly File[], slide: HTMLElement): Promise<void> {
+async function putPictures(files: readonly File[], meant: HTMLElement): Promise<void> {
+  const id = getOrAssignElementId(meant);
   for (const file of files) {
     const stored = await storePicture(file);
-    if (!stored || !slide.isConnected) continue;
+    // An undo may have drawn it anew.
+    const slide = meant.isConnected ? meant : (liveElementsByIds([id])[0] as HTMLElement | undefined);
+    if (!stored || !slide) continue;
     const value = JSON.stringify(stored);
     // Meanwhile the page may have been scrolled or made larger.
-    const place = { el: slide, around: slide.getBoundingClientRect() };
+    const place = { el: slide, around: slide.getBoundingClientRect(), isLate: true };
     const rect = await defaultMediaRect(slide, 'insertImage', value);
     insertingAt(rect, () => applyToolbarAction({ command: 'insertImage', value }), place);
   }

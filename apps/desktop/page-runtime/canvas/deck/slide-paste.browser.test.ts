@@ -73,6 +73,17 @@ test('what was copied elsewhere since comes instead of boxes; words get a box of
   expect(places(document.querySelector('section')!)).toEqual(['a 10 20', 'a 12 22', 'b 30 40']);
 });
 
+test('a slide that was copied beside the deck comes behind the one on stage, not as words on it', () => {
+  installBoxClipboard();
+  const [slide] = openDeck(box('a', '10% 20%'), box('b', '30% 40%'));
+  stopTextEditing();
+  hostObjectKey('paste', { texts: { 'text/html': slide!.outerHTML, 'text/plain': 'a' }, files: [] });
+  const deck = () => [...document.querySelectorAll('section')].map(places);
+  expect(deck()).toEqual([['a 10 20'], ['a 10 20'], ['b 30 40']]);
+  undoManager.undo();
+  expect(deck()).toEqual([['a 10 20'], ['b 30 40']]);
+});
+
 test('on another slide it keeps its place; whole slides and empty markup are no boxes', () => {
   const [, second] = openDeck(box('a', '10% 20%'));
   second!.setAttribute('data-lxp-on-stage', '1');

@@ -25,6 +25,8 @@ export let __lxInsertRectHint: InsertRect | null = null;
 export interface InsertSlide {
   el: HTMLElement;
   around: DOMRect;
+  /** Nobody waits for it. */
+  isLate?: boolean;
 }
 
 export let insertSlide: InsertSlide | null = null;
@@ -45,9 +47,13 @@ export function insertingAt(
   }
 }
 
-/** The insertion goes to a slide that has left the stage: nobody's caret or selection is there. */
+/**
+ * The insertion goes to a slide that has left the stage: nobody's caret or selection is there. Or it comes late, and the person has
+ * begun to write since.
+ */
 export function insertsOutOfSight(): boolean {
-  return insertSlide !== null && !insertSlide.el.getClientRects().length;
+  if (!insertSlide) return false;
+  return (insertSlide.isLate && editingElement !== null) || !insertSlide.el.getClientRects().length;
 }
 
 /** The part of the page to which an element belongs: itself, when objects are placed in it. */

@@ -1,7 +1,9 @@
 import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { openFrame } from '../../core/test-frame.ts';
 import { handleMediaCommand } from '../../documents/media/media-commands.ts';
+import { startTextEditing } from '../../editing/session/text-session.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { readGridPlacement } from '../grid/grid-placement.ts';
 import { canvasBoxPlacement, canvasRectPlacement } from './canvas-placement.ts';
@@ -112,6 +114,19 @@ test('a picture comes to the slide for which it was chosen, also when another on
   await expect.poll(() => document.querySelector('img')).not.toBeNull();
   expect(page && at('#b').childElementCount).toBe(0);
   expect(at('#a figure').getAttribute('style')).toContain('left:25%;top:25%;width:50%');
+});
+
+test('a picture that comes late lets whoever has begun to write since write on', async () => {
+  openPage('');
+  const { at } = openFrame(deck(`<section ${SLIDE}><div data-lumivex-box><p>Title</p></div></section>`));
+  installInserting();
+  startTextEditing(at('p'));
+  getSelection()!.collapse(at('p').firstChild, 5);
+  const slide = { el: at('section'), around: at('section').getBoundingClientRect(), isLate: true };
+  insertingAt(null, () => handleMediaCommand({ command: 'insertImage', value: picture(200, 100) }), slide);
+  await expect.poll(() => document.querySelector('figure')?.parentElement).toBe(at('section'));
+  await userEvent.keyboard('{Backspace}s');
+  expect([at('p').textContent, document.querySelectorAll('img').length]).toEqual(['Titls', 1]);
 });
 
 test('a film covers nothing, or as little as it can', () => {

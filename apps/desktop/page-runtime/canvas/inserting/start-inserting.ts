@@ -13,6 +13,7 @@ import {
   contractInsertTarget,
   insertingAt,
   insertLandsAtCaret,
+  insertSlide,
   insertsOutOfSight,
   stampContractUnit,
 } from './insert-spaces.ts';
@@ -51,7 +52,7 @@ function atMediaPlace(command: string, value: string, insert: (isPlaced: boolean
   }
   const slide = canvasInsertTarget();
   if (slide) {
-    const place = { el: slide, around: slide.getBoundingClientRect() };
+    const place = { ...insertSlide, el: slide, around: slide.getBoundingClientRect() };
     void defaultMediaRect(slide, command, value).then((rect) => {
       if (slide.isConnected) insertingAt(rect, () => insert(true), place);
     });

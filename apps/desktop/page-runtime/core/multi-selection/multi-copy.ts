@@ -7,6 +7,7 @@ import { blockedByReadOnly } from '../locks/read-only.ts';
 import { documents } from '../neighbours/documents.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
+import { travellingMarkup } from '../operations/travelling-media.ts';
 import { commitMultiEdit } from './multi-edit.ts';
 import { clearMultiSelection } from './multi-selection.ts';
 import { multiSelectedElements } from './selected-elements.ts';
@@ -24,14 +25,18 @@ export function keepCopies(els: readonly Element[]): string {
   delete buffers.__veskaruneCopiedElement;
   buffers.__veskaruneCopiedElementsList = copies;
   isOnClipboard = true;
-  return copies.join('\n');
+  given = travellingMarkup(copies.join('\n'));
+  return given;
 }
+
+/** What was last given to the clipboard. */
+let given = '';
 
 /** Whether the clipboard holds something newer than what was last copied in this frame. */
 export function wasCopiedSince({ texts, files }: Pasted): boolean {
-  const own = (window as CopyBuffers).__veskaruneCopiedElementsList?.join('\n');
+  const hasOwn = (window as CopyBuffers).__veskaruneCopiedElementsList !== undefined;
   const held = Object.values(texts).map((text) => text.replaceAll('\r\n', '\n'));
-  if (own !== undefined && (!isOnClipboard || held.includes(own))) return false;
+  if (hasOwn && (!isOnClipboard || held.includes(given))) return false;
   return files.length > 0 || held.some((text) => text !== '');
 }
 
