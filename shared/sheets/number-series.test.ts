@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { seriesOf } from './number-series.ts';
+import { memberOf, seriesOf } from './number-series.ts';
 
 test.each([
   ['10 20 30', { first: 10, step: 10, decimals: 0 }],
@@ -13,4 +13,20 @@ test.each([
   ['1,5 2', null],
 ])('%s', (texts, series) => {
   expect(seriesOf(texts.split(' '))).toEqual(series);
+});
+
+test.each([
+  ['1.5 2', '2.5'],
+  ['2 1', '0'],
+  ['1 -1', '-3'],
+  ['001 002', '003'],
+  ['098 099', '100'],
+  ['01712345678 01712345678', '01712345678'],
+  ['+4930100 +4930101', '+4930102'],
+])('%s goes on with %s', (texts, next) => {
+  expect(memberOf(seriesOf(texts.split(' '))!, 2)).toBe(next);
+});
+
+test('numbers of cards and accounts are too long to be counted on', () => {
+  expect(seriesOf(['4000123412341234', '4000123412341234'])).toBeNull();
 });

@@ -1,7 +1,13 @@
 // How a formula reads after rows or columns of its table were inserted, deleted or moved: references follow their cells,
 // anchored ones too, since "$" only matters where a formula itself goes elsewhere.
 
-import { readWritten, replaceOutsideStrings, type WrittenReference, writeReference } from './formula-text.ts';
+import {
+  offsetFormula,
+  readWritten,
+  replaceOutsideStrings,
+  type WrittenReference,
+  writeReference,
+} from './formula-text.ts';
 import { isInRect } from './references.ts';
 import type { GridRect } from './values.ts';
 
@@ -33,6 +39,21 @@ export function followMovedBlock(formula: string, block: GridRect, rows: number,
       if (!ends.every((end) => end && isInRect(block, end.row, end.col))) return text;
       const moved = ends.map((end) => writeReference(end!, { row: end!.row + rows, col: end!.col + cols }));
       return second === undefined ? moved[0]! : moved.join(':');
+    }),
+  );
+}
+
+/**
+ * How a formula reads after a sort has moved its row: it goes on naming the cells of its own row. A range over all rows from the first
+ * to the last that were sorted holds the same cells as before.
+ */
+export function followSortedRow(formula: string, rows: number, first: number, last: number): string {
+  return replaceOutsideStrings(formula, (stretch) =>
+    stretch.replace(REFERENCE_OR_RANGE, (text, one: string, other: string | undefined) => {
+      const [from, to] = [readWritten(one), other === undefined ? null : readWritten(other)];
+      const isLoose = from && to && !from.isRowFixed && !to.isRowFixed;
+      const holdsAll = isLoose && Math.min(from.row, to.row) <= first && Math.max(from.row, to.row) >= last;
+      return holdsAll ? text : offsetFormula(`=${text}`, rows, 0).slice(1);
     }),
   );
 }

@@ -1,7 +1,6 @@
 // A formula belongs to its row: how it reads after others have sorted the rows, or put some in, without knowing of it. What it names
 // in other columns goes along with these.
-import { adjustFormulaRefs, type StructuralEdit } from './adjust-references.ts';
-import { offsetFormula } from './formula-text.ts';
+import { adjustFormulaRefs, followSortedRow, type StructuralEdit } from './adjust-references.ts';
 
 /**
  * Answers how a formula reads now that was written in the row with that id. `then` and `now` are the ids of the rows in their order;
@@ -15,9 +14,11 @@ export function carriedWithRows(
   const edits = rowEdits(then, now, isSorted);
   if (edits) return (formula) => edits.reduce(adjustFormulaRefs, formula);
   const [old, places] = [placesOf(then), placesOf(now)];
+  const first = now.findIndex((id, at) => id !== then[at]);
+  const last = now.findLastIndex((id, at) => id !== then[at]);
   return (formula, row) => {
     const [from, to] = [old.get(row), places.get(row)];
-    return from === undefined || to === undefined ? formula : offsetFormula(formula, to - from, 0);
+    return from === undefined || to === undefined ? formula : followSortedRow(formula, to - from, first, last);
   };
 }
 

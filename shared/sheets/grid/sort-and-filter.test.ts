@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { GridModel } from './grid-model.ts';
 import {
+  blockToSort,
   distinctColumnValues,
   formatGridFilter,
   gridFilterHidden,
@@ -42,6 +43,18 @@ test('totals and what is no data stay below', () => {
   expect(sorted(column('H', '3', 'sum', '1', 'foot'), 'asc', { footerRows: 1, notData: new Set([2]) })).toEqual(
     ['H', '1', '3', 'sum', 'foot'],
   );
+});
+
+test.each([
+  ['in the list', 1, ['H', '1', '2', '3', 'sum', '', 'note', 'also', 'pad']],
+  ['in its head', 0, ['H', '1', '2', '3', 'sum', '', 'note', 'also', 'pad']],
+  ['in the total', 4, ['H', '1', '2', '3', 'sum', '', 'note', 'also', 'pad']],
+  ['below the total', 6, ['H', '3', '1', '2', 'sum', 'also', 'note', '', 'pad']],
+  ['in a spare row', 8, ['H', '3', '1', '2', 'sum', 'also', 'note', '', 'pad']],
+])('a total keeps the rows that it adds up, also with others below it: sorted %s', (_, row, wanted) => {
+  const model = column('H', '3', '1', '2', 'sum', '', 'note', 'also', 'pad');
+  const zones = blockToSort({ notData: new Set([4, 8]) }, row, model.text.length);
+  expect(sorted(model, 'asc', zones)).toEqual(wanted);
 });
 
 test.each([

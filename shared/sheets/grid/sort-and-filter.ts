@@ -68,6 +68,24 @@ export function gridSortOrder(model: GridModel, { col, dir }: GridSort, zones: R
   return [...before, ...sorted.map(({ row }) => row), ...notData, ...after];
 }
 
+/**
+ * The rows to sort for somebody who stands in that row: those between two totals. A total that went along with others, or had other
+ * rows put above it, would add up something else.
+ */
+export function blockToSort(
+  { headerRows = 1, footerRows = 0, notData = new Set() }: RowZones,
+  row: number,
+  rows: number,
+): RowZones {
+  const end = rows - footerRows;
+  let from = Math.max(headerRows, Math.min(row, end - 1));
+  while (from > headerRows && notData.has(from)) from--;
+  let to = from;
+  while (to < end && !notData.has(to)) to++;
+  while (from > headerRows && !notData.has(from - 1)) from--;
+  return { headerRows: from, footerRows: rows - to };
+}
+
 export function gridFilterHidden(
   model: GridModel,
   { col, keep }: GridFilter,

@@ -37,6 +37,15 @@ test.each([
   ['a\tb\n1,5\t2', [['1,5', '2']]],
   ['"a,b";c\n1;2', [['1', '2']]],
   ['a\n,\n', [['', '']]],
+  ['"a"",,,";b\n1;2', [['1', '2']]],
+  [
+    'Size 5";b\nPipe 5" black;1\n"6"" white";"""x"""\n="007"; "y;z"\n',
+    [
+      ['Pipe 5" black', '1'],
+      ['6" white', '"x"'],
+      ['="007"', ' y;z'],
+    ],
+  ],
 ])('the rows of %j, however the file is cut while it is scanned', async (text, rows) => {
   const { bytes, read } = bytesOf(text);
   for (const chunkBytes of [1, 3, 1000]) {
@@ -381,6 +390,8 @@ test.each([
   ['12345678901234567', false],
   ['00123', false],
   ['+49 301 234 567', false],
+  ['+491712345678', false],
+  ['12E3', false],
   ['0.3333333333333333', true],
   ['+12.5', true],
   ['1 234 567,50', true],

@@ -71,6 +71,19 @@ test('a filtered sheet: what is done to the rows in sight leaves the others as t
   expect(column(sheet, 1)).toEqual(['Sold', '2', '4']);
 });
 
+test('a filter stays with its column, and goes with it', () => {
+  const sheet = openFiltered();
+  const hidden = () => [...sheet.table().rows].filter((row) => row.hidden).length;
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'insertColumnLeft' });
+  expect(cellMenuFor(sheet.cell('B2'))!.gridFilterOnThisCol).toEqual(['North']);
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'deleteColumn' });
+  expect([hidden(), cellMenuFor(sheet.cell('A2'))!.gridFilterOnThisCol]).toEqual([2, ['North']]);
+  applyToolbarAction({ command: 'deleteColumn' });
+  expect([hidden(), sheet.table().hasAttribute('data-lx-grid-filter')]).toEqual([0, false]);
+});
+
 test('whoever stands in a row that the filter hides types on in the next one in sight', async () => {
   const sheet = openFiltered();
   arriveAtGridCell(sheet.cell('A2'));
@@ -275,6 +288,23 @@ test('dates of a workbook stay dates when they are copied, filled and shown as t
   expect(held('A1')).toEqual(['2024-12-31', '45657']);
 });
 
+test.each([
+  ['2024-12-31', '2025-01-10'],
+  ['31.12.2024', '10.01.2025'],
+  ['12/31/24', '1/10/25'],
+  ['31/12/2024', '10/01/2025'],
+])('another day is typed in the place of %s, and what is counted from it follows', async (was, typed) => {
+  const sheet = openSheet([
+    [was, '=A1+14'],
+    ['31/12/2024', ''],
+  ]);
+  sheet.cell('A1').setAttribute('data-lx-grid-value', '45657');
+  if (!was.startsWith('31/')) sheet.cell('A2').textContent = '';
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard(`${typed}{Enter}`);
+  expect(sheet.shown()[0]).toEqual([typed, '45681']);
+});
+
 test('whoever only looks into a cell of a workbook changes nothing', async () => {
   const sheet = openSheet([['1.3', '(5)', '2024-12-31']]);
   for (const [at, value] of Object.entries({ A1: '1.256', B1: '-5', C1: '45657' }))
@@ -288,6 +318,23 @@ test('whoever only looks into a cell of a workbook changes nothing', async () =>
   arriveAtGridCell(sheet.cell('A1'));
   await userEvent.keyboard('{F2}{Backspace}4{Enter}');
   expect(sheet.cell('A1').getAttribute('data-lx-grid-value') ?? sheet.cell('A1').textContent).toBe('1.4');
+});
+
+test('in a column of a German file, "13.500" is typed as thirteen thousand; elsewhere a point stands before decimals', async () => {
+  const sheet = openSheet([
+    ['12.500', '1.5'],
+    ['', ''],
+    ['=SUM(A1:A2)', '=SUM(B1:B2)'],
+  ]);
+  sheet.cell('A1').setAttribute('data-lx-grid-value', '12500');
+  for (const at of ['A2', 'B2']) {
+    await userEvent.click(sheet.cell(at));
+    await userEvent.keyboard('13.500{Enter}');
+  }
+  expect(sheet.shown()[2]).toEqual(['26000', '15']);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('10.000{Enter}');
+  expect(sheet.shown()[2]![0]).toBe('23500');
 });
 
 /** Merges the block, and answers the sheet. */
@@ -305,6 +352,34 @@ const BESIDE = [
   ['a4', 'b4', 'c4'],
 ];
 
+test.each([
+  ['beside an empty cell a formula stays one', ['', '=A2*2'], '10', '=A2*2'],
+  ['beside words its result is one of them', ['=A2*2', 'a month'], '10 a month', null],
+])('merged: %s', (_, row, shown, formula) => {
+  const cell = openMerged([row, ['5', '']], 'A1', 'B1').cell('A1');
+  expect([cell.textContent, cell.getAttribute('data-lx-grid-formula')]).toEqual([shown, formula]);
+});
+
+test('a merged cell is filled on once, and keeps what is filled into it', () => {
+  const rows = [
+    ['Title', ''],
+    ['', 'kept'],
+  ];
+  const from = openMerged(rows, 'A1', 'B1');
+  performGridFill([from.cell('A1')], from.cell('A2'));
+  expect(from.shown()[1]).toEqual(['Title', 'kept']);
+  const into = openMerged(
+    [
+      ['1', '2'],
+      ['', ''],
+    ],
+    'A2',
+    'B2',
+  );
+  performGridFill([into.cell('A1'), into.cell('B1')], into.cell('A2'));
+  expect(into.shown()[1]).toEqual(['1']);
+});
+
 test('beside a merged cell the chosen rows are deleted, and the first column is frozen', async () => {
   const sheet = openMerged(BESIDE, 'A2', 'A3');
   applyToolbarAction({ command: 'gridFreeze', value: '{"cols":1}' });
@@ -314,6 +389,20 @@ test('beside a merged cell the chosen rows are deleted, and the first column is 
   setGridSelection(sheet.cell('B3'), sheet.cell('C3'));
   applyToolbarAction({ command: 'deleteRow' });
   expect(column(sheet, 1)).toEqual(['b1', 'b2', 'b4']);
+});
+
+test.each(['merged', 'frozen'])('below a title that is %s, the names of the columns are not sorted', (how) => {
+  const rows = [
+    ['Costs', ''],
+    ['Item', 'Price'],
+    ['Soup', '4'],
+    ['Bread', '3'],
+  ];
+  const sheet =
+    how === 'merged' ? openMerged(rows, 'A1', 'B1') : openSheet(rows, 'data-lx-grid-freeze="rows:2"');
+  arriveAtGridCell(sheet.cell('A3'));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  expect(column(sheet, 0)).toEqual(['Costs', 'Item', 'Bread', 'Soup']);
 });
 
 test('what would cut a merged cell is refused; what lies beside it moves', async () => {
@@ -398,4 +487,46 @@ test('cells that were cut in the menu are pasted there with their formulas', () 
   applyToolbarAction({ command: 'gridPasteText', value: gridText! });
   expect(sheet.shown()[1]!.slice(0, 2)).toEqual(['1', '2']);
   expect(sheet.cell('B2').getAttribute('data-lx-grid-formula')).toBe('=A2*2');
+});
+
+test('a row that was cut keeps its own figures where a row was put in for it', () => {
+  const sheet = openSheet([
+    ['1', '2', '=A1*B1'],
+    ['3', '4', '=A2*B2'],
+    ['5', '6', '=A3*B3'],
+  ]);
+  arriveAtGridCell(sheet.cell('A3'));
+  setGridSelection(sheet.cell('A3'), sheet.cell('C3'));
+  const { gridText } = cellMenuFor(sheet.cell('A3'))!;
+  applyToolbarAction({ command: 'gridCut' });
+  arriveAtGridCell(sheet.cell('A1'));
+  applyToolbarAction({ command: 'insertRowAbove' });
+  arriveAtGridCell(sheet.cell('A1'));
+  applyToolbarAction({ command: 'gridPasteText', value: gridText! });
+  expect(sheet.cell('C1').getAttribute('data-lx-grid-formula')).toBe('=A1*B1');
+  expect(column(sheet, 2).slice(0, 3)).toEqual(['30', '2', '12']);
+});
+
+test.each([
+  ['deleteRow', []],
+  ['deleteColumn', [[], []]],
+])('after %s for all that a sheet holds, one writes on in it, and takes that back', async (command, left) => {
+  const sheet = openSheet([['a'], ['b']]);
+  arriveAtGridCell(sheet.cell('A1'));
+  setGridSelection(sheet.cell('A1'), sheet.cell('A2'));
+  applyToolbarAction({ command });
+  expect(sheet.shown()).toEqual(left);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('x{Enter}');
+  expect(sheet.shown()[0]).toEqual(['x']);
+  performUndo();
+  performUndo();
+  expect(sheet.shown()).toEqual([['a'], ['b']]);
+});
+
+test('a spare column is deleted beside a list of one column, which stays', () => {
+  const sheet = openSheet([['a'], ['b']]);
+  arriveAtGridCell(sheet.cell('B1'));
+  applyToolbarAction({ command: 'deleteColumn' });
+  expect(sheet.shown()).toEqual([['a'], ['b']]);
 });

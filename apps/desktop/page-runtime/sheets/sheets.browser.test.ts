@@ -206,6 +206,39 @@ test('rows are sorted with their formulas, the total stays, and a filter hides w
   expect(sheet.cell('B4').textContent).toBe('7');
 });
 
+test('with a note below the total, the rows are sorted above it, and it adds up the same ones', async () => {
+  const sheet = openSheet([
+    ['Item', 'Price'],
+    ['Soup', '4'],
+    ['Bread', '3'],
+    ['All', '=SUM(B2:B3)'],
+    ['Prices with tax', ''],
+  ]);
+  await userEvent.click(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  expect(sheet.shown()).toEqual([
+    ['Item', 'Price'],
+    ['Bread', '3'],
+    ['Soup', '4'],
+    ['All', '7'],
+    ['Prices with tax', ''],
+  ]);
+});
+
+test('a total that stands beside the rows adds up all of them, however they are sorted', async () => {
+  const sheet = openSheet([
+    ['Item', 'Price', 'All'],
+    ['Soup', '4', '=SUM(B2:B3)'],
+    ['Bread', '3', ''],
+  ]);
+  await userEvent.click(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  expect(sheet.shown().slice(1)).toEqual([
+    ['Bread', '3', ''],
+    ['Soup', '4', '7'],
+  ]);
+});
+
 test('a formatted total keeps its formula while one walks through it, and a percentage is typed as one', async () => {
   const sheet = openSheet([['1234.5'], ['=A1*2'], ['']]);
   await userEvent.click(sheet.cell('A1'));

@@ -21,10 +21,11 @@ import { gridOrderOf } from './cells/grid-order.ts';
 import { recalcAllGridsOnLoad, settleResultsSoon, workOutGrids } from './cells/on-load.ts';
 import { neighbourCell } from './cells/ranges.ts';
 import { recalcGridTable } from './cells/recalculate.ts';
-import { addressMapOf, anchorOf } from './cells/table-views.ts';
+import { addressMapOf, anchorOf, gridRows } from './cells/table-views.ts';
 import { cellMenuFor, SHEET_COMMANDS } from './commands/grid-commands.ts';
-import { pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
+import { followInClipboard, pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
 import { reindexFormulas } from './commands/reindex.ts';
+import { followFilter } from './commands/sort-and-filter.ts';
 import { carryFormulasSoon } from './edits/carried-formulas.ts';
 import { takeReturned } from './edits/deleted-rows.ts';
 import { noteTableReplaced } from './edits/heard-columns.ts';
@@ -76,7 +77,7 @@ import { installStatusLine } from './selection/status-line.ts';
 import { autoFitSheetColumns, keepShownWidths } from './view/columns.ts';
 import { applyGridFreeze } from './view/frozen-panes.ts';
 import { paintSheetHeads, paintTableHeads } from './view/heads.ts';
-import { growScrolledSheet, padSheetRows, padTable, sheetTables } from './view/pads.ts';
+import { growScrolledSheet, LEAST_ROWS, padSheetRows, padTable, sheetTables } from './view/pads.ts';
 import { holdBackLayout, installRowWindow, letLayoutBegin, refreshRowWindows } from './view/row-window.ts';
 import { installSheetLook } from './view/sheet-look.ts';
 
@@ -147,7 +148,11 @@ export function startSheets(): void {
     activeGridCell: () => (activeGridCell?.isConnected ? activeGridCell : null),
     sheetIdleCell,
     goToSheetCell: (cell) => sheetCellAt(cell) && arriveAtGridCell(cell),
-    reindexFormulas,
+    reindexFormulas(table, edit) {
+      reindexFormulas(table, edit);
+      followInClipboard(table, edit);
+      followFilter(table, edit);
+    },
     changeSheet(table, label, change) {
       if (!sheetCellsTable(table)) return false;
       const place = activeGridCell && anchorOf(activeGridCell);
@@ -156,6 +161,11 @@ export function startSheets(): void {
         // Rows and columns that come and go have done it already.
         if (label === 'mergeCells' || label === 'splitCell') recalcGridTable(table);
       });
+      // Whatever was deleted, there are cells to write in.
+      if (gridRows(table).length < LEAST_ROWS || !addressMapOf(table).at[0]?.length) {
+        padTable(table, LEAST_ROWS);
+        paintTableHeads(table);
+      }
       // One goes on at the same place: in the row that has just come, or in the one that follows a deleted row.
       const next = place && addressMapOf(table).at[place.row]?.[place.col];
       if (next && next !== activeGridCell) arriveAtGridCell(next);

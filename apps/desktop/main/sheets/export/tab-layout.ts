@@ -53,9 +53,9 @@ export function momentOf({ text, raw, format }: SheetCell): string | null {
   return number === null ? null : momentFormat(text, number);
 }
 
-/** Blanks group thousands, or they part a telephone or card number. Of more than 15 digits, workbooks keep no more. */
+/** "+491712345678" and the article "12E3", too. Blanks group thousands, or they part a telephone or card number. Of more than 15 digits, workbooks keep no more. */
 function isCode(text: string): boolean {
-  if (/^0\d|^[^\d.,]*\d{16}/.test(text)) return true;
+  if (/^0\d|^[^\d.,]*\d{16}|^\+\d{7,}$|^\d+e\d+$/i.test(text)) return true;
   return /\d\s+\d/.test(text) && !/^[^\d+]*\d{1,3}(?:\s\d{3})+(?!\s?\d)/.test(text);
 }
 

@@ -1,7 +1,7 @@
 // Finds its way in a delimited file of any size: where every thousandth row begins. The file is scanned as bytes, in
 // pieces, and only the rows that somebody asks for are ever read as text.
 import { decodedText, encodingOf } from '../../files/text-encoding.ts';
-import { parseCsv, sniffDelimiter } from './csv-text.ts';
+import { opensQuotes, parseCsv, sniffDelimiter } from './csv-text.ts';
 
 export interface CsvIndex {
   size: number;
@@ -38,6 +38,9 @@ export async function buildCsvIndex(
   let rowStart = 0;
   let hasContent = false;
   let isQuoted = false;
+  /** Where the last quotes were closed: another one right behind is a part of them. */
+  let closed = -2;
+  let before: string | undefined;
   let named: string | undefined;
 
   function endRow(end: number): void {
@@ -61,10 +64,13 @@ export async function buildCsvIndex(
     for (; at < bytes.length; at++) {
       const byte = bytes[at];
       if (byte === QUOTE) {
-        isQuoted = !isQuoted;
+        const place = offset + at;
+        if (isQuoted) closed = place;
+        isQuoted = !isQuoted && (closed === place - 1 || opensQuotes(before, named));
         hasContent = true;
       } else if (isQuoted || (byte !== LINE_FEED && byte !== CARRIAGE_RETURN)) hasContent = true;
       else if (byte === LINE_FEED) endRow(offset + at);
+      before = String.fromCharCode(byte!);
     }
     offset += bytes.length;
   }

@@ -1,15 +1,22 @@
-// Delimited text as rows of fields. Quotes may open anywhere in a field, and lines without content are no rows.
+// Delimited text as rows of fields. Quotes open where a field begins, or behind a blank; lines without content are no rows.
 
 /** Characters kept of one field. */
 export const CSV_CELL_MAX_CHARS = 32_000;
+
+/** In 5" a quote means inches: it would take all rows up to the next one for a single field. */
+export function opensQuotes(before: string | undefined, delimiter?: string): boolean {
+  return before === undefined || before === delimiter || ' ,;\t|\r\n'.includes(before);
+}
 
 /** The character that stands most often between the fields of the first row; the earlier of them in a tie. */
 export function sniffDelimiter(firstRow: string, isTsv = false): string {
   if (isTsv) return '\t';
   const counts = new Map([',', ';', '\t', '|'].map((sign) => [sign, 0]));
   let isQuoted = false;
-  for (const sign of firstRow) {
-    if (sign === '"') isQuoted = !isQuoted;
+  for (let at = 0; at < firstRow.length; at++) {
+    const sign = firstRow[at]!;
+    if (sign === '"' && isQuoted && firstRow[at + 1] === '"') at++;
+    else if (sign === '"') isQuoted = !isQuoted && opensQuotes(firstRow[at - 1]);
     else if (!isQuoted && counts.has(sign)) counts.set(sign, counts.get(sign)! + 1);
   }
   return [...counts].reduce((best, next) => (next[1] > best[1] ? next : best))[0];
@@ -49,7 +56,7 @@ export function parseCsv(text: string, delimiter: string): string[][] {
     } else if (sign === '\n') endRow();
     else if (sign !== '\r') {
       hasContent = true;
-      if (sign === '"') isQuoted = true;
+      if (sign === '"' && opensQuotes(text[at - 1], delimiter)) isQuoted = true;
       else if (sign === delimiter) end();
       else field += sign;
     }

@@ -65,7 +65,12 @@ export function mergeCells(cells: readonly HTMLTableCellElement[]): HTMLTableCel
   const kept = at[top]?.[left];
   const inOrder = [...anchor.keys()].filter((cell) => merged.has(cell));
   if (!kept || inOrder.some((cell) => cell.parentElement!.hasAttribute('hidden'))) return null;
+  const holding = inOrder.filter((cell) => cell.hasAttribute('data-lx-grid-formula') || !isEmptyLine(cell));
+  // The only formula goes on; one among words is its result, as it would write over them.
+  const formula = holding.length === 1 ? holding[0]!.getAttribute('data-lx-grid-formula') : null;
   joinContents(kept, inOrder);
+  if (formula !== null) kept.setAttribute('data-lx-grid-formula', formula);
+  else for (const name of ['data-lx-grid-formula', 'data-lx-grid-error']) kept.removeAttribute(name);
   for (const cell of merged) if (cell !== kept) cell.remove();
   kept.colSpan = right - left + 1;
   kept.rowSpan = bottom - top + 1;
@@ -182,7 +187,7 @@ function insertColumn(table: HTMLTableElement, model: number, index: number): bo
 
 export function deleteRow(table: HTMLTableElement, index: number): boolean {
   const slots = slotsOf(table);
-  if (slots.rows.filter(isAuthored).length <= 1) return removeTable(table);
+  if (!isSheet(table) && slots.rows.filter(isAuthored).length <= 1) return removeTable(table);
   const next = slots.rows[index + 1];
   for (const cell of new Set(slots.at[index])) {
     if (!cell || cell.rowSpan <= 1) continue;
@@ -199,7 +204,8 @@ export function deleteRow(table: HTMLTableElement, index: number): boolean {
 export function deleteColumn(table: HTMLTableElement, index: number): boolean {
   const { rows, at } = slotsOf(table);
   const widest = Math.max(...rows.filter(isAuthored).map((row) => [...row.cells].filter(isAuthored).length));
-  if (widest <= 1 && at.every((line) => !line[index] || line[index].colSpan <= 1)) return removeTable(table);
+  const isLast = widest <= 1 && at.every((line) => !line[index] || line[index].colSpan <= 1);
+  if (isLast && !isSheet(table)) return removeTable(table);
   for (const cell of new Set(at.map((line) => line[index]))) {
     if (!cell) continue;
     if (cell.colSpan > 1) cell.colSpan--;
@@ -215,7 +221,13 @@ function isAuthored(el: Element): boolean {
   return ![SHEET_HEAD_ATTR, SHEET_PAD_ATTR, SHEET_PADCOL_ATTR].some((name) => el.hasAttribute(name));
 }
 
+/** It goes on past its data, and without its table nobody could write in it. */
+function isSheet(table: HTMLTableElement): boolean {
+  return table.matches('[data-lx-sheet-tab] > table');
+}
+
 function removeTable(table: HTMLTableElement): boolean {
+  if (isSheet(table)) return false;
   table.remove();
   return true;
 }

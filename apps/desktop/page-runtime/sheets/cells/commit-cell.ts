@@ -2,12 +2,13 @@
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { formatOn, type GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
-import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { daysOfColumn, serialOfValue } from '#shared/sheets/formula/written-days.ts';
 import { evaluateGridSourceCell } from '#shared/sheets/grid/evaluator.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { colElementAt, domIO, gridLocaleOf, gridSourceOf } from './dom-io.ts';
 import { recalcGridTable } from './recalculate.ts';
-import { anchorOf } from './table-views.ts';
+import { addressMapOf, anchorOf } from './table-views.ts';
 
 /** Answers whether anything changed. What the cell showed on arrival is no change, whatever is behind it. */
 export function commitGridCell(cell: HTMLTableCellElement): boolean {
@@ -38,7 +39,12 @@ export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement
     hasChanged = true;
   }
   const format = into.hasAttribute(GRID_ATTRS.formula) ? undefined : effectiveGridFormat(cell);
-  if (format !== undefined && settleStoredNumber(table, into, format, typed)) hasChanged = true;
+  if (format === undefined) return hasChanged;
+  const number =
+    numberAsAround(table, cell, format, typed) ??
+    parseNumericText(typed) ??
+    (into.hasAttribute(GRID_ATTRS.value) ? dayIn(table, cell, format, typed) : null);
+  if (settleStoredNumber(table, into, format, typed, number)) hasChanged = true;
   return hasChanged;
 }
 
@@ -67,14 +73,15 @@ function settleStoredNumber(
   cell: HTMLTableCellElement,
   format: GridFormat | null,
   typed: string,
+  read: number | null,
 ): boolean {
   const stored = cell.getAttribute(GRID_ATTRS.value);
-  if (stored === null && format?.kind !== 'percent') return false;
+  if (stored === null && format?.kind !== 'percent' && read === parseNumericText(typed)) return false;
   const held = stored === null ? Number.NaN : Number(stored);
   const shown =
     format && Number.isFinite(held) ? formatGridDisplay(held, format, gridLocaleOf(table)).trim() : null;
   if (shown !== null && typed === shown) return false;
-  let number = parseNumericText(typed);
+  let number = read;
   if (number === null) {
     cell.removeAttribute(GRID_ATTRS.value);
     return stored !== null;
@@ -83,4 +90,46 @@ function settleStoredNumber(
   if (Math.abs(number - held) <= 1e-12) return false;
   cell.setAttribute(GRID_ATTRS.value, String(number));
   return true;
+}
+
+/**
+ * "1.500" is fifteen hundred where a format shows it so, and below the "12.500" of a file that meant twelve thousand. Null where it is
+ * read as everywhere.
+ */
+function numberAsAround(
+  table: HTMLTableElement,
+  cell: HTMLTableCellElement,
+  format: GridFormat | null,
+  typed: string,
+): number | null {
+  const number = numberWithComma(typed);
+  if (number === null) return null;
+  if (format) return format.kind !== 'text' && gridLocaleOf(table).decimal === ',' ? number : null;
+  const { at, anchor } = addressMapOf(table);
+  const place = anchor.get(cell);
+  for (let away = 1; place && away <= ROWS_LOOKED_AT; away++) {
+    for (const row of [place.row - away, place.row + away]) {
+      const other = at[row]?.[place.col];
+      const read = other ? numberWithComma(other.textContent ?? '') : null;
+      if (read !== null) return other!.getAttribute(GRID_ATTRS.value) === String(read) ? number : null;
+    }
+  }
+  return null;
+}
+
+const ROWS_LOOKED_AT = 100;
+
+/** A day that takes the place of a day of a workbook has its number, too: what is counted from it goes on. */
+function dayIn(
+  table: HTMLTableElement,
+  cell: HTMLTableCellElement,
+  format: GridFormat | null,
+  typed: string,
+): number | null {
+  if ((format && format.kind !== 'date') || typed.includes(':')) return null;
+  if (/^\d{4}-\d\d-\d\d$/.test(typed)) return serialOfValue(typed);
+  const { at, anchor } = addressMapOf(table);
+  const col = anchor.get(cell)?.col;
+  const texts = col === undefined ? [] : at.map((slots) => slots[col]?.textContent ?? '');
+  return daysOfColumn([...texts, typed])(typed);
 }

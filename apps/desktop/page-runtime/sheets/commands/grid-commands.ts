@@ -44,8 +44,8 @@ export const SHEET_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
 };
 
 const sortByCell = onGrid((table, cell, { value }) => {
-  const col = addressMapOf(table).anchor.get(cell)?.col ?? 0;
-  sortGridTable(table, col, value === 'desc' ? 'desc' : 'asc');
+  const { row, col } = addressMapOf(table).anchor.get(cell) ?? { row: 0, col: 0 };
+  sortGridTable(table, col, value === 'desc' ? 'desc' : 'asc', row);
 });
 
 /** Rows that are sorted don't take the person along: they go on at the same place, not thousands of rows away. */

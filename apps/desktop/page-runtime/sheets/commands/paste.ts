@@ -1,5 +1,9 @@
 /** Cells that are pasted into a grid: our own copy brings its formulas, any other table its texts. */
-import { followMovedBlock } from '#shared/sheets/formula/adjust-references.ts';
+import {
+  adjustFormulaRefs,
+  followMovedBlock,
+  type StructuralEdit,
+} from '#shared/sheets/formula/adjust-references.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
 import { numberWithComma } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
@@ -16,12 +20,22 @@ import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/
 import { gridSelAnchor } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { isPadCell, padSheetCols, padTable } from '../view/pads.ts';
-import { cellsBefore, type PlacedCell, placeInCell } from './place-cell.ts';
+import { cellsBefore, type PlacedCell, pastedCellText, placeInCell } from './place-cell.ts';
 
 /** What the next paste in this frame finds, also where the system's clipboard can't be written. */
 export function setGridClipboard(payload: object): void {
   const copied = payload as GridCopyPayload;
   if (!copied.isCut || !holdsNothing(copied)) clipboard = copied;
+}
+
+/** Rows or columns of the table have come or gone since its cells were cut: what these name has moved. */
+export function followInClipboard(table: HTMLTableElement, edit: StructuralEdit): void {
+  const left = clipboard?.isCut ? placeLeftBy(clipboard, table) : null;
+  if (!clipboard || !left || left.c1 - left.c0 + 1 !== clipboard.rows[0]!.length) return;
+  const rows = (clipboard.moved?.rows ?? clipboard.rows).map((row) =>
+    row.map((each) => ({ ...each, formula: each.formula && adjustFormulaRefs(each.formula, edit) })),
+  );
+  clipboard = { ...clipboard, moved: { rows, to: left } };
 }
 
 /**
@@ -35,8 +49,10 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   const place = at && table ? addressMapOf(table).anchor.get(at) : null;
   if (!at || !table || !place) return false;
   const own = clipboard && (!text || text.trimEnd() === clipboard.text.trimEnd()) ? clipboard : null;
+  const left = own?.isCut ? placeLeftBy(own, table) : null;
+  const held = own && heldRows(own, left);
   const copied: CarriedCell[][] | null =
-    own?.rows ?? (isSheet ? pastedGridRows(text, html) : pastedDocumentRows(text, html, table));
+    held ?? (isSheet ? pastedGridRows(text, html) : pastedDocumentRows(text, html, table));
   if (!copied) return false;
   // A column that goes on past its data is copied with its spare cells, and there may be twice as many by now.
   const isOnce =
@@ -44,7 +60,6 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   const rows = isOnce ? copied : repeatedOver(gridSelectionCells(), at, copied);
   const cols = Math.max(...rows.map((row) => row.length));
   const targetRows = () => shownRowsFrom(table, place);
-  const left = own?.isCut ? placeLeftBy(own, table) : null;
   const followed = (formula: string) =>
     left ? followMovedBlock(formula, left, place.row - left.r0, place.col - left.c0) : formula;
   const places = () =>
@@ -77,10 +92,10 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   });
   // It has arrived; pasted once more, it is a copy that nothing follows.
   if (left) {
-    const asPasted = own!.rows.map((row) =>
+    const asPasted = held!.map((row) =>
       row.map((each) => ({ ...each, formula: each.formula && followed(each.formula) })),
     );
-    clipboard = { ...own!, corners: [at, at], rows: asPasted };
+    clipboard = { ...own!, corners: [at, at], rows: asPasted, moved: undefined };
   }
   if (isSheet) paintTableHeads(table);
   const last = addressMapOf(table).at[targetRows()[rows.length - 1] ?? -1]?.[place.col + cols - 1];
@@ -167,6 +182,11 @@ function placeLeftBy({ corners, rows }: GridCopyPayload, table: HTMLTableElement
   return cellsIn(table, rect).every((cell) => cell.textContent === '') ? rect : null;
 }
 
+/** After an undo the cells may stand where they were cut. */
+function heldRows({ rows, moved }: GridCopyPayload, left: GridRect | null): GridCopyPayload['rows'] {
+  return moved && left?.r0 === moved.to.r0 && left.c0 === moved.to.c0 ? moved.rows : rows;
+}
+
 /** Null for anything but several cells. */
 export function pastedGridRows(text: string, html = ''): PlacedCell[][] | null {
   const fromTable = /<table[\s>]/i.test(html) ? rowsFromHtmlTable(html) : null;
@@ -245,15 +265,6 @@ function copiedValue(cell: Element, hasCommas: boolean): PlacedCell {
   const value = cell.getAttribute('sdval') ?? inJson ?? read ?? null;
   const isNumber = value !== null && /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/i.test(value);
   return isNumber ? { text: value, shown, formula: null, format: null } : { text: shown, formula: null };
-}
-
-/** Line by line, as it is read. */
-export function pastedCellText(cell: Element): string {
-  const copy = cell.cloneNode(true) as Element;
-  for (const br of copy.querySelectorAll('br')) br.replaceWith('\n');
-  for (const block of copy.querySelectorAll('p, div, li')) block.append('\n');
-  const lines = (copy.textContent ?? '').split('\n').map((line) => line.replace(/[ \t\u00A0]+/g, ' ').trim());
-  return lines.join('\n').trim();
 }
 
 let clipboard: GridCopyPayload | null = null;

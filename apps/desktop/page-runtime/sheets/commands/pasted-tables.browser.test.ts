@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { performUndo } from '../../core/history/undo-history.ts';
 import { openSheet } from '../opened-sheet.ts';
-import { gridCopyPayload } from '../selection/block.ts';
+import { type GridCopyPayload, gridCopyPayload } from '../selection/block.ts';
 import { setGridSelection } from '../selection/grid-selection.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { padTable } from '../view/pads.ts';
@@ -57,6 +57,19 @@ test.each([
   expect(sheet.shown().map((row) => row[1])).toEqual(results);
   performUndo();
   expect(sheet.shown().map((row) => row[1])).toEqual(['2', '', '', '']);
+});
+
+test('the words of two lines in a cell stay apart when it is copied', () => {
+  const sheet = openSheet([['Main Street 5<br>Berlin', '']]);
+  arriveAtGridCell(sheet.cell('A1'));
+  const copied = gridCopyPayload() as GridCopyPayload;
+  expect(copied.text).toBe('Main Street 5 Berlin');
+  setGridClipboard(copied);
+  arriveAtGridCell(sheet.cell('B1'));
+  pasteIntoGrid('', sheet.cell('B1'));
+  expect(sheet.cell('B1').textContent).toBe('Main Street 5\nBerlin');
+  arriveAtGridCell(sheet.cell('A1'));
+  expect(document.querySelector<HTMLInputElement>('.lxk-grid-input')!.value).toBe('Main Street 5 Berlin');
 });
 
 test('a whole column is pasted once, also when its sheet has twice as many spare rows by now', () => {

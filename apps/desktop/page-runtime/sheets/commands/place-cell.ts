@@ -21,6 +21,24 @@ export function emptyCell(cell: HTMLTableCellElement): void {
   cell.replaceChildren(...(cell.closest('[data-lx-doc-tab]') ? [document.createElement('br')] : []));
 }
 
+/** Line by line, as it is read. */
+export function pastedCellText(cell: Element): string {
+  const copy = cell.cloneNode(true) as Element;
+  for (const br of copy.querySelectorAll('br')) br.replaceWith('\n');
+  for (const block of copy.querySelectorAll('p, div, li')) block.append('\n');
+  const lines = (copy.textContent ?? '').split('\n').map((line) => line.replace(/[ \t\u00A0]+/g, ' ').trim());
+  return lines.join('\n').trim();
+}
+
+/** The number in full, or the words: those of two lines stay apart. */
+export function heldBy(cell: Element | null): string {
+  return cell?.getAttribute(GRID_ATTRS.value) ?? wordsOf(cell);
+}
+
+export function wordsOf(cell: Element | null): string {
+  return cell?.querySelector('br, p, div, li') ? pastedCellText(cell) : (cell?.textContent ?? '').trim();
+}
+
 /** A sheet shows a cell on one line; in a document each has its own. */
 function writeLines(cell: HTMLTableCellElement, text: string): void {
   const lines = cell.closest('[data-lx-doc-tab]') ? text.split('\n') : [text];

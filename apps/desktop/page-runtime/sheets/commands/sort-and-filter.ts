@@ -1,12 +1,14 @@
 /** Sorts and filters a live table by one of its columns. */
-import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
+import { followSortedRow, type StructuralEdit } from '#shared/sheets/formula/adjust-references.ts';
 import {
+  blockToSort,
   formatGridFilter,
   formatGridSort,
   type GridFilter,
   type GridSort,
   gridFilterHidden,
   gridSortOrder,
+  parseGridFilter,
 } from '#shared/sheets/grid/sort-and-filter.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { readModel } from '../cells/dom-io.ts';
@@ -17,22 +19,24 @@ import { paintTableHeads } from '../view/heads.ts';
 import { refreshRowWindows } from '../view/row-window.ts';
 import { cutsMergedCell } from './reindex.ts';
 
-/** Answers whether rows moved. Where a merged cell would be cut, all stay as they are. */
-export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSort['dir']): boolean {
-  const zones = rowZonesOf(table);
-  const order = gridSortOrder(readModel(table), { col, dir }, zones);
+/** Answers whether rows moved. Where a merged cell would be cut, all stay as they are. `at` is a row of the list that is meant. */
+export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSort['dir'], at: number): boolean {
+  const model = readModel(table);
+  const zones = blockToSort(rowZonesOf(table), at, model.text.length);
+  const order = gridSortOrder(model, { col, dir }, zones);
   const rows = gridRows(table).map((cells) => cells[0]?.parentElement as HTMLTableRowElement | null);
   const moved = order.filter((from, to) => from !== to);
   if (order.length !== rows.length || rows.includes(null)) return false;
   if (moved.length && cutsMergedCell(table, order)) return false;
   table.setAttribute(GRID_VIEW_ATTRS.sort, formatGridSort({ col, dir }));
   if (!moved.length) return false;
+  const last = order.findLastIndex((from, to) => from !== to);
   for (const [to, from] of order.entries()) {
     if (from === to) continue;
     for (const cell of rows[from]!.querySelectorAll(`[${GRID_ATTRS.formula}]`)) {
       cell.setAttribute(
         GRID_ATTRS.formula,
-        offsetFormula(cell.getAttribute(GRID_ATTRS.formula)!, to - from, 0),
+        followSortedRow(cell.getAttribute(GRID_ATTRS.formula)!, to - from, zones.headerRows!, last),
       );
     }
   }
@@ -63,4 +67,15 @@ export function filterGridTable(table: HTMLTableElement, filter: GridFilter | nu
   if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
   refreshRowWindows();
   return true;
+}
+
+/** A column has come or gone: the filter stays with its own, and goes with it. Nobody would find the rows again that it hides. */
+export function followFilter(table: HTMLTableElement, edit: StructuralEdit): void {
+  if (edit.kind !== 'insertCol' && edit.kind !== 'deleteCol') return;
+  const filter = parseGridFilter(table.getAttribute(GRID_VIEW_ATTRS.filter));
+  if (!filter || edit.index > filter.col) return;
+  const isGone = edit.kind === 'deleteCol' && edit.index === filter.col;
+  const col = filter.col + (edit.kind === 'insertCol' ? 1 : -1);
+  if (isGone) filterGridTable(table, null);
+  else table.setAttribute(GRID_VIEW_ATTRS.filter, formatGridFilter({ ...filter, col }));
 }

@@ -160,7 +160,15 @@ function noteTyped(has: boolean): void {
 }
 
 function contentOf(cell: Element): string {
-  return cell.getAttribute(GRID_ATTRS.formula) ?? cell.textContent ?? '';
+  return cell.getAttribute(GRID_ATTRS.formula) ?? inOneLine(cell);
+}
+
+/** The words of two lines stay apart. */
+function inOneLine(cell: Element): string {
+  if (!cell.querySelector('br')) return cell.textContent ?? '';
+  const copy = cell.cloneNode(true) as Element;
+  for (const br of copy.querySelectorAll('br')) if (br.nextSibling) br.replaceWith(' ');
+  return copy.textContent ?? '';
 }
 
 function build(): Bar {

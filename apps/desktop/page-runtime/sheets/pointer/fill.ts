@@ -4,14 +4,14 @@ import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { seriesOf } from '#shared/sheets/number-series.ts';
+import { memberOf, seriesOf } from '#shared/sheets/number-series.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { effectiveGridFormat } from '../cells/commit-cell.ts';
 import { cellsBetween, cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
-import { cellsBefore, placeInCell } from '../commands/place-cell.ts';
+import { cellsBefore, heldBy, placeInCell, wordsOf } from '../commands/place-cell.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { documentCellAt } from '../selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
@@ -94,10 +94,16 @@ function fillLine(
   length: number,
   steps: number,
 ): void {
-  const cellAt = ({ row, col }: CellAddress) => addressMapOf(table).at[row]?.[col] ?? null;
+  // A merged cell is filled, and fills others, once.
+  const cellAt = ({ row, col }: CellAddress) => {
+    const { at: slots, anchor } = addressMapOf(table);
+    const cell = slots[row]?.[col];
+    const first = cell && anchor.get(cell);
+    return first?.row === row && first.col === col ? cell! : null;
+  };
   const sources = Array.from({ length }, (_, step) => cellAt(at(step)));
-  const texts = sources.map((cell) => (cell?.getAttribute(GRID_ATTRS.value) ?? cell?.textContent ?? '').trim());
-  const looks = sources.map((cell) => (cell?.textContent ?? '').trim());
+  const texts = sources.map(heldBy);
+  const looks = sources.map(wordsOf);
   const formats = sources.map((cell) => cell && effectiveGridFormat(cell));
   // Counted on, the dates of a workbook would be bare numbers.
   const areCounted = texts.every(
@@ -109,14 +115,14 @@ function fillLine(
     const source = ((step % length) + length) % length;
     const [from, to] = [at(source), at(step)];
     const target = cellAt(to);
-    if (!target) continue;
+    if (!target || !sources[source]) continue;
     const format = formats[source]!;
     const formula = sources[source]?.getAttribute(GRID_ATTRS.formula);
     if (formula) {
       const moved = offsetFormula(formula, to.row - from.row, to.col - from.col);
       placeInCell(target, { text: moved, formula: moved, format });
     } else if (series) {
-      const text = (series.first + series.step * step).toFixed(series.decimals);
+      const text = memberOf(series, step);
       placeInCell(target, { text, formula: null, format });
     } else {
       placeInCell(target, { text: texts[source]!, shown: looks[source]!, formula: null, format });

@@ -1,12 +1,12 @@
 /** What is done to a selected block of cells as a whole: it is emptied, formatted, copied. */
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
-import type { CellAddress } from '#shared/sheets/formula/values.ts';
+import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { effectiveGridFormat } from '../cells/commit-cell.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { formatCells } from '../commands/format-cells.ts';
-import { emptyCell } from '../commands/place-cell.ts';
+import { emptyCell, heldBy, wordsOf } from '../commands/place-cell.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
@@ -30,6 +30,8 @@ export interface GridCopyPayload {
   corners: readonly [HTMLTableCellElement, HTMLTableCellElement];
   /** What was cut keeps its formulas as they are, and where it is pasted first, other formulas follow it. */
   isCut?: boolean;
+  /** Where the cut cells stand since rows or columns have come or gone, and how their formulas read now. */
+  moved?: { rows: CopiedCell[][]; to: GridRect } | undefined;
 }
 
 /** Null while a single cell's text is being edited: then its words are copied. */
@@ -39,7 +41,7 @@ export function gridCopyPayload(): GridCopyPayload | null {
   const rows = gridSelectionGrid().map((places) =>
     places.map(({ cell, ...from }) => ({
       text: heldBy(cell),
-      shown: (cell?.textContent ?? '').trim(),
+      shown: wordsOf(cell),
       formula: cell?.getAttribute(GRID_ATTRS.formula) ?? null,
       format: cell && effectiveGridFormat(cell),
       from,
@@ -57,12 +59,10 @@ export function holdsNothing({ rows }: GridCopyPayload): boolean {
 
 /** What the selected cells hold: a tab between cells, a line for each row. */
 export function gridBlockText(): string {
-  const rows = gridSelectionGrid().map((places) => places.map(({ cell }) => heldBy(cell)).join('\t'));
+  // A new line would be a new row.
+  const textOf = (cell: Element | null) => heldBy(cell).replaceAll('\n', ' ');
+  const rows = gridSelectionGrid().map((places) => places.map(({ cell }) => textOf(cell)).join('\t'));
   return rows.join('\n');
-}
-
-function heldBy(cell: Element | null): string {
-  return (cell?.getAttribute(GRID_ATTRS.value) ?? cell?.textContent ?? '').trim();
 }
 
 /** Null while a cell's text is being edited. */
