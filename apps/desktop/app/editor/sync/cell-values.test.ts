@@ -73,14 +73,17 @@ test.each([
   expect(shared()).toBe(filled.replace('>7<', '>6<'));
 });
 
-test.each([true, false])(
-  'a formula over a number in euros keeps its number, whether a colleague sees it come or its author was cut off: %s',
-  (isAway) => {
-    const { doc, people, shared, sent, shown, write, exchange } = twoWriters(sheet('7', ''));
-    write(0, sheet('7', '€100'));
+test.each([
+  ['a formula over a number', ['', '€100', '=€14']],
+  ['a number over a formula with a format', ['=2', '=€2', '€7']],
+  ['the result in place of its formula', ['=2', '=€2', '€2']],
+])('a cell in euros keeps the number behind it: %s', (_, cells) => {
+  for (const isAway of [true, false]) {
+    const { doc, people, shared, sent, shown, write, exchange } = twoWriters(sheet('7', cells[0]!));
+    write(0, sheet('7', cells[1]!));
     exchange();
     if (isAway) people[0].drop();
-    const wanted = sheet('7', '=€14');
+    const wanted = sheet('7', cells[2]!);
     write(0, wanted);
     if (isAway) {
       sent[0]!.length = 0;
@@ -88,5 +91,5 @@ test.each([true, false])(
     }
     exchange();
     expect([shared(), ...shown]).toEqual(Array(3).fill(wanted));
-  },
-);
+  }
+});

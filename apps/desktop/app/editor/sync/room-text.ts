@@ -86,6 +86,7 @@ import {
   dropFormulasTypedOver,
   kindOfNumber,
   lettersInCells,
+  numbersTyped,
   putValues,
   resultsTyped,
   settleValues,
@@ -319,7 +320,9 @@ export class RoomText {
         only && (goingOn(shared, text, only, this.#authors) ?? inFrontOfBegun(shared, text, only, isNews));
       write(shared, one ? [one] : (passing ?? splices), this.#authors);
       if (around) reviveWords(shared, around.back);
-      putValues(shared, resultsTyped(shared, base, lettersInCells(transaction)));
+      const inCells = lettersInCells(transaction);
+      putValues(shared, resultsTyped(shared, base, inCells));
+      putValues(shared, numbersTyped(shared, inCells));
       if (this.#isAlone && isOnText && (isAround || passing)) {
         splice(shared, splicesBetween(shared.toString(), newHtml));
       }

@@ -81,9 +81,9 @@ export function kindOfNumber(
 
 const NUMBER = ` ${GRID_ATTRS.value}=`;
 
-/** The format that came with a number, which another one has replaced since: it is no value. */
+/** What came into the tag with a number, which another one has replaced since: it is no value. */
 function isLeftOfNumber(text: string): boolean {
-  return text.startsWith(' data-lx-grid-') && !text.includes(NUMBER);
+  return /^ [a-z][\w-]*="/.test(text) && !text.includes(NUMBER);
 }
 
 /** Whether what stands at a place was put there as a value, and as which kind. Null for all other text. */
@@ -185,6 +185,28 @@ export function resultsTyped(text: Y.Text, before: string, letters: readonly Y.I
   return Array.from(known)
     .filter(([value, { index }]) => before.startsWith(typed.get(value)!, index))
     .map(([value]) => value);
+}
+
+/**
+ * The person has typed over a formula just what its result was, or has pasted that as a value. The number behind it has stayed in the tag:
+ * answers what makes it a typed one, or others would take it for what is left of the result.
+ */
+export function numbersTyped(text: Y.Text, letters: readonly Y.ID[]): CellValue[] {
+  const numbers = new Set<Y.Item>();
+  for (const item of itemsOf(text, letters)) {
+    if (!isTyped(item.id.client) || item.deleted || textOf(item).includes(NUMBER)) continue;
+    const cell = cellAround(item);
+    const number = cell.find((run) => run.author >= WORKED_OUT && run.text.includes(NUMBER));
+    if (number && !markupOf(cell).includes(` ${GRID_ATTRS.formula}=`)) numbers.add(number.item);
+  }
+  const typed: CellValue[] = [];
+  let index = 0;
+  for (let item = numbers.size > 0 ? text._start : null; item; item = item.right) {
+    const insert = textOf(item);
+    if (numbers.has(item)) typed.push({ index, deleteCount: insert.length, insert, isResult: false });
+    index += insert.length;
+  }
+  return typed;
 }
 
 /** A part of a cell that one author has written in one go. */
