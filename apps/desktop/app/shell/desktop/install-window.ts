@@ -3,6 +3,7 @@
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { WINDOW_ENDED_EVENT } from '../../core/window-events.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
+import { letAllDraftsGo } from '../open-page/saving/draft-holder.ts';
 import { installDroppedFiles } from './dropped-files.ts';
 import { installFolderSyncEvents } from './folder-sync-events.ts';
 import { installMenuCommands } from './menu-commands.ts';
@@ -23,6 +24,7 @@ export function installWindow(): () => void {
 
 /** It stays on screen: whatever is typed from now on is a draft only. */
 function tellOfEnd(): void {
+  letAllDraftsGo();
   showToast(translateStandalone('desktop.windowEnded'), {
     kind: 'warning',
     durationMs: Number.POSITIVE_INFINITY,

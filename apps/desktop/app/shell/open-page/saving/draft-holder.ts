@@ -8,11 +8,12 @@ const WINDOW = `lx-draft-holder:${Math.random().toString(36).slice(2)}`;
 const WINDOW_ENDS_MS = 300;
 const held = new WeakMap<LivePage, { name: string; letGo: () => void }>();
 let count = 0;
+let isOver = false;
 
 /** The name of a lock that this window holds until it lets the page's draft go, or ends. A page that was left gets none any more. */
 export function holderOf(page: LivePage): string | undefined {
   const known = held.get(page);
-  if (known || livePage() !== page) return known?.name;
+  if (known || isOver || livePage() !== page) return known?.name;
   const { promise, resolve } = Promise.withResolvers<void>();
   const name = `${WINDOW}:${++count}`;
   navigator.locks?.request(name, () => promise).catch(() => {});
@@ -24,6 +25,13 @@ export function holderOf(page: LivePage): string | undefined {
 export function letDraftGo(page: LivePage): void {
   held.get(page)?.letGo();
   held.delete(page);
+}
+
+/** This window no longer saves: what it still keeps is offered in another one. */
+export function letAllDraftsGo(): void {
+  isOver = true;
+  const page = livePage();
+  if (page) letDraftGo(page);
 }
 
 export async function isHeldElsewhere({ holder }: DraftEntry): Promise<boolean> {
