@@ -50,7 +50,11 @@ async function play(): Promise<Played> {
     await page.getByTestId('teammate').waitFor();
     await page.keyboard.press('Control+k');
     const added = performance.now();
-    await page.getByTestId('summon-folders').getByRole('button', { name: 'Documents' }).click();
+    await page
+      .getByTestId('summon')
+      .getByTestId('summon-folders')
+      .getByRole('button', { name: 'Documents' })
+      .click();
     await found(page, 'zanzibar', FILES - 1);
     const names = Math.round(performance.now() - added);
     // The texts of the newest are read by then.
