@@ -4,6 +4,7 @@ import { GRID_ATTRS, GRID_NUM_ATTR } from '../sheets/grid-attrs.ts';
 import { smallestEdit } from '../text/smallest-edit.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
+import { ID_IN_TAG } from './mend-blocks.ts';
 
 /** From the end of the text to its start. `isMine` says who wrote what stands at a place: one window joins each pair. */
 export function joinTwinRows(text: string, isMine: (at: number) => boolean): TextSplice[] {
@@ -16,6 +17,40 @@ export function joinTwinRows(text: string, isMine: (at: number) => boolean): Tex
     else if (isMine(index)) splices.push(...joined(text, first, cells, row, index));
   }
   return splices.sort((one, other) => other.index - one.index);
+}
+
+/**
+ * Somebody has added rows to a sheet while they were cut off, and others have added rows of the same numbers in `theirs`. Where these say
+ * other things in one cell, they are no twins: answers what gives those that `isOwn` other ids, which end with `mark`, from the end of the
+ * text to its start.
+ */
+export function partTwinRows(
+  text: string,
+  theirs: string,
+  isOwn: (at: number) => boolean,
+  mark: string,
+): TextSplice[] {
+  const known = rowsIn(theirs);
+  const twins = Array.from(text.matchAll(ROW)).filter(({ 1: id, index }) => known.has(id!) && isOwn(index));
+  if (!twins.some(({ 0: row, 1: id }) => areApart(row, known.get(id!)!))) return [];
+  return twins
+    .flatMap(({ 0: row, index }) =>
+      Array.from(row.matchAll(ID_IN_TAG), ({ 0: { length }, index: at }) => ({
+        index: index + at + length - 1,
+        deleteCount: 0,
+        insert: mark,
+      })),
+    )
+    .reverse();
+}
+
+/** In one cell at least, both say something, and not the same. */
+function areApart(one: string, other: string): boolean {
+  const there = cellsIn(other, 0);
+  return cellsIn(one, 0).some(({ words }, at) => {
+    const twin = there[at]?.words.trim();
+    return Boolean(words.trim() && twin) && words.trim() !== twin;
+  });
 }
 
 /**

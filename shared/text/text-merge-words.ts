@@ -125,7 +125,13 @@ interface Changes {
 const UNSPACED = '\\p{sc=Han}\\p{sc=Hira}\\p{sc=Kana}\\p{sc=Thai}\\p{sc=Laoo}\\p{sc=Khmr}\\p{sc=Mymr}';
 const SPACED = `(?![${UNSPACED}])[\\p{L}\\p{M}\\p{N}_]`;
 const MARK = '[\\u0080-\\u009f]';
-const WORD = new RegExp(`(\\s*)(<[^>]*>|&[#\\w]+;|[${UNSPACED}]\\p{M}*|(?:${SPACED}|${MARK})+|[^\\s]|$)`, 'gu');
+const DIGITS = `(?:\\p{Nd}|${MARK})+`;
+/** A price, a date or a time is one word: "10:00" that became "11:00" and "10:30" isn't "11:30". */
+const NUMBER = `${DIGITS}(?:[.,:/-]${DIGITS})+`;
+const WORD = new RegExp(
+  `(\\s*)(<[^>]*>|&[#\\w]+;|[${UNSPACED}]\\p{M}*|${NUMBER}|(?:${SPACED}|${MARK})+|[^\\s]|$)`,
+  'gu',
+);
 const MARKS = new RegExp(MARK, 'g');
 const BEGINS_AS_WORD = new RegExp(`^${SPACED}`, 'u');
 const ENDS_AS_WORD = new RegExp(`${SPACED}$`, 'u');

@@ -121,6 +121,7 @@ describe('mergeWords', () => {
     ['at the same place', 'a c', 'a mine c', 'a theirs c', 'a theirs mine c'],
     ['the same word', 'a c', 'a b c', 'a b c', 'a b c'],
     ['one word replaced by both', 'a b c', 'a mine c', 'a theirs c', 'a theirs mine c'],
+    ['other digits of one time', 'at 10:00', 'at 11:00', 'at 10:30', 'at 10:30 11:00'],
     ['inside what the other deleted', 'a b c d', 'a b mine c d', 'a d', 'a mine d'],
     [
       'repeated text',

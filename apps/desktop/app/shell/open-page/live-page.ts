@@ -28,10 +28,10 @@ export interface LivePage {
   /** Nobody will be there to be done with it: it becomes a part of the page, and an unsaved change. */
   takeTyped(): void;
   /**
-   * The page brought together with what another program made of `base`, or null when both changed the same words.
-   * Nothing of the page changes yet.
+   * The page brought together with what another program made of `base`, or null when both changed the same words, unless those
+   * of `theirs` are to stand then. Nothing of the page changes yet.
    */
-  mergedWith(base: string, theirs: string): string | null;
+  mergedWith(base: string, theirs: string, otherwise?: 'null' | 'theirs'): string | null;
   /** Puts another text in the page's place, here and in its frame. What is being typed there at this moment stays. */
   take(text: string, why: string): void;
   /** The same with a text of the person's own: it is an unsaved change, and is saved like any other. */

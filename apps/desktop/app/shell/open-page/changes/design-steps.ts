@@ -38,5 +38,5 @@ function goBackOrOn({ stepId, side }: { stepId: string; side: 'before' | 'after'
   const { page, before, after } = step;
   const [wanted, written] = side === 'before' ? [before, after] : [after, before];
   const now = page.text();
-  page.continueFrom(now === written ? wanted : (page.mergedWith(written, wanted) ?? wanted));
+  page.continueFrom(now === written ? wanted : (page.mergedWith(written, wanted, 'theirs') ?? wanted));
 }

@@ -49,6 +49,56 @@ describe('bringing two versions of a page together', () => {
     expect(blocksOf(mergePages(page(base), page(mine), page(theirs)))).toBe(together);
   });
 
+  it.each([
+    [
+      'a picture with its caption',
+      (name: string) => `<figure><img src="${name}"><figcaption>${name}</figcaption></figure>`,
+    ],
+    ['a card', (name: string) => `<div class="card"><h3>${name}</h3><p>Of ${name}</p></div>`],
+    ['a row', (name: string) => `<tr><td>${name}</td><td>1</td></tr>\n`],
+    ['a point', (name: string) => `<li>${name}</li>`],
+  ])('keeps %s whole that each of them has put into the same place', (_, made) => {
+    const whole = (...names: string[]) => `<main>${names.map(made).join('')}</main>`;
+    expect(mergePages(whole('old'), whole('old', 'mine'), whole('old', 'theirs'))).toBe(
+      whole('old', 'mine', 'theirs'),
+    );
+  });
+
+  it('keeps all rows that both have added at the end of a sheet, with what their formulas name', () => {
+    const sheet = (...rows: string[]) => {
+      const written = rows.map((words, r) => {
+        const cells = words.split('|').map((word, c) => {
+          const formula = word.startsWith('=') ? ` data-lx-grid-formula="${word}"` : '';
+          return `<td data-lumivex-ele-id="t-${r}-${c}"${formula}>${formula ? '' : word}</td>`;
+        });
+        return `<tr data-lumivex-ele-id="t-${r}">${cells.join('')}</tr>`;
+      });
+      return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${written.join('\n')}</tbody></table></section>`;
+    };
+    const rowsOf = (merged: string | null) =>
+      Array.from(merged!.matchAll(/<tr.*?<\/tr>/g), ([row]) =>
+        Array.from(
+          row.matchAll(/<td[^>]*?(?:formula="([^"]*)")?>([^<]*)/g),
+          ([, formula, word]) => formula ?? word,
+        ).join('|'),
+      );
+    const merged = mergePages(
+      sheet('name|1|'),
+      sheet('name|1|', 'fig|2|=B2*2'),
+      sheet('name|1|', 'plum|3|=B2*2', 'lime|4|'),
+    );
+    expect(rowsOf(merged)).toEqual(['name|1|', 'fig|2|=B2*2', 'plum|3|=B3*2', 'lime|4|']);
+    // Each has filled in a part of it.
+    expect(rowsOf(mergePages(sheet('a|1'), sheet('a|1', 'b|'), sheet('a|1', '|2')))).toEqual(['a|1', 'b|2']);
+  });
+
+  it('takes the others’ words where both changed the same ones, and all else of both, when that is asked', () => {
+    const versions = ['one|two|three', 'one|mine|three more', 'ONE|theirs|three'].map(page);
+    const [base, mine, theirs] = versions as [string, string, string];
+    expect(mergePages(base, mine, theirs)).toBeNull();
+    expect(blocksOf(mergePages(base, mine, theirs, 'theirs'))).toBe('ONE|theirs|three more');
+  });
+
   it('counts no total among what people have written', () => {
     const sheet = (one: number, two: number, formula = '=SUM(A1:A2)') =>
       `<table><tbody><tr><td>${one}</td></tr><tr><td>${two}</td></tr><tr><td data-lx-grid-formula="${formula}" data-lx-grid-num="">${one + two}</td></tr></tbody></table>`;

@@ -4,17 +4,52 @@
 // The texts are compared block by block, and where both changed the same blocks, word by word. Element ids don't
 // count in the comparison, for a file from outside may have none; the result keeps those of `mine`. Nor does what a formula
 // shows, which nobody has written: the page's frame works it out again.
-import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { isOfSheet } from '#shared/page/cell-values.ts';
+import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
+import { joinTwinRows, partTwinRows } from '#shared/page/twin-rows.ts';
+import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 
-/** All three as the page copy writes them. Null when both sides changed the same words. */
-export function mergePages(base: string, mine: string, theirs: string): string | null {
+/**
+ * All three as the page copy writes them. Null when both sides changed the same words, unless those of `theirs` are to stand
+ * then.
+ */
+export function mergePages(
+  base: string,
+  mine: string,
+  theirs: string,
+  otherwise: 'null' | 'theirs' = 'null',
+): string | null {
   if (mine === theirs || base === theirs) return mine;
   if (base === mine) return theirs;
-  return merge({ base, mine, theirs }, BLOCK_BY_BLOCK);
+  return isOfSheet(mine)
+    ? mergeSheets({ base, mine, theirs }, otherwise)
+    : merge({ base, mine, theirs }, BLOCK_BY_BLOCK, otherwise);
 }
+
+/** Rows that both have added at the end have the same ids. Where they say different things, they are two. */
+function mergeSheets({ base, mine, theirs }: Versions, otherwise: 'null' | 'theirs'): string | null {
+  const known = new Set(base.match(ROW_ID));
+  const isAdded = (row: string) => !known.has(row);
+  const mark = `-${Math.random().toString(36).slice(2, 8)}`;
+  const isNew = (at: number) => isAdded(theirs.slice(at, theirs.indexOf('>', at)).match(ROW_ID)?.[0] ?? '');
+  const apart = withSplices(theirs, partTwinRows(theirs, mine, isNew, mark));
+  const merged = merge({ base, mine, theirs: apart }, BLOCK_BY_BLOCK, otherwise);
+  if (merged === null) return null;
+  const joined = withSplices(
+    merged,
+    joinTwinRows(merged, () => true),
+  );
+  const whole = withSplices(joined, rowsBesideColumns(base, mine, apart, joined));
+  return withSplices(whole, formulasOfBoth(base, mine, apart, whole));
+}
+
+const ROW_ID = new RegExp(`<tr\\b[^<>]* ${ELEMENT_ID_ATTR}="[^"]*"`, 'g');
 
 /** How the texts are cut and compared, and what is tried where both sides changed the same pieces. */
 interface Grain {
@@ -54,13 +89,13 @@ interface Versions {
   theirs: string;
 }
 
-function merge(texts: Versions, grain: Grain): string | null {
+function merge(texts: Versions, grain: Grain, otherwise: 'null' | 'theirs'): string | null {
   const base = piecesOf(texts.base, grain);
   const mine = piecesOf(texts.mine, grain);
   const theirs = piecesOf(texts.theirs, grain);
   const changes = {
-    mine: changedPieces(base.compared, mine.compared),
-    theirs: changedPieces(base.compared, theirs.compared),
+    mine: wholeChanges(base, mine),
+    theirs: wholeChanges(base, theirs),
   };
   let merged = '';
   let at = 0;
@@ -75,11 +110,12 @@ function merge(texts: Versions, grain: Grain): string | null {
     const length = region.to - region.from;
     const myEnd = myAt + length + growth(region.mine);
     const theirEnd = theirAt + length + growth(region.theirs);
-    const settled = settle(region, grain, {
+    const texts = {
       base: base.text(region.from, region.to),
       mine: mine.text(myAt, myEnd),
       theirs: theirs.text(theirAt, theirEnd),
-    });
+    };
+    const settled = settle(region, grain, texts, otherwise);
     if (settled === null) return null;
     merged += settled;
     at = region.to;
@@ -141,14 +177,15 @@ function growth(changes: PieceChange[]): number {
   return changes.reduce((sum, change) => sum + (change.newTo - change.newFrom) - (change.to - change.from), 0);
 }
 
-function settle(region: Region, grain: Grain, texts: Versions): string | null {
+function settle(region: Region, grain: Grain, texts: Versions, otherwise: 'null' | 'theirs'): string | null {
   if (region.theirs.length === 0) return texts.mine;
   if (region.mine.length === 0) return texts.theirs;
   if (grain.compared(texts.mine) === grain.compared(texts.theirs)) return texts.mine;
   if (goesOn(texts.base, texts.theirs, texts.mine)) return texts.mine;
   if (goesOn(texts.base, texts.mine, texts.theirs)) return texts.theirs;
   if (texts.base === '') return bothAdded(texts.mine, texts.theirs, grain);
-  return grain.finer && merge(texts, grain.finer);
+  if (grain.finer) return merge(texts, grain.finer, otherwise);
+  return otherwise === 'theirs' ? texts.theirs : null;
 }
 
 /** What was written first is whole in the later text: the file held the beginning of it, perhaps half a word. */
@@ -162,8 +199,7 @@ function isOnlyAddedTo(before: string, after: string): boolean {
 
 /** Both put something new in the same place: all of it stays, and what is the same in both stands once. */
 function bothAdded(mine: string, theirs: string, grain: Grain): string {
-  const my = piecesOf(mine, grain);
-  const their = piecesOf(theirs, grain);
+  const [my, their] = [wholesOf(mine, grain), wholesOf(theirs, grain)];
   let added = '';
   let at = 0;
   for (const { from, to, newFrom, newTo } of changedPieces(my.compared, their.compared)) {
@@ -172,6 +208,57 @@ function bothAdded(mine: string, theirs: string, grain: Grain): string {
   }
   return added + my.text(at, my.count);
 }
+
+/** "</li><li>new" in front of an end is "<li>new</li>" behind it. */
+function wholeChanges(base: Pieces, now: Pieces): PieceChange[] {
+  const changes = changedPieces(base.compared, now.compared);
+  return changes.map((change, at) => {
+    const { from, to, newFrom, newTo } = change;
+    const next = changes[at + 1]?.from ?? base.count + 1;
+    const most = from === to ? Math.min(newTo - newFrom, next - from, MOST_TURNED) : 0;
+    for (let by = 0; by < most; by++) {
+      const markup = now.text(newFrom + by, newTo + by);
+      if (markup.length > LONGEST_TURNED) break;
+      if (wholesIn(markup, ANY_TAG))
+        return { from: from + by, to: to + by, newFrom: newFrom + by, newTo: newTo + by };
+      if (base.compared[from + by] !== now.compared[newFrom + by]) break;
+    }
+    return change;
+  });
+}
+
+/** A row can end with as many empty cells as the one before it. */
+const MOST_TURNED = 200;
+const LONGEST_TURNED = 50_000;
+
+/** Pieces that belong together as one element, such as the cells of a row: those of two must not get into one. */
+function wholesOf(markup: string, grain: Grain): Pieces {
+  const wholes = wholesIn(markup, grain.cut);
+  if (!wholes) return piecesOf(markup, grain);
+  return {
+    count: wholes.length,
+    compared: wholes.map(grain.compared),
+    text: (from, to) => wholes.slice(from, to).join(''),
+  };
+}
+
+/** Null where an element begins or ends that isn't whole there. */
+function wholesIn(markup: string, cut: RegExp): string[] | null {
+  const wholes: string[] = [];
+  let depth = 0;
+  for (const piece of markup === '' ? [] : markup.split(cut)) {
+    if (depth > 0) wholes[wholes.length - 1] += piece;
+    else wholes.push(piece);
+    for (const [, slash, name] of piece.matchAll(TAG)) {
+      if (!VOID_ELEMENTS.has(name!.toLowerCase())) depth += slash ? -1 : 1;
+      if (depth < 0) return null;
+    }
+  }
+  return depth > 0 ? null : wholes;
+}
+
+const TAG = /<(\/?)([a-z][^\s/>]*)[^<>]*>/gi;
+const ANY_TAG = /(?=<)/;
 
 /** Words that meet for the first time need a space between them. */
 function inSuccession(...texts: string[]): string {

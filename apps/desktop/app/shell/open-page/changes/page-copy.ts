@@ -95,11 +95,11 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       noteSourceDocChanged();
       pageEdited(page);
     },
-    mergedWith(base, theirs) {
+    mergedWith(base, theirs, otherwise) {
       const mine = copy.source.current;
       if (!mine) return null;
       const [before, other] = [base, theirs].map((text) => asWritten(text, mine.isFullDocument));
-      return mergePages(before!, writtenAnew(mine), other!);
+      return mergePages(before!, writtenAnew(mine), other!, otherwise);
     },
     take(text, why) {
       // What scripts have drawn in the frame stays only where the frame can tell it from the page's own.

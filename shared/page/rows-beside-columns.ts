@@ -1,0 +1,94 @@
+// One person has put a column into a table, or taken one away, and couldn't know of a row that another has added meanwhile: what stands in
+// it would be read as something else, such as a price as a number of pieces.
+
+import type { StructuralEdit } from '../sheets/formula/adjust-references.ts';
+import { columnEdits } from '../sheets/formula/carried-formula.ts';
+import type { TextSplice } from '../text/text-merge.ts';
+import { ELEMENT_ID_ATTR } from './element-id.ts';
+import { elementAt } from './mend-blocks.ts';
+
+/** Gives such rows of `now`, which holds what both have made of `base`, the columns of the others; from its end to its start. */
+export function rowsBesideColumns(base: string, mine: string, theirs: string, now: string): TextSplice[] {
+  const rowsById = (text: string): Rows => new Map(rowsIn(text).map((row) => [row.id, row]));
+  const [before, here, there] = [rowsById(base), rowsById(mine), rowsById(theirs)];
+  const rows = rowsIn(now);
+  return [here, there]
+    .flatMap((changed) => {
+      const edits = new Map<number, readonly StructuralEdit[]>();
+      const added = rows.filter(({ id }) => !before.has(id) && !changed.has(id));
+      return added.flatMap((row) => {
+        if (!edits.has(row.table)) {
+          const known = rows.find(({ id, table }) => table === row.table && before.has(id) && changed.has(id));
+          edits.set(row.table, known ? editsBetween(before.get(known.id)!, changed.get(known.id)!) : []);
+        }
+        return withColumns(row, edits.get(row.table)!);
+      });
+    })
+    .sort((one, other) => other.index - one.index);
+}
+
+function editsBetween(...rows: readonly [Row, Row]): readonly StructuralEdit[] {
+  const [then, now] = rows.map(({ markup }) => cellsOf(markup).map(({ id }) => id)) as [string[], string[]];
+  const areNamed = [then, now].every((names) => names.length > 0 && names.every(Boolean));
+  return areNamed ? columnEdits(then, now) : [];
+}
+
+type Rows = ReadonlyMap<string, Row>;
+
+interface Row {
+  id: string;
+  /** Which table of the text it is in. */
+  table: number;
+  index: number;
+  markup: string;
+}
+
+const TABLE_OR_ROW = new RegExp(`<table\\b|<tr\\b[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>`, 'gi');
+
+function rowsIn(text: string): Row[] {
+  let table = 0;
+  return Array.from(text.matchAll(TABLE_OR_ROW)).flatMap(({ 0: tag, 1: id, index }) => {
+    if (/^<table/i.test(tag)) table++;
+    const end = text.indexOf('</tr', index);
+    return id && end > 0 ? [{ id, table, index, markup: text.slice(index, end) }] : [];
+  });
+}
+
+interface Cell {
+  id: string | undefined;
+  index: number;
+  markup: string;
+}
+
+/** None where one of them takes the place of several. */
+function cellsOf(row: string): Cell[] {
+  if (/ (?:col|row)span=/i.test(row)) return [];
+  return Array.from(row.matchAll(/<t[dh]\b[^<>]*>/gi), ({ 0: tag, index }) => ({
+    id: new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`).exec(tag)?.[1],
+    index,
+    markup: elementAt(row, index) ?? tag,
+  }));
+}
+
+function withColumns({ index, markup }: Row, edits: readonly StructuralEdit[]): TextSplice[] {
+  if (edits.length === 0) return [];
+  const old = cellsOf(markup);
+  const cells: (Cell | null)[] = [...old];
+  const splices: TextSplice[] = [];
+  let behind = '';
+  for (const edit of edits) {
+    if (edit.kind === 'insertCol' && edit.index <= cells.length) cells.splice(edit.index, 0, null);
+    const [gone] = edit.kind === 'deleteCol' ? cells.splice(edit.index, 1) : [];
+    if (!gone) continue;
+    splices.push({ index: index + gone.index, deleteCount: gone.markup.length, insert: '' });
+    // Its column is no more, but somebody has just written it.
+    if (gone.markup.replace(/<[^<>]*>|&nbsp;/g, '').trim()) behind += gone.markup;
+  }
+  let end = markup.length;
+  for (const cell of cells.toReversed()) {
+    if (!cell) splices.push({ index: index + end, deleteCount: 0, insert: '<td></td>' });
+    else end = cell.index;
+  }
+  if (behind) splices.push({ index: index + markup.length, deleteCount: 0, insert: behind });
+  return splices;
+}

@@ -1,0 +1,130 @@
+// While somebody was cut off, rows or columns have come or gone here and there. Whoever put them in changed the formulas that they knew, and
+// none that another was writing meanwhile: such a one would name the cells of other rows.
+import { ELEMENT_ID_ATTR } from '../../page/element-id.ts';
+import type { TextSplice } from '../../text/text-merge.ts';
+import { GRID_ATTRS, GRID_VIEW_ATTRS } from '../grid-attrs.ts';
+import { adjustFormulaRefs } from './adjust-references.ts';
+import { carriedWithRows, columnEdits } from './carried-formula.ts';
+
+/** What makes the formulas of `now`, which holds what both have made of `base`, name the cells that they were written for; from its end. */
+export function formulasOfBoth(base: string, mine: string, theirs: string, now: string): TextSplice[] {
+  const [before, here, there] = [base, mine, theirs].map(tablesIn) as [Tables, Tables, Tables];
+  return Array.from(tablesIn(now).values())
+    .flatMap((table) => {
+      const [was, my, their] = [before, here, there].map((tables) => tables.get(table.id));
+      if (!was || !my || !their) return [];
+      // In a long sheet, only its rows have ids: nobody knows which of its columns are new.
+      const widths = new Set([was, my, their, table].map(({ cells }) => cells.get(was.rows[0]!)?.length));
+      if (!was.areCellsNamed && widths.size > 1) return [];
+      const carries = [was, my, their].map((then) => carrier(then, table));
+      if (carries.every((carry) => !carry)) return [];
+      const changes = [my, their].map((then) => carrier(was, then));
+      return Array.from(table.formulas).flatMap(([cell, { formula, row, index, length }]) => {
+        const old = was.formulas.get(cell)?.formula;
+        const sides = [my, their].map((side) => side.formulas.get(cell)?.formula);
+        const isWritten = (side: number) =>
+          sides[side] !== undefined &&
+          sides[side] !== old &&
+          sides[side] !== (old && (changes[side]?.(old, row) ?? old));
+        const side = [0, 1].find((one) => isWritten(one) && sides[one] === formula);
+        const isOld = side === undefined && old !== undefined && ![0, 1].some(isWritten);
+        if (side === undefined && !isOld) return [];
+        const [written, carry] = side === undefined ? [old!, carries[0]] : [formula, carries[side + 1]];
+        const wanted = carry?.(written, row) ?? written;
+        return wanted === formula ? [] : [{ index, deleteCount: length, insert: asAttribute(wanted) }];
+      });
+    })
+    .sort((one, other) => other.index - one.index);
+}
+
+interface Table {
+  id: string;
+  sort: string | undefined;
+  rows: string[];
+  /** The cells of each row that has no merged ones. */
+  cells: Map<string, string[]>;
+  areCellsNamed: boolean;
+  /** By the ids of their cells, or else by their places. */
+  formulas: Map<string, { formula: string; row: string; index: number; length: number }>;
+}
+
+type Tables = ReadonlyMap<string, Table>;
+
+const TAG = /<(?:table|tr|t[dh])\b[^<>]*>/gi;
+const ID = new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`);
+const SORT = new RegExp(` ${GRID_VIEW_ATTRS.sort}="([^"]*)"`);
+const FORMULA = new RegExp(` ${GRID_ATTRS.formula}="([^"]*)"`);
+
+function tablesIn(text: string): Tables {
+  const tables = new Map<string, Table>();
+  let table: Table | null = null;
+  let row = '';
+  let place = 0;
+  for (const { 0: tag, index } of text.matchAll(TAG)) {
+    const id = ID.exec(tag)?.[1] ?? '';
+    if (/^<table/i.test(tag)) {
+      table = {
+        id,
+        sort: SORT.exec(tag)?.[1],
+        rows: [],
+        cells: new Map(),
+        formulas: new Map(),
+        areCellsNamed: true,
+      };
+      if (id) tables.set(id, table);
+    } else if (/^<tr/i.test(tag)) {
+      row = id;
+      place = 0;
+      table?.rows.push(id);
+      table?.cells.set(id, []);
+    } else if (table) {
+      if (/ (?:col|row)span=/i.test(tag)) table.cells.delete(row);
+      const cell = id || `${row} ${place}`;
+      table.areCellsNamed &&= id !== '';
+      table.cells.get(row)?.push(cell);
+      place++;
+      const formula = FORMULA.exec(tag);
+      const start = index + (formula?.index ?? 0) + ` ${GRID_ATTRS.formula}="`.length;
+      if (formula)
+        table.formulas.set(cell, {
+          formula: asText(formula[1]!),
+          row,
+          index: start,
+          length: formula[1]!.length,
+        });
+    }
+  }
+  return tables;
+}
+
+/** Answers how a formula of that row reads now that was written when the table was like `then`; null when that is the same. */
+function carrier(then: Table, now: Table): ((formula: string, row: string) => string) | null {
+  const areNamed = (cells: readonly string[] | undefined) =>
+    cells !== undefined && cells.length > 0 && cells.every(Boolean);
+  const plain = then.rows.find((row) => row && areNamed(then.cells.get(row)) && areNamed(now.cells.get(row)));
+  const edits = plain ? columnEdits(then.cells.get(plain)!, now.cells.get(plain)!) : [];
+  // Whoever writes below the last row moves none.
+  const areRowsSame = then.rows.every((row, at) => row === now.rows[at]);
+  if (areRowsSame && edits.length === 0) return null;
+  const withRow = areRowsSame
+    ? (formula: string) => formula
+    : carriedWithRows(then.rows, now.rows, now.sort !== then.sort);
+  return (formula, row) => withRow(edits.reduce(adjustFormulaRefs, formula), row);
+}
+
+/** As it is, and as it stands in its attribute. */
+function asText(value: string): string {
+  return value
+    .replaceAll('&quot;', '"')
+    .replaceAll('&lt;', '<')
+    .replaceAll('&gt;', '>')
+    .replaceAll('&amp;', '&');
+}
+
+function asAttribute(text: string): string {
+  return text
+    .replaceAll('&', '&amp;')
+    .replaceAll('"', '&quot;')
+    .replaceAll('<', '&lt;')
+    .replaceAll('>', '&gt;');
+}
