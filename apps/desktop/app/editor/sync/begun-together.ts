@@ -72,6 +72,46 @@ export function openGaps(text: Y.Text, gaps: readonly LetterGap[]): void {
 }
 
 /**
+ * Somebody writes a line anew, and can't know yet which word this person has just begun there: it then stands right behind another one.
+ * Answers the first letters of such words. The steps have led from `before` to `now`.
+ */
+export function wordsRunOn(
+  text: Y.Text,
+  before: string,
+  now: string,
+  steps: readonly TextStep[],
+  isNews: (letter: Y.ID) => boolean,
+): Y.ID[] {
+  const found: Y.ID[] = [];
+  let [was, is] = [0, 0];
+  let isAnew = false;
+  for (const [at, { retain = 0, insert, delete: gone = 0 }] of steps.entries()) {
+    was += retain + gone;
+    is += retain + (typeof insert === 'string' ? insert.length : 0);
+    isAnew = !retain && (isAnew || insert !== undefined);
+    const isEnd = isAnew && (steps[at + 1]?.retain ?? 1) > 0;
+    if (!isEnd || !LETTER.test(now[is] ?? '') || !LETTER.test(now[is - 1] ?? '')) continue;
+    if (!/(?:[\s>]|&nbsp;)$/.test(before.slice(Math.max(0, was - '&nbsp;'.length), was))) continue;
+    if (!runTogether(now[is - 1]!, now[is]!) || isInTag(now, is)) continue;
+    const [last, item] = [is - 1, is].map((place) => Y.createRelativePositionFromTypeIndex(text, place).item);
+    if (!item || isValue(item.client) || !isNews(item)) continue;
+    const first = itemOf(text, item);
+    if (!first || !knows(text, last!, first)) found.push(item);
+  }
+  return found;
+}
+
+/** Puts a space in front of each word that begins with one of these letters, and still stands behind another. */
+export function partWords(text: Y.Text, first: readonly Y.ID[]): void {
+  for (const letter of first) {
+    const place = Y.createRelativePositionFromJSON({ item: letter });
+    const at = Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? 0;
+    const now = text.toString();
+    if (!itemOf(text, letter)?.deleted && runTogether(now.slice(0, at), now.slice(at))) text.insert(at, ' ');
+  }
+}
+
+/**
  * Both have begun behind the same letter. Whoever knows of the other's words writes right behind one of them, or in front of the
  * first.
  */

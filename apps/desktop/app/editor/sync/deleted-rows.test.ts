@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import * as Y from 'yjs';
 import { twoWriters } from './test-two-writers.ts';
 
 /** Rows are written as "1|2 / 3|4". Those of short sheets have ids. */
@@ -34,6 +35,25 @@ test.each(
   exchange();
   expect(rowsOf(shared())).toBe(end);
 });
+
+test.each([false, true])(
+  'what is typed in a column of a sheet that goes stands behind its row, and the others in theirs; cut off: %s',
+  (isCutOff) => {
+    const grid = (rows: string) =>
+      `<section data-lx-sheet-tab="">${sheet(rows, true).replace('<table', '<table data-lx-grid=""')}</section>`;
+    const before = grid('1|2|3 / 4|5|6');
+    const { doc, people, sent, shown, shared, write, exchange } = twoWriters(before);
+    if (isCutOff) people[1].drop();
+    write(1, before.replace('>5<', '>50<'));
+    if (isCutOff) sent[1]!.splice(0);
+    write(0, before.replace(/<td [^<>]*-1">\d<\/td>/g, ''));
+    exchange();
+    if (isCutOff) people[1].applyRoomState(Y.encodeStateAsUpdate(doc));
+    exchange();
+    expect(rowsOf(shared())).toBe('1|3 / 4|6|50');
+    expect(shown).toEqual([shared(), shared()]);
+  },
+);
 
 const whole = sheet('1|2|3 / 4|5|6 / 7|8|9', true);
 

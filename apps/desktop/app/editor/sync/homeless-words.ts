@@ -238,7 +238,7 @@ const BEGINNING = /[^\p{L}\p{M}\p{N}&][\p{L}\p{M}\p{N}]+$/u;
 
 export const FORMATTING = /^<\/?(?:a|b|code|del|em|i|ins|mark|s|small|span|strong|sub|sup|u)[\s>]/i;
 /** What stands among the words of a paragraph. */
-const INLINE = new RegExp(`${FORMATTING.source}|^<(?:br|wbr|img)[\\s>/]`, 'i');
+export const INLINE = new RegExp(`${FORMATTING.source}|^<(?:br|wbr|img)[\\s>/]`, 'i');
 export const TEXT_BLOCK = /^<(?:p|h[1-6]|li|td|th|blockquote|pre|figcaption)[\s>]/i;
 
 /** The tags of the elements that are not closed again. */

@@ -35,6 +35,22 @@ export function putIntoCells(
   return wereInRows ? splices.sort((one, other) => other.index - one.index) : null;
 }
 
+/**
+ * Somebody has deleted the column that a cell stood in, which these splices would put back into its row alone: all behind it would belong to
+ * other columns then. It goes to the end of the row instead.
+ */
+export function behindRow(now: string, homes: readonly TextSplice[]): readonly TextSplice[] {
+  const [end, start] = homes;
+  if (homes.length !== 2 || !/^<\/t[dh]>$/i.test(end!.insert) || !/^<t[dh]\b[^<>]*>$/i.test(start!.insert))
+    return homes;
+  const words = now.slice(start!.index, end!.index);
+  const behind = now.indexOf('</tr', end!.index);
+  return [
+    { index: behind, deleteCount: 0, insert: start!.insert + words + end!.insert },
+    { index: start!.index, deleteCount: words.length, insert: '' },
+  ];
+}
+
 /** A cell by its id as it stands in its tag, or, in a long sheet, by that of its row and its place there. */
 interface NamedCell {
   mark: string;

@@ -31,12 +31,16 @@ export interface AfterMoves {
   back: { is: number; length: number }[];
 }
 
-/** `steps` have led from the text `before`, which consists of `runs`, to the one of `now`. */
+/**
+ * `steps` have led from the text `before`, which consists of `runs`, to the one of `now`. `isRemoved` tells the ids of what this person
+ * has taken away with all its words, where the runs know nothing of it any more.
+ */
 export function afterMoves(
   before: string,
   now: string,
   steps: readonly TextStep[],
   runs: readonly TextRun[] = [{ text: before, isGone: false }],
+  isRemoved: (id: string) => boolean = () => false,
 ): AfterMoves {
   const [kept, gone, arrived] = stretchesOf(before, steps);
   const isGone = (at: number) => within(gone, at, at + 1).length > 0;
@@ -45,14 +49,25 @@ export function afterMoves(
   const known = placed(runs);
   let placeOf: ReadonlyMap<string, number> | null = null;
   let joined: ReadonlyMap<string, number> | null = null;
+  /** What has moved with other changes in it. */
+  const changed: Moved[] = [];
   for (const { is, length } of arrived) {
     let passed = 0;
-    for (const { 0: mark, index } of now.slice(is, is + length).matchAll(ID_IN_TAG)) {
+    for (const { 0: mark, 1: id, index } of now.slice(is, is + length).matchAll(ID_IN_TAG)) {
       placeOf ??= placesOfIds(before);
       const place = placeOf.get(mark);
       const joinedAt = place === undefined ? (joined ??= placesOfJoined(known)).get(mark) : undefined;
-      if (index < passed || (place ?? joinedAt) === undefined) continue;
+      if (index < passed) continue;
       const start = now.lastIndexOf('<', is + index);
+      if ((place ?? joinedAt) === undefined) {
+        // Whoever moved what holds it hadn't seen it go.
+        const isInMoved = changed.some(({ to, moved }) => to <= start && start < to + moved.length);
+        const back = isInMoved && isRemoved(id!) ? elementAt(now, start) : null;
+        if (!back || standsBelow(now, { is: start, length: back.length })) continue;
+        after.back.push({ is: start, length: back.length });
+        passed = start - is + back.length;
+        continue;
+      }
       const whole = elementAt(now, start);
       // Where only a border between two paragraphs has come, the element has not.
       if (!whole || start + whole.length > is + length) continue;
@@ -66,36 +81,78 @@ export function afterMoves(
       const end = from + old.length;
       const pieces = piecesOf(known, within(gone, from, end), end);
       const exact = placesIn(moved, pieces);
+      if (!exact) {
+        changed.push({ from, end, to, moved, pieces });
+        // Most of what stands in it may have moved as it was. The cells of a row are known by their places.
+        if (!/^<tr\b/i.test(whole)) passed = start - is + whole.indexOf('>');
+        continue;
+      }
       const backAt = (at: number) => {
-        const last = at && exact![at - 1]! + pieces[at - 1]!.text.length;
-        return { is: to + last, length: exact![at]! - last };
+        const last = at && exact[at - 1]! + pieces[at - 1]!.text.length;
+        return { is: to + last, length: exact[at]! - last };
       };
       const atEnd = pieces.length - 1;
-      for (let at = 1; exact && at < atEnd; at++) {
+      for (let at = 1; at < atEnd; at++) {
         const back = backAt(at);
         if (back.length > 0 && !standsBelow(now, back)) after.back.push(back);
       }
-      const places = exact ?? placesAbout(moved, pieces);
       for (const run of within(kept, from, end)) {
-        // Whoever has moved it had seen these, in their place.
-        const around = before.slice(
-          Math.max(from, run.was - BESIDE),
-          Math.min(end, run.was + run.length + BESIDE),
-        );
-        if (!exact && moved.includes(around)) continue;
         const next = pieces.findIndex(({ was }) => was > run.was);
         after.left.push({
-          was: run.was,
-          is: run.is,
-          length: run.length,
-          belongsAt: to + places[next]!,
-          replaces: exact && next === atEnd ? backAt(next).length : 0,
+          ...run,
+          belongsAt: to + exact[next]!,
+          replaces: next === atEnd ? backAt(next).length : 0,
           removed: isGone(end - 1) ? '' : removedAt(known, run.was),
         });
       }
     }
   }
+  // Of several that are changed, the nearest one around the words counts.
+  for (const { from, end, to, moved, pieces } of changed.sort((a, b) => a.end - a.from - b.end + b.from)) {
+    let places: number[] | null = null;
+    for (const run of within(kept, from, end)) {
+      const last = run.was + run.length;
+      if (after.left.some(({ was, length }) => was < last && run.was < was + length)) continue;
+      // Whoever has moved it had seen these, in their place.
+      const around = before.slice(Math.max(from, run.was - BESIDE), Math.min(end, last + BESIDE));
+      if (moved.includes(around)) continue;
+      const next = pieces.findIndex(({ was }) => was > run.was);
+      places ??= placesAbout(moved, pieces);
+      const beside = besideTag(now, to + places[next]!);
+      const belongsAt = LETTER.test(before[run.was - 1] ?? '') ? beside : beside - begunBefore(now, beside);
+      after.left.push({
+        ...run,
+        belongsAt,
+        replaces: 0,
+        removed: isGone(end - 1) ? '' : removedAt(known, run.was),
+      });
+    }
+  }
   return after;
+}
+
+interface Moved {
+  from: number;
+  end: number;
+  to: number;
+  moved: string;
+  pieces: readonly Piece[];
+}
+
+/** How much of a word stands in front of a place in the middle of it. */
+function begunBefore(text: string, at: number): number {
+  let length = 0;
+  while (LETTER.test(text[at] ?? '') && LETTER.test(text[at - length - 1] ?? '')) length++;
+  return length;
+}
+
+const LETTER = /[\p{L}\p{M}\p{N}]/u;
+
+/** The same place, or the one behind the tag that it lies in, or in front of an end tag. */
+function besideTag(text: string, at: number): number {
+  if (!isInTag(text, at)) return at;
+  const start = text.lastIndexOf('<', at - 1);
+  return text[start + 1] === '/' ? start : text.indexOf('>', at) + 1;
 }
 
 /** Letters that were left in the middle of words, and where these stand now. */

@@ -1,24 +1,11 @@
 import { expect, test } from 'vitest';
-import * as Y from 'yjs';
-import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { RoomText } from './room-text.ts';
+import { meet as meetIn, type Person, randomFrom } from './test-people.ts';
 
 // One person moves tabs and blocks while others write in them, join and delete their paragraphs. In the end all have one text,
 // in which every word that nobody took away stands once, and nothing that was taken away comes back.
 // `VITE_SEED=17 npx vitest run --project node moving-law` tells one story again.
 const SEED = Number(process.env.VITE_SEED);
 const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 300) }, (_, at) => at + 1);
-
-type Random = (below: number) => number;
-
-function randomFrom(seed: number): Random {
-  let state = seed * 2654435761 + 1;
-  return (below) => {
-    state = Math.imul(state ^ (state >>> 15), state | 1);
-    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
-    return ((state ^ (state >>> 14)) >>> 0) % below;
-  };
-}
 
 const paragraph = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
 const tab = (at: number) =>
@@ -27,69 +14,14 @@ const PAGE = `<article data-lumivex-ele-id="root">\n${[1, 2, 3].map(tab).join('\
 const PARAGRAPH = /<p data-lumivex-ele-id="([^"]*)">[^<]*<\/p>/g;
 const TAB = /<section data-lumivex-ele-id="(t\d)">.*?<\/section>/gs;
 
-class Person {
-  readonly name: string;
-  page = PAGE;
-  unstored = 0;
-  /** Messages on their way, in order. */
-  readonly out: Uint8Array[] = [];
-  readonly in: (Uint8Array | 'stored')[] = [];
-  readonly text = new RoomText({
-    send: (update) => {
-      this.unstored++;
-      this.out.push(update);
-    },
-    isSending: () => this.unstored > 0,
-    changed: (text) => {
-      if (SEED) console.log(`${this.name} sees\n${text}`);
-      this.page = text;
-    },
-  });
-
-  constructor(name: string) {
-    this.name = name;
-  }
-
-  write(page: string): void {
-    if (SEED) console.log(`${this.name} writes\n${page}`);
-    this.page = page;
-    this.text.updateContent(page);
-  }
-}
-
 /** Three people on the page, and the service between them. */
-function meet(page = PAGE) {
-  const doc = new Y.Doc();
-  doc.clientID = 1;
-  doc.getText(SHARED_TEXT).insert(0, page);
-  const people = ['ada', 'ben', 'cleo'].map((name) => new Person(name));
-  doc.on('update', (update: Uint8Array, from: unknown) => {
-    for (const person of people) if (person !== from) person.in.push(update);
-  });
-  for (const person of people) {
-    const { text } = person;
-    person.page = page;
-    text.open();
-    text.seedContent(page);
-    text.applyRoomState(Y.encodeStateAsUpdate(doc));
-  }
-  const deliver = (person: Person, outwards: boolean) => {
-    if (outwards && person.out.length) {
-      Y.applyUpdate(doc, person.out.shift()!, person);
-      person.in.push('stored');
-      return;
-    }
-    const message = person.in.shift();
-    if (message === 'stored') person.unstored--;
-    else if (message) person.text.applyUpdate([message]);
-  };
-  return { doc, people, deliver };
-}
+const meet = (page = PAGE) => meetIn(['ada', 'ben', 'cleo'], page, SEED ? console.log : undefined);
 
-function play(seed: number): string[] {
+function play(seed: number, areCutOff = false): string[] {
   const random = randomFrom(seed);
   const pick = <T>(from: readonly T[]): T | undefined => from[random(from.length || 1)];
-  const { doc, people, deliver } = meet();
+  const { people, deliver, exchange, shared, cutOff, comeBack } = meet();
+  const turnLine = (person: Person) => (person.isOnline ? cutOff : comeBack)(person);
   const [ada, ...others] = people as [Person, Person, Person];
   const written: string[] = [];
   const taken = new Set<string>();
@@ -135,15 +67,18 @@ function play(seed: number): string[] {
     }
   };
   for (let step = 0; step < 60; step++) {
+    if (areCutOff && random(12) === 0) turnLine(people[random(3)]!);
     const kind = random(12);
     if (kind === 0) move();
     else if (kind < 5) change(others[random(2)]!);
     for (let messages = random(8); messages > 0; messages--) deliver(people[random(3)]!, random(2) === 0);
   }
-  while (people.some((person) => person.out.length || person.in.length)) {
-    for (const person of people) deliver(person, random(2) === 0);
+  exchange(() => random(2) === 0);
+  for (const person of people.filter(({ isOnline }) => !isOnline)) {
+    comeBack(person);
+    exchange(() => random(2) === 0);
   }
-  const text = doc.getText(SHARED_TEXT).toString();
+  const text = shared();
   if (SEED) console.log(text);
   const words = wordsOf(text);
   const count = (word: string) => words.filter((one) => one === word).length;
@@ -179,6 +114,17 @@ test('whoever moves tabs and blocks in which others write, join and delete, ever
   expect(wrong).toEqual([]);
 });
 
+test('who is cut off while others move tabs and blocks, or moves some, loses no word, has none twice and tears no tag', () => {
+  // What was deleted meanwhile may be back, or bare: whoever sees that can do it again.
+  const isHarmless = (problem: string) => / is back$|^outside any/.test(problem);
+  const wrong = seeds.slice(0, 140).flatMap((seed) =>
+    play(seed, true)
+      .filter((problem) => !isHarmless(problem))
+      .map((problem) => `SEED=${seed}: ${problem}`),
+  );
+  expect(wrong).toEqual([]);
+});
+
 test.each([
   ['2-2', '1-1', 't2', 't1'],
   ['2-4', '1-3', 't2', 't1'],
@@ -191,15 +137,13 @@ test.each([
     return withoutIt(page, one!).replace(other!, () => `${one}\n${other}`);
   };
   for (const isTabFirst of [false, true]) {
-    const { doc, people, deliver } = meet();
+    const { people, exchange, shared } = meet();
     const [ada, ben] = people as [Person, Person, Person];
     ada.write(moved(ada.page, ids[0]!, ids[1]!));
     ben.write(moved(ben.page, ids[2]!, ids[3]!));
     if (isTabFirst) people.reverse();
-    while (people.some((person) => person.out.length || person.in.length)) {
-      for (const person of people) deliver(person, true);
-    }
-    const text = doc.getText(SHARED_TEXT).toString();
+    exchange();
+    const text = shared();
     expect(wordsOf(text).sort()).toEqual(wordsOf(PAGE).sort());
     expect(people.map(({ page }) => page)).toEqual([text, text, text]);
   }
@@ -209,7 +153,7 @@ test('two people move the same tab while a third types in it: it stands once, wi
   const typing = 'seven letters and more';
   const wrong = seeds.filter((seed) => {
     const random = randomFrom(seed);
-    const { doc, people, deliver } = meet();
+    const { people, deliver, exchange, shared } = meet();
     const [ada, ben, cleo] = people as [Person, Person, Person];
     const moveToEnd = (person: Person) => {
       const [markup] = person.page.match(TAB)!;
@@ -225,10 +169,8 @@ test('two people move the same tab while a third types in it: it stands once, wi
       }
       for (let messages = random(4); messages > 0; messages--) deliver(people[random(3)]!, random(2) === 0);
     }
-    while (people.some((person) => person.out.length || person.in.length)) {
-      for (const person of people) deliver(person, random(2) === 0);
-    }
-    const text = doc.getText(SHARED_TEXT).toString();
+    exchange(() => random(2) === 0);
+    const text = shared();
     const isSame = people.every(({ page }) => page === text);
     return !isSame || wordsOf(text).sort().join() !== wordsOf(`${PAGE} ${typing}`).sort().join();
   });
@@ -242,7 +184,7 @@ test.each([
   'a paragraph that somebody deletes while another %s in it stays in its tab, which is moved at that moment',
   (_, kept) => {
     const isBegun = kept === 'new ';
-    const { doc, people, deliver } = meet();
+    const { people, deliver, exchange, shared } = meet();
     const [ada, ben] = people as [Person, Person, Person];
     const written = ada.page.replace('word12 ', 'word12 new ');
     if (isBegun) ada.write(written);
@@ -254,10 +196,8 @@ test.each([
     expect(ada.page).toContain(paragraph('1-2', kept));
     const [tab] = ben.page.match(TAB)!;
     ben.write(withoutIt(ben.page, tab).replace('\n</article>', () => `\n${tab}\n</article>`));
-    while (people.some((person) => person.out.length || person.in.length)) {
-      for (const person of people) deliver(person, true);
-    }
-    const text = doc.getText(SHARED_TEXT).toString();
+    exchange();
+    const text = shared();
     const holders = [...text.matchAll(TAB)].filter(([markup]) => markup.includes('new'));
     expect(holders.map(([, id]) => id)).toEqual(['t1']);
     expect(wordsOf(text).filter((word) => word === 'new')).toHaveLength(1);
@@ -266,7 +206,7 @@ test.each([
 );
 
 test('a paragraph that is being moved while its words go elsewhere with the one to which somebody has joined them stands once', () => {
-  const { doc, people, deliver } = meet();
+  const { people, deliver, exchange, shared } = meet();
   const [ada, ben] = people as [Person, Person, Person];
   const to = (page: string, id: string, before: string) => {
     const [one, other] = [id, before].map(
@@ -280,23 +220,19 @@ test('a paragraph that is being moved while its words go elsewhere with the one 
   while (ben.in.length) deliver(ben, false);
   expect(ben.page).toContain(paragraph('1-1', 'base11 word11 base12 word12 '));
   ada.write(to(ada.page, '1-2', '3-2'));
-  while (people.some((person) => person.out.length || person.in.length)) {
-    for (const person of people) deliver(person, true);
-  }
-  const text = doc.getText(SHARED_TEXT).toString();
+  exchange();
+  const text = shared();
   expect(text).toContain(paragraph('1-1', 'base11 word11 '));
   expect(wordsOf(text).sort()).toEqual(wordsOf(PAGE).sort());
   expect(people.map(({ page }) => page)).toEqual([text, text, text]);
 });
 
 test('a line that somebody has copied with its id, to write another one, stays for everybody', () => {
-  const { doc, people, deliver } = meet();
+  const { people, exchange, shared } = meet();
   const line = paragraph('1-2', 'base12 word12 ');
   people[0]!.write(PAGE.replace(line, `${line}\n${line.replace('word12', 'more12')}`));
-  while (people.some((person) => person.out.length || person.in.length)) {
-    for (const person of people) deliver(person, true);
-  }
-  const text = doc.getText(SHARED_TEXT).toString();
+  exchange();
+  const text = shared();
   expect(wordsOf(text).sort()).toEqual([...wordsOf(PAGE), 'base12', 'more12'].sort());
   expect(people.map(({ page }) => page)).toEqual([text, text, text]);
 });
@@ -306,13 +242,11 @@ test('a paragraph that somebody parts while it is being moved stands in its new 
   const parted = line.replace('word12', '</p><p data-lumivex-ele-id="new">word12');
   const moved = (page: string, markup: string) =>
     withoutIt(page, markup).replace(paragraph('3-1', 'base31 word31 '), (next) => `${markup}\n${next}`);
-  const { doc, people, deliver } = meet();
+  const { people, exchange, shared } = meet();
   people[0]!.write(moved(PAGE, line));
   people[1]!.write(PAGE.replace(line, parted));
-  while (people.some((person) => person.out.length || person.in.length)) {
-    for (const person of people) deliver(person, true);
-  }
-  const text = doc.getText(SHARED_TEXT).toString();
+  exchange();
+  const text = shared();
   // A paragraph needs no end where the next one begins.
   const lines = (page: string) => page.replace(/<\/p>|\s+(?=<)/g, '');
   expect(lines(text)).toBe(lines(moved(PAGE, line).replace(line, parted)));
@@ -324,32 +258,25 @@ test('a paragraph that somebody joins with the next one while it is being moved 
   const [one, next] = [paragraph('1-2', 'base12 word12 '), paragraph('1-3', 'base13 word13 ')];
   const joined = paragraph('1-2', 'base12 word12 base13 word13 ');
   const moved = (markup: string) => `${markup}${paragraph('3-1', 'base31 word31 ')}`;
-  const { doc, people, deliver } = meet(page);
+  const { people, exchange, shared } = meet(page);
   people[0]!.write(page.replace(one, '').replace(moved(''), moved(one)));
   people[1]!.write(page.replace(one + next, joined));
-  while (people.some((person) => person.out.length || person.in.length)) {
-    for (const person of people) deliver(person, true);
-  }
-  const text = doc.getText(SHARED_TEXT).toString();
+  exchange();
+  const text = shared();
   expect(text).toBe(page.replace(one + next, '').replace(moved(''), moved(joined)));
   expect(people.map((person) => person.page)).toEqual([text, text, text]);
 });
 
 test('a paragraph that somebody joins to the one before it, which is being moved behind it, takes along all its words', () => {
-  const { doc, people, deliver } = meet();
+  const { people, exchange, shared } = meet();
   const [ada, ben] = people as [Person, Person, Person];
-  const exchange = () => {
-    while (people.some((person) => person.out.length || person.in.length)) {
-      for (const person of people) deliver(person, true);
-    }
-  };
   ben.write(ben.page.replace('base13', 'new base13'));
   exchange();
   const [one, next] = [paragraph('1-2', 'base12 word12 '), paragraph('1-3', 'new base13 word13 ')];
   ada.write(ada.page.replace(`${one}\n${next}`, `${next}\n${one}`));
   for (const id of ['1-4', '1-3']) ben.write(ben.page.replace(`</p>\n<p data-lumivex-ele-id="${id}">`, ''));
   exchange();
-  const text = doc.getText(SHARED_TEXT).toString();
+  const text = shared();
   expect(text).toMatch(/<p data-lumivex-ele-id="1-2">base12 word12 new base13 word13 /);
   expect(wordsOf(text).sort()).toEqual([...wordsOf(PAGE), 'new'].sort());
 });
@@ -410,17 +337,15 @@ test.each<[what: string, steps: ((people: People) => void)[], words: string[]]>(
     ['base12', 'base13', 'west', 'word12', 'word13'],
   ],
 ])('while somebody moves a paragraph, %s', (_, steps, words) => {
-  const { doc, people, deliver } = meet();
+  const { people, deliver, exchange, shared } = meet();
   const [ada, ben, cleo] = people as [Person, Person, Person];
   const hear = (person: Person, from: Person) => {
     while (from.out.length) deliver(from, true);
     while (person.in.length) deliver(person, false);
   };
   for (const step of steps) step({ ada, ben, cleo, hear });
-  while (people.some((person) => person.out.length || person.in.length)) {
-    for (const person of people) deliver(person, true);
-  }
-  const text = doc.getText(SHARED_TEXT).toString();
+  exchange();
+  const text = shared();
   const [moved] = [...text.matchAll(PARAGRAPH)].filter(([, id]) => id === '1-2');
   expect(wordsOf(moved![0]).sort()).toEqual(words);
   expect(wordsOf(text).sort()).toEqual([...new Set([...wordsOf(PAGE), ...words])].sort());
@@ -428,7 +353,7 @@ test.each<[what: string, steps: ((people: People) => void)[], words: string[]]>(
 });
 
 test('whoever writes where a second has parted a paragraph that a third moves keeps their word whole', () => {
-  const { doc, people, deliver } = meet();
+  const { people, deliver, exchange, shared } = meet();
   const [ada, ben, cleo] = people as [Person, Person, Person];
   const meetUp = () => {
     for (const person of [ada, cleo]) while (person.out.length) deliver(person, true);
@@ -440,10 +365,8 @@ test('whoever writes where a second has parted a paragraph that a third moves ke
   meetUp();
   ben.write(movedDown(ben.page));
   cleo.write(cleo.page.replace('webase12', 'west base12'));
-  while (people.some((person) => person.out.length || person.in.length)) {
-    for (const person of people) deliver(person, true);
-  }
-  const text = doc.getText(SHARED_TEXT).toString();
+  exchange();
+  const text = shared();
   expect(wordsOf(text).sort()).toEqual([...wordsOf(PAGE), 'west'].sort());
   expect(people.map(({ page }) => page)).toEqual([text, text, text]);
 });
@@ -465,14 +388,12 @@ function movedDown(page: string, after = '3-1'): string {
 test('a paragraph that a colleague parts at its start is whole when somebody has joined the two around it', () => {
   // The shorter one of two that change places is the one that moves.
   const page = PAGE.replace('word13', 'word13 and more');
-  const { doc, people, deliver } = meet(page);
+  const { people, exchange, shared } = meet(page);
   const [ada, ben] = people as [Person, Person, Person];
   const [two, three] = [paragraph('1-2', 'base12 word12 '), paragraph('1-3', 'base13 word13 and more ')];
   ada.write(ada.page.replace(`${two}\n${three}`, `${three}\n${two}`));
   ada.write(ada.page.replace('</p>\n<p data-lumivex-ele-id="1-3">', ''));
   ben.write(ben.page.replace('base12', '<br></p><p data-lumivex-ele-id="new">base12'));
-  while (people.some((person) => person.out.length || person.in.length)) {
-    for (const person of people) deliver(person, true);
-  }
-  expect(wordsOf(doc.getText(SHARED_TEXT).toString()).sort()).toEqual(wordsOf(page).sort());
+  exchange();
+  expect(wordsOf(shared()).sort()).toEqual(wordsOf(page).sort());
 });

@@ -22,8 +22,10 @@ import {
 } from '#shared/page/mend-blocks.ts';
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
 import { outsideScripts } from '#shared/page/outside-scripts.ts';
-import { joinTwinRows, mayHoldNewRows, withOwnRows } from '#shared/page/twin-rows.ts';
+import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
+import { joinTwinRows, mayHoldNewRows, partTwinRows, withOwnRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import {
   cellIdsGone,
@@ -38,7 +40,7 @@ import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#sh
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { gapsToOpen, inFrontOfBegun, openGaps } from './begun-together.ts';
+import { gapsToOpen, inFrontOfBegun, openGaps, partWords, wordsRunOn } from './begun-together.ts';
 import { carriedSplices } from './carried-splices.ts';
 import {
   authorIn,
@@ -48,6 +50,7 @@ import {
   insertAlike,
   isRebuilt,
   isWithin,
+  type LetterGap,
   type LostElement,
   type LostText,
   leftIn,
@@ -75,12 +78,14 @@ import {
 } from './homeless-words.ts';
 import { goingOn, insertBehindOwn } from './insert-behind.ts';
 import { keptAfter } from './known-letters.ts';
-import { putIntoCells } from './left-in-rows.ts';
+import { behindRow, putIntoCells } from './left-in-rows.ts';
+import { linesOfBoth } from './lines-of-both.ts';
 import { leaveLooseWords, looseWords } from './loose-words.ts';
 import { joinMovedTwice, lettersOf } from './moved-twice.ts';
 import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
 import { joinParted, withWordBegun } from './parted-words.ts';
 import { stepsWithout, strayAttributes } from './stray-attributes.ts';
+import { stylesOfBoth } from './styles-of-both.ts';
 import {
   authorsOf,
   dropFormulasTypedOver,
@@ -94,6 +99,7 @@ import {
 } from './whole-values.ts';
 import { aroundOthers, linesBackIn } from './words-back.ts';
 import { passingWords } from './words-on-their-way.ts';
+import { dropWrittenTwice, writtenTwice } from './written-twice.ts';
 
 export interface RoomLine {
   /** Takes a change of this window's own to the room. */
@@ -140,6 +146,8 @@ export class RoomText {
   readonly #authors = new Set<number>();
   /** The ids of elements that this person has taken away or joined to others. */
   readonly #removed = new Set<string>();
+  /** Those that have gone with their words. */
+  readonly #deleted = new Set<string>();
   /** What was taken out of the page since the room answered, by its ids: it may have to come back. */
   #lost = new Map<string, LostElement>();
   /** What has followed others' words since the person last changed anything. Two windows could go on after each other for ever. */
@@ -162,6 +170,8 @@ export class RoomText {
   #stored = new Map<number, number>();
   /** What others changed between a join and its answer. */
   #early: Uint8Array[] = [];
+  /** This window's changes that may not be in the room yet, one by one. */
+  #unstored: Uint8Array[] = [];
 
   constructor(line: RoomLine) {
     this.#line = line;
@@ -195,9 +205,11 @@ export class RoomText {
     this.#inCells = [];
     this.#lately = [];
     this.#takenAlong = [];
-    for (const known of [this.#authors, this.#removed, this.#followed, this.#broughtBack]) known.clear();
+    for (const known of [this.#authors, this.#removed, this.#deleted, this.#followed, this.#broughtBack])
+      known.clear();
     this.#stored.clear();
     this.#early = [];
+    this.#unstored = [];
   }
 
   #forgetLost(): void {
@@ -346,7 +358,8 @@ export class RoomText {
       return 'rebased';
     }
     // Both have written in several places: as long as their words can be told apart, all of them stay.
-    const together = from === null ? null : mergeWords(from, mine, theirs);
+    const together =
+      from === null ? null : (mergeWords(from, mine, theirs) ?? lettersOfBoth(from, mine, theirs));
     if (together === null && !allowReplace) return 'dropped';
     applyMinimalEdit(shared, together ?? wanted);
     return together === null ? 'replaced' : 'rebased';
@@ -359,11 +372,15 @@ export class RoomText {
       this.applyUpdate([state]);
       return;
     }
-    const [mine, before] = [this.#shown ?? this.#text, this.#doc];
+    const [mine, before, unstored] = [this.#shown ?? this.#text, this.#doc, this.#unstored.splice(0)];
     const doc = new Y.Doc({ gcFilter: ({ length }) => length > LONGEST_REMEMBERED });
     for (const update of [state, ...this.#early]) Y.applyUpdate(doc, update, FROM_ROOM);
+    let held: Uint8Array[] | null = null;
     doc.on('update', (update: Uint8Array, from: unknown) => {
-      if (from !== FROM_ROOM) this.#line.send(update);
+      if (from === FROM_ROOM) return;
+      this.#unstored.push(update);
+      if (held) held.push(update);
+      else this.#line.send(update);
     });
     this.#early = [];
     this.#doc = doc;
@@ -384,26 +401,27 @@ export class RoomText {
       const lost = taken ? lostElements(taken) : [];
       if (lost.length > 0) this.#justLost = lost;
       if (doc === this.#doc) this.#inCells.push(...lettersInCells(event.transaction));
-      for (const [id, element] of lost) this.#lost.set(id, element);
+      for (const [id, element] of lost) {
+        this.#lost.set(id, element);
+        if (event.transaction.origin !== FROM_ROOM && hadWords(element)) this.#deleted.add(id);
+      }
     });
     const inRoom = shared.toString();
     const isSameText = before !== null && shareHistory(before, doc);
     if (!isSameText) this.#forgetLost();
     this.#taken = [];
+    const common = isSameText && unstored.length > 0 ? this.#inRoom : null;
+    let there = mine;
     if (isSameText) {
-      const theirs = Y.encodeStateAsUpdate(doc, Y.encodeStateVector(before));
-      Y.applyUpdate(doc, Y.encodeStateAsUpdate(before, Y.encodeStateVector(doc)));
-      const was = before.getText(SHARED_TEXT);
-      const runs = isMove(theirs) ? runsOf(was) : null;
-      const told = this.#takeIn(before, was, [theirs]);
-      // The room has forgotten what stood around them.
-      const strays = strayAttributes(was, was.toString(), told);
-      splice(shared, strays);
-      const steps = stepsWithout(told, strays);
-      const gaps = gapsToOpen(shared, shared.toString(), steps);
-      if (!runs || !this.#followMoves(shared, steps, runs))
-        this.#returnHomes(shared, leavingDeletions(this.#text, shared.toString(), steps));
-      openGaps(shared, gaps);
+      // Others would mend at once what isn't whole yet.
+      held = [];
+      try {
+        there = this.#putTogether(before, shared, unstored);
+      } finally {
+        const changes = held;
+        held = null;
+        for (const together of withMovesApart(changes)) this.#line.send(Y.mergeUpdates(together));
+      }
     } else if (inRoom === '') {
       applyMinimalEdit(shared, mine);
     } else {
@@ -422,7 +440,59 @@ export class RoomText {
     this.#joinOwnRows(shared);
     this.#settleValues(shared);
     this.#text = this.#mended(shared, mine);
+    if (common !== null && splice(shared, formulasOfBoth(common, there, inRoom, this.#text)))
+      this.#text = shared.toString();
     this.#show(shared, mine, true);
+  }
+
+  /** The document that the room has, and the one that this window went on with while it was cut off. Answers what that one said. */
+  #putTogether(before: Y.Doc, shared: Y.Text, unstored: Uint8Array[]): string {
+    const doc = shared.doc!;
+    const inRoom = shared.toString();
+    const isSheet = isOfSheet(inRoom);
+    const theirs = Y.encodeStateAsUpdate(doc, Y.encodeStateVector(before));
+    const known = new Map(
+      Array.from(doc.store.clients.keys(), (author) => [author, Y.getState(doc.store, author)]),
+    );
+    const isNew = ({ client, clock }: Y.ID) => clock >= (known.get(client) ?? 0);
+    const was = before.getText(SHARED_TEXT);
+    const areParted = isSheet && this.#partOwnRows(was, inRoom, isNew);
+    const sides = unstored.length === 0 || isSheet ? null : ([before, doc].map(Y.snapshot) as Sides);
+    // Of several moves at once, others could not tell what belongs where.
+    if (!areParted)
+      for (const together of withMovesApart(unstored)) Y.applyUpdate(doc, Y.mergeUpdates(together));
+    Y.applyUpdate(doc, Y.encodeStateAsUpdate(before, Y.encodeStateVector(doc)));
+    const mineThere = this.#text;
+    const runs = isMove(theirs) ? runsOf(was) : null;
+    const told = this.#takeIn(before, was, [theirs]);
+    // The room has forgotten what stood around them.
+    const strays = strayAttributes(was, was.toString(), told);
+    splice(shared, strays);
+    const steps = stepsWithout(told, strays);
+    const now = shared.toString();
+    const lines = sides && strays.length === 0 ? linesOfBoth(was, now, ...sides) : [];
+    const places = lines.map(({ index }) => Y.createRelativePositionFromTypeIndex(shared, index));
+    const gaps = gapsToOpen(shared, now, steps);
+    const twice = isSheet ? [] : writtenTwice(shared, now, steps, isNew);
+    const runOn = wordsRunOn(shared, this.#text, now, steps, isNew);
+    if (!runs || !this.#followMoves(shared, steps, runs)) {
+      const deletions = leavingDeletions(this.#text, now, steps);
+      if (!this.#returnHomes(shared, deletions) && /<t[dh]\b/.test(now)) this.#houseLeft(shared, deletions);
+    }
+    for (const [at, line] of lines.entries()) {
+      const index = Y.createAbsolutePositionFromRelativePosition(places[at]!, doc)?.index ?? 0;
+      const mixed = now.slice(line.index, line.index + line.deleteCount);
+      if (shared.toString().startsWith(mixed, index)) splice(shared, [{ ...line, index }]);
+    }
+    const base = unstored.length > 0 ? this.#inRoom : null;
+    if (base !== null) {
+      splice(shared, stylesOfBoth(base, mineThere, inRoom, shared.toString()));
+      splice(shared, rowsBesideColumns(base, mineThere, inRoom, shared.toString()));
+    }
+    const isThere = ({ second }: LetterGap) => !(Y.getItem(doc.store, second) as Y.Item).deleted;
+    openGaps(shared, dropWrittenTwice(shared, twice, gaps).filter(isThere));
+    partWords(shared, runOn);
+    return mineThere;
   }
 
   /** All that was sent has reached the room: from now on, others can read it. */
@@ -430,6 +500,7 @@ export class RoomText {
     if (!this.#isSynced || !this.#doc) return;
     this.#noteKnown(this.#doc);
     this.#inRoom = this.#text;
+    this.#unstored = [];
   }
 
   /** Takes changes of others. Throws for bytes that are no update. */
@@ -634,6 +705,14 @@ export class RoomText {
     const now = splice(shared, strays) ? shared.toString() : arrived;
     const repairs = repairsAfter(this.#text, steps);
     const gaps = gapsToOpen(shared, now, steps);
+    const isRead = this.#readByAll();
+    const runOn = wordsRunOn(
+      shared,
+      this.#text,
+      now,
+      steps,
+      (letter) => this.#authors.has(letter.client) && !isRead({ id: letter }),
+    );
     const parted = joinParted(shared, now, steps, (author) => this.#authors.has(author));
     const bringsRow = ({ insert }: TextStep) => typeof insert === 'string' && insert.includes('<tr');
     let hasRows = steps.some(bringsRow) || leaveLooseWords(now, steps);
@@ -642,27 +721,34 @@ export class RoomText {
       const deletions = all.filter((deletion) => !this.#hasKeptWords(shared, deletion));
       const mayReturn = deletions.length > 0 || isBare(now, steps);
       const areHome = mayReturn && this.#returnHomes(shared, deletions);
-      const taken: TextSplice[][] = [];
-      for (const deletion of areHome ? [] : deletions) {
-        // What went into a row further up has pushed on the rest.
-        const left = deletion.left.map((letters) => ({ ...letters, is: taken.reduce(placeAfter, letters.is) }));
-        const here = { ...deletion, left };
-        const inRows = putIntoCells(shared.toString(), here, (at) => this.#hasWritten(shared, at));
-        if (inRows) splice(shared, inRows);
-        else this.#houseOwnWords(shared, here);
-        if (inRows) taken.push(inRows);
-        hasRows ||= inRows !== null;
-      }
+      if (!areHome && this.#houseLeft(shared, deletions)) hasRows = true;
     }
+    if (this.#line.isSending() && steps.some(changesCells)) this.#widenOwnRows(shared);
     if (this.#takenAlong.length > 0) this.#leaveMoved(shared, steps);
     if (hasRows) this.#joinOwnRows(shared);
     else if (this.#lost.size > 0 && steps.some((step) => this.#bringsLost(step))) this.#joinMovedTwice(shared);
     for (const mend of [parted, breaksToDrop(shared, now, steps)])
       if (mend.length > 0 && shared.toString() === now) splice(shared, mend);
     openGaps(shared, gaps);
+    partWords(shared, runOn);
     this.#settleValues(shared);
     this.#text = shared.toString();
     return { hasRows, repairs: this.#text === now ? repairs : REPAIRS };
+  }
+
+  /** Gives what this person has written, and the deletions have left, a home again. Answers whether some of it was in a row. */
+  #houseLeft(shared: Y.Text, deletions: readonly LeavingDeletion[]): boolean {
+    const taken: TextSplice[][] = [];
+    for (const deletion of deletions) {
+      // What went into a row further up has pushed on the rest.
+      const left = deletion.left.map((letters) => ({ ...letters, is: taken.reduce(placeAfter, letters.is) }));
+      const here = { ...deletion, left };
+      const inRows = putIntoCells(shared.toString(), here, (at) => this.#hasWritten(shared, at));
+      if (inRows) splice(shared, inRows);
+      else this.#houseOwnWords(shared, here);
+      if (inRows) taken.push(inRows);
+    }
+    return taken.length > 0;
   }
 
   /** Answers what they have changed. */
@@ -803,7 +889,8 @@ export class RoomText {
       return;
     }
     const places = [words.index, ...left.map(({ is }) => is)];
-    if (places.some((at) => this.#hasWritten(shared, at))) splice(shared, homes);
+    if (places.some((at) => this.#hasWritten(shared, at)))
+      splice(shared, isOfSheet(now) ? behindRow(now, homes) : homes);
   }
 
   /**
@@ -812,7 +899,7 @@ export class RoomText {
    */
   #followMoves(shared: Y.Text, steps: readonly TextStep[], runs: readonly TextRun[]): boolean {
     const now = shared.toString();
-    const { left, back } = afterMoves(this.#text, now, steps, runs);
+    const { left, back } = afterMoves(this.#text, now, steps, runs, (id) => this.#deleted.has(id));
     /** Null when nobody has joined them to what stands before them. */
     const hasJoined = (removed: string) => {
       const ids = Array.from(removed.matchAll(ID_IN_TAG), ([, id]) => id!);
@@ -929,6 +1016,34 @@ export class RoomText {
     splice(shared, joinMovedTwice(text, hasLeft, isOwn));
   }
 
+  /** Somebody has changed a table's columns, and couldn't know of rows that this person has just added: these get them, too. */
+  #widenOwnRows(shared: Y.Text): void {
+    const [base, before, now] = [this.#inRoom, this.#text, shared.toString()];
+    if (base === null) return;
+    const theirs = now.replace(WHOLE_ROW, (row, mark: string) =>
+      base.includes(mark) || !before.includes(row) ? row : '',
+    );
+    if (theirs !== now) splice(shared, rowsBesideColumns(base, now, theirs, now));
+  }
+
+  /**
+   * The rows that this person has added at the end of a sheet, when others have written something else in theirs. To be done before
+   * anybody sees them, who would take both for one. Answers whether there are any.
+   */
+  #partOwnRows(was: Y.Text, inRoom: string, isNew: (letter: Y.ID) => boolean): boolean {
+    const idOf = lettersOf(was);
+    const text = was.toString();
+    // Whoever has sorted the others has put these in anew.
+    const isAdded = (at: number) =>
+      !this.#inRoom?.includes(text.slice(at, text.indexOf('>', at)).match(ID_IN_TAG)?.[0] ?? '');
+    const mark = `-${was.doc!.clientID.toString(36)}`;
+    const apart = partTwinRows(text, inRoom, (at) => isNew(idOf(at)) && isAdded(at), mark);
+    if (apart.length === 0) return false;
+    was.doc!.transact(() => splice(was, apart), FROM_ROOM);
+    this.#text = was.toString();
+    return true;
+  }
+
   /** Of two people who have made the same rows of a sheet, whoever wrote the second puts both together. */
   #joinOwnRows(shared: Y.Text): void {
     splice(
@@ -965,6 +1080,8 @@ export class RoomText {
   }
 }
 
+type Sides = [mine: Y.Snapshot, theirs: Y.Snapshot];
+
 interface StepTaken {
   /** Rows of a table have come, or have been joined. */
   hasRows: boolean;
@@ -981,11 +1098,26 @@ const MOST_TAKEN = 20;
 /** Within it, nobody else can have read a word and chosen to keep it. */
 const UNSEEN_MS = 1000;
 const IN_LIST = /^<(?:li|ol|ul)[\s>]/i;
+const WHOLE_ROW = new RegExp(`<tr\\b[^<>]*( ${ELEMENT_ID_ATTR}="[^"]*").*?</tr>`, 'gis');
 const IN_TABLE = /^<t(?:able|body|d|foot|h|head|r)[\s>]/i;
 
 /** Makes a shared text say something else, by the smallest splices and in one step. False when it already does. */
 export function applyMinimalEdit(text: Y.Text, nextHtml: string): boolean {
   return write(text, splicesBetween(text.toString(), nextHtml));
+}
+
+/** Two texts that were made of one and differ in too many places to compare their words. */
+function lettersOfBoth(base: string, ...made: readonly string[]): string {
+  const start = new Y.Doc();
+  start.getText(SHARED_TEXT).insert(0, base);
+  const both = new Y.Doc();
+  for (const next of made) {
+    const doc = new Y.Doc();
+    Y.applyUpdate(doc, Y.encodeStateAsUpdate(start));
+    applyMinimalEdit(doc.getText(SHARED_TEXT), next);
+    Y.applyUpdate(both, Y.encodeStateAsUpdate(doc));
+  }
+  return both.getText(SHARED_TEXT).toString();
 }
 
 /** What a person has changed, who has written under these numbers. */
@@ -1124,6 +1256,10 @@ function isBare(now: string, steps: readonly TextStep[]): boolean {
     is += retain + (typeof insert === 'string' ? insert.length : 0);
     return (gone !== undefined || typeof insert === 'string') && !isInTextBlock(now, at);
   });
+}
+
+function changesCells({ insert, delete: gone = 0 }: TextStep): boolean {
+  return gone > '<td></td>'.length || (typeof insert === 'string' && /<t[dh]\b/i.test(insert));
 }
 
 function timesIn(text: string, mark: string): number {

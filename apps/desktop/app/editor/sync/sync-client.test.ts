@@ -182,6 +182,12 @@ test('the person’s text is put on the room’s, and replaces it only when that
   expect(client.reapplyOnRoom(null, 'new', PAGE, false)).toBe('dropped');
   expect(client.reapplyOnRoom('<p>One apple</p>', '<p>One red apple</p>', PAGE)).toBe('rebased');
   expect(client.reapplyOnRoom(null, 'new', PAGE)).toBe('replaced');
+  // So much was pasted that nobody could compare it word by word.
+  const long = (first: string, name: string) =>
+    `<p>${first} ${Array.from({ length: 3100 }, (_, at) => `${name}${at}`).join(' ')}</p>${PAGE}`;
+  const wanted = long('My', 'new').replace('Two pears', 'Two plums');
+  const theirs = long('A', 'old').replace('One apple', 'No apple');
+  expect(client.reapplyOnRoom(long('A', 'old'), wanted, theirs, false)).toBe('rebased');
 });
 
 test('a save made from an older text keeps what others have written since', () => {
@@ -237,7 +243,9 @@ test('the room keeps a page once it has stored every change of it', async () => 
   tell('yjs:sync', document(PAGE).sync());
   expect(await first).toBe('stored');
 
+  // The first of them couldn't be written, and went to the file with the next.
   client.updateContent(`${PAGE}!`);
+  client.updateContent(`${PAGE}!?`);
   const stored = client.keptByRoom();
   const [, , confirm] = sent.at(-1) as [string, object, () => void];
   confirm();

@@ -102,15 +102,20 @@ const log = createLogger('sync');
 
 /** The time in a room from joining it until it is left or the connection drops. */
 interface Stay {
-  /** Changes that the service hasn't stored yet. */
-  unstored: number;
+  /** Changes that went to the service, and how many of them it has stored. */
+  sent: number;
+  stored: number;
   isSynced: boolean;
   /** The room is going to tell what it holds, as far as we know. */
   isAwaited: boolean;
 }
 
 function newStay(): Stay {
-  return { unstored: 0, isSynced: false, isAwaited: false };
+  return { sent: 0, stored: 0, isSynced: false, isAwaited: false };
+}
+
+function isStored({ sent, stored }: Stay): boolean {
+  return sent === stored;
 }
 
 export function syncWatchdogMs(): number {
@@ -149,14 +154,15 @@ export function createSyncClient(
       // Before the room has answered nobody would confirm it. It goes there with the answer.
       if (!socket?.connected || !text.isSynced) return;
       const sentIn = stay;
-      sentIn.unstored++;
+      const which = ++sentIn.sent;
       socket.emit('yjs:update', { update: update.toBase64() }, () => {
-        sentIn.unstored--;
-        if (sentIn === stay && stay.unstored === 0) text.noteStored();
+        // The page is stored as a whole. What came before may never be confirmed by itself, as after a full disk.
+        sentIn.stored = Math.max(sentIn.stored, which);
+        if (sentIn === stay && isStored(stay)) text.noteStored();
         settleWaiting();
       });
     },
-    isSending: () => isLate || stay.unstored > 0,
+    isSending: () => isLate || !isStored(stay),
     withIds: (html) => textWithTagIds(construct(html)),
     savedTexts: () => handlers.getSavedTexts?.() ?? [],
     changed: (...change) => handlers.onRemoteContentChange?.(...change),
@@ -309,7 +315,7 @@ export function createSyncClient(
 
   function keeping(): RoomKeeping | null {
     if (!lastRoom || !(text.hasMetRoom || stay.isAwaited)) return 'no-room';
-    if (text.isSynced) return stay.unstored === 0 ? 'stored' : null;
+    if (text.isSynced) return isStored(stay) ? 'stored' : null;
     return currentRoom ? null : 'unreachable';
   }
 
@@ -317,7 +323,7 @@ export function createSyncClient(
   function keepingLeft(left: Stay, isCut: boolean): RoomKeeping | null {
     if (isCut) return 'unreachable';
     if (!left.isSynced) return 'no-room';
-    return left.unstored === 0 ? 'stored' : null;
+    return isStored(left) ? 'stored' : null;
   }
 
   function leavePageRoom(): void {

@@ -1,7 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import * as Y from 'yjs';
-import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { RoomText } from './room-text.ts';
+import { meet, type Person, randomFrom } from './test-people.ts';
 import { twoWriters } from './test-two-writers.ts';
 
 // Ada deletes a line, or its words, while Ben is writing in it, and takes that back, all while their messages are on their way. In the end
@@ -10,53 +8,12 @@ import { twoWriters } from './test-two-writers.ts';
 const SEED = Number(process.env.VITE_SEED);
 const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 300) }, (_, at) => at + 1);
 
-type Random = (below: number) => number;
-
-function randomFrom(seed: number): Random {
-  let state = seed * 2654435761 + 1;
-  return (below) => {
-    state = Math.imul(state ^ (state >>> 15), state | 1);
-    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
-    return ((state ^ (state >>> 14)) >>> 0) % below;
-  };
-}
-
 const line = (words: string, id = 'line') => `<li data-lumivex-ele-id="${id}">${words}</li>`;
 const page = (middle: string) =>
   `<ul data-lumivex-ele-id="list">${line('above', 'above')}${middle}${line('below', 'below')}</ul>`;
 const LINE = /<li data-lumivex-ele-id="line">(.*?)<\/li>/;
 /** All words of all lines, and what is left when they have been selected and deleted. */
 const LINES = /(?<=^<ul [^>]*><li [^>]*>).*(?=<\/li><\/ul>$)/;
-
-class Person {
-  page: string;
-  unstored = 0;
-  readonly name: string;
-  readonly out: Uint8Array[] = [];
-  readonly in: (Uint8Array | 'stored')[] = [];
-  readonly text = new RoomText({
-    send: (update) => {
-      this.unstored++;
-      this.out.push(update);
-    },
-    isSending: () => this.unstored > 0,
-    changed: (text) => {
-      if (SEED) console.log(`   ${this.name} sees ${short(text)}`);
-      this.page = text;
-    },
-  });
-
-  constructor(name: string, start: string) {
-    this.name = name;
-    this.page = start;
-  }
-
-  write(next: string): void {
-    if (SEED) console.log(`${this.name} writes ${short(next)}`);
-    this.page = next;
-    this.text.updateContent(next);
-  }
-}
 
 const short = (text: string) => text.replace(/ data-lumivex-ele-id="([^"]*)"/g, ' $1').replace(/\n/g, '~');
 
@@ -74,32 +31,12 @@ function play(seed: number): string[] {
     ['ZEBRAS WALK ', ''],
   ][random(3)]!;
   const start = page(line(before! + after!));
-  const doc = new Y.Doc();
-  doc.clientID = 1;
-  doc.getText(SHARED_TEXT).insert(0, start);
-  const [ada, ben] = ['ada', 'ben'].map((name) => new Person(name, start)) as [Person, Person];
-  doc.on('update', (update: Uint8Array, from: unknown) => {
-    for (const person of [ada, ben]) if (person !== from) person.in.push(update);
-  });
-  for (const { text } of [ada, ben]) {
-    text.open();
-    text.seedContent(start);
-    text.applyRoomState(Y.encodeStateAsUpdate(doc));
-  }
-  const deliver = (person: Person, outwards: boolean) => {
-    if (outwards && person.out.length) {
-      Y.applyUpdate(doc, person.out.shift()!, person);
-      person.in.push('stored');
-      return;
-    }
-    const message = person.in.shift();
-    if (message === 'stored') person.unstored--;
-    else if (message) person.text.applyUpdate([message]);
-  };
+  const tell = SEED ? (news: string) => console.log(short(news)) : undefined;
+  const { people, deliver, exchange, shared } = meet(['ada', 'ben'], start, tell);
+  const [ada, ben] = people as [Person, Person];
   const settle = () => {
     vi.setSystemTime(Date.now() + 100);
-    while ([ada, ben].some((person) => person.out.length || person.in.length))
-      for (const person of [ada, ben]) deliver(person, random(2) === 0);
+    exchange(() => random(2) === 0);
     vi.setSystemTime(Date.now() + 3000);
   };
   let typed = 0;
@@ -152,7 +89,7 @@ function play(seed: number): string[] {
   const wanted = `${before}${TYPED}${after}`.trim();
   const problems: string[] = [];
   const check = (when: string) => {
-    for (const text of [doc.getText(SHARED_TEXT).toString(), ada.page, ben.page]) {
+    for (const text of [shared(), ada.page, ben.page]) {
       const said = text
         .replace(/<[^>]*>/g, ' ')
         .replace(/\s+/g, ' ')

@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest';
+import { meet } from './test-people.ts';
+
+/** Rows are written as "a:1,=A1*2": a name, and what is in the cells. Those of a new column say "new". */
+function sheet(rows: string): string {
+  const written = rows.split(' ').map((row) => {
+    const [, name, words] = /^(\w+):(.*)/.exec(row)!;
+    const cells = words!.split(',').map((word, at, all) => {
+      const isNew = word === 'new';
+      const column = isNew ? 'new' : at - Number(all.slice(0, at).includes('new'));
+      const formula = word.startsWith('=') ? ` data-lx-grid-formula="${word}"` : '';
+      return `<td data-lumivex-ele-id="${name}-${column}"${formula}>${formula || isNew ? '' : word}</td>`;
+    });
+    return `<tr data-lumivex-ele-id="${name}">${cells.join('')}</tr>`;
+  });
+  return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${written.join('\n')}\n</tbody></table></section>`;
+}
+
+function rowsOf(html: string): string {
+  const cell = /<td[^>]*?(?:formula="([^"]*)"[^>]*)?>([^<]*)/g;
+  return Array.from(html.matchAll(/<tr.*?<\/tr>/g), ([row]) =>
+    Array.from(row.matchAll(cell), ([, formula, word]) => formula ?? word).join(','),
+  ).join(' ');
+}
+
+// What the sheet was like, what Ben makes of it while he is cut off, what Ada has made of it meanwhile, and what both see then.
+test.each([
+  [
+    'a row comes above a new formula',
+    'a:1, b:2, c:3,',
+    'a:1, b:2, c:3,=A3*2',
+    'a:1, n:, b:2, c:3,',
+    '1, , 2, 3,=A4*2',
+  ],
+  [
+    'a formula is written above which a row has come',
+    'a:1, b:2,',
+    'n:, a:1, b:2,',
+    'a:1, b:2,=A2*2',
+    ', 1, 2,=A3*2',
+  ],
+  ['a column comes before a new formula', 'a:1, b:2,', 'a:1, b:2,=A2*2', 'a:new,1, b:new,2,', ',1, ,2,=B2*2'],
+  [
+    'both put rows into what a formula adds up',
+    'a:1 b:2 c:3 s:=SUM(A1:A3)',
+    'a:1 m:7 b:2 c:3 s:=SUM(A1:A4)',
+    'a:1 b:2 n:8 c:3 s:=SUM(A1:A4)',
+    '1 7 2 8 3 =SUM(A1:A5)',
+  ],
+  [
+    'a row comes to a price list whose columns are other ones by now',
+    'a:fig,1 b:plum,2',
+    'a:fig,1 b:plum,2 n:lime,3',
+    'a:fig,new,1 b:plum,new,2',
+    'fig,,1 plum,,2 lime,,3',
+  ],
+  [
+    'a row with a formula is written while a column comes before what it names',
+    'a:fig,1, b:plum,2,',
+    'a:fig,1, b:plum,2, n:lime,3,=B3*2',
+    'a:fig,new,1, b:plum,new,2,',
+    'fig,,1, plum,,2, lime,,3,=C3*2',
+  ],
+  [
+    'a column comes to a price list that has another row by now',
+    'a:fig,1 b:plum,2',
+    'a:fig,new,1 b:plum,new,2',
+    'a:fig,1 n:lime,3 b:plum,2',
+    'fig,,1 lime,,3 plum,,2',
+  ],
+])('%s', (_, was, bens, adas, both) => {
+  const { people, exchange, cutOff, comeBack, shared } = meet(['ada', 'ben'], sheet(was));
+  const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
+  cutOff(ben);
+  ben.write(sheet(bens));
+  ada.write(sheet(adas));
+  exchange();
+  comeBack(ben);
+  exchange();
+  expect(rowsOf(shared())).toBe(both);
+  expect([ada.page, ben.page]).toEqual([shared(), shared()]);
+});
+
+test('the same in a long sheet, of which only the rows have ids', () => {
+  const long = (rows: string) => sheet(rows).replace(/(?<=<td) data-lumivex-ele-id="[^"]*"/g, '');
+  const { people, exchange, cutOff, comeBack, shared } = meet(['ada', 'ben'], long('a:1, b:2, c:3,'));
+  const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
+  cutOff(ben);
+  ben.write(long('a:1, b:2, c:3,=A3*2'));
+  ada.write(long('a:1, n:, b:2, c:3,'));
+  exchange();
+  comeBack(ben);
+  exchange();
+  expect(rowsOf(shared())).toBe('1, , 2, 3,=A4*2');
+});
+
+test.each([
+  ['that she doesn’t know yet', false],
+  ['that she knows, which he hasn’t heard yet', true],
+])('Ben adds a row while Ada puts a column into the table, %s', (_, isKnown) => {
+  const { people, deliver, exchange, shared } = meet(['ada', 'ben'], sheet('a:fig,1 b:plum,2'));
+  const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
+  ben.write(sheet('a:fig,1 b:plum,2 c:lime,3'));
+  if (isKnown) {
+    deliver(ben, true);
+    deliver(ada, false);
+  }
+  ada.write(sheet(`a:fig,new,1 b:plum,new,2${isKnown ? ' c:lime,new,3' : ''}`));
+  deliver(ada, true);
+  // That his row is stored, he hears last.
+  ben.in.sort((one, other) => Number(one === 'stored') - Number(other === 'stored'));
+  exchange();
+  expect(rowsOf(shared())).toBe('fig,,1 plum,,2 lime,,3');
+  expect([ada.page, ben.page]).toEqual([shared(), shared()]);
+});

@@ -1,0 +1,97 @@
+// For tests: people who write in one page, each in a window without a screen, and the service between them. A message arrives when the
+// test says so.
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { RoomText } from './room-text.ts';
+
+export type Random = (below: number) => number;
+
+/** The same numbers for the same seed. */
+export function randomFrom(seed: number): Random {
+  let state = seed * 2654435761 + 1;
+  return (below) => {
+    state = Math.imul(state ^ (state >>> 15), state | 1);
+    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
+    return ((state ^ (state >>> 14)) >>> 0) % below;
+  };
+}
+
+export class Person {
+  readonly name: string;
+  page: string;
+  unstored = 0;
+  isOnline = true;
+  /** Messages on their way, in order. */
+  readonly out: Uint8Array[] = [];
+  readonly in: (Uint8Array | 'stored')[] = [];
+  readonly text: RoomText;
+  readonly #tell: (news: string) => void;
+
+  constructor(name: string, page: string, tell: (news: string) => void = () => {}) {
+    this.name = name;
+    this.page = page;
+    this.#tell = tell;
+    this.text = new RoomText({
+      send: (update) => {
+        if (!this.isOnline) return;
+        this.unstored++;
+        this.out.push(update);
+      },
+      isSending: () => this.unstored > 0,
+      changed: (text) => {
+        tell(`${name} sees\n${text}`);
+        this.page = text;
+      },
+    });
+  }
+
+  write(page: string): void {
+    this.#tell(`${this.name} writes\n${page}`);
+    this.page = page;
+    this.text.updateContent(page);
+  }
+}
+
+/** They have the page open from now on. */
+export function meet(names: readonly string[], page: string, tell?: (news: string) => void) {
+  const doc = new Y.Doc();
+  doc.clientID = 1;
+  doc.getText(SHARED_TEXT).insert(0, page);
+  const people = names.map((name) => new Person(name, page, tell));
+  doc.on('update', (update: Uint8Array, from: unknown) => {
+    for (const person of people) if (person !== from && person.isOnline) person.in.push(update);
+  });
+  for (const { text } of people) {
+    text.open();
+    text.seedContent(page);
+    text.applyRoomState(Y.encodeStateAsUpdate(doc));
+  }
+  const deliver = (person: Person, outwards: boolean) => {
+    if (outwards && person.out.length) {
+      Y.applyUpdate(doc, person.out.shift()!, person);
+      person.in.push('stored');
+      return;
+    }
+    const message = person.in.shift();
+    if (message === 'stored') person.unstored--;
+    else if (message) person.text.applyUpdate([message]);
+  };
+  /** Until nothing is on its way any more. */
+  const exchange = (isOutwards = () => true) => {
+    while (people.some((person) => person.out.length || person.in.length)) {
+      for (const person of people) deliver(person, isOutwards());
+    }
+  };
+  /** What is on its way then is lost. */
+  const cutOff = (person: Person) => {
+    person.isOnline = false;
+    person.out.length = person.in.length = person.unstored = 0;
+    person.text.drop();
+  };
+  const comeBack = (person: Person) => {
+    person.isOnline = true;
+    person.text.applyRoomState(Y.encodeStateAsUpdate(doc));
+  };
+  const shared = () => doc.getText(SHARED_TEXT).toString();
+  return { doc, people, deliver, exchange, cutOff, comeBack, shared };
+}

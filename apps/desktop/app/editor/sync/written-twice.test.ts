@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import * as Y from 'yjs';
+import { twoWriters } from './test-two-writers.ts';
+
+const page = (words: string) => `<p data-lumivex-ele-id="a">${words}</p>`;
+
+// What Ben writes while he is cut off, what Ada has written meanwhile, and what stands there when he is back.
+test.each([
+  ['put the same typing error right', 'a tow b', 'a two b', 'a two b', 'a two b'],
+  ['add the same missing word', 'in house', 'in the house', 'in the house', 'in the house'],
+  ['add the same letter', 'one cat', 'one cats', 'one cats', 'one cats'],
+  ['write another word in place of one', 'on Monday.', 'on Friday.', 'on Sunday.', 'on Sunday Friday.'],
+  ['change a price', 'now 12 €', 'now 14 €', 'now 15 €', 'now 15 14 €'],
+  ['give a price its second digit', 'now 1 €', 'now 14 €', 'now 15 €', 'now 15 14 €'],
+  ['move a meeting', 'at 10:00', 'at 11:00', 'at 10:30', 'at 10:30 11:00'],
+  [
+    'write a line anew',
+    'Shut in May.',
+    'We have no guests then.',
+    'On holiday.',
+    'On holiday. We have no guests then.',
+  ],
+  ['change other letters of a word', 'recieve it', 'receive it', 'recieves it', 'receives it'],
+  ['delete and correct a sentence', 'The quik fox. He ran.', 'He ran.', 'The quick fox. He ran.', 'He ran.'],
+  ['go on in the same place, one with more', 'one', 'one two', 'one two three', null],
+])('two people %s while one of them is cut off', (_, before, mine, theirs, together) => {
+  const { doc, people, sent, shown, shared, write, exchange } = twoWriters(page(before));
+  people[1].drop();
+  write(1, page(mine));
+  sent[1]!.splice(0);
+  write(0, page(theirs));
+  exchange();
+  people[1].applyRoomState(Y.encodeStateAsUpdate(doc));
+  exchange();
+  if (together) expect(shared()).toBe(page(together));
+  expect(shown).toEqual([shared(), shared()]);
+});
