@@ -37,23 +37,14 @@ export function changeOf(el: Element, attribute: string, next: string | null): M
 }
 
 export function commitMotionChanges(changes: readonly MotionChange[], label: string): void {
-  if (!changes.length) return;
-  commitOnDeck(label, () => {
+  const root = resolveDeckShell()?.root;
+  if (!root || !changes.length) return;
+  layers.besideTyping(() => {
+    const before = opOuterHTML(root);
     for (const { el, attribute, next } of changes) {
       if (next === null) el.removeAttribute(attribute);
       else el.setAttribute(attribute, next);
     }
-    return true;
-  });
-}
-
-/** `change` answers whether it has changed anything. */
-export function commitOnDeck(label: string, change: () => boolean): void {
-  const root = resolveDeckShell()?.root;
-  if (!root) return;
-  layers.besideTyping(() => {
-    const before = opOuterHTML(root);
-    if (!change()) return;
     pushElementReplace(root, before, undefined, label);
     // The operation has told all of it.
     sendContentChanged(buildCssSelector(root), { attributeOps: [] });

@@ -10,13 +10,13 @@ import {
   TRANSITION_ATTR,
 } from '#shared/motion/transitions.ts';
 import { clampMotionMs, MOTION_DEFAULT_ANIM_MS } from '#shared/motion/words.ts';
-import { setSlideNotes } from '#shared/page/dom/slide-notes.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
 import { aiLockTargets } from '../../core/ai-edits/ai-locks.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { provideCanvas } from '../../core/neighbours/canvas.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
@@ -24,10 +24,11 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import type { PageMotion } from '../../deck-player/start-player.ts';
 import { containersOf, deckActiveIndex, onDeckActive, resolveDeckShell } from '../deck-shell.ts';
 import { refusesGesture } from '../placing/gesture-step.ts';
-import { changeOf, commitMotionChanges, commitOnDeck, writeSequence } from './motion-changes.ts';
+import { changeOf, commitMotionChanges, writeSequence } from './motion-changes.ts';
 import { hover } from './motion-hover.ts';
 import { BOX, type DeckMotionDeps, sequenceOf } from './motion-state.ts';
 import { installMotionWatch, noteAdded, report, setMotionWatch } from './motion-watch.ts';
+import { noteOnSlide } from './speaker-notes.ts';
 
 export function installDeckMotion(): void {
   provideCanvas({ deckMotionOf });
@@ -40,7 +41,10 @@ export function installDeckMotion(): void {
       else hover(undefined, DECK);
     } else if (command.op === 'hover') hover(command.id, DECK);
     else if (command.op === 'play') playActiveSlide();
-    else {
+    else if (command.op === 'notes') {
+      if (!blockedByReadOnly()) changeNotes(command);
+      report(DECK, true);
+    } else {
       // A change takes the whole deck along, and what the AI has half written must not be in it.
       if (!refusesGesture(...aiLockTargets.values())) change(command);
       // The panel shows already what it has asked for.
@@ -81,20 +85,22 @@ const DECK: DeckMotionDeps = {
   warn: frameLog.warn,
 };
 
-type Change = Exclude<DeckMotionCommand, { op: 'watch' | 'hover' | 'play' }>;
+type Notes = Extract<DeckMotionCommand, { op: 'notes' }>;
+
+function changeNotes({ text, slideId }: Notes): void {
+  const slide = slideId
+    ? DECK.slides().find((one) => DECK.elementId(one) === slideId)
+    : DECK.slides()[DECK.activeIndex()];
+  if (slide) noteOnSlide(slide, String(text ?? ''));
+}
+
+type Change = Exclude<DeckMotionCommand, { op: 'watch' | 'hover' | 'play' | 'notes' }>;
 
 function change(command: Change): void {
-  const slide =
-    command.op === 'notes' && command.slideId
-      ? DECK.slides().find((one) => DECK.elementId(one) === command.slideId)
-      : DECK.slides()[DECK.activeIndex()];
+  const slide = DECK.slides()[DECK.activeIndex()];
   if (!slide) return;
   if (command.op === 'transition') {
     changeTransition(slide, command);
-    return;
-  }
-  if (command.op === 'notes') {
-    commitOnDeck('Speaker notes', () => setSlideNotes(slide, String(command.text ?? '')));
     return;
   }
   const steps = sequenceOf(slide).map(({ key: box, stepIndex, step }) => {

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import type { DeckMotionCommand, DeckMotionReport } from '#shared/motion/deck-motion.ts';
+import { aiEditLocks, aiLockTargets } from '../../core/ai-edits/ai-locks.ts';
 import { setDeckShellOn } from '../../core/frame/frame-state.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
@@ -101,6 +102,42 @@ test('a transition goes to one slide or to all, and notes into the slide', () =>
   expect([...document.querySelectorAll('section')].map((slide) => slide.lastElementChild?.textContent)).toEqual(
     ['still', 'Later'],
   );
+});
+
+/** Vyr writes there until the answer is called. */
+function vyrWritesIn(selector: string): () => void {
+  const lock = { selector, userId: 'u', userName: 'You', startedAt: 0, sessionId: 'vyr' };
+  aiEditLocks.set(selector, lock);
+  aiLockTargets.set('vyr', document.querySelector(selector)!);
+  return () => {
+    aiEditLocks.clear();
+    aiLockTargets.clear();
+  };
+}
+
+test('notes that are typed while Vyr writes are kept', async () => {
+  const notes = () =>
+    [...document.querySelectorAll('section')].map(
+      (slide) => slide.querySelector('[data-lumivex-notes]')?.textContent,
+    );
+  const operations = () => page.posted.filter(({ channel }) => channel === 'operation');
+  const boxIsDone = vyrWritesIn('[data-lumivex-ele-id="c"]');
+  ask({ op: 'notes', text: 'Smile' });
+  ask({ op: 'notes', text: 'Smile and wait' });
+  boxIsDone();
+  expect(notes()).toEqual(['Smile and wait', undefined]);
+  // What Vyr has half written doesn't go along.
+  expect(operations()).toHaveLength(2);
+  expect(JSON.stringify(operations())).not.toContain('still');
+  undoManager.undo();
+  expect(notes()).toEqual(['Smile', undefined]);
+  undoManager.undo();
+  expect(notes()).toEqual([undefined, undefined]);
+  const slideIsDone = vyrWritesIn('[data-lumivex-ele-id="s2"]');
+  ask({ op: 'notes', text: 'Later', slideId: 's2' });
+  expect(notes()).toEqual([undefined, undefined]);
+  slideIsDone();
+  await expect.poll(notes).toEqual([undefined, 'Later']);
 });
 
 test('the selected box is told once', async () => {
