@@ -199,6 +199,10 @@ test('words from outside are cleaned', () => {
     ],
   });
   expect(cleanDeckWords({ slides: [{}] })).toBeNull();
+  // A slide with a picture only can have its speaker's notes.
+  expect(cleanDeckWords({ slides: [{ notes: 'Wait for questions.' }] })).toEqual({
+    slides: [{ role: 'content', title: '', texts: [], notes: 'Wait for questions.' }],
+  });
 });
 
 test('markup is changed in small places only', () => {

@@ -84,7 +84,7 @@ export function cleanDeckWords(raw: unknown): DeckWords | null {
         ...(isSkipped === true && { isSkipped }),
       };
     })
-    .filter(({ title, texts, holds }) => title || texts.length > 0 || holds);
+    .filter(({ title, texts, holds, notes }) => title || texts.length > 0 || holds || notes);
   return slides.length > 0 ? { slides } : null;
 }
 
