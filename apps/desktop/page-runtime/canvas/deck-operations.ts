@@ -20,7 +20,7 @@ import { textEditing } from '../core/neighbours/text-editing.ts';
 import { fetchPastedPictures } from '../editing/clipboard/pasted-pictures.ts';
 import { placeOf, putIn, takeOut, write } from './container-steps.ts';
 import { hydrateNewSlide } from './deck/placeholders.ts';
-import { linkedPictures } from './deck/slide-paste.ts';
+import { linkedMedia } from './deck/slide-paste.ts';
 import { containersOf, deckGoTo, ON_STAGE_ATTR, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
 import { rebindCopiedConnectors } from './lines/copied-connectors.ts';
 import { slidesToPaste } from './pasted-slides.ts';
@@ -72,7 +72,7 @@ const OPERATIONS: Operations = {
     const pasted = slidesToPaste(String(markup ?? ''));
     if (!pasted.length) return;
     insert(slides, index, pasted, 'Paste slides');
-    fetchPastedPictures(pasted.flatMap(linkedPictures));
+    fetchPastedPictures(pasted.flatMap(linkedMedia));
   },
   delete(slides, index) {
     if (slides.length < 2) return;

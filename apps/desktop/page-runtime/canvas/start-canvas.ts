@@ -8,7 +8,7 @@ import { isTextLeafBlock } from '../editing/session/text-hosts.ts';
 import { installArrangeCommands } from './arranging/arrange-commands.ts';
 import { installGroupMembers } from './arranging/group-members.ts';
 import { canGroup, canUngroup } from './arranging/groups.ts';
-import { isZOrderable, zOrderState } from './arranging/stacking.ts';
+import { isZOrderable, stackOnTop, zOrderState } from './arranging/stacking.ts';
 import { installBoxClipboard } from './deck/box-clipboard.ts';
 import { installBoxSteps } from './deck/box-steps.ts';
 import { boxTextHost, deckTextBodyFor } from './deck/box-text.ts';
@@ -83,6 +83,7 @@ export function provideLayout(): void {
     rotatedBoxGeometry,
     isZOrderable,
     zOrderState,
+    stackOnTop,
     canGroup,
     canUngroup,
     readInlineTransform,

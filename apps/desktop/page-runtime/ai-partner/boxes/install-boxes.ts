@@ -1,5 +1,6 @@
 /** Boxes that Vyr offers after a heading: it asks for them with the slide in words, and shows what has come so far. */
 import type { SuggestionLine } from '#shared/page/suggestion/lines.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
 import type { AskMeta, Autocomplete, Boxes, CaretSpot, Offer } from '../asking/state.ts';
 import { createPendingElement } from '../pending/placeholder.ts';
 import { landAsOneStep } from '../placing/one-step.ts';
@@ -59,6 +60,7 @@ export function installBoxes(partner: Autocomplete): void {
         landAsOneStep('Suggestion', () => {
           slide.append(...offered);
           taken = acceptGhostBoxes(document);
+          canvas.stackOnTop(taken);
         });
       } finally {
         state.applying = false;

@@ -1,6 +1,7 @@
 /** An element that a suggestion offers on a slide gets a box of its own, below the one in which the person writes. */
 import type { SuggestionLine } from '#shared/page/suggestion/lines.ts';
 import { runsText } from '#shared/page/suggestion/lines.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
 import type { Autocomplete, GhostSuggestion } from '../asking/state.ts';
 import { BOX, blockBoxPlace, placeAt, SLIDE } from '../boxes/geometry.ts';
 import { clearGhostBoxes, showBoxHint, showGhostBoxes } from '../boxes/ghost-boxes.ts';
@@ -52,6 +53,7 @@ export function boxFor(el: HTMLElement, slide: HTMLElement, current: HTMLElement
 /** Puts the box on the slide. Whoever calls it holds the undo step. */
 export function landOnSlide({ host }: Autocomplete, box: HTMLElement, slide: HTMLElement): void {
   slide.append(box);
+  canvas.stackOnTop([box]);
   host.boxesInserted([box]);
 }
 

@@ -1,7 +1,7 @@
 /** Which box covers which. The first restacking writes the order of all boxes beside it into the page. */
 
 import type { ZOrderMove, ZOrderState } from '#shared/frame/canvas-commands.ts';
-import { writtenStyle } from '#shared/page/dom/written-style.ts';
+import { writeStyle, writtenStyle } from '#shared/page/dom/written-style.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { styleStep } from '../../core/operations/style-step.ts';
@@ -38,6 +38,22 @@ export function applyZOrder(elements: readonly HTMLElement[], move: ZOrderMove):
     return next.some((el, i) => el !== order[i]) ? next.flatMap(stackAt) : [];
   });
   recordGesture(steps, 'z-order', elements);
+}
+
+/**
+ * Boxes that have just come onto a slide cover those that stood there, also after somebody has restacked them. The caller
+ * records the step.
+ */
+export function stackOnTop(added: readonly HTMLElement[]): void {
+  const [first] = added;
+  if (!first) return;
+  const order = zOrderPeers(first);
+  const own = order.filter((el) => added.includes(el));
+  const highest = Math.max(0, ...order.filter((el) => !added.includes(el)).map(heightOf));
+  if (!highest || own.every((el) => heightOf(el) > highest)) return;
+  own.forEach((el, i) => {
+    writeStyle(el, 'zIndex', `${highest + 1 + i}`);
+  });
 }
 
 /** The order after the move, the lowest first. */

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setDeckShellOn } from '../../core/frame/frame-state.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
@@ -14,6 +14,12 @@ import { openPage } from '../../editing/written-page.ts';
 import { refreshDeckShell } from '../deck-shell.ts';
 import { installBoxClipboard } from './box-clipboard.ts';
 import { pasteOnDeckSlide, shiftBox } from './slide-paste.ts';
+
+vi.mock(import('../../editing/pictures/media-upload.ts'), async (original) => ({
+  ...(await original()),
+  __uploadMediaFile: async ({ name }: File) => `media/1-${name}`,
+}));
+afterEach(() => vi.unstubAllGlobals());
 
 const box = (id: string, place: string, more = '') =>
   `<div data-lumivex-box data-lumivex-ele-id="${id}"${more} style="position:absolute;left:${place.split(' ')[0]};top:${place.split(' ')[1]};width:9%">${id}</div>`;
@@ -52,6 +58,21 @@ test('a copy stands where the original does not, one step further each time, and
   expect(places(document.querySelector('section')!)).toHaveLength(27);
 });
 
+test('copies cover what stands on the slide, also after somebody has restacked its boxes', () => {
+  const restacked = (id: string, height: number) =>
+    box(id, '10% 20%').replace('width', `z-index:${height};width`);
+  const [slide] = openDeck(restacked('a', 1) + restacked('b', 3) + restacked('c', 2));
+  const heights = (of: Element) =>
+    [...of.querySelectorAll<HTMLElement>('[data-lumivex-box]')]
+      .map((el) => `${el.textContent}${el.style.zIndex}`)
+      .join(' ');
+  pasteOnDeckSlide([restacked('b', 3), restacked('a', 1)]);
+  expect(heights(slide!)).toBe('a1 b3 c2 b5 a4');
+  const [plain] = openDeck(box('d', '10% 20%'));
+  pasteOnDeckSlide([box('e', '40% 20%')]);
+  expect(heights(plain!)).toBe('d e');
+});
+
 test('what was copied elsewhere since comes instead of boxes; words get a box of their own, in one step', () => {
   installBoxClipboard();
   const [slide] = openDeck(box('a', '10% 20%'));
@@ -71,6 +92,23 @@ test('what was copied elsewhere since comes instead of boxes; words get a box of
   deselectElement();
   paste({ 'text/html': box('b', '30% 40%'), 'text/plain': 'b' });
   expect(places(document.querySelector('section')!)).toEqual(['a 10 20', 'a 12 22', 'b 30 40']);
+});
+
+test('a film of another presentation comes along, and one of the web stays there', async () => {
+  const [slide] = openDeck('');
+  const types: Record<string, string> = { mp4: 'video/mp4', jpg: 'image/jpeg' };
+  vi.stubGlobal('fetch', async (address: string) => {
+    return new Response('x', { headers: { 'content-type': types[address.split('.').at(-1)!]! } });
+  });
+  const film = (src: string) =>
+    `<div data-lumivex-box><video src="${src}" poster="../Old/media/a b.jpg"></video></div>`;
+  pasteOnDeckSlide([film('../Old/media/heart.1a.mp4'), film('https://x.test/media/b.mp4')]);
+  const named = () =>
+    [...slide!.querySelectorAll('video')].map((el) => [el.getAttribute('src'), el.getAttribute('poster')]);
+  await expect.poll(named).toEqual([
+    ['media/1-heart.1a.mp4', 'media/1-a-b.jpg'],
+    ['https://x.test/media/b.mp4', 'media/1-a-b.jpg'],
+  ]);
 });
 
 test('a slide that was copied beside the deck comes behind the one on stage, not as words on it', () => {

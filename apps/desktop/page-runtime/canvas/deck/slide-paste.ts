@@ -22,6 +22,7 @@ import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { fetchPastedPictures } from '../../editing/clipboard/pasted-pictures.ts';
+import { stackOnTop } from '../arranging/stacking.ts';
 import { containersOf, deckActiveIndex, resolveDeckShell } from '../deck-shell.ts';
 import { rebindCopiedConnectors, translateEnds } from '../lines/copied-connectors.ts';
 import { newGroupIds } from './copied-groups.ts';
@@ -49,7 +50,8 @@ const TOOLS: PasteTools = {
 
 /** The slide around what is selected; with nothing selected on a slide, the one that the person looks at. */
 export function pasteTargetSlide(): HTMLElement | null {
-  const selected = selectedElement ?? multiSelectedElements[0];
+  // What was selected may have been drawn anew since.
+  const selected = [selectedElement, ...multiSelectedElements].find((el) => el?.isConnected);
   const around = selected?.closest<HTMLElement>(SLIDE);
   if (around) return around;
   const shell = resolveDeckShell();
@@ -64,7 +66,7 @@ export function pasteOnDeckSlide(markups: readonly string[]): boolean {
   const copies = pasteOntoSlide(slide, markups.map(stripTransientEditorChrome), TOOLS);
   const [first] = copies;
   if (!first) return false;
-  fetchPastedPictures(copies.flatMap(linkedPictures));
+  fetchPastedPictures(copies.flatMap(linkedMedia));
   const label = copies.length === 1 ? 'Paste element' : `Paste ${copies.length} elements`;
   pushElementReplace(slide, before, undefined, label);
   sendContentChanged(buildCssSelector(slide));
@@ -74,8 +76,8 @@ export function pasteOnDeckSlide(markups: readonly string[]): boolean {
 }
 
 /** Without those that the markup holds itself. */
-export function linkedPictures(copy: Element): HTMLImageElement[] {
-  return [...copy.querySelectorAll<HTMLImageElement>('img[src]:not([src^="data:"])')];
+export function linkedMedia(copy: Element): Element[] {
+  return [...copy.querySelectorAll('img[src]:not([src^="data:"]), video, audio, source, track')];
 }
 
 /** Answers the copies as they stand on the slide, above its other boxes. */
@@ -96,6 +98,7 @@ export function pasteOntoSlide(
   }
   newGroupIds(copies);
   slide.append(...copies);
+  stackOnTop(copies);
   const distance = cascadeSteps(slide, first, new Set(copies)) * CASCADE_STEP;
   if (distance) for (const copy of copies) shiftBox(copy, distance);
   rebindCopiedConnectors(copies, known, tools.idOf);

@@ -6,6 +6,7 @@ import { handleMediaCommand } from '../../documents/media/media-commands.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { readGridPlacement } from '../grid/grid-placement.ts';
+import { provideLayout } from '../start-canvas.ts';
 import { canvasBoxPlacement, canvasRectPlacement } from './canvas-placement.ts';
 import { flowInsertViaIntersection, insertIntoPage } from './insert-into-page.ts';
 import { canvasInsertTarget, contractInsertTarget, insertingAt } from './insert-spaces.ts';
@@ -114,6 +115,17 @@ test('a picture comes to the slide for which it was chosen, also when another on
   await expect.poll(() => document.querySelector('img')).not.toBeNull();
   expect(page && at('#b').childElementCount).toBe(0);
   expect(at('#a figure').getAttribute('style')).toContain('left:25%;top:25%;width:50%');
+});
+
+test('something new covers what stands on the slide, also after somebody has restacked its boxes', async () => {
+  openPage('');
+  const box = (height: number) => `<div data-lumivex-box style="position:absolute;z-index:${height}">x</div>`;
+  const { at } = openFrame(deck(`<section ${SLIDE} data-lxp-on-stage>${box(2)}${box(1)}</section>`));
+  provideLayout();
+  installInserting();
+  handleMediaCommand({ command: 'insertImage', value: picture(200, 100) });
+  await expect.poll(() => document.querySelector('figure')).not.toBeNull();
+  expect(at('figure').style.zIndex).toBe('3');
 });
 
 test('a picture that comes late lets whoever has begun to write since write on', async () => {

@@ -4,6 +4,7 @@ import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { provideInsertSpaces } from '../../editing/caret/inserted-blocks.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
+import { isZOrderable, stackOnTop } from '../arranging/stacking.ts';
 import { applyInsertGeometry, canvasBoxPlacement } from './canvas-placement.ts';
 import { INSERT_COMMANDS } from './insert-commands.ts';
 import { insertIntoPage, placeBlockOnCoordinatePage } from './insert-into-page.ts';
@@ -37,6 +38,7 @@ export function installInserting(): void {
 /** On a slide or a grid a block has its place by now; a picture's block takes the form of the picture. */
 function sizeInsertedBlock(el: HTMLElement): void {
   applyInsertGeometry(el);
+  if (isZOrderable(el)) stackOnTop([el]);
   const picture = el.localName === 'figure' ? el.querySelector<HTMLImageElement>(':scope > img') : null;
   if (!picture) return;
   sizeImageBlockToAspect(picture, el, () => {

@@ -104,6 +104,8 @@ export interface Canvas {
 
   isZOrderable(el: Element): boolean;
   zOrderState(el: Element): ZOrderState | undefined;
+  /** Lets boxes that have just come onto a slide cover the others. */
+  stackOnTop(added: readonly HTMLElement[]): void;
   canGroup(elements: Element[]): boolean;
   canUngroup(el: Element): boolean;
 
@@ -167,6 +169,7 @@ export const canvas: Canvas = {
   pasteOnSlide: () => false,
   isZOrderable: () => false,
   zOrderState: () => undefined,
+  stackOnTop: () => {},
   canGroup: () => false,
   canUngroup: () => false,
   isAbsolutelyPositioned: (el) => getComputedStyle(el).position === 'absolute',

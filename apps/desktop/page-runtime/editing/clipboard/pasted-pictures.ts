@@ -74,27 +74,29 @@ export async function uploadPasted(
 
 /**
  * Puts the pictures of pasted markup beside the page, so that they are there when their first home is not: another site, or the
- * folder of another page. One that can't be fetched keeps its address.
+ * folder of another page. Films and sounds come from other pages only. What can't be fetched keeps its address.
  */
-export async function fetchPastedPictures(pictures: readonly HTMLImageElement[]): Promise<void> {
-  for (const picture of pictures) {
-    const address = picture.getAttribute('src') ?? '';
-    const isOfOtherPage = OTHER_PAGES_MEDIA.test(address);
-    const isFetched = isOfOtherPage || /^(?:https?:|data:image\/)/i.test(address);
-    const file = isFetched ? await fetchPicture(picture.src, isOfOtherPage) : null;
-    if (!file) continue;
-    try {
-      const stored = await __uploadMediaFile(file);
-      if (picture.isConnected && picture.getAttribute('src') === address) moveTo(picture, stored);
-    } catch (error) {
-      reportFailure(error);
+export async function fetchPastedPictures(media: readonly Element[]): Promise<void> {
+  for (const el of media) {
+    for (const name of ['src', 'poster']) {
+      const address = el.getAttribute(name) ?? '';
+      const isOfOtherPage = OTHER_PAGES_MEDIA.test(address);
+      const isFetched = isOfOtherPage || (el.localName === 'img' && /^(?:https?:|data:image\/)/i.test(address));
+      const file = isFetched ? await fetchFile(new URL(address, document.baseURI).href, isOfOtherPage) : null;
+      if (!file) continue;
+      try {
+        const stored = await __uploadMediaFile(file);
+        if (el.isConnected && el.getAttribute(name) === address) moveTo(el, name, stored);
+      } catch (error) {
+        reportFailure(error);
+      }
     }
   }
 }
 
 /** What belongs to a page lies beside it, in a folder of this name. Other files of the workspace stand for themselves. */
 const OTHER_PAGES_MEDIA = /^(?![a-z][a-z\d+.-]*:|\/).+\/media\/[^/]+$/i;
-const PICTURE_MAX_BYTES = 25 * 1024 * 1024;
+const MAX_BYTES = 25 * 1024 * 1024;
 const EXTENSIONS: Readonly<Record<string, string>> = { jpeg: 'jpg', 'svg+xml': 'svg' };
 
 interface PastedPlace {
@@ -175,34 +177,29 @@ function takeIn(pictures: readonly HTMLImageElement[]): void {
   besideTyping(() => changeInside(pictures[0]!.parentElement!, settle));
 }
 
-async function fetchPicture(address: string, isOwn: boolean): Promise<File | null> {
+async function fetchFile(address: string, isOwn: boolean): Promise<File | null> {
   try {
     const answer = await fetch(address, isOwn ? {} : { credentials: 'omit', referrerPolicy: 'no-referrer' });
     const blob = answer.ok ? await answer.blob() : null;
-    const kind = /^image\/([\w.+-]+)/.exec(blob?.type ?? '')?.[1];
-    if (!blob || !kind || blob.size > PICTURE_MAX_BYTES) return null;
+    const [, group, kind] = /^(image|video|audio|text(?=\/vtt))\/([\w.+-]+)/.exec(blob?.type ?? '') ?? [];
+    if (!blob || !kind || (group !== 'image' && !isOwn) || blob.size > MAX_BYTES) return null;
     const named = address.startsWith('data:') ? '' : (new URL(address).pathname.split('/').at(-1) ?? '');
+    const ending = group === 'image' ? (EXTENSIONS[kind] ?? kind) : named.split('.').at(-1);
     const stem = decodeURIComponent(named)
       .replace(/\.[^.]*$/, '')
       .replace(/[^\p{L}\p{N}._-]+/gu, '-')
       .slice(0, 80);
-    return new File([blob], `${stem || 'pasted'}.${EXTENSIONS[kind] ?? kind}`, { type: blob.type });
+    return new File([blob], `${stem || 'pasted'}.${ending}`, { type: blob.type });
   } catch {
     return null;
   }
 }
 
-/** Where a picture is stored is no edit of the person. */
-function moveTo(picture: HTMLImageElement, address: string): void {
-  const move = () => {
-    picture.src = address;
-  };
-  if (editingElement && !isCaretTextHost(editingElement) && editingElement.contains(picture))
-    besideTyping(move);
+/** Where a file is stored is no edit of the person. */
+function moveTo(el: Element, attribute: string, address: string): void {
+  const move = () => el.setAttribute(attribute, address);
+  if (editingElement && !isCaretTextHost(editingElement) && editingElement.contains(el)) besideTyping(move);
   else move();
-  const elementId = getOrAssignElementId(picture);
-  sendContentChanged('body', {
-    machine: true,
-    attributeOps: [{ elementId, attribute: 'src', value: address }],
-  });
+  const elementId = getOrAssignElementId(el);
+  sendContentChanged('body', { machine: true, attributeOps: [{ elementId, attribute, value: address }] });
 }
