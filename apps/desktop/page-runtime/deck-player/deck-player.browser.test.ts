@@ -27,6 +27,36 @@ test('a deck is played without its hidden slides', async () => {
   await userEvent.keyboard('{ArrowRight} {End}{Escape}');
   expect(shown()).toBe('A 1 / 3');
   expect(left).toEqual(['escape']);
+
+  // After a click on something on a slide, the keys that it doesn't need still turn the slides.
+  const parts = '<button type="button"></button><a href="#more"></a><video controls tabindex="0"></video>';
+  stage.querySelector('section')!.insertAdjacentHTML('beforeend', parts);
+  const turnsAt = async (selector: string, key: string) => {
+    player.go(0);
+    stage.querySelector<HTMLElement>(selector)!.focus();
+    await userEvent.keyboard(`{${key}}`);
+    return shown() !== 'A 1 / 3';
+  };
+  expect(await turnsAt('button', 'ArrowRight')).toBe(true);
+  expect(await turnsAt('a', 'PageDown')).toBe(true);
+  expect(await turnsAt('button', 'Enter')).toBe(false);
+  expect(await turnsAt('video', 'ArrowRight')).toBe(false);
+  expect(await turnsAt('video', 'PageDown')).toBe(true);
+});
+
+test('a finger turns the slides, and moves along a film’s time line without turning them', () => {
+  document.body.innerHTML = `<div data-lumivex-presentation><section data-lumivex-slide>1
+    <video controls style="position:fixed;inset:0 auto auto 0;width:300px;height:200px"></video></section><section data-lumivex-slide>2</section></div>`;
+  const player = playDeck(document)!;
+  const film = document.querySelector('video')!;
+  const swipeAt = (clientY: number) => {
+    const at = (clientX: number) => new Touch({ identifier: 1, target: film, clientX, clientY });
+    film.dispatchEvent(new TouchEvent('touchstart', { bubbles: true, touches: [at(200)] }));
+    film.dispatchEvent(new TouchEvent('touchend', { bubbles: true, changedTouches: [at(100)] }));
+    return player.counter();
+  };
+  expect(swipeAt(180)).toBe('1 / 2');
+  expect(swipeAt(60)).toBe('2 / 2');
 });
 
 test('a page without slides is left alone', () => {

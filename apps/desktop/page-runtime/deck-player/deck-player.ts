@@ -167,8 +167,13 @@ const KEYS: Record<string, 'next' | 'prev' | 'first' | 'last'> = {
   End: 'last',
 };
 
-/** What the person uses on a slide keeps its keys: a field, a film, a button. */
-const OWN_KEYS = 'input, textarea, select, button, a[href], audio, video, summary, [contenteditable]';
+/** What the person uses on a slide keeps the keys that it answers to itself; all others turn the slides. */
+function keepsKey(target: Element, key: string): boolean {
+  if (target.closest('input, textarea, select, [contenteditable]')) return true;
+  // A presenter's remote control sends these.
+  if (target.closest('audio, video')) return key !== 'PageDown' && key !== 'PageUp';
+  return /^(?:Enter| |Spacebar)$/.test(key) && target.closest('button, a[href], summary') !== null;
+}
 
 function turnByKeys(
   player: DeckPlayer,
@@ -182,7 +187,7 @@ function turnByKeys(
       leave('escape');
       return;
     }
-    if (target instanceof Element && target.closest(OWN_KEYS)) return;
+    if (target instanceof Element && keepsKey(target, key)) return;
     const action = KEYS[key];
     if (!action) return;
     event.preventDefault();
@@ -193,13 +198,21 @@ function turnByKeys(
 }
 
 const SWIPE_PX = 48;
+/** So high is the strip at the foot of a film in which people choose a place of it. */
+const TIME_LINE_PX = 60;
+
+function isOnTimeLine(target: EventTarget | null, { clientY }: Touch): boolean {
+  const player = (target as Element).closest('audio[controls], video[controls], input');
+  return player !== null && clientY > player.getBoundingClientRect().bottom - TIME_LINE_PX;
+}
 
 function turnBySwipes(stage: HTMLElement, player: DeckPlayer): void {
   let from: Touch | null = null;
   stage.addEventListener(
     'touchstart',
-    ({ touches }) => {
-      from = touches.length === 1 ? touches[0]! : null;
+    ({ touches, target }) => {
+      const [touch] = touches;
+      from = touch && touches.length === 1 && !isOnTimeLine(target, touch) ? touch : null;
     },
     { passive: true },
   );
