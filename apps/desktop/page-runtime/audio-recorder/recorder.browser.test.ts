@@ -60,6 +60,13 @@ test('a refused microphone is said, and can be asked for again', async () => {
   await says('Stop');
   press('Stop');
   await says('Play');
+  // The earlier recording is there until there is another.
+  ask.mockRejectedValueOnce(new DOMException('no', 'NotAllowedError'));
+  press('Record again');
+  await says('isn’t allowed');
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  press('Play');
+  expect(play).toHaveBeenCalledOnce();
 });
 
 test('a script that is loaded again takes over, and ends what the earlier one records', async () => {

@@ -44,21 +44,22 @@ export function recorderControls({ isResting }: { isResting: boolean }): Recorde
 
   const record = async () => {
     const own = ++press;
-    forget();
-    time.textContent = '';
+    sound.pause();
     show('asking');
     let stream: MediaStream;
     try {
       stream = await navigator.mediaDevices.getUserMedia({ audio: true });
     } catch (error) {
       const isMissing = (error as Error).name === 'NotFoundError';
-      if (own === press) show('empty', isMissing ? MISSING : REFUSED);
+      // What was recorded before stays.
+      if (own === press) show(sound.src ? 'done' : 'empty', isMissing ? MISSING : REFUSED);
       return;
     }
     const letGo = () => {
       for (const track of stream.getTracks()) track.stop();
     };
     if (own !== press) return letGo();
+    forget();
     const recorder = new MediaRecorder(stream);
     const parts: Blob[] = [];
     const began = Date.now();
