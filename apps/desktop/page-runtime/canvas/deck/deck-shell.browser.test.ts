@@ -80,6 +80,14 @@ test.each([
   expect(stripTransientEditorChrome(opOuterHTML(first!))).not.toMatch(/Click|lxp/);
 });
 
+test('a coloured shape from another program asks for nothing', () => {
+  const shape = (look: string) => `<div data-lumivex-box style="${look}"><p>&nbsp;</p></div>`;
+  const [slide] = openDeck(
+    `${shape('background:#123456')}${shape('border:1cqw solid red')}${shape('background:red').replace('&nbsp;', '')}`,
+  );
+  expect([...slide!.children].map((box) => box.textContent)).toEqual(['\u00a0', '\u00a0', 'Click to add text']);
+});
+
 test('one click on a prompt begins to write, undo leaves nothing of it, and the prompt comes back', async () => {
   const [slide] = openDeck('[<h1></h1>]');
   const saved = () =>

@@ -26,7 +26,8 @@ export function hydratePlaceholderBoxes(slide: HTMLElement): void {
   let isChanged = false;
   boxes.forEach((box, place) => {
     if (box.hasAttribute(PLACEHOLDER_ATTR) && !showsPrompt(box)) clearDeckPlaceholder(box);
-    const target = isInUse(box) || /\S/.test(box.textContent) ? null : emptyLineIn(box);
+    const isTaken = isInUse(box) || /\S/.test(box.textContent) || isPaintedShape(box);
+    const target = isTaken ? null : emptyLineIn(box);
     if (!target) return;
     const isTitle = /^h/.test(target.localName) || (place === 0 && !box.querySelector('ul, ol'));
     if (target.localName === 'li' && !__EDITOR_READONLY) {
@@ -116,6 +117,12 @@ function isInUse(box: Element): boolean {
 function isWrittenIn(box: Element): boolean {
   const editing = textEditing.editingElement();
   return editing !== null && box.contains(editing);
+}
+
+/** A coloured shape from another program's slide: it holds a space that doesn't break, and nobody was to write there. */
+function isPaintedShape(box: HTMLElement): boolean {
+  const { background, backgroundColor, border } = box.style;
+  return /^\s*\u00a0\s*$/.test(box.textContent) && Boolean(background || backgroundColor || border);
 }
 
 /** Others may have written there meanwhile. */
