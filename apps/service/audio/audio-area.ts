@@ -1,7 +1,7 @@
 // Scripts for something that is read aloud, and their recordings, in a folder or in a chat.
 import { leafOf } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
-import type { AudioProject } from '#shared/motion/audio/audio-project.ts';
+import { AUDIO_PROJECT_MAX_TURNS, type AudioProject } from '#shared/motion/audio/audio-project.ts';
 import type { AudioMade, AudioRoutes } from '#shared/service/audio.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
@@ -9,8 +9,6 @@ import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { endVoice, serviceVoice, speakProject } from './record-project.ts';
 import { sampleScript } from './sample-script.ts';
-
-const MOST_TURNS = 200;
 
 export function audioArea({ workspaces, changed, options }: World): Area {
   const write = signedIn(async (call) => {
@@ -58,7 +56,7 @@ export async function recordInto(
   if (sent.fileKey && !/\.mp3$/i.test(String(sent.fileKey))) return refusal(400, 'That is not a recording.');
   const voice = serviceVoice();
   if (!voice) return refusal(503, 'Nothing speaks here: install espeak-ng.', 'unavailable');
-  project.turns = project.turns.slice(0, MOST_TURNS);
+  project.turns = project.turns.slice(0, AUDIO_PROJECT_MAX_TURNS);
   const stem = (project.title || 'Recording')
     .replace(/[\s\p{Cc}<>:"/\\|?*]+/gu, ' ')
     .trim()

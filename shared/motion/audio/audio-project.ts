@@ -13,7 +13,8 @@ export interface AudioProject {
   clips?: (string | null)[];
 }
 
-export const AUDIO_PROJECT_MAX_TURNS = 200;
+/** Longer than anybody reads aloud at a time: whatever is behind it is lost. */
+export const AUDIO_PROJECT_MAX_TURNS = 1000;
 /** Says what nobody is named for. */
 export const NARRATOR = 'Narrator';
 
@@ -24,7 +25,10 @@ const PAUSE_BEGINS = /^\[\s*pause/i;
 /** The colon of a time or of an address ends no name. */
 const LABELLED = /^([^:]{1,40}):(?!\/\/|(?<=\d:)\d)\s*(\S.*)$/;
 
-/** Lines that begin with names are a dialogue; else each paragraph is a turn. */
+/**
+ * Lines that begin with names are a dialogue; else each paragraph is a turn. Here and there a sentence begins with words and
+ * a colon, too: those are read aloud with the rest of it.
+ */
 export function scriptToTurns(
   script: string | null | undefined,
   most: number = AUDIO_PROJECT_MAX_TURNS,
@@ -36,8 +40,10 @@ export function scriptToTurns(
     .map((line) => line.trim());
   const spoken = lines.filter((line) => line && !PAUSE_BEGINS.test(line));
   const labelOf = (line: string) => LABELLED.exec(line)?.[1]?.trim().toLowerCase() || null;
-  const labels = new Set(spoken.map(labelOf).filter((label) => label !== null));
-  const isDialogue = labels.size > 1;
+  const labelled = spoken.map(labelOf).filter((label) => label !== null);
+  const labels = new Set(labelled);
+  const isNamed = labelled.length > labels.size || labelled.length * 2 >= spoken.length;
+  const isDialogue = labels.size > 1 && isNamed;
   const isOneVoice = labels.size === 1 && spoken.every((line) => labelOf(line) !== null);
 
   const turns: AudioTurn[] = [];

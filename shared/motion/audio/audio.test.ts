@@ -16,6 +16,16 @@ it.each([
     [text('We meet at 10:30 Ask at https://a.test'), text('Ada: fine')],
   ],
   ['Note: one.\nTwo.', [text('Note: one. Two.')]],
+  [
+    'The fair is on.\n\nOne thing is new: a boat.\n\nCome early.\n\nBy the way: it floats.\n\nBye.',
+    ['The fair is on.', 'One thing is new: a boat.', 'Come early.', 'By the way: it floats.', 'Bye.'].map(
+      (words) => text(words),
+    ),
+  ],
+  [
+    'Ada: One.\nTwo.\nThree.\nFour.\nBen: Five.\nSix.\nSeven.\nAda: Eight.',
+    [text('One. Two. Three. Four.', 'Ada'), text('Five. Six. Seven.', 'Ben'), text('Eight.', 'Ada')],
+  ],
   ['One.\\nStill one.', [text('One. Still one.')]],
   [
     '[pause 2]\n[Pause: 1.5 sec]\n[ pause 45 seconds ]\n[pause 0.1s]',

@@ -31,6 +31,28 @@ test.each([
   },
 );
 
+test('whoever goes back and forth finds every line with its speaker, and none from a line that was left empty', async () => {
+  const lines = Array.from({ length: 300 }, (_, at) => `${at % 2 ? 'Ben' : 'Ada'}: ${at}`);
+  const request = `The pier, 1912.\n${lines.join('\n')}`;
+  beginAudio({ dest: { kind: 'folder', folderPath: 'w' }, lang: 'en', request, onMade() {} });
+  changeAudio({ phase: 'asking', isOwnScript: true });
+  await writeScript();
+  const { project } = audioRun.get()!;
+  const [first, ...others] = project!.turns;
+  const bell = { speaker: null, text: 'A bell.' };
+  changeAudio({
+    project: {
+      ...project!,
+      turns: [first!, others[0]!, { speaker: 'Ben', text: '' }, bell, ...others.slice(1)],
+    },
+  });
+  stopAudio();
+  await writeScript();
+  const { turns } = audioRun.get()!.project!;
+  expect(turns.slice(0, 4)).toEqual([first, others[0], { speaker: 'Narrator', text: 'A bell.' }, others[1]]);
+  expect(turns.at(-1)).toEqual({ speaker: 'Ben', text: '299' });
+});
+
 test('a script that comes with the wish is read aloud as it stands', async () => {
   const dest = { kind: 'chat', threadId: 'ferry' } as const;
   beginAudio({ dest, lang: 'en', request: 'The ferry leaves at nine.', isOwnScript: true, onMade() {} });

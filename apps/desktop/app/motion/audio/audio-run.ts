@@ -4,6 +4,7 @@ import { leafOf } from '#shared/files/drive-path.ts';
 import {
   type AudioProject,
   completeCast,
+  NARRATOR,
   scriptToTurns,
   turnsToScript,
 } from '#shared/motion/audio/audio-project.ts';
@@ -129,9 +130,15 @@ export function stopAudio(): void {
 }
 
 /** It reads as the same turns again. */
-function scriptOf({ turns }: AudioProject): string {
+function scriptOf(project: AudioProject): string {
+  const { turns } = withoutEmptyLines(project);
   const isDialogue = turns.some((turn) => 'text' in turn && turn.speaker);
-  return turns.map((turn) => turnsToScript([turn])).join(isDialogue ? '\n' : '\n\n');
+  const lines = turns.map((turn, index) => {
+    // Without a name, the line would belong to whoever spoke last.
+    const isNameless = isDialogue && index > 0 && 'text' in turn && !turn.speaker;
+    return turnsToScript([isNameless ? { ...turn, speaker: NARRATOR } : turn]);
+  });
+  return lines.join(isDialogue ? '\n' : '\n\n');
 }
 
 /** Whoever has written the words themselves gets no others. */
