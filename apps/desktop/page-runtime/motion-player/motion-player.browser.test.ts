@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { bytesToB64 } from '#shared/crypto/base64.ts';
 import { scriptFromPage } from '#shared/motion/explainer/dom/script-from-page.ts';
 import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
@@ -90,6 +90,23 @@ test('the film goes on by the recorded voice, and waits at a question until it i
   expect(document.querySelector('.lxm-answers .is-right')!.textContent).toBe('So');
   await expect.poll(() => playing.playing).toBe(false);
   expect(playing.t).toBe(playing.duration);
+});
+
+test('who comes back to the window goes on where they stopped watching', () => {
+  const frames: FrameRequestCallback[] = [];
+  const browser = vi.spyOn(window, 'requestAnimationFrame').mockImplementation((draw) => frames.push(draw));
+  const playing = shown([{ title: 'One' }, { title: 'Two' }, { title: 'Three' }], {}, false);
+  playing.play();
+  const began = performance.now();
+  const drawAfter = (ms: number) => {
+    frames.pop()!(began + ms);
+    return playing.t;
+  };
+  const seen = drawAfter(500);
+  expect(seen).toBeGreaterThan(0.3);
+  expect(drawAfter(60_000)).toBe(seen);
+  expect(drawAfter(60_500)).toBeCloseTo(seen + 0.5);
+  browser.mockRestore();
 });
 
 test('a page plays in the order of its cards, with its texts as they are now and only the clips that still fit', () => {

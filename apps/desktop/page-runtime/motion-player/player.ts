@@ -21,6 +21,8 @@ export const STAGE = { landscape: { w: 1600, h: 900 }, portrait: { w: 900, h: 16
 const FONTS_MS = 2500;
 /** After an answer, before the film goes on. */
 const ANSWERED_MS = 1500;
+/** So long no window takes for a picture that is seen. */
+const UNSEEN_MS = 2000;
 
 export function mount(host: Element, script: ExplainerScript, options: MountOptions = {}): MotionPlayer {
   const { portrait = false, renderMode = false, audioBase = '', clipSeconds, w3dPixelRatio } = options;
@@ -108,7 +110,10 @@ export function mount(host: Element, script: ExplainerScript, options: MountOpti
 
   /** The film waits at a question until somebody has answered it. */
   function step(now: number): void {
-    const passed = ((now - last) / 1000) * player.speed;
+    // Nothing was drawn while nobody could see the film: it goes on where it was last seen.
+    const wasUnseen = now - last > UNSEEN_MS;
+    if (wasUnseen) narration.pause();
+    const passed = wasUnseen ? 0 : ((now - last) / 1000) * player.speed;
     last = now;
     const time = timeline[sceneIndexAt(timeline, player.t)];
     if (!time) return;
