@@ -30,6 +30,14 @@ export function recordIn(html: string): ExplainerRecord | null {
   }
 }
 
+/**
+ * The file of a spoken line, beside its page. Another voice has a file of its own: whoever goes back to the first one finds it,
+ * and what a window has heard before isn't played for the other.
+ */
+export function clipFile(id: string, narration: string, voice: string): string {
+  return `media/${id}-${narrationHash(`${voice} ${narration}`)}.mp3`;
+}
+
 /** As it plays: a clip belongs to the words that it says. */
 export function scriptOf({ scenes, ...about }: ExplainerRecord): ExplainerScript {
   const played = scenes.map(({ clips, ...scene }): ExplainerScene => {
@@ -44,12 +52,21 @@ export function withRecord(html: string, record: ExplainerRecord): string {
   return html.replace(RECORD, (_, before: string, _old, after: string) => before + text + after);
 }
 
-/** The page with these recordings, by their scenes' ids. One whose words have changed since it was made is left out. */
+/** Who speaks. */
+export function voiceOf(html: string): string {
+  return /data-lxm-voice="([^"]*)"/.exec(html)?.[1] ?? '';
+}
+
+/**
+ * The page with these recordings, by their scenes' ids. One whose words have changed since it was made is left out, and all are
+ * when another voice was chosen meanwhile.
+ */
 export function withClips(
   html: string,
   clips: ReadonlyMap<string, SceneClip>,
+  voice: string,
 ): { html: string; spoken: string[] } {
-  const record = recordIn(html);
+  const record = voiceOf(html) === voice ? recordIn(html) : null;
   const fitting = (record?.scenes ?? []).filter(
     ({ id, narration }) => clips.get(id)?.for === narrationHash(narration ?? ''),
   );

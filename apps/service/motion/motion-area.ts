@@ -18,11 +18,13 @@ import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { type ExplainerFilm, ExplainerFilms } from './explainer-film.ts';
 import {
+  clipFile,
   type ExplainerRecord,
   keyOf,
   recordIn,
   type SceneClip,
   scriptOf,
+  voiceOf,
   withClips,
 } from './explainer-record.ts';
 import { type FilmJob, FilmJobs } from './film-jobs.ts';
@@ -174,7 +176,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
     const explainer = await explainerAt((await call.json()).filePath, call, true);
     const { html, record } = explainer;
     if (html.includes('data-lxm-narration="off"')) return { revoiced: [] };
-    const voice = /data-lxm-voice="([^"]*)"/.exec(html)?.[1] ?? '';
+    const voice = voiceOf(html);
     const stale = record.scenes.filter(
       ({ narration, clips }) => narration?.trim() && clips?.for !== narrationHash(narration),
     );
@@ -184,7 +186,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
       const line = await speakLine(narration!, record.lang, voice).catch(() => null);
       if (!line) throw new Refused(503, 'voice_unavailable');
       const said = narrationHash(narration!);
-      const src = `media/${id}-${said}.mp3`;
+      const src = clipFile(id, narration!, voice);
       sounds.set(src, line.bytes);
       clips.set(id, { for: said, src, dur: line.seconds });
     }
@@ -195,7 +197,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
   async function putIn(
     clips: ReadonlyMap<string, SceneClip>,
     sounds: ReadonlyMap<string, Uint8Array>,
-    { workspace, rel: before }: Explainer,
+    { workspace, rel: before, html: spokenFor }: Explainer,
   ): Promise<string[]> {
     const { store } = workspace;
     for (;;) {
@@ -205,7 +207,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
           const { text, revision } = await store.readWithRevision(rel).catch(() => {
             throw new Refused(404, 'not_found');
           });
-          const { html, spoken } = withClips(text, clips);
+          const { html, spoken } = withClips(text, clips, voiceOf(spokenFor));
           if (spoken.length === 0) return [];
           for (const [src, bytes] of sounds) {
             await store.write(parentOf(rel) ? `${parentOf(rel)}/${src}` : src, bytes);

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
-import { keyOf, recordIn, withClips } from './explainer-record.ts';
+import { clipFile, keyOf, recordIn, withClips } from './explainer-record.ts';
 import { pruneCopies } from './placed-copies.ts';
 import { subtitles } from './subtitles.ts';
 
@@ -31,6 +31,12 @@ test('editing marks make no other version of an explainer, other words do', () =
   expect(keyOf(page('', 'Sand'))).not.toBe(first);
 });
 
+test('the same words in another voice lie in another file', () => {
+  const files = ['warm-female', 'warm-male', '../x'].map((voice) => clipFile('a', 'Salt melts ice.', voice));
+  expect(new Set(files).size).toBe(3);
+  for (const file of files) expect(file).toMatch(/^media\/a-[0-9a-f]+\.mp3$/);
+});
+
 test('a recording is put in only where its words still stand, and changes nothing else', () => {
   const page = (scenes: object[]) =>
     `<main data-lxm-root></main><script type="application/json" data-lxm-data>${JSON.stringify({ scenes })}</script>`;
@@ -41,9 +47,11 @@ test('a recording is put in only where its words still stand, and changes nothin
     ['b', clipOf('b', sand)],
   ]);
   const typed = { id: 'b', narration: `${sand} Why?`, headline: 'New' };
-  const { html, spoken } = withClips(page([{ id: 'a', narration: salt }, typed]), clips);
+  const { html, spoken } = withClips(page([{ id: 'a', narration: salt }, typed]), clips, '');
   expect(spoken).toEqual(['a']);
   expect(recordIn(html)?.scenes).toEqual([{ id: 'a', narration: salt, clips: clipOf('a', salt) }, typed]);
+  const otherVoice = page([{ id: 'a', narration: salt }]).replace('root', 'root data-lxm-voice="warm-male"');
+  expect(withClips(otherVoice, clips, 'warm-female')).toEqual({ html: otherVoice, spoken: [] });
 });
 
 test('subtitles in both forms', () => {
