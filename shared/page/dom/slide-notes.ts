@@ -1,5 +1,6 @@
 /** What a speaker notes down for a slide stands in the slide, as its last child, where nobody else sees it. */
 import { NOTES_ATTR, normalizeNotes } from '#shared/page/speaker-notes.ts';
+import { elementIdOf } from './id-marks.ts';
 
 export function slideNotes(slide: Element): Element | null {
   return [...slide.children].find((child) => child.hasAttribute(NOTES_ATTR)) ?? null;
@@ -22,4 +23,25 @@ export function setSlideNotes(slide: Element, raw: string): boolean {
   }
   written.textContent = text;
   return true;
+}
+
+/**
+ * Nobody sees the notes of the slides that stand in the element or are it, and a new version of them may come without notes.
+ * Answers how to give the new slides those of the old ones.
+ */
+export function keepSlideNotes(before: Element): (now: Element) => void {
+  const noted = new Map(slidesIn(before).map((slide) => [elementIdOf(slide), slideNotes(slide)?.textContent]));
+  return (now) => {
+    for (const slide of slidesIn(now)) {
+      const id = elementIdOf(slide);
+      const text = id && noted.get(id);
+      if (text && !slideNotes(slide)) setSlideNotes(slide, text);
+    }
+  };
+}
+
+function slidesIn(root: Element): Element[] {
+  return [root, ...root.querySelectorAll('[data-lumivex-slide]')].filter((el) =>
+    el.hasAttribute('data-lumivex-slide'),
+  );
 }

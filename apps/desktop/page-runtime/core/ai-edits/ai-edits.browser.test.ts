@@ -78,6 +78,21 @@ describe('locks', () => {
 });
 
 describe('an edit of an element', () => {
+  test('a new version of a slide keeps the notes that nobody sees on it, or brings its own', () => {
+    const slide = (words: string, notes = '') =>
+      `<section data-lumivex-slide data-lumivex-ele-id="s"><h2>${words}</h2>${notes && `<div data-lumivex-notes hidden>${notes}</div>`}</section>`;
+    document.body.innerHTML = slide('Old', 'Smile');
+    const edit = (newHtml: string) =>
+      tell('apply-ai-edit', { cssSelector: 'section', newHtml, sessionId: 'n' });
+    tell('acquire-ai-lock', { selector: 'section', sessionId: 'n' });
+    edit(slide('New'));
+    expect(at('section').textContent).toBe('NewSmile');
+    expect(at('section > [data-lumivex-notes]').hidden).toBe(true);
+    edit(slide('Neu', 'Lächeln'));
+    expect(at('section').textContent).toBe('NeuLächeln');
+    tell('apply-ai-edit-done', { sessionId: 'n' });
+  });
+
   const run = (newHtml: string) => {
     tell('acquire-ai-lock', { selector: '#a', sessionId: 's' });
     tell('apply-ai-edit', { cssSelector: '#a', newHtml, sessionId: 's' });

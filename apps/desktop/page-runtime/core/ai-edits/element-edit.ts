@@ -6,6 +6,7 @@ import { DEFAULT_AI_SESSION } from '#shared/frame/ai-edit.ts';
 import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf, removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { oneElement } from '#shared/page/dom/one-element.ts';
+import { keepSlideNotes } from '#shared/page/dom/slide-notes.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
@@ -145,6 +146,7 @@ function landPage(session: AiEditSession, newHtml: string): void {
 function landElement(target: Element, newHtml: string, sessionId: string): Element {
   const html = sanitizeAIHtml(newHtml, { keepScripts: true });
   const id = getOrAssignElementId(target);
+  const keepNotes = keepSlideNotes(target);
   const template = document.createElement('template');
   template.innerHTML = html;
   const root = seenRoot(template.content);
@@ -157,6 +159,7 @@ function landElement(target: Element, newHtml: string, sessionId: string): Eleme
     dropExtraNodes(sessionId);
     addExtraNodes(now, others, sessionId);
   } else now.innerHTML = html;
+  keepNotes(now);
   dedupeElementIds(now);
   assignIdsToDescendants(now);
   documents.hydrateEmbedsIn(now);
