@@ -2,6 +2,7 @@
 import { Search } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import { isMainPageName, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { travellingMarkup } from '#shared/page/dom/travelling-media.ts';
 import {
   QuietDialog,
   QuietGhost,
@@ -13,7 +14,6 @@ import { previewAddress } from '../frame/frame-address.ts';
 import { deckPathOf } from './deck-path.ts';
 import { type PickedDeck, type SearchHit, useDeckSearch } from './import-search.ts';
 import { parseDeck } from './parsed-deck.ts';
-import { travellingMarkup } from './slide-clipboard.ts';
 import { useShadowStyles } from './slide-styles.ts';
 import { Thumb } from './slide-thumb.tsx';
 import './deck-rail.css';
@@ -42,7 +42,7 @@ export function DeckImportSlides({ baseUrl, onClose, onImport }: DeckImportSlide
   };
   const take = () => {
     const slides = deck.slides.filter((_slide, index) => chosen.has(index));
-    onImport(slides.map((slide) => travellingMarkup(slide, addressOf(picked!.hit))).join(''));
+    onImport(slides.map((slide) => travellingMarkup(slide.outerHTML, addressOf(picked!.hit))).join(''));
     onClose();
   };
   return (

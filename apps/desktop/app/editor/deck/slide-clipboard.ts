@@ -1,21 +1,14 @@
 // Slides on the clipboard: as markup for other decks, as words for everything else.
+import { travellingMarkup } from '#shared/page/dom/travelling-media.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { resolveUrls } from './slide-styles.ts';
 import { slideWords } from './slide-text.ts';
 
 const log = createLogger('deck-rail');
 
-/** A slide's markup with whole addresses: where it is put in, relative ones would lead elsewhere. */
-export function travellingMarkup(slide: Element, baseUrl: string): string {
-  const copy = slide.cloneNode(true) as Element;
-  resolveUrls(copy, baseUrl);
-  return copy.outerHTML;
-}
-
 export async function copySlide(slide: Element | undefined, baseUrl: string): Promise<void> {
   if (!slide) return;
   try {
-    const html = new Blob([travellingMarkup(slide, baseUrl)], { type: 'text/html' });
+    const html = new Blob([travellingMarkup(slide.outerHTML, baseUrl)], { type: 'text/html' });
     const text = new Blob([slideWords(slide)], { type: 'text/plain' });
     await navigator.clipboard.write([new ClipboardItem({ 'text/html': html, 'text/plain': text })]);
   } catch (error) {

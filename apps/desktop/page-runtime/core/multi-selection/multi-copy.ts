@@ -1,13 +1,13 @@
 /** Copying, cutting and deleting several selected elements. */
 
 import type { Pasted } from '#shared/frame/pasted.ts';
+import { travellingMarkup } from '#shared/page/dom/travelling-media.ts';
 import { undoManager } from '../history/undo-history.ts';
 import { buildElementDeleteOp } from '../identity/element-operations.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
 import { documents } from '../neighbours/documents.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
-import { travellingMarkup } from '../operations/travelling-media.ts';
 import { commitMultiEdit } from './multi-edit.ts';
 import { clearMultiSelection } from './multi-selection.ts';
 import { multiSelectedElements } from './selected-elements.ts';
@@ -25,7 +25,7 @@ export function keepCopies(els: readonly Element[]): string {
   delete buffers.__veskaruneCopiedElement;
   buffers.__veskaruneCopiedElementsList = copies;
   isOnClipboard = true;
-  given = travellingMarkup(copies.join('\n'));
+  given = travellingMarkup(copies.join('\n'), location.href);
   return given;
 }
 

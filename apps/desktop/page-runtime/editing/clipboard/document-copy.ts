@@ -1,8 +1,8 @@
 /** What is copied from a document goes to the clipboard as its author wrote it, without marks of the editor. */
+import { nameMediaWholly } from '#shared/page/dom/travelling-media.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
-import { nameMediaWholly } from '../../core/operations/travelling-media.ts';
 import { linesAbove } from './whole-lines.ts';
 
 /** Says that the markup beside it comes from a page of ours, whose styles are all chosen, and whether it ends a line. */
@@ -49,7 +49,7 @@ export function cleanSelectionHtml(range: Range): string | null {
   holder.append(content);
   for (const chrome of holder.querySelectorAll(`[${OVERLAY_ATTR}]`)) chrome.remove();
   for (const el of holder.querySelectorAll('*')) cleanEditorChromeFrom(el);
-  nameMediaWholly(holder);
+  nameMediaWholly(holder, location.href);
   return holder.innerHTML || null;
 }
 

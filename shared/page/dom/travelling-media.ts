@@ -1,0 +1,42 @@
+/** Another page lies in another folder: there, the relative addresses of pictures, films and sounds would lead nowhere. */
+import { wholeMediaUrl } from '../media-references.ts';
+import { inertTemplate } from './inert-markup.ts';
+
+/** Gives what is copied from a page whole addresses. Whoever pastes it makes them relative to the page that takes it. */
+export function nameMediaWholly(copy: ParentNode, pageAddress: string): void {
+  const whole = (address: string) => wholeMediaUrl(address, pageAddress);
+  const change = (el: Element, name: string, by: (value: string) => string) => {
+    const value = el.getAttribute(name);
+    if (value) el.setAttribute(name, by(value));
+  };
+  for (const el of copy.querySelectorAll('img, video, audio, source, track, image')) {
+    for (const name of ['src', 'poster', 'href', 'xlink:href']) change(el, name, whole);
+    change(el, 'srcset', (set) => wholeSet(set, whole));
+  }
+  for (const el of copy.querySelectorAll('[style*="url(" i]')) {
+    change(el, 'style', (css) =>
+      css.replace(CSS_URL, (_all, quote, address) => `url(${quote}${whole(address)}${quote})`),
+    );
+  }
+}
+
+/** The markup as it can be pasted into other pages. */
+export function travellingMarkup(markup: string, pageAddress: string): string {
+  if (!/<(?:img|video|audio|source|track|image)\b|url\(/i.test(markup)) return markup;
+  const template = inertTemplate(markup);
+  nameMediaWholly(template.content, pageAddress);
+  return template.innerHTML;
+}
+
+/** Quotes, and the address between them. */
+const CSS_URL = /url\(\s*(["']?)(.*?)\1\s*\)/gi;
+
+function wholeSet(set: string, whole: (address: string) => string): string {
+  // Pictures written into the page hold commas of their own, and need no address.
+  if (set.includes('data:')) return set;
+  const candidates = set.split(',').map((candidate) => {
+    const [address = '', ...descriptors] = candidate.trim().split(/\s+/);
+    return [whole(address), ...descriptors].join(' ');
+  });
+  return candidates.join(', ');
+}
