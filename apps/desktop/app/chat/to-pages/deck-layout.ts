@@ -4,6 +4,7 @@ import { hexOf, readHex, type Triple } from '#shared/page/hex-colour.ts';
 import type { PackageParts } from '../../drive/viewer/renderers/office/unpack.ts';
 import {
   type BoxPlace,
+  type BoxText,
   type DeckSlide,
   linesOf,
   type Paragraph,
@@ -82,6 +83,9 @@ export interface LayoutText {
   italic: boolean;
   color?: string;
   font?: string;
+  underlined: boolean;
+  struck: boolean;
+  shift?: 'super' | 'sub';
 }
 
 const USUAL = { width: 1280, height: 720 };
@@ -120,7 +124,7 @@ function plain(fill: string | undefined): string | undefined {
 
 /** A line between two places has no inside in which words or a colour could stand. */
 function isLeftOut(box: SlideBox): boolean {
-  if (box.kind !== 'shape') return box.kind === 'object';
+  if (box.kind !== 'shape') return box.kind === 'object' || (box.kind === 'picture' && box.isPlayed === true);
   return Boolean(box.line) && !isFramed(box) && !plain(box.fill) && !(box.text && linesOf(box.text));
 }
 
@@ -153,7 +157,7 @@ function boxOf(box: SlideBox, own: typeof USUAL, scale: number): LayoutBox | nul
       ...placed,
       rows: box.rows.map(({ cells }) =>
         cells.map(({ text, columnSpan, rowSpan }) => ({
-          text: linesOf(text),
+          text: plainWords(text),
           across: columnSpan,
           down: rowSpan,
         })),
@@ -161,6 +165,21 @@ function boxOf(box: SlideBox, own: typeof USUAL, scale: number): LayoutBox | nul
     };
   return box.kind === 'shape' ? { ...placed, ...textBoxOf(box, scale) } : null;
 }
+
+/** Raised and lowered figures become signs of their own: "m²" is another thing than "m2". */
+function plainWords({ paragraphs }: BoxText): string {
+  const words = paragraphs.map(({ runs }) =>
+    runs
+      .map(({ text, shift }) =>
+        shift ? text.replace(/\d/g, (figure) => (shift === 'super' ? RAISED : LOWERED)[Number(figure)]!) : text,
+      )
+      .join(''),
+  );
+  return words.join('\n').trim();
+}
+
+const RAISED = '⁰¹²³⁴⁵⁶⁷⁸⁹';
+const LOWERED = '₀₁₂₃₄₅₆₇₈₉';
 
 /** Words that stay on one line may need more room here than in their own font: they get what is free beside them. */
 function unwrapped(
@@ -220,14 +239,18 @@ function paragraphOf(paragraph: Paragraph, scale: number): LayoutParagraph {
   };
 }
 
-function textOf({ text, size, isBold, isItalic, isCapitals, color, font }: TextRun, scale: number): LayoutText {
+function textOf(run: TextRun, scale: number): LayoutText {
+  const { text, size, color, font, shift } = run;
   return {
-    text: isCapitals ? text.toLocaleUpperCase() : text,
+    text: run.isCapitals ? text.toLocaleUpperCase() : text,
     sizePx: size * scale,
-    bold: isBold,
-    italic: isItalic,
+    bold: run.isBold,
+    italic: run.isItalic,
     color: plain(color),
     font,
+    underlined: run.isUnderlined,
+    struck: run.isStruck,
+    shift,
   };
 }
 

@@ -62,7 +62,7 @@ export function boxHtml(box: LayoutBox, deck: DeckLayout, picture?: string): str
 
 function cellHtml({ text, across, down }: LayoutCell): string {
   const spans = (across > 1 ? ` colspan="${across}"` : '') + (down > 1 ? ` rowspan="${down}"` : '');
-  return `<td${spans}>${esc(text)}</td>`;
+  return `<td${spans}>${esc(text).replaceAll('\n', '<br>')}</td>`;
 }
 
 /** `value` as a part of `whole`, in percent. */
@@ -184,7 +184,7 @@ function paragraphHtml({ runs, bullet, align, lineSpacing, level }: LayoutParagr
 
 function runHtml(run: LayoutRun, { width }: DeckLayout): string {
   if (run.br) return '<br>';
-  const { text, sizePx, bold, italic, color, font } = run;
+  const { text, sizePx, bold, italic, color, font, underlined, struck, shift } = run;
   // A quote in a name would end it, and an address could follow.
   const family = font?.replace(/[^\p{L}\p{N} -]/gu, '').trim();
   const style = [
@@ -193,6 +193,10 @@ function runHtml(run: LayoutRun, { width }: DeckLayout): string {
     italic ? 'font-style:italic;' : '',
     color ? `color:${color};` : '',
     family ? `font-family:'${family}',system-ui,sans-serif;` : '',
+    underlined || struck
+      ? `text-decoration:${[underlined && 'underline', struck && 'line-through'].filter(Boolean).join(' ')};`
+      : '',
   ].join('');
-  return `<span style="${style}">${esc(text)}</span>`;
+  const tag = shift && { super: 'sup', sub: 'sub' }[shift];
+  return `<span style="${style}">${tag ? `<${tag}>${esc(text)}</${tag}>` : esc(text)}</span>`;
 }

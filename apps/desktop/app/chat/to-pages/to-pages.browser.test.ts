@@ -93,6 +93,19 @@ test('numbered lines keep their numbers, also behind others', async () => {
   expect(lists).toEqual(['ol  One', 'ul  Aside', 'ol 2 TwoThree', 'ul  Point']);
 });
 
+test('raised, lowered and crossed out words stay so', async () => {
+  const run = (text: string, look: string) => `<a:r><a:rPr ${look}/><a:t>${text}</a:t></a:r>`;
+  const paragraph = `<a:p>${run('10', '')}${run('3', 'baseline="30000"')}${run(' H', '')}${run('2', 'baseline="-25000"')}${run('old', 'strike="sngStrike"')}</a:p>`;
+  const words = shape({ at: [0, 0, 640, 36], lines: ['x'] }).replace(/<a:p>.*<\/a:p>/s, paragraph);
+  const table = `<p:graphicFrame><p:xfrm>${placeAt([0, 0, 128, 72])}</p:xfrm><a:graphic><a:graphicData><a:tbl><a:tr><a:tc><a:txBody>${paragraph}<a:p>${run('now', '')}</a:p></a:txBody></a:tc></a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
+  const page = await deckOf([{ shapes: words + table }]);
+  expect(page.querySelector('p')!.innerHTML.replace(/<\/?span[^>]*>/g, '')).toBe(
+    '10<sup>3</sup> H<sub>2</sub>old',
+  );
+  expect(page.querySelector<HTMLElement>('p > span:last-child')!.style.textDecoration).toBe('line-through');
+  expect(page.querySelector('td')!.innerHTML).toBe('10³ H₂old<br>now');
+});
+
 test('words that stay on one line get the room beside them', async () => {
   const words = (align: string) =>
     shape({ at: [128, 0, 128, 72], lines: ['Harbour Studio'] })
@@ -161,6 +174,9 @@ test('slides stay hidden, boxes turned and framed, pictures cut; what is left ou
   expect(leftOut).toHaveBeenCalledOnce();
   await read([{ shapes: picture, links: [['own', 'image', '../media/drawing.emf']] }]);
   expect(leftOut).toHaveBeenCalledTimes(2);
+  const film = '<p:nvPicPr><p:nvPr><a:videoFile/></p:nvPr></p:nvPicPr>';
+  await read([{ shapes: picture.replace('<p:pic>', `<p:pic>${film}`), links }]);
+  expect(leftOut).toHaveBeenCalledTimes(3);
 });
 
 test.each([

@@ -65,6 +65,8 @@ export interface PictureBox extends Box {
   media: string;
   description: string;
   outline: string;
+  /** It stands for a film or a sound. */
+  isPlayed?: boolean;
   /** What is cut off at the top, right, bottom and left, as fractions of the picture. */
   crop: Sides;
 }

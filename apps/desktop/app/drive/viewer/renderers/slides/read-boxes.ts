@@ -178,6 +178,7 @@ function readPicture(chain: Found[], place: BoxPlace | null, part: DeckPart): Pi
     media: linkedFrom(part, one(fill, 'blip')) ?? '',
     description: attribute(one(element, `${FACTS}/cNvPr`), 'descr') ?? '',
     outline: outlineOf(chain, place),
+    ...(one(element, 'nvPicPr/nvPr/videoFile|audioFile|quickTimeFile|wavAudioFile') && { isPlayed: true }),
     crop: [share(cut, 't'), share(cut, 'r'), share(cut, 'b'), share(cut, 'l')],
   };
 }
