@@ -104,6 +104,8 @@ export interface BookingWish {
   date: string;
   time: string;
   name: string;
+  /** The same when it is sent again because the reply was lost: then it takes the place of what it has booked before. */
+  id?: string;
 }
 
 /** What a change is called, and what it is told. */

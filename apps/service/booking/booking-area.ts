@@ -19,7 +19,7 @@ import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { patchProfile, runTool } from './booking-changes.ts';
 import { writeBookingView } from './booking-view.ts';
 import { type Booking, bookingsOf, followedBookings, stateOf } from './bookings.ts';
-import { cardOf, takeTime } from './free-times.ts';
+import { cardOf, isBooked, takeTime } from './free-times.ts';
 
 const LONGEST_NAME = 60;
 
@@ -104,6 +104,10 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
         const wish = wishIn(await call.json());
         if (!wish) return refusal(400, 'Your name is missing');
         const { booking, workspace } = found;
+        if (isBooked(booking, wish)) {
+          bookingsOf(workspace).keep();
+          return { booked: true };
+        }
         if (!takeTime(booking, wish, new Date())) return refusal(409, 'This time has just been taken');
         bookingsOf(workspace).keep();
         const told = `${wish.name} has booked “${wish.service}” on ${wish.date} at ${wish.time}.`;
@@ -173,7 +177,8 @@ function wishIn(told: Record<string, unknown>): BookingWish | null {
   const [service, date, time, name] = ['service', 'date', 'time', 'name'].map((field) =>
     typeof told[field] === 'string' ? (told[field] as string).trim() : '',
   );
-  return name && [...name].length <= LONGEST_NAME
-    ? { service: service!, date: date!, time: time!, name }
-    : null;
+  if (!name || [...name].length > LONGEST_NAME) return null;
+  const { id } = told;
+  const known = typeof id === 'string' && /^[\w.-]{16,80}$/.test(id) && { id };
+  return { service: service!, date: date!, time: time!, name, ...known };
 }

@@ -105,6 +105,33 @@ test('a published card hears who manages its booking, by a cookie that opens not
   expect((await ask<object>('', 'GET /datasets/bk_salon/role')).body).toEqual({ role: null, viewUrl: null });
 });
 
+test('a wish that is sent again books once, and one that was changed meanwhile gives its first time back', async () => {
+  const card = async () =>
+    (await ask<BookingCard>('', 'GET /booking-cards/bk_colour')).body.services[0]!.days[0]!;
+  const { date, times } = await card();
+  const wish = {
+    service: 'An evening for two',
+    date,
+    time: times[0]!,
+    name: 'Ida',
+    id: 'wish-0123456789abcdef',
+  };
+  const book = async (more = {}) =>
+    (await ask('', 'POST /booking-cards/bk_colour/bookings', { ...wish, ...more })).code;
+  const told = mails.length;
+  expect([await book(), await book()]).toEqual([200, 200]);
+  expect(mails.length - told).toBe(1);
+  expect(await book({ time: times.at(-1) })).toBe(200);
+  const { body: sets } = await ask<{ id: string; name: string; _count: { rows: number } }[]>(
+    'ben',
+    'GET /datasets',
+  );
+  expect(sets.find(({ name }) => name === 'Colour evenings')!._count.rows).toBe(1);
+  // The old one stands as long as there is no other.
+  expect(await book({ time: '03:00' })).toBe(409);
+  expect(await book({ time: times.at(-1) })).toBe(200);
+});
+
 test('a time is free while fewer are there at once than the business takes', () => {
   const hours = Array.from({ length: 7 }, () => ({ start: '09:00', end: '12:00', capacity: 2 }));
   const service = (name: string, durationMinutes: number) => ({

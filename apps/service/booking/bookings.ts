@@ -31,6 +31,8 @@ export interface TakenTime {
   start: number;
   end: number;
   name: string;
+  /** That of the wish. */
+  id?: string;
 }
 
 /** One for each workspace. */

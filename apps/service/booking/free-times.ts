@@ -19,8 +19,30 @@ export function cardOf(booking: Booking, now: Date): BookingCard {
   };
 }
 
-/** Answers whether the time was still free. */
+/** Whether exactly this was booked before, by a wish whose reply was lost. */
+export function isBooked({ taken }: Booking, { id, service, date, time, name }: BookingWish): boolean {
+  const start = minutesOf(time);
+  return taken.some(
+    (one) =>
+      id &&
+      one.id === id &&
+      one.service === service &&
+      one.date === date &&
+      one.start === start &&
+      one.name === name,
+  );
+}
+
+/** Answers whether the time was still free. What the same wish has booked before is given back for it. */
 export function takeTime(booking: Booking, wish: BookingWish, now: Date): boolean {
+  const before = booking.taken;
+  booking.taken = before.filter(({ id }) => !id || id !== wish.id);
+  const isTaken = takeFreeTime(booking, wish, now);
+  if (!isTaken) booking.taken = before;
+  return isTaken;
+}
+
+function takeFreeTime(booking: Booking, wish: BookingWish, now: Date): boolean {
   const service = booking.services.find(({ name }) => name === wish.service);
   if (!service) return false;
   const day = freeDays(booking, service.durationMinutes, now).find(({ date }) => date === wish.date);
@@ -28,7 +50,13 @@ export function takeTime(booking: Booking, wish: BookingWish, now: Date): boolea
   const start = minutesOf(wish.time);
   const slots = slotsOfDay(rulesOf(booking), weekdayOf(wish.date), service.durationMinutes);
   const slot = slots.find((one) => one.start === start)!;
-  booking.taken.push({ service: service.name, date: wish.date, ...slot, name: wish.name });
+  booking.taken.push({
+    service: service.name,
+    date: wish.date,
+    ...slot,
+    name: wish.name,
+    ...(wish.id && { id: wish.id }),
+  });
   return true;
 }
 

@@ -69,7 +69,33 @@ test('a visitor chooses a service, a day and a free time, and books it by name',
   expect(root.querySelector('.done')?.textContent).toMatch(
     /Salt & Scissors · Haircut.*Times are those of Tokyo.*please tell us/,
   );
-  expect(booked).toEqual([{ service: 'Haircut', date: '2026-03-14', time: '11:00', name: 'Nils' }]);
+  expect(booked).toMatchObject([{ service: 'Haircut', date: '2026-03-14', time: '11:00', name: 'Nils' }]);
+});
+
+test('who hears nothing of a booking presses again, and it is the same one; the next one is another', async () => {
+  const root = await drawn();
+  const answer = globalThis.fetch;
+  vi.stubGlobal('fetch', async (path: string, init?: RequestInit) => {
+    const answered = await answer(path, init);
+    if (init?.method && booked.length === 1) throw new TypeError('Failed to fetch');
+    return answered;
+  });
+  const choose = (time: string) => {
+    press(root, time);
+    write(root, 'Nils');
+  };
+  choose('10:00');
+  send(root);
+  await vi.waitFor(() => expect(problem(root)).toContain('Try again'));
+  send(root);
+  await vi.waitFor(() => expect(root.querySelector('.done')).not.toBeNull());
+  root.querySelector<HTMLElement>('.again')!.click();
+  await vi.waitFor(() => expect(root.querySelector('form')).not.toBeNull());
+  choose('09:00');
+  send(root);
+  await vi.waitFor(() => expect(booked).toHaveLength(3));
+  expect(booked[1]).toEqual(booked[0]);
+  expect(booked[2]!.id).not.toBe(booked[1]!.id);
 });
 
 test('when somebody was quicker, the free times are read again, and the name stays', async () => {

@@ -14,6 +14,8 @@ export interface BookingHost {
 export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
   let card = await host.read();
   const chosen: Partial<BookingWish> = {};
+  /** Until something is booked, each try is for the same one. */
+  let id = newId();
   const root = part('div', 'card');
 
   const show = () => {
@@ -98,21 +100,25 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
     problem.textContent = missing;
     if (missing) return form.querySelector<HTMLElement>(time ? '.who input' : '.hours input')?.focus();
     if (button.ariaDisabled) return;
-    const wish = { service: service!, date: date!, time: time!, name: name!.trim() };
+    const wish = { service: service!, date: date!, time: time!, name: name!.trim(), id };
     button.ariaDisabled = 'true';
     try {
       await host.book(wish);
+      id = newId();
       showBooked(wish);
     } catch (error) {
-      // Others may have been quicker: what is free is asked again.
       const words = error instanceof Error && !(error instanceof TypeError) ? error.message : '';
+      if (!words) {
+        // It may be booked already, and would no longer be free. The next press asks for the same.
+        button.ariaDisabled = null;
+        problem.textContent = 'That didn’t go through. Try again.';
+        return;
+      }
+      // Others may have been quicker: what is free is asked again.
       card = await host.read().catch(() => card);
       show();
-      root.querySelector('.problem')!.textContent = words
-        ? `${words}. Choose another one.`
-        : 'That didn’t go through. Try again.';
-      // The button that was pressed is another one now.
-      root.querySelector<HTMLElement>(words ? '.hours input' : '.book')?.focus();
+      root.querySelector('.problem')!.textContent = `${words}. Choose another one.`;
+      root.querySelector<HTMLElement>('.hours input')?.focus();
     }
   };
 
@@ -142,6 +148,10 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
 
   show();
   return root;
+}
+
+function newId(): string {
+  return crypto.randomUUID?.() ?? `${Date.now()}-${Math.random()}`;
 }
 
 interface ChoiceWords<One> {
