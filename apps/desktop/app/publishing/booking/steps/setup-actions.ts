@@ -72,7 +72,8 @@ export function useSetupActions(facts: BookingFacts, initialUiGroup: string | nu
     patch,
 
     async pickGroup(picked: BusinessGroup): Promise<void> {
-      if (!onToolCall) return;
+      // Pressed once more, it would open the days again that the business has closed.
+      if (!onToolCall || (picked.id === profile.metadata?.uiGroup && weeklyRules.length > 0)) return;
       await alone(`group-${picked.id}`, async () => {
         const { serverCategory, slotMinutes, defaultStart, defaultEnd, basicFee } = picked;
         const hours = { start: defaultStart, end: defaultEnd };
