@@ -2,7 +2,8 @@
 // workspace works with its classes.
 
 import { baseName, parentRel } from '#shared/files/local-key.ts';
-import type { AssignmentRoutes, ClassRoutes } from '#shared/service/classes.ts';
+import type { AssignmentRoutes, ClassMember, ClassRoutes, TeacherClass } from '#shared/service/classes.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
@@ -39,14 +40,21 @@ function classRoutes(): RoutesFor<ClassRoutes> {
       if (page instanceof Response) return page;
       const made = newClass(name, names);
       if (!made.name || !made.members.length) return refusal(400, 'A class has a name, and somebody in it');
-      classBookOf(page.workspace).classes.unshift(made);
+      const { classes } = classBookOf(page.workspace);
+      // Its teacher hasn't heard that it is there.
+      const known = classes.find((one) => isSameClass(one, made));
+      if (known) return known;
+      classes.unshift(made);
       keepClassBook(page.workspace);
       return made;
     }),
     'POST /classes/:class/members': signedIn(async (call) => {
       const found = classIn(call);
       if (!found) return refusal(404, 'There is no such class');
-      found.one.members.push(...newMembers((await call.json()).names));
+      const { members } = found.one;
+      // Answers are told apart by the name alone, and a request may come a second time.
+      const known = new Set(members.map(nameKey));
+      members.push(...newMembers((await call.json()).names).filter((one) => !known.has(nameKey(one))));
       keepClassBook(found.workspace);
       return { members: found.one.members };
     }),
@@ -102,6 +110,11 @@ function assignmentRoutes({ rooms, changed }: World): RoutesFor<AssignmentRoutes
       if (!book.classes.some(({ id }) => id === classId)) return refusal(404, 'There is no such class');
       if (publishIfNeeded === true) await publish(workspace, rel);
       else if (!sitesOf(workspace).siteOf(rel)) return refusal(409, 'The page is not on the web');
+      // One that nobody has come to yet: its teacher may not have heard of it, and would have two codes.
+      const isUnseen = ({ closedAt, tickets, unnamedAnswers }: GivenPage) =>
+        !closedAt && !unnamedAnswers && Object.keys(tickets).length === 0;
+      const known = book.given.find((one) => one.classId === classId && one.rel === rel && isUnseen(one));
+      if (known) return assignmentOf(workspace, known);
       const named = typeof title === 'string' && title.trim() ? title.trim() : null;
       const given = newGivenPage({ classId: String(classId), rel, title: named });
       book.given.unshift(given);
@@ -119,6 +132,14 @@ function assignmentRoutes({ rooms, changed }: World): RoutesFor<AssignmentRoutes
       });
     }),
   };
+}
+
+function nameKey({ name }: ClassMember): string {
+  return oneLine(name).toLowerCase();
+}
+
+function isSameClass(a: TeacherClass, b: TeacherClass): boolean {
+  return a.name === b.name && a.members.map(nameKey).join('\n') === b.members.map(nameKey).join('\n');
 }
 
 function mayTeach({ person }: PersonsCall, { roles }: Workspace): boolean {

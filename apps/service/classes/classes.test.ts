@@ -46,9 +46,16 @@ test('from a pasted class to its answers, and to the end', async () => {
   const made: TeacherClass = await (
     await ask('ben', 'POST', '/classes', { pageId, name: 'Class 8', names: ['Mia', 'Leo'] })
   ).json();
-  const given: Assignment = await (
-    await ask('ben', 'POST', '/assignments', { classId: made.id, pageId, title: 'Plan', publishIfNeeded: true })
+  const wish = { classId: made.id, pageId, title: 'Plan', publishIfNeeded: true };
+  const given: Assignment = await (await ask('ben', 'POST', '/assignments', wish)).json();
+  // What is sent once more, as no reply came, is there once.
+  expect((await (await ask('ben', 'POST', '/assignments', wish)).json()).code).toBe(given.code);
+  const again = await ask('ben', 'POST', '/classes', { pageId, name: 'Class 8', names: ['Mia', 'Leo'] });
+  expect((await again.json()).id).toBe(made.id);
+  const { members } = await (
+    await ask('ben', 'POST', `/classes/${made.id}/members`, { names: ['Mia', ' leo'] })
   ).json();
+  expect(members).toHaveLength(2);
   expect(given).toMatchObject({ className: 'Class 8', closedAt: null, counts: { members: 2, answered: 0 } });
   expect(given.link.endsWith(given.code)).toBe(true);
 
