@@ -113,6 +113,8 @@ export function shapeValue(value: unknown, options: ShapeOptions = {}): ShapedVa
 export function toText(value: unknown): string {
   if (value === undefined || value === null) return '';
   if (isRecord(value)) return valueAsText(value);
+  // Of several boxes, none was ticked.
+  if (Array.isArray(value) && value.length === 0) return '';
   return typeof value === 'object' ? jsonText(value) : String(value);
 }
 

@@ -99,9 +99,11 @@ export function enrichColumnsWithRenderType(
   return columns;
 }
 
+/** `declared` are the form's own fields: one may be called "Revision", too. */
 export function applyColumnPresentation(
   columns: readonly ResponseColumn[],
   contract: string | null | undefined,
+  declared: readonly string[] = [],
 ): ResponseColumn[] {
   const presentation = columnPresentationForContract(contract);
   if (!presentation) return [...columns];
@@ -116,7 +118,7 @@ export function applyColumnPresentation(
       })
       .sort((a, b) => a.order - b.order);
   }
-  const isHidden = ({ name }: ResponseColumn) => presentation.hidden.includes(name);
+  const isHidden = ({ name }: ResponseColumn) => presentation.hidden.includes(name) && !declared.includes(name);
   return [
     ...columns
       .filter((column) => !isHidden(column))
@@ -137,7 +139,7 @@ export function responsesSchemaFrom(
   const first = shown && 'visible' in shown ? [...known, ...shown.visible] : known;
   const columns = enrichColumnsWithRenderType([], samples, sensitive, first);
   if (columns.length === 0) return null;
-  return applyColumnPresentation(orderByRecorded(columns, known), contract);
+  return applyColumnPresentation(orderByRecorded(columns, known), contract, recorded);
 }
 
 /** Columns that weren't recorded keep their order behind the others. */

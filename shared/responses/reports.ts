@@ -50,6 +50,11 @@ export interface RosterAnswer extends Partial<AnswerGrading> {
   correct: boolean | null;
 }
 
+/** A choice without a right answer: nobody marks it. */
+export function isOpinion({ correct, criteria, answerOptions }: RosterAnswer): boolean {
+  return correct === null && !criteria && answerOptions.length > 0;
+}
+
 export interface Roster {
   rows: RosterRow[];
   total: number;

@@ -56,6 +56,8 @@ test('the columns are those of the answers, in the page’s order, without what 
     ['day', 2, false],
     ['entryId', 1000, true],
   ]);
+  const signedOff = responsesSchemaFrom([{ revision: 'B' }], ['revision'], 'genericResponseEntry@v1')!;
+  expect(signedOff).toMatchObject([{ name: 'revision', hidden: false }]);
   expect(responsesSchemaFrom([{}, null], [])).toBeNull();
   expect(applyColumnPresentation(columns, ASSESSMENT_ENTRY_CONTRACT).map(({ hidden }) => hidden)).toEqual([
     ...[false, true, true, true],
@@ -75,6 +77,8 @@ test.each<[unknown, string, string | string[] | undefined, boolean]>([
   ['blue ', 'is_any_of', 'Red\nBlue', false],
   ['North', 'contains', ' Or ', true],
   [undefined, 'empty', undefined, true],
+  [[], 'empty', undefined, true],
+  [[], 'not_empty', undefined, false],
   ['', 'eq', '0', true],
   ['abc', 'gt', '5', false],
   ['abc', 'neq', '5', true],

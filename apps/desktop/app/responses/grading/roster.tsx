@@ -2,7 +2,12 @@
 // a printed report leaves them out.
 import { Check, X } from 'lucide-react';
 import { Fragment, type ReactNode, useState } from 'react';
-import type { QuestionSummary, Roster as RosterAnswers, RosterRow } from '#shared/responses/reports.ts';
+import {
+  isOpinion,
+  type QuestionSummary,
+  type Roster as RosterAnswers,
+  type RosterRow,
+} from '#shared/responses/reports.ts';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { Pager } from '../../core/kit/table/pager.tsx';
 import { TableScroll } from '../../core/kit/table/table-scroll.tsx';
@@ -180,7 +185,7 @@ function AnswerMark({ row, question }: { row: RosterRow; question: QuestionSumma
   const { t } = useTranslation();
   const { questionId, datasetId = row.datasetId } = question;
   const answer = datasetId === row.datasetId && row.perQuestion.find((one) => one.questionId === questionId);
-  if (!answer) return null;
+  if (!answer || isOpinion(answer)) return null;
   if (answer.correct === null) {
     return (
       <span

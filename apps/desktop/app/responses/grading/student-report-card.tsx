@@ -2,7 +2,12 @@
 
 import { ArrowLeft } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
-import type { QuestionSummary, RosterAnswer, RosterRow } from '#shared/responses/reports.ts';
+import {
+  isOpinion,
+  type QuestionSummary,
+  type RosterAnswer,
+  type RosterRow,
+} from '#shared/responses/reports.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { StatusPill } from '../../core/kit/figures/status-pill.tsx';
 import { formatDateTime } from '../../core/words/dates.ts';
@@ -98,9 +103,11 @@ function Answered({ answer, row, grading, questionsById }: AttemptProps & { answ
     <>
       <p className="gr-question">
         <span dir="auto">{answer.question || known?.question || questionId}</span>
-        <StatusPill tone={tone}>
-          {verdict ?? (isPending ? t('publish.gradebookGrading') : t('publish.gradebookNeedsReview'))}
-        </StatusPill>
+        {!isOpinion(answer) && (
+          <StatusPill tone={tone}>
+            {verdict ?? (isPending ? t('publish.gradebookGrading') : t('publish.gradebookNeedsReview'))}
+          </StatusPill>
+        )}
       </p>
       {criteria ? (
         <QuestionJudgement

@@ -1,7 +1,7 @@
 // Reads the answers to quizzes in steps: of each attempt what was saved last, then what a teacher is told of the questions.
 import { matchesQuery, type ResponsesQuery } from '#shared/responses/query-conditions.ts';
 import { PASS_PCT, type QuestionSummary, type SkillSummary } from '#shared/responses/reports.ts';
-import { type AssessmentAttempt, assessmentAttemptsOf, questionCountsOf } from './attempts.ts';
+import { type AssessmentAttempt, assessmentAttemptsOf, isOpinion, questionCountsOf } from './attempts.ts';
 import { assessmentPersonKey } from './people.ts';
 import {
   type PipelineContext,
@@ -64,8 +64,9 @@ function markedAttempts(read: ReadResult): MarkedAttempt[] {
   return assessmentAttemptsOf(read).map((attempt, at) => {
     const { scorePct } = attempt;
     const { gradingPending } = attempt;
-    const needsReview = attempt.needsReview || (scorePct === undefined && !gradingPending);
-    const markPct = needsReview || gradingPending ? null : scorePct!;
+    const isPoll = attempt.responses.length > 0 && attempt.responses.every(isOpinion);
+    const needsReview = attempt.needsReview || (scorePct === undefined && !gradingPending && !isPoll);
+    const markPct = needsReview || gradingPending ? null : (scorePct ?? null);
     return Object.assign(attempt, {
       personKey: assessmentPersonKey(attempt),
       data: read.rows[at]!.data,

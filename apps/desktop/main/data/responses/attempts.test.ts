@@ -51,6 +51,27 @@ test('an attempt tells who, how well and how long; its questions are counted tog
   ]);
 });
 
+test('a choice without a right answer costs nobody a point, and waits for nobody', () => {
+  const { correct: _, score: __, ...opinion } = { ...answered('B'), questionId: 'q2', answerKeys: [] };
+  const marks = { score: 1, maxScore: 2, scaledScore: 0.5 };
+  const words = {
+    questionId: 'q3',
+    question: 'Why?',
+    userAnswers: ['So'],
+    answerKeys: [],
+    answerOptions: [],
+    maxScore: 0,
+  };
+  const attempts = assessmentAttemptsOf(
+    read(
+      { ...marks, responses: [answered('A'), opinion] },
+      { ...marks, responses: [answered('A'), opinion, words] },
+    ),
+  );
+  expect(attempts[0]).toMatchObject({ score: 1, maxScore: 1, scorePct: 100, needsReview: false });
+  expect(attempts[1]).toMatchObject({ maxScore: 1, needsReview: true });
+});
+
 test('answers from before an option was put in front are counted under their words', () => {
   const now = ['Rome', 'Oslo', 'Bergen'].map((label, at) => ({ key: 'ABC'[at]!, label }));
   const later = { ...answered('B'), answerKeys: ['B'], answerOptions: now, correct: true };

@@ -89,6 +89,7 @@ function attemptOf({ id, data, datasetId, createdAt, grades = {}, ...row }: Resp
   const unmarked = responses.filter(({ correct }) => correct === undefined);
   const isPending = ({ questionId }: QuestionResponse) =>
     Object.hasOwn(grades, questionId) && grades[questionId]!.gradingStatus === 'pending';
+  const points = withoutOpinions(data, responses);
   const seconds = (Date.parse(text(data.submittedAtUtc)) - Date.parse(text(data.startedAtUtc))) / 1000;
   return {
     rowId: id,
@@ -100,11 +101,27 @@ function attemptOf({ id, data, datasetId, createdAt, grades = {}, ...row }: Resp
     attemptId: text(data.attemptId),
     assessmentId: text(data.assessmentId),
     ...(seconds >= 0 && { seconds }),
-    ...pick({ score: data.score, maxScore: data.maxScore, scorePct: scorePctOf(data) }, isNumber),
+    ...pick({ score: points.score, maxScore: points.maxScore, scorePct: scorePctOf(points) }, isNumber),
     grades,
     gradingPending: unmarked.some(isPending),
-    needsReview: unmarked.some((response) => !isPending(response)),
+    needsReview: unmarked.some((response) => !isPending(response) && !isOpinion(response)),
   };
+}
+
+/** "Was this hard for you?": where no option is the right one, there is nothing to mark. */
+export function isOpinion({ correct, answerKeys = [], answerOptions = [] }: QuestionResponse): boolean {
+  return correct === undefined && answerKeys.length === 0 && answerOptions.length > 0;
+}
+
+/** Many a page counts a point for each of them that nobody can get. */
+function withoutOpinions(
+  data: ResponseRow['data'],
+  responses: readonly QuestionResponse[],
+): ResponseRow['data'] {
+  const opinions = responses.filter(isOpinion);
+  const most = (some: readonly QuestionResponse[]) => some.reduce((sum, { maxScore = 0 }) => sum + maxScore, 0);
+  if (opinions.length === 0 || data.maxScore !== most(responses)) return data;
+  return { score: data.score, maxScore: most(responses) - most(opinions) };
 }
 
 function responseOf(given: Record<string, unknown>, at: number): QuestionResponse {

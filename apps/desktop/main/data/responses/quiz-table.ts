@@ -13,6 +13,9 @@ export function quizTable(
   const attempts = markedAttemptsOf(read);
   const rows = (read?.rows ?? []).map((row, at) => {
     const data = { ...row.data };
+    const { maxScore, scorePct } = attempts[at] ?? {};
+    if (maxScore !== undefined && maxScore !== data.maxScore)
+      Object.assign(data, { maxScore, scaledScore: scorePct === undefined ? '' : scorePct / 100 });
     for (const { questionId, question, userAnswers, answerOptions = [] } of attempts[at]?.responses ?? []) {
       // Two quizzes may each have a "q1", and a question the name of a field.
       const name = JSON.stringify([row.datasetId, questionId]);
