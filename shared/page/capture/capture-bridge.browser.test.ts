@@ -85,6 +85,17 @@ test('a quiz is sent with its marks, under the name of whoever has taken it', as
   expect(sent(0)).not.toHaveProperty('q1');
 });
 
+test('what has no right answer takes no points away', async () => {
+  const liked =
+    '<fieldset data-lx-q><legend>Liked it?</legend><label><input type="radio" name="q9" value="Yes"> Yes</label></fieldset>';
+  show(`<form data-lx-quiz="cities">${captureQuizMarkup(QUESTIONS)}${liked}<button>Submit</button></form>`);
+  for (const value of ['Oslo', 'Rome', 'Yes'])
+    await userEvent.click(document.querySelector(`[value=${value}]`)!);
+  await userEvent.click(document.querySelector('button')!);
+  await vi.waitFor(() => expect(save).toHaveBeenCalled());
+  expect(sent(0)).toMatchObject({ score: 2, maxScore: 2, scaledScore: 1 });
+});
+
 test.each([
   ['de', '<input name="kind"><input name="klasse">', 'Ada'],
   ['de', '<input type="number" name="alter">', undefined],
@@ -157,6 +168,25 @@ test('what didn’t arrive is sent again as the same entry, and changed answers 
   expect(new Set(entries.map(({ entryId }) => entryId)).size).toBe(1);
   expect(entries.map(({ revision }) => revision)).toEqual([1, 1, 2, 2, 2]);
   expect(entries.at(-1)!.responses).toEqual({ mail_address: 'ab' });
+});
+
+test('who presses twice has answered once; a password stays where it is, and of a file the name goes along', async () => {
+  show(`<form data-lx-form="guests"><input name="mail"><input name="word" type="password"><input name="cv" type="file">
+    <select name="day"><option>Monday</option></select><button>Send</button></form>`);
+  const [mail, word, file] = document.querySelectorAll('input');
+  mail!.value = word!.value = 'x';
+  const chosen = new DataTransfer();
+  chosen.items.add(new File(['a'], 'cv.pdf'));
+  file!.files = chosen.files;
+  const button = document.querySelector('button')!;
+  button.click();
+  await vi.waitFor(() => expect(status()).toBe('Sent. Thank you!'));
+  button.click();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(save).toHaveBeenCalledTimes(1);
+  expect(sent(0)).toMatchObject({ responses: { mail: 'x', cv: 'cv.pdf', day: 'Monday' } });
+  expect(sent(0).responses).not.toHaveProperty('word');
+  expect(status()).toBe('Sent. Thank you!');
 });
 
 test('no answer is lost for the script that its field is named in', async () => {

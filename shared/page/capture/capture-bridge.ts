@@ -17,6 +17,8 @@ const SCRIPT = String.raw`
   if (window.lxCaptures) return;
   window.lxCaptures = true;
   const unsent = new WeakMap();
+  // What stood in a form when it was emptied last: many people press everything twice.
+  const emptied = new WeakMap();
   let started = new Date().toISOString();
 
   // For a runtime that knows no other language.
@@ -44,9 +46,12 @@ const SCRIPT = String.raw`
   const keyOf = (name) => name.replace(/[^\p{L}\p{M}\p{N}_]+/gu, '_').replace(/^_+|_+$/g, '').slice(0, 60);
   const answersOf = (form, isLeftOut = () => false) => {
     const answers = Object.create(null);
-    new FormData(form).forEach((value, name) => {
+    const secrets = [...form.querySelectorAll('input[type="password" i]')].map((control) => control.name);
+    new FormData(form).forEach((given, name) => {
       const key = keyOf(name);
-      if (!key || typeof value !== 'string' || isLeftOut(name)) return;
+      // Of a file, only its name is sent, as its form says.
+      const value = typeof given === 'string' ? given : given.name;
+      if (!key || isLeftOut(name) || secrets.includes(name)) return;
       answers[key] = key in answers ? [].concat(answers[key], value) : value;
     });
     return answers;
@@ -68,7 +73,8 @@ const SCRIPT = String.raw`
       userAnswers,
       answerOptions: options.map((option) => ({ key: letterOf(option), label: labelOf(option) })),
       answerKeys,
-      maxScore: 1,
+      // Where no option is right, there is nothing to be had.
+      maxScore: options.length && !answerKeys.length ? 0 : 1,
       skills: [],
     };
     if (!answerKeys.length) return response;
@@ -110,7 +116,7 @@ const SCRIPT = String.raw`
     if (nameField && nameField.value.trim()) entry.userFullName = nameField.value.trim();
     if (responses.some(({ correct }) => correct !== undefined)) {
       entry.score = responses.reduce((sum, { score = 0 }) => sum + score, 0);
-      entry.maxScore = responses.length;
+      entry.maxScore = responses.reduce((sum, { maxScore }) => sum + maxScore, 0);
       entry.scaledScore = entry.score / entry.maxScore;
     }
     const more = answersOf(form, (name) => asked.has(name) || (nameField && name === nameField.name));
@@ -136,14 +142,16 @@ const SCRIPT = String.raw`
     event.preventDefault();
     if (form.getAttribute('aria-busy') === 'true') return;
     const isQuiz = form.hasAttribute('data-lx-quiz');
+    const read = () =>
+      isQuiz ? quizOf(form) : { schemaContract: '${GENERIC_ENTRY_CONTRACT}', responses: answersOf(form) };
+    const last = emptied.get(form);
+    if (last && Date.now() - last.at < 1000 && last.text === JSON.stringify(read())) return;
     if (!isQuiz && form.querySelector('input[name], select[name], textarea[name]') &&
       Object.values(answersOf(form)).every((answer) => String(answer) === '')) {
       say(form, 'empty');
       return;
     }
     form.setAttribute('aria-busy', 'true');
-    const read = () =>
-      isQuiz ? quizOf(form) : { schemaContract: '${GENERIC_ENTRY_CONTRACT}', responses: answersOf(form) };
     const entry = read();
     const text = JSON.stringify(entry);
     let sending = unsent.get(form);
@@ -157,7 +165,10 @@ const SCRIPT = String.raw`
     Promise.resolve().then(() => app.save(alias, sending.entry)).then(() => {
       unsent.delete(form);
       started = new Date().toISOString();
-      if (JSON.stringify(read()) === text) HTMLFormElement.prototype.reset.call(form);
+      if (JSON.stringify(read()) === text) {
+        HTMLFormElement.prototype.reset.call(form);
+        emptied.set(form, { text: JSON.stringify(read()), at: Date.now() });
+      }
       say(form, 'sent');
     }, (error) => {
       say(form, error && error.status === 410 ? 'closed' : 'failed');
