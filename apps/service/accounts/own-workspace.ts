@@ -1,17 +1,14 @@
 // Everybody has a workspace to themselves. A guest's becomes the account's, or is moved into the one that the account has.
 import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
+import { followNewAddress } from '../../desktop/main/workspace/carried-references.ts';
 import type { World } from '../serving/area.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
 import { copyOver } from '../sharing/transfers.ts';
 import { addressFor } from '../workspaces/address-problem.ts';
 import { addWorkspace, takeAlong } from '../workspaces/belongings.ts';
-import {
-  giveAddress,
-  openOwnWorkspace,
-  ownWorkspaceName,
-  type Workspace,
-} from '../workspaces/sample-workspaces.ts';
+import { moveToAddress } from '../workspaces/new-address.ts';
+import { openOwnWorkspace, ownWorkspaceName, type Workspace } from '../workspaces/sample-workspaces.ts';
 import type { Person } from './people.ts';
 
 export function ownWorkspaceOf(workspaces: readonly Workspace[], { id }: Person): Workspace | undefined {
@@ -26,13 +23,17 @@ export async function welcome({ workspaces, places }: World, person: Person): Pr
 }
 
 /** The person's own workspace gets the address of their name, or the closest free one. */
-export function nameAddress({ workspaces }: World, person: Person): { oldSlug: string; newSlug: string }[] {
+export async function nameAddress(
+  world: World,
+  person: Person,
+): Promise<{ oldSlug: string; newSlug: string }[]> {
+  const { workspaces } = world;
   const own = ownWorkspaceOf(workspaces, person);
   if (!own) return [];
   const oldSlug = own.slug;
   const newSlug = addressFor(workspaces, person.displayName, own.id);
   if (newSlug === oldSlug) return [];
-  giveAddress(own, newSlug);
+  await moveToAddress(world, own, newSlug);
   return [{ oldSlug, newSlug }];
 }
 
@@ -84,4 +85,5 @@ async function bringAll(
   const chats = [`.chat/${guest.id}`, `.chat/${person.id}`] as const;
   await bring(...chats);
   await takeAlong({ workspace: from, rel: chats[0] }, { workspace: to, rel: chats[1] });
+  await followNewAddress(to.store, from.slug);
 }

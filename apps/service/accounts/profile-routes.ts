@@ -39,7 +39,7 @@ export function profileRoutes(world: World): RoutesFor<Omit<ProfileRoutes, 'GET 
       await welcome(world, person);
       // The address that a guest had says nothing of them.
       const isNamed = isNewName || (wish.confirmName === true && person.id.startsWith('guest'));
-      const workspaceSlugRenames = isNamed ? nameAddress(world, person) : [];
+      const workspaceSlugRenames = isNamed ? await nameAddress(world, person) : [];
       return { ...profileOf(person), workspaceSlugRenames };
     }),
     'DELETE /account': signedIn(async ({ person }) => {

@@ -7,8 +7,9 @@ import { members, type RoutesFor, signedIn, type World } from '../serving/area.t
 import { refusal } from '../serving/refusal.ts';
 import { endMembership } from '../sharing/leaving-people.ts';
 import { addressProblem } from '../workspaces/address-problem.ts';
+import { moveToAddress } from '../workspaces/new-address.ts';
 import { removeFiles, removeWorkspace } from '../workspaces/removal.ts';
-import { giveAddress, summaryFor } from '../workspaces/sample-workspaces.ts';
+import { summaryFor } from '../workspaces/sample-workspaces.ts';
 import { running } from './running.ts';
 
 const MOST_SUGGESTED = 3;
@@ -56,7 +57,7 @@ export function settingsRoutes(world: World): RoutesFor<WorkspaceSettingsRoutes>
       Object.assign(workspace, { name: title, avatarUrl: picture });
       if (slug !== workspace.slug) {
         const filePath = workspace.slug;
-        giveAddress(workspace, String(slug));
+        await moveToAddress(world, workspace, String(slug));
         changed(workspace, { type: 'rename', filePath, newPath: workspace.slug });
       }
       return summaryFor(person, workspace);

@@ -1,6 +1,7 @@
 // Items on their way to another workspace.
 import { rm } from 'node:fs/promises';
 import { baseName, childRel } from '#shared/files/local-key.ts';
+import { carryReferences } from '../../desktop/main/workspace/carried-references.ts';
 import { copyInto } from '../../desktop/main/workspace/import-items.ts';
 import type { Person } from '../accounts/people.ts';
 import { formsCopied } from '../forms/form-datasets.ts';
@@ -63,10 +64,10 @@ export function carry(
     if (arrived instanceof Response) return arrived;
     for (const [at, source] of sources.entries()) {
       const place = { workspace: to, rel: to.store.relOf(arrived.paths[at]) };
-      if (isMove) {
-        await takeAlong(source, place);
-        await source.workspace.store.trash(source.rel);
-      } else await formsCopied(source.workspace, place);
+      if (isMove) await takeAlong(source, place);
+      else await formsCopied(source.workspace, place);
+      await carryReferences({ ...source, store: source.workspace.store }, { ...place, store: to.store });
+      if (isMove) await source.workspace.store.trash(source.rel);
     }
     return arrived;
   };

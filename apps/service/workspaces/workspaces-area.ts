@@ -7,6 +7,7 @@ import { copyVersions } from '../../desktop/main/workspace/named-versions.ts';
 import { ownWorkspaceOf } from '../accounts/own-workspace.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
 import { followedFolderIds } from './folder-ids.ts';
+import { bringToRoom } from './new-address.ts';
 import { newWorkspaceRoutes } from './new-workspace-route.ts';
 import { followedComments } from './page-comments.ts';
 import { reachRoutes } from './reach-routes.ts';
@@ -51,12 +52,7 @@ export function workspacesArea(world: World): Area {
         moved: (from, to) => (isInTrash(from) || isInTrash(to) ? undefined : rememberMove(workspace, from, to)),
         replaced() {},
       },
-      followedReferences(workspace.store, (rel) => {
-        rooms.find(workspace, rel).then(
-          (room) => room?.followFile(),
-          () => {},
-        );
-      }),
+      followedReferences(workspace.store, bringToRoom(rooms, workspace)),
     ],
     sample: fileURLToPath(new URL('sample', import.meta.url)),
   };

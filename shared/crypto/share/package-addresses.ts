@@ -7,14 +7,14 @@ import { MEDIA_API_PATH } from '#shared/page/media-references.ts';
 
 export const LXCOPY_SCHEME = 'lxcopy:';
 
-/** The file of the workspace on this computer that an address names, relative to the workspace; else null. */
-export function mediaUrlToRel(address: string): string | null {
+/** The file of a workspace that an address names, relative to the workspace; else null. Without `slug` it is the one on this computer. */
+export function mediaUrlToRel(address: string, slug = LOCAL_WORKSPACE_SLUG): string | null {
   const url = address.trim();
   const start = url.indexOf(MEDIA_API_PATH);
   if (start < 0 || (start > 0 && !/^[a-z]+:\/\/[^/]+$/i.test(url.slice(0, start)))) return null;
   const [path = ''] = url.slice(start + MEDIA_API_PATH.length).split(/[?#]/, 1);
-  const [slug, ...segments] = path.split('/').map(decoded);
-  if (slug !== LOCAL_WORKSPACE_SLUG || !segments.length) return null;
+  const [workspace, ...segments] = path.split('/').map(decoded);
+  if (workspace !== slug || !segments.length) return null;
   return segments.every((segment) => segment && segment !== '.' && segment !== '..')
     ? segments.join('/')
     : null;
@@ -96,7 +96,7 @@ export function normalizeRel(path: string): string | null {
 
 const INCLUDED = '_included';
 const ATTR_URL =
-  /(?<![\w:-])(data-href|data-src|data-poster|xlink:href|href|src|poster|background)\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
+  /(?<![\w:-])(data-veska-rune-redirect|data-href|data-src|data-poster|xlink:href|href|src|poster|background)\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 const SRCSET = /(?<![\w:-])srcset\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 /** In a `style` attribute the quotes are written as entities. */
 const CSS_URL =

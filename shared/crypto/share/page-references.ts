@@ -15,15 +15,16 @@ export function pageReferences(html: string, page: string): PageReference[] {
   return addressesIn(html).flatMap(({ address, attribute }) => referenceOf(address, attribute, page) ?? []);
 }
 
-/** Gives files outside of `folder` another address; null leaves one as it is. */
+/** Gives files outside of `folder` another address; null leaves one as it is. `slug` is the workspace's, if not that on this computer. */
 export function rewriteOutside(
   html: string,
   page: string,
   folder: string,
   newAddress: (reference: PageReference) => string | null,
+  slug?: string,
 ): string {
   return rewriteAddresses(html, (written, attribute) => {
-    const reference = referenceOf(written, attribute, page);
+    const reference = referenceOf(written, attribute, page, slug);
     const isOutside = reference && folder && !reference.rel.startsWith(`${folder}/`);
     return isOutside ? newAddress(reference) : null;
   });
@@ -34,14 +35,14 @@ export function isExternal(url: string): boolean {
   return url.startsWith('/') || /^[a-z][a-z0-9+.-]*:/i.test(url);
 }
 
-function referenceOf(address: string, attribute: string, page: string): PageReference | null {
+function referenceOf(address: string, attribute: string, page: string, slug?: string): PageReference | null {
   const url = address.trim().replaceAll('&amp;', '&');
-  const media = mediaUrlToRel(url);
+  const media = mediaUrlToRel(url, slug);
   if (media !== null) return { url, rel: media, kind: 'media' };
   const [path = ''] = url.split(/[?#]/, 1);
   if (!path || isExternal(url)) return null;
   const rel = normalizeRel(page.slice(0, page.lastIndexOf('/') + 1) + decoded(path));
   if (rel === null) return null;
-  const isLink = /^(?:data-)?href$/i.test(attribute) && /\.html?$/i.test(rel);
+  const isLink = /^(?:data-)?href$|-redirect$/i.test(attribute) && /\.html?$/i.test(rel);
   return { url, rel, kind: isLink ? 'link' : 'media' };
 }

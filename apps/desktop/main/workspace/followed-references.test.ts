@@ -74,6 +74,17 @@ test.each([
   expect(read(page)).toBe(html(after));
 });
 
+test('whoever sends a form sees the page of thanks, also when that has another name by now', async () => {
+  const form = (thanks: string) => `<form><button data-veska-rune-redirect="${thanks}">Send</button></form>`;
+  write('A/P.html', form('thank-you-P.html'));
+  write('A/thank-you-P.html', 'Thanks');
+  write('B/x.txt', 'x');
+  await store.relocate('A/thank-you-P.html', 'A/Thanks a lot.html');
+  expect(read('A/P.html')).toBe(form('Thanks%20a%20lot.html'));
+  await store.relocate('A/P.html', 'B/P.html');
+  expect(read('B/P.html')).toBe(form('../A/Thanks%20a%20lot.html'));
+});
+
 test('who deletes a picture and brings it back finds it in its pages', async () => {
   const place = '.trash/u-1-9-A/sea.png';
   write('A/P.html', '<img src="sea.png">');

@@ -3,12 +3,13 @@
 import { type Dirent, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
-import { rewriteOutside } from '#shared/crypto/share/page-references.ts';
+import { type PageReference, rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
-import { baseName } from '#shared/files/local-key.ts';
+import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { MEDIA_API_PATH, pageRelativeUrl, resolvePageRef } from '#shared/page/media-references.ts';
+import { findInside } from '../files/inside-folder.ts';
 import type { Belonging } from './belongings.ts';
 import type { LocalStore } from './local-store.ts';
 import { RevisionConflict } from './write-fence.ts';
@@ -18,6 +19,21 @@ interface Move {
   to: string;
   /** All that the workspace shows now. */
   isThere: ReadonlySet<string>;
+}
+
+/**
+ * A copy shows what its original shows, and leads where that leads: what lies around that is reached another way from there, and what was
+ * copied along is the copy's own. Never fails.
+ */
+export async function keepReferencesInCopy(store: LocalStore, from: string, to: string): Promise<void> {
+  const isFile = findInside(store.root, to).facts?.isFile();
+  // Most files are pictures. A page beside its original finds everything as that does.
+  if (isFile && (!isHtmlName(to) || parentRel(from) === parentRel(to))) return;
+  const { isThere, pages } = await lookAround(store.root);
+  for (const { rel, path } of pages) {
+    const move = { from, to, isThere };
+    if (isInside(rel, to) && mayLeadThere(rel, path, move)) await followIn(store, rel, move);
+  }
 }
 
 /** `written` hears of each page that leads to the new place from now on. */
@@ -95,13 +111,22 @@ function plainestPart(name: string): string {
   return parts.reduce((longest, part) => (part.length > longest.length ? part : longest));
 }
 
-async function followIn(store: LocalStore, rel: string, move: Move): Promise<boolean> {
+function followIn(store: LocalStore, rel: string, move: Move): Promise<boolean> {
+  return rewritePage(store, rel, (html) => withNewAddresses(store, html, rel, move));
+}
+
+/** Whether `change` has changed the page. One that can't be written stays as it is. */
+export async function rewritePage(
+  store: LocalStore,
+  rel: string,
+  change: (html: string) => string,
+): Promise<boolean> {
   for (let tries = 0; tries < 3; tries++) {
     try {
       const { text, revision } = await store.readWithRevision(rel);
-      const followed = withNewAddresses(store, text, rel, move);
-      if (followed === text) return false;
-      await store.write(rel, followed, revision);
+      const changed = change(text);
+      if (changed === text) return false;
+      await store.write(rel, changed, revision);
       return true;
     } catch (error) {
       // Somebody has saved it in between.
@@ -113,7 +138,7 @@ async function followIn(store: LocalStore, rel: string, move: Move): Promise<boo
 
 function withNewAddresses(store: LocalStore, html: string, rel: string, { from, to, isThere }: Move): string {
   const before = isInside(rel, to) ? from + rel.slice(to.length) : rel;
-  return rewriteOutside(html, before, '\0', ({ url, rel: target }) => {
+  const newAddress = ({ url, rel: target }: PageReference): string | null => {
     const now = isInside(target, from) ? to + target.slice(from.length) : target;
     const isLeftAlone = now === target && (before === rel || (rel === to && comesAlong(target, from)));
     if (isLeftAlone || !isThere.has(now)) return null;
@@ -122,7 +147,8 @@ function withNewAddresses(store: LocalStore, html: string, rel: string, { from, 
     if (resolvePageRef(store.keyOf(rel), url) === store.keyOf(now)) return null;
     const address = pageRelativeUrl(store.keyOf(rel), store.keyOf(now));
     return address && encodeMediaPath(address) + behind;
-  });
+  };
+  return rewriteOutside(html, before, '\0', newAddress, store.rules.slug);
 }
 
 /** Whoever moves a page has what it shows from its own folder copied to its new one. */
