@@ -4,6 +4,8 @@ import { decodeHTML } from 'entities';
 
 /** Characters of a page that are read. */
 export const TEXT_CHARS = 200_000;
+/** More than the longest books have. */
+export const BOOK_CHARS = 5_000_000;
 export const PASSAGE_CHARS = 600;
 
 /**

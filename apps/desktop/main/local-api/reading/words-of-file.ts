@@ -5,7 +5,7 @@ import { extensionOf } from '#shared/files/file-kind.ts';
 import { type AskedThread, startThread } from '../../threads/asked-thread.ts';
 import type { ItemBelow } from '../../workspace/items-below.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { pageText, TEXT_CHARS, withLetters } from './page-text.ts';
+import { BOOK_CHARS, pageText, withLetters } from './page-text.ts';
 import type { WordsTasks } from './words-thread.ts';
 
 const NOTES = new Set(['txt', 'md', 'markdown']);
@@ -27,7 +27,7 @@ export async function wordsOfFile(store: LocalStore, item: ItemBelow, late: Prom
   try {
     if (OFFICE.has(extensionOf(leafOf(rel)))) return await Promise.race([officeWords(store, item), late]);
     const text = await store.read(rel);
-    return isHtmlName(rel) ? pageText(withLetters(text)) : text.slice(0, TEXT_CHARS);
+    return isHtmlName(rel) ? pageText(withLetters(text), BOOK_CHARS) : text.slice(0, BOOK_CHARS);
   } catch {
     return '';
   }

@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import { fileText } from '../../teammate-agent/search/reading/file-text.ts';
 import { answerAsks } from '../../threads/asked-thread.ts';
-import { TEXT_CHARS } from './page-text.ts';
+import { BOOK_CHARS } from './page-text.ts';
 
 export interface WordsTasks {
   read: { task: { path: string; name: string }; result: string };
@@ -11,6 +11,6 @@ export interface WordsTasks {
 answerAsks<WordsTasks>({
   async read({ path, name }) {
     const read = await fileText(name, await readFile(path)).catch(() => null);
-    return (read?.text ?? '').slice(0, TEXT_CHARS);
+    return (read?.text ?? '').slice(0, BOOK_CHARS);
   },
 });

@@ -14,3 +14,23 @@ test('a page is found behind any number of newer notes', async () => {
   const found = await searchPages(new LocalStore(root, { moveToTrash: async () => {} }), 'quay');
   expect(found.at(-1)?.name).toBe('page.html');
 });
+
+test('a word is found in the last chapter of a book, however its accents are written', async () => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-search-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  const book = 'It rained on the quay. '.repeat(30_000);
+  writeFileSync(join(root, 'book.html'), `<p>${book}<p>${'Müller'.normalize('NFD')} came back.`);
+  const [found] = await searchPages(new LocalStore(root, { moveToTrash: async () => {} }), 'müller');
+  expect(found?.snippet).toContain('\u0002Müller\u0003 came back.');
+});
+
+test('a page is found by words that stand apart in it, after those in which they stand together', async () => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-search-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  const pages = { old: 'the harbour fee', apart: 'a fee for each boat in the harbour', other: 'a fee' };
+  for (const [name, words] of Object.entries(pages)) writeFileSync(join(root, `${name}.html`), `<p>${words}`);
+  utimesSync(join(root, 'old.html'), 1, 1);
+  const found = await searchPages(new LocalStore(root, { moveToTrash: async () => {} }), 'Harbour  fee');
+  expect(found.map(({ name }) => name)).toEqual(['old.html', 'apart.html']);
+  expect(found[1]!.snippet).toContain('\u0002harbour\u0003');
+});

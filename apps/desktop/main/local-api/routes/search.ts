@@ -24,7 +24,7 @@ export function searchRoutes(store: LocalStore): TableFor<SearchRoutes> {
 
 /** `folder`: only those in it. However many documents there are, they keep no page from being found. */
 export async function searchPages(store: LocalStore, words: string, folder = ''): Promise<FoundPage[]> {
-  const wanted = fold(words.trim());
+  const wanted = fold(words.normalize('NFC').replace(/\s+/g, ' ').trim());
   if (!wanted) return [];
   const files = (await itemsBelow(store, folder))
     .filter(({ rel, isFolder }) => !isFolder && hasWords(rel))
@@ -32,36 +32,50 @@ export async function searchPages(store: LocalStore, words: string, folder = '')
   const late = setTimeout(LONGEST_WAIT_MS, '', { ref: false });
   const find = async (isPage: boolean): Promise<Found[]> => {
     const some = files.filter(({ rel }) => isHtmlName(rel) === isPage).slice(0, MOST_PAGES);
-    const found: Found[] = [];
+    const [found, apart]: [Found[], Found[]] = [[], []];
     for (let at = 0; at < some.length && found.length < MOST_RESULTS; at += READ_AT_ONCE) {
       const read = some.slice(at, at + READ_AT_ONCE).map(async (item) => {
-        const snippet = snippetIn(await wordsOfFile(store, item, late), wanted);
-        return snippet === null ? [] : { ...item, snippet };
+        const place = placeIn(await wordsOfFile(store, item, late), wanted);
+        return place ? { ...item, ...place } : [];
       });
-      found.push(...(await Promise.all(read)).flat());
+      for (const one of (await Promise.all(read)).flat()) (one.isApart ? apart : found).push(one);
     }
-    return found.slice(0, MOST_RESULTS);
+    return [...found, ...apart].slice(0, MOST_RESULTS);
   };
   const found = (await Promise.all([find(true), find(false)])).flat();
-  return found.sort(lastChangedFirst).map(({ rel, snippet }) => {
+  found.sort((one, other) => Number(one.isApart) - Number(other.isApart) || lastChangedFirst(one, other));
+  return found.map(({ rel, snippet }) => {
     const name = leafOf(rel);
     const label = name.replace(/\.html?$/i, '');
     return { path: store.keyOf(rel), name, label, thumbnailUrl: null, snippet };
   });
 }
 
-type Found = ItemBelow & { snippet: string };
+interface FoundPlace {
+  snippet: string;
+  /** The words don't stand together. */
+  isApart: boolean;
+}
+
+type Found = ItemBelow & FoundPlace;
 
 function lastChangedFirst(one: ItemBelow, other: ItemBelow): number {
   return other.changedAt - one.changedAt;
 }
 
-/** The found words between their two marks, with some text around them; null for a text that doesn't hold them. */
-function snippetIn(words: string, wanted: string): string | null {
-  const text = words.replace(/\s+/g, ' ');
-  const start = fold(text).indexOf(wanted);
-  const end = start + wanted.length;
-  return start === -1
-    ? null
-    : `${text.slice(Math.max(0, start - 80), start)}\u0002${text.slice(start, end)}\u0003${text.slice(end, end + 80)}`;
+/**
+ * The found words between their two marks, with some text around them; the longest one where they stand apart. Null for a text that
+ * doesn't hold them all.
+ */
+function placeIn(words: string, wanted: string): FoundPlace | null {
+  const text = words.normalize('NFC').replace(/\s+/g, ' ');
+  const folded = fold(text);
+  const isApart = !folded.includes(wanted);
+  const all = wanted.split(' ');
+  if (isApart && !all.every((word) => folded.includes(word))) return null;
+  const shown = isApart ? all.reduce((one, other) => (other.length > one.length ? other : one)) : wanted;
+  const start = folded.indexOf(shown);
+  const end = start + shown.length;
+  const snippet = `${text.slice(Math.max(0, start - 80), start)}\u0002${text.slice(start, end)}\u0003${text.slice(end, end + 80)}`;
+  return { snippet, isApart };
 }
