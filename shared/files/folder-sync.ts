@@ -4,6 +4,8 @@
 // A mirror makes one side, the target, like the other, the source. It removes only what a sync once copied, and a file
 // that has changed on the target since then is left as it is and reported: the person chooses which one to keep.
 
+import { isMainPageName, leafOf } from './drive-path.ts';
+
 /** What a mirror did. The first two lists name files by their path below the folder. */
 export interface MirrorResult {
   /** What the cloud now holds as it is here, and after `DELETED` what was removed there. */
@@ -70,6 +72,16 @@ export function mirrorStep(
   if (target === null) return 'copy';
   if (target !== synced) return source === null && synced === undefined ? 'leave' : 'conflict';
   return source === null ? 'remove' : 'copy';
+}
+
+/**
+ * Whether the cloud has another folder under this name than the one that was synced: that was deleted, and somebody has made a new
+ * one. It has none of the files that both sides held, but for main pages, which are called alike everywhere. Nothing that a sync
+ * once copied may then be removed or replaced on this computer.
+ */
+export function isAnotherFolder(synced: Iterable<string>, cloud: ReadonlyMap<string, unknown>): boolean {
+  const known = [...synced].filter((key) => !isMainPageName(leafOf(key)));
+  return known.length > 1 && cloud.size > 0 && !known.some((key) => cloud.has(key));
 }
 
 /** Hidden names, and the packages that a project fetches, stay on their own side. */

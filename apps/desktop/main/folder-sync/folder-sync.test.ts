@@ -157,6 +157,17 @@ test('removed files go from the other side with the folders that they leave empt
   expect((await readdir(here())).sort()).toEqual(['.env', 'draft.txt', 'new.txt']);
 });
 
+test('a new folder that has the name of a deleted one takes nothing away here', async () => {
+  await tie();
+  for (const name of ['index.html', 'budget.html', 'media/fair.png']) await put(here(name), `my ${name}`);
+  await up();
+  await rm(cloud(), { recursive: true });
+  await put(cloud('index.html'), 'somebody else’s');
+  expect(await down()).toMatchObject({ downloaded: [], conflicts: ['index.html'] });
+  expect(await filesIn(here())).toEqual(['budget.html', 'index.html', 'media/fair.png']);
+  expect(await readFile(here('index.html'), 'utf8')).toBe('my index.html');
+});
+
 test('empty folders come along the first time, in either direction; one that was removed never comes back', async () => {
   await tie();
   await put(here('notes/a.txt'), 'a');

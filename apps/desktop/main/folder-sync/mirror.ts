@@ -4,6 +4,7 @@
 import { mkdir, stat } from 'node:fs/promises';
 import {
   type ConflictsAsked,
+  isAnotherFolder,
   type MirrorGuard,
   type MirrorResult,
   takesPart,
@@ -53,6 +54,7 @@ export async function mirrorDown(
   const run = new MirrorRun({ ...facts, direction: 'down' });
   if (run.cloudFiles.size === 0 && local.size > 0) return stopped('CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL');
   if (!listing) return stopped('CLOUD_FOLDER_UNREACHABLE');
+  if (isAnotherFolder(synced.keys(), run.cloudFiles)) synced.clear();
   const isFirst = synced.size === 0;
   const result = await run.play();
   if (isFirst)

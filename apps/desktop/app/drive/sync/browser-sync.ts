@@ -6,6 +6,7 @@ import {
   type ConflictsAsked,
   filesInListing,
   foldersInListing,
+  isAnotherFolder,
   type MirrorResult,
 } from '#shared/files/folder-sync.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
@@ -21,6 +22,7 @@ import type { UploadedFileRecord } from '../uploads/overlay/read-for-upload.ts';
 import { cloudListing, cloudWriteFolderMarker } from './cloud-files.ts';
 import { md5Browser } from './file-content.ts';
 import {
+  boundPathsInDB,
   loadHandleFromDB,
   loadHashesFromDB,
   removeHandleFromDB,
@@ -73,6 +75,27 @@ export function endBrowserSync(cloudPath: string): Promise<void> {
   return oneAtATime(cloudPath, async () => {
     await removeHandleFromDB(cloudPath);
     await saveHashesToDB(cloudPath, new Map());
+    activeSyncs.delete(cloudPath);
+    askedAbout.delete(cloudPath);
+  });
+}
+
+/** The drive folders that are bound, whichever window has bound them. One of them may be known to this window alone by now. */
+export async function boundFolders(): Promise<string[]> {
+  return [...new Set([...activeSyncs.keys(), ...(await boundPathsInDB())])];
+}
+
+/** The drive folder has another path. What both sides held is still known. */
+export function moveBrowserSync(cloudPath: string, newPath: string): Promise<void> {
+  return oneAtATime(cloudPath, async () => {
+    const handle = await loadHandleFromDB(cloudPath);
+    // Another window of the person was quicker.
+    if (!handle) return;
+    await saveHashesToDB(newPath, await loadHashesFromDB(cloudPath));
+    await saveHandleToDB(newPath, handle);
+    await removeHandleFromDB(cloudPath);
+    await saveHashesToDB(cloudPath, new Map());
+  }).finally(() => {
     activeSyncs.delete(cloudPath);
     askedAbout.delete(cloudPath);
   });
@@ -190,6 +213,7 @@ async function runAlone(cloudPath: string, direction: SyncDirection): Promise<Mi
   if (direction === 'down' && !hasCloud && (hasLocal || synced.size > 0))
     return stopped('desktop.sync.cloudEmpty');
 
+  if (direction === 'down' && isAnotherFolder(synced.keys(), play.cloudFiles)) synced.clear();
   const result = await play.play();
   askedAbout.set(cloudPath, asked);
   if (direction === 'both') await shareEmptyFolders(folder, cloudPath, foldersInListing(answer), token);

@@ -14,6 +14,7 @@ import {
 import { cloudListFiles, cloudListing, cloudWriteFile } from './cloud-files.ts';
 import { loadHashesFromDB } from './handle-store.ts';
 import { deleteLocalFile, pathsBelow } from './local-files.ts';
+import { endTies, moveTies, tieAgain } from './move-ties.ts';
 import { resolveBrowserConflict } from './resolve-conflict.ts';
 import { type StandInCloud, standInCloud } from './stand-in-cloud.ts';
 import { SyncConflictDialog } from './sync-conflict-dialog.tsx';
@@ -77,6 +78,27 @@ test('a folder is no longer synced when the person says so, and keeps its files 
   activeSyncs.clear();
   expect(await getBrowserSyncInfoAsync(SITE)).toBeNull();
   expect([await listLocalFilesMetadata(folder), cloud.files.size]).toMatchObject([{ length: 1 }, 1]);
+});
+
+test('a folder that is renamed in the drive stays synced, and one that is deleted leaves nothing to a new one', async () => {
+  await setupBrowserSync(SITE, folder);
+  await writeLocalFile(folder, 'a.html', 'a');
+  await performBrowserMirrorUp(SITE);
+  await moveTies('team/Site', 'team/Market');
+  expect(await getBrowserSyncInfoAsync(SITE)).toBeNull();
+  expect(await getBrowserSyncInfoAsync('team/Market')).toMatchObject({ directoryName: folder.name });
+  expect([...(await loadHashesFromDB('team/Market')).keys()]).toEqual(['a.html']);
+
+  await moveTies('team/Market', SITE);
+  await endTies('team/Other');
+  expect(await getBrowserSyncInfoAsync(SITE)).not.toBeNull();
+  await endTies(SITE);
+  cloud.files.clear();
+  cloud.files.set('new.html', 'somebody’s new folder of that name');
+  await performBrowserMirrorDown(SITE);
+  expect((await listLocalFilesMetadata(folder)).map(({ path }) => path)).toEqual(['a.html']);
+  await tieAgain(SITE, `${SITE} (2)`);
+  expect(await getBrowserSyncInfoAsync(`${SITE} (2)`)).toMatchObject({ directoryName: folder.name });
 });
 
 test('conflicts that a sync has found by itself stay on screen, whatever is being typed', async () => {

@@ -48,6 +48,11 @@ export async function loadHandleFromDB(cloudPath: string): Promise<FileSystemDir
   return (handle as FileSystemDirectoryHandle | undefined) ?? null;
 }
 
+/** The drive folders that have a handle. */
+export async function boundPathsInDB(): Promise<string[]> {
+  return ((await read(STORE_NAME, (store) => store.getAllKeys())) ?? []).map(String);
+}
+
 export async function removeHandleFromDB(cloudPath: string): Promise<void> {
   await write(STORE_NAME, (store) => store.delete(cloudPath));
 }

@@ -7,6 +7,7 @@ import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { allWorkspaces, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
+import { moveTies } from '../../drive/sync/move-ties.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { removing } from './follow-item.ts';
 import { moveDrafts } from './move-drafts.ts';
@@ -109,6 +110,7 @@ async function transferOne(
     const answer = await ask();
     const landed = answer?.destPath ?? `${destParentPath || destWorkspaceSlug}/${leafOf(sourcePath)}`;
     moveDrafts(sourcePath, landed);
+    await moveTies(sourcePath, landed);
     return true;
   });
   return 0;
