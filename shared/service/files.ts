@@ -23,7 +23,7 @@ export interface FileRoutes {
   /** Refused when the file isn't the one of this revision any more. */
   'POST /files/*': {
     body: { content: string; revision?: string; keepVersion?: boolean };
-    answer: Done & { revision: string; madeAnew?: boolean };
+    answer: Done & { revision: string; madeAnew?: boolean; newPath?: string };
   };
   'POST /files/copy-item': {
     body: {

@@ -71,6 +71,8 @@ export interface WriteAnswer extends FileAnswer {
   revision?: string;
   /** The file that the text is based on was gone: this is a new one in its place. */
   madeAnew?: boolean;
+  /** Another program had moved the file: it was written there. */
+  newPath?: string;
 }
 
 export interface CreateFolderOptions {

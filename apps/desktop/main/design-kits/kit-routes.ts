@@ -57,8 +57,6 @@ export function fromKitRoutes(
   findSeed: FindKitSeed = noOther,
   stock: KitStock = SHIPPED_STOCK,
 ): TableFor<FromKitRoutes> {
-  const { versions } = store;
-
   async function replace(rel: string, make: (before: string) => string): Promise<void> {
     for (let tries = 1; ; tries++) {
       const now = await store.readBytes(rel).catch((error) => {
@@ -66,9 +64,8 @@ export function fromKitRoutes(
         throw error;
       });
       const before = now ? await store.read(rel) : '';
-      if (now?.length) await versions.keepAlways(rel, now, store.now());
       try {
-        await store.write(rel, make(before), now ? revisionOfBytes(now) : '');
+        await store.write(rel, make(before), now ? revisionOfBytes(now) : '', { keepsVersion: true });
         return;
       } catch (error) {
         if (!(error instanceof RevisionConflict) || tries === TRIES) throw error;

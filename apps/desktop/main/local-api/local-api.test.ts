@@ -1,4 +1,5 @@
 import {
+  existsSync,
   mkdirSync,
   mkdtempSync,
   readFileSync,
@@ -38,6 +39,7 @@ function make(more: Partial<LocalApiDependencies> = {}): LocalApi {
   return new LocalApi({
     store: new LocalStore(join(root, 'work'), {
       moveToTrash: async (path) => rmSync(path, { recursive: true }),
+      isOpenToOthers: true,
     }),
     identity: () => identity,
     log: (line) => log.push(line),
@@ -74,6 +76,17 @@ async function ask(request: string, { body, headers, frame, device }: Asked = {}
   const isJson = answer.headers['Content-Type']?.startsWith('application/json');
   return { status: answer.status, body: isJson ? JSON.parse(text) : text, headers: answer.headers };
 }
+
+test('an open page whose folder another program renames is saved where it is now', async () => {
+  put('work/Clients/plan.html');
+  const file = `/files/${encodeURIComponent('~local/Clients/plan.html')}`;
+  const { revision } = (await ask(`GET ${file}`)).body;
+  renameSync(join(root, 'work/Clients'), join(root, 'work/Customers'));
+  const { body } = await ask(`POST ${file}`, { body: { content: '<p>Hi', revision } });
+  expect(body).toMatchObject({ success: true, newPath: '~local/Customers/plan.html' });
+  expect(readFileSync(join(root, 'work/Customers/plan.html'), 'utf8')).toBe('<p>Hi');
+  expect(existsSync(join(root, 'work/Clients'))).toBe(false);
+});
 
 test('a page is made, read, saved and found again', async () => {
   const wish = { folderPath: '~local', fileName: 'Plan é.html', ensureUnique: true };
@@ -224,6 +237,17 @@ describe('bytes', () => {
 });
 
 describe('uploads', () => {
+  test('a file arrives in its folder, whatever that is called by then', async () => {
+    put('work/Fair/old.txt');
+    const wish = { destPath: '~local/Fair/pictures', fileName: 'a.txt', totalSize: 3 };
+    const { uploadId } = (await ask('POST /uploads/init', { body: wish })).body;
+    await ask('POST /items/rename', { body: { path: '~local/Fair', newName: 'Market' } });
+    await ask(`POST /uploads/${uploadId}/chunk`, { body: { chunkIndex: 0, data: btoa('new') } });
+    const { filePath } = (await ask(`POST /uploads/${uploadId}/complete`)).body;
+    expect(filePath).toBe('~local/Market/pictures/a.txt');
+    expect((await ask('GET /dirs/~local')).body.tree).toHaveLength(1);
+  });
+
   const content = Buffer.from('bytes').toString('base64');
   const site: RequestingFrame = { id: 'f', docRel: 'Site/index.html', folderRel: 'Site' };
   test.each<[string, RequestingFrame | undefined, string, string]>([
@@ -513,6 +537,22 @@ test('pictures of pages are drawn once for each state, with what the page may ha
   ];
   expect(answers.map(({ status }) => status)).toEqual([200, 200, 404, 404]);
   expect(drawn).toEqual(['good', 'bad']);
+});
+
+test('an older page that takes the name of a deleted one is shown by its own picture and kind', async () => {
+  api = make({ drawThumbnail: async ({ html }) => Buffer.from(html) });
+  put('work/old.html', '<div data-lx-doc>');
+  put('work/plan.html', '<section data-lumivex-slide>');
+  utimesSync(join(root, 'work/old.html'), 1_700_000_000, 1_700_000_000);
+  const shown = async () => {
+    const { tree } = (await ask('GET /dirs/~local')).body;
+    const { pageKind, thumbnailUrl } = tree.find(({ name }: { name: string }) => name === 'plan.html');
+    return [pageKind, (await ask(`GET ${thumbnailUrl.replace('/api/v1', '')}`)).body];
+  };
+  expect(await shown()).toEqual(['slides', '<section data-lumivex-slide>']);
+  rmSync(join(root, 'work/plan.html'));
+  await ask('POST /items/rename', { body: { path: '~local/old.html', newName: 'plan.html' } });
+  expect(await shown()).toEqual(['doc', '<div data-lx-doc>']);
 });
 
 test('Vyr finds what other pages say about a thing', async () => {

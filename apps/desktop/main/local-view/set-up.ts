@@ -1,7 +1,7 @@
 // Joins the pieces of the workspace on this computer: the folder, the API over it, the hosts that serve its view and
 // its documents, and the person whom the main window has named.
 import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, relative, sep } from 'node:path';
 import { LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import type { EnterAnswer } from '#shared/shell/shell-capabilities.ts';
 import type { AppWindow, Contents, DesktopHost } from '../../platform/host.ts';
@@ -23,6 +23,7 @@ import { buildOf, LastingHosts } from '../served-pages/lasting-hosts.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
 import { confirmExternal } from '../served-pages/outside-links.ts';
 import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
+import { keepReferencesInCopy } from '../workspace/followed-references.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { BoundIdentity, shortly } from './bound-identity.ts';
 import { type CloudReadsOptions, createCloudReads } from './cloud-reads.ts';
@@ -58,6 +59,8 @@ export interface LocalWorkspace {
   /** The name of the person whom the workspace is bound to. */
   getBoundAuthor(): string | null;
   getBoundOwner(): { accountId: string; workspaceId: string | null } | null;
+  /** Another part of the program has moved or copied a file within the folder. */
+  followPlaced(from: string, to: string, op: 'move' | 'copy'): Promise<void>;
 }
 
 const HOME = '/app/~local/';
@@ -71,7 +74,10 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   const capabilities = new FrameCapabilities();
   const identity = new BoundIdentity(userData);
   await identity.load();
-  const store = new LocalStore(root, { moveToTrash: (path) => host.moveToTrash(path) });
+  const store = new LocalStore(root, {
+    moveToTrash: (path) => host.moveToTrash(path),
+    isOpenToOthers: true,
+  });
   const datasets = new LocalDatasets(store);
   const commentKeys = createCommentKeys();
   const data = dataService({ store, datasets, log: (line) => console.info(line) });
@@ -235,6 +241,11 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     getBoundOwner() {
       const { user, cloudWorkspaces } = identity.current;
       return user && { accountId: user.id, workspaceId: cloudWorkspaces[0]?.id ?? null };
+    },
+    async followPlaced(from, to, op) {
+      const relOf = (path: string) => relative(root, path).split(sep).join('/').normalize('NFC');
+      await store.followPlaced(relOf(from), relOf(to), op);
+      if (op === 'copy') await keepReferencesInCopy(store, relOf(from), relOf(to));
     },
   };
 }

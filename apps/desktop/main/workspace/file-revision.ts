@@ -5,8 +5,8 @@ import { readFile } from 'node:fs/promises';
 import { codeOf } from '../files/atomic-write.ts';
 import type { FoundItem } from '../files/inside-folder.ts';
 
-/** The largest file that is opened as text, and whose revision is taken from its bytes. */
-export const MAX_TEXT_BYTES = 32 * 1024 * 1024;
+/** The largest file that is opened as text, and whose revision is taken from its bytes. No page that can be saved is larger. */
+export const MAX_TEXT_BYTES = 96 * 1024 * 1024;
 
 export function revisionOfBytes(bytes: Uint8Array): string {
   return hash('sha256', bytes).slice(0, 32);

@@ -5,6 +5,7 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   symlinkSync,
   writeFileSync,
@@ -143,6 +144,53 @@ describe('saving', () => {
   });
 });
 
+test('a page with its pictures in it opens again however large it has become, and has its versions', async () => {
+  const page = (words: string) => `<p>${words}<img src="data:image/png;base64,${'A'.repeat(40 * 2 ** 20)}">`;
+  const first = await store.write('album.html', page('one'));
+  await store.write('album.html', page('two'), first);
+  expect((await store.readWithRevision('album.html')).text === page('two')).toBe(true);
+  expect(await store.versions.times('album.html')).toHaveLength(1);
+});
+
+test('pages that another program has renamed, or whose folder it has, keep their versions', async () => {
+  const open = () => new LocalStore(root, { moveToTrash: async () => {}, isOpenToOthers: true });
+  const disk = open();
+  for (const [rel, words] of Object.entries({ 'Clients/plan.html': 'p', 'one.html': 'o', 'two.html': 't' })) {
+    const first = await disk.write(rel, words);
+    await disk.write(rel, `${words} again`, first);
+  }
+  renameSync(join(root, 'Clients'), join(root, 'Customers'));
+  for (const [from, to] of [
+    ['one', 'aside'],
+    ['two', 'one'],
+    ['aside', 'two'],
+  ])
+    renameSync(join(root, `${from}.html`), join(root, `${to}.html`));
+
+  const later = open();
+  const versionsAt = async (rel: string) => {
+    await later.settle(rel);
+    const times = await later.versions.times(rel);
+    return Promise.all(times.map(async (time) => Buffer.from(await later.versions.read(rel, time)).toString()));
+  };
+  expect(await versionsAt('Customers')).toEqual([]);
+  expect(await later.versions.times('Clients/plan.html')).toEqual([]);
+  expect(await versionsAt('Customers/plan.html')).toEqual(['p']);
+  expect([await versionsAt('one.html'), await versionsAt('two.html')]).toEqual([['t'], ['o']]);
+});
+
+test('a page that another part of the program has moved keeps its versions', async () => {
+  const first = await store.write('Clients/plan.html', '<p>one');
+  await store.write('Clients/plan.html', '<p>two', first);
+  mkdirSync(join(root, 'Team'));
+  renameSync(join(root, 'Clients/plan.html'), join(root, 'Team/plan.html'));
+  await store.followPlaced('Clients/plan.html', 'Team/plan.html', 'move');
+  const times = await Promise.all(
+    ['Clients', 'Team'].map((folder) => store.versions.times(`${folder}/plan.html`)),
+  );
+  expect(times.map(({ length }) => length)).toEqual([0, 1]);
+});
+
 test('a file that takes the place of a page leaves all its words among the versions', async () => {
   for (const words of ['first', 'second', 'third']) await store.write('page.html', words);
   const brought = join(outside, 'brought.html');
@@ -159,7 +207,7 @@ test('versions hold what a page was, one in a while and the newest only', async 
     const path = join(root, '.lumivex/versions', folder!);
     expect(readFileSync(join(path, 'path.txt'), 'utf8')).toBe('Notes/a.html');
     return readdirSync(path)
-      .filter((name) => name !== 'path.txt')
+      .filter((name) => name.endsWith('.html'))
       .sort()
       .map((name) => readFileSync(join(path, name), 'utf8'));
   };

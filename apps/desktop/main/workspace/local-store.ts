@@ -40,6 +40,7 @@ import { versionsOf } from './named-versions.ts';
 import { pageBytes, plainTextBytes } from './page-bytes.ts';
 import { PageVersions } from './page-versions.ts';
 import { PathLocks } from './path-locks.ts';
+import { SeenPages } from './seen-pages.ts';
 import { passFence, RevisionConflict, type WriteFence } from './write-fence.ts';
 
 /** The hidden folder at the workspace's root where its services keep their own files. */
@@ -48,6 +49,8 @@ export const APP_DIR = '.lumivex';
 export interface LocalStoreOptions {
   /** Hands an item over to the trash. Answers its new relative path when that lies in the workspace. */
   moveToTrash: (path: string) => Promise<string | undefined> | Promise<void>;
+  /** Other programs rename and move what is in it. */
+  isOpenToOthers?: boolean;
   rules?: KeyRules;
   now?: () => number;
 }
@@ -71,6 +74,9 @@ export class LocalStore {
   /** What follows each item to wherever it goes. */
   readonly belongings = new Belongings();
   readonly #deleted: DeletedPages;
+  readonly #seen: SeenPages | null;
+  /** Which item went where since the program began, in this order. */
+  readonly #moves: [from: string, to: string][] = [];
   /** Its trash lies in the workspace, as a deletion has shown: nothing comes back without the store. */
   #hasOwnTrash = false;
   readonly #moveToTrash: LocalStoreOptions['moveToTrash'];
@@ -81,8 +87,13 @@ export class LocalStore {
     this.now = options.now ?? Date.now;
     this.#moveToTrash = options.moveToTrash;
     const listOfDeleted = join(root, APP_DIR, 'deleted-pages.json');
-    this.#deleted = new DeletedPages(this, listOfDeleted, (rel) => this.#isNew(rel, true));
+    const setAside = (rel: string) => this.#isNew(rel, true);
+    this.#deleted = new DeletedPages(this, listOfDeleted, setAside);
+    this.#seen = options.isOpenToOthers
+      ? new SeenPages(this, join(root, APP_DIR, 'seen-pages.jsonl'), setAside)
+      : null;
     this.belongings.add(versionsOf(this), this.#deleted.belonging);
+    if (this.#seen) this.belongings.add(this.#seen.belonging);
   }
 
   /** The relative path that a key of this workspace names. */
@@ -164,10 +175,19 @@ export class LocalStore {
 
   /**
    * To be awaited before what belongs to an item is asked for, or changed: a page that has come back from the system's trash has
-   * its own again, and one that another program has put in the place of a deleted one has nothing.
+   * its own again, as has one that another program has moved, and one that such a program has put in the place of a deleted one has
+   * nothing.
    */
-  settle(rel: string): Promise<void> {
-    return this.#deleted.settle(rel);
+  async settle(rel: string): Promise<void> {
+    await this.#deleted.settle(rel);
+    await this.#seen?.settle(rel);
+  }
+
+  /** Where a page is that another program has moved away from here, with all that belongs to it; else null. */
+  async placeNow(rel: string): Promise<string | null> {
+    const place = (await this.#seen?.placeNow(rel)) ?? null;
+    if (place) await this.settle(place);
+    return place;
   }
 
   // Writing
@@ -203,10 +223,11 @@ export class LocalStore {
           if (before?.bytes && isHtmlName(rel)) {
             const { keepsVersion } = fence;
             const isUnseen = isBlind && !this.#isBlindWrite(rel, before.revision);
+            const state = [rel, before.bytes, this.now(), sinceOf(found)] as const;
             const kept =
               keepsVersion || isUnseen
-                ? this.versions.keepAlways(rel, before.bytes, this.now())
-                : this.versions.keepVersion(rel, before.bytes, this.now());
+                ? this.versions.keepAlways(...state)
+                : this.versions.keepVersion(...state);
             await (keepsVersion ? kept : kept.catch(() => {}));
           }
         },
@@ -222,6 +243,7 @@ export class LocalStore {
         throw new RevisionConflict((await this.revision(rel)) ?? '');
       });
       if (!found.facts) await this.#deleted.madeAnew(rel);
+      this.#seen?.note(rel, facts);
       if (revision === null) return (await this.revision(rel)) ?? '';
       this.#ownWrites.set(rel, { facts, revision, isBlind, ...(isDeclared && { text: content }) });
       return revision;
@@ -346,6 +368,13 @@ export class LocalStore {
     return this.#followed(rel, await this.#locks.run([rel, to], () => this.#relocateNow(rel, to)));
   }
 
+  /** A file has got another place without the store, or a copy there. */
+  async followPlaced(rel: string, to: string, op: 'move' | 'copy'): Promise<void> {
+    if (op === 'copy') return this.#isNew(to, true);
+    this.#moves.push([rel, to]);
+    await this.#followed(rel, to);
+  }
+
   /** An item has moved: what belongs to it comes along. What belonged to an earlier one at that place is set aside. */
   async #followed(rel: string, to: string): Promise<string> {
     if (to === rel) return to;
@@ -378,6 +407,7 @@ export class LocalStore {
     else if (isLetterCaseChange(rel, to) && isSameItem(from.facts, target.facts)) {
       await renameLetterCase(from.path, target.path);
     } else throw new LocalPathError(NAME_TAKEN);
+    this.#moves.push([rel, to]);
     return to;
   }
 
@@ -411,6 +441,15 @@ export class LocalStore {
     return place;
   }
 
+  /** For work that takes a while: what it answers says where this place is by then, whatever has been renamed or moved since. */
+  following(rel: string): () => string {
+    const before = this.#moves.length;
+    return () =>
+      this.#moves
+        .slice(before)
+        .reduce((now, [from, to]) => (isInside(now, from) ? to + now.slice(from.length) : now), rel);
+  }
+
   /**
    * Moves a finished file from the hidden app folder to a free name in a folder, or over the file that has its name;
    * answers where it is now.
@@ -433,7 +472,7 @@ export class LocalStore {
     return this.locked(rel, async () => {
       const found = await this.#placeToWrite(rel);
       if (found.facts && isHtmlName(rel)) {
-        await this.versions.keepAlways(rel, await readFile(found.path), this.now());
+        await this.versions.keepAlways(rel, await readFile(found.path), this.now(), sinceOf(found));
       }
       await renameRetrying(path, found.path);
       return rel;
@@ -476,6 +515,11 @@ interface OwnWrite {
   isBlind: boolean;
   /** What the page was before it got a declaration of its encoding. */
   text?: string;
+}
+
+/** A file that was never written since it was made is as old as that; the writes of many programs make a new one each time. */
+function sinceOf({ facts }: FoundItem): number | null {
+  return facts && Math.min(facts.mtimeMs, facts.birthtimeMs || facts.mtimeMs);
 }
 
 /** Says the same as the system does of a path where nothing is. */

@@ -84,8 +84,9 @@ export async function copyVersions(
   const { versions } = store;
   const now = (page: string): string => to.rel + page.slice(rel.length);
   for (const page of (await versions.pages()).filter((one) => isInside(one, rel))) {
+    const since = await versions.since(page);
     for (const time of await versions.times(page)) {
-      await to.store.versions.keepAlways(now(page), await versions.read(page, time), time);
+      await to.store.versions.keepAlways(now(page), await versions.read(page, time), time, since);
     }
   }
   for (const version of (await namedVersions(store)).filter((one) => isOf(one, rel))) {

@@ -1,4 +1,5 @@
-// Earlier states of a page, kept in the hidden app folder: one file for each, named by the time it was kept.
+// Earlier states of a page, kept in the hidden app folder: one file for each, named by the time it was kept. Beside them
+// stands which page it is, and when that began.
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm, unlink } from 'node:fs/promises';
@@ -7,7 +8,8 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 
 export const VERSION_EVERY_MS = 5 * 60_000;
-export const VERSIONS_KEPT = 50;
+/** Two days of writing without a pause: whoever has written all day can still go back to yesterday. */
+export const VERSIONS_KEPT = 200;
 
 export class PageVersions {
   /** Gives the place of a page's folder; what is above it is there. */
@@ -30,23 +32,26 @@ export class PageVersions {
     return now - (this.#newest.get(rel) ?? -Infinity) >= VERSION_EVERY_MS;
   }
 
-  /** Keeps `bytes` as the page's state at `now`, unless a version was kept a short while ago. */
-  async keepVersion(rel: string, bytes: Uint8Array, now: number): Promise<void> {
+  /** Keeps `bytes` as the page's state at `now`, unless a version was kept a short while ago. `since` is as for `keepAlways`. */
+  async keepVersion(rel: string, bytes: Uint8Array, now: number, since: number | null = null): Promise<void> {
     if (!bytes.length || !this.isDue(rel, now)) return;
     await this.#serial(async () => {
       const kept = await this.times(rel);
       const newest = kept.at(-1) ?? -Infinity;
       if (now - newest < VERSION_EVERY_MS) this.#newest.set(rel, newest);
-      else await this.#keep(rel, bytes, now, kept);
+      else await this.#keep(rel, bytes, now, kept, since);
     });
   }
 
-  /** Keeps `bytes` however new the last version is: for what is about to be replaced as a whole. */
-  async keepAlways(rel: string, bytes: Uint8Array, now: number): Promise<void> {
+  /**
+   * Keeps `bytes` however new the last version is: for what is about to be replaced as a whole. `since` says when there was first
+   * anything of the page, and counts with its first version.
+   */
+  async keepAlways(rel: string, bytes: Uint8Array, now: number, since: number | null = null): Promise<void> {
     if (!bytes.length) return;
     await this.#serial(async () => {
       const kept = await this.times(rel);
-      await this.#keep(rel, bytes, Math.max(now, (kept.at(-1) ?? 0) + 1), kept);
+      await this.#keep(rel, bytes, Math.max(now, (kept.at(-1) ?? 0) + 1), kept, since);
     });
   }
 
@@ -57,6 +62,12 @@ export class PageVersions {
 
   async read(rel: string, time: number): Promise<Uint8Array<ArrayBuffer>> {
     return readFile(join(await this.#folderOf(rel), `${time}.html`));
+  }
+
+  /** When the page began; null when that isn't known. */
+  async since(rel: string): Promise<number | null> {
+    const time = await readFile(join(await this.#folderOf(rel), SINCE), 'utf8').catch(() => '');
+    return /^\d{1,15}$/.test(time) ? Number(time) : null;
   }
 
   /** The pages that have versions, as each was called when its last one was kept. */
@@ -79,6 +90,7 @@ export class PageVersions {
         for (const time of source === target ? [] : times) {
           await rename(join(source, `${time}.html`), join(target, `${time}.html`));
         }
+        if (source !== target) await rename(join(source, SINCE), join(target, SINCE)).catch(() => {});
         await atomicWrite(join(target, 'path.txt'), now);
         if (source !== target) await rm(source, { recursive: true, force: true });
       }
@@ -96,9 +108,17 @@ export class PageVersions {
     });
   }
 
-  async #keep(rel: string, bytes: Uint8Array, now: number, kept: number[]): Promise<void> {
+  async #keep(
+    rel: string,
+    bytes: Uint8Array,
+    now: number,
+    kept: number[],
+    since: number | null,
+  ): Promise<void> {
     const folder = await this.#folderOf(rel);
     await mkdir(folder, { recursive: true });
+    if (kept.length === 0 && since !== null)
+      await atomicWrite(join(folder, SINCE), String(Math.min(Math.floor(since), now)));
     await atomicWrite(join(folder, `${now}.html`), bytes);
     await atomicWrite(join(folder, 'path.txt'), rel);
     for (const time of [...kept, now].slice(0, -VERSIONS_KEPT)) await unlink(join(folder, `${time}.html`));
@@ -139,6 +159,8 @@ export class PageVersions {
     return done;
   }
 }
+
+const SINCE = 'since.txt';
 
 function nameOf(rel: string): string {
   return createHash('sha256').update(rel, 'utf8').digest('hex').slice(0, 32);

@@ -15,11 +15,12 @@ export function documentRoutes(store: LocalStore, log: (line: string) => void): 
 
   async function convert(rel: string, job: DocConversion): Promise<void> {
     const title = baseName(rel).replace(/\.docx$/i, '');
-    const folder = parentRel(rel);
+    const folderNow = store.following(parentRel(rel));
     const { path } = await store.fileAt(rel);
     const mediaPrefix = `word-${randomBytes(4).toString('hex')}`;
     const made = await convertInWorker('docx', { path, title, mediaPrefix });
     const { html, pictures, leftOut, paragraphs, tables } = made;
+    const folder = folderNow();
     Object.assign(job, { phase: 'writing', total: pictures.length + 1 });
     for (const { name, bytes } of pictures) {
       await store.createFile(folder ? `${folder}/media` : 'media', name, { content: bytes });

@@ -1,6 +1,7 @@
 // Files and folders: making, reading, saving, moving and throwing them away. They work over any workspace store.
 import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
 import type { FileRoutes } from '#shared/service/files.ts';
+import { keepReferencesInCopy } from '../../workspace/followed-references.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
 import type { WriteFence } from '../../workspace/write-fence.ts';
 import { json, LocalHttpError } from '../answers.ts';
@@ -59,9 +60,11 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       const { content, revision, keepsVersion } = savedText(call);
       await store.settle(rel);
       const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion };
-      const madeAnew = revision !== '' && !(await store.exists(rel));
-      const written = await store.write(rel, content, revision, fence);
-      return json(200, { success: true, revision: written, ...(madeAnew && { madeAnew }) });
+      const isGone = revision !== '' && !(await store.exists(rel));
+      const place = isGone ? await store.placeNow(rel) : null;
+      const written = await store.write(place ?? rel, content, revision, fence);
+      const news = place ? { newPath: store.keyOf(place) } : isGone && { madeAnew: true };
+      return json(200, { success: true, revision: written, ...news });
     },
 
     async 'POST /files/copy-item'(call) {
@@ -77,6 +80,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
         return json(200, answer);
       }
       const leftOut = await store.copy(from, to);
+      await keepReferencesInCopy(store, from, to);
       await copied?.(to);
       return json(200, { ...answer, ...(leftOut && { leftOut }) });
     },

@@ -38,7 +38,8 @@ function wholeUpload(store: LocalStore): TableFor<UploadRoutes> {
 }
 
 interface Upload {
-  folder: string;
+  /** Where the folder is now: it may get another name while the pieces arrive. */
+  folder: () => string;
   fileName: string;
   totalSize: number;
   /** The file takes the place of one that has its name. Otherwise it gets a free name. */
@@ -69,8 +70,8 @@ function uploadInPieces(store: LocalStore): RouteTable {
       const pieces = await store.appPath('uploads', id);
       await removeAbandoned(dirname(pieces));
       await mkdir(pieces);
-      const wish = { folder, fileName: name, totalSize: Number(totalSize), replace: replace === true };
-      uploads.set(id, { ...wish, pieces });
+      const wish = { fileName: name, totalSize: Number(totalSize), replace: replace === true };
+      uploads.set(id, { ...wish, folder: store.following(folder), pieces });
       return json(200, { uploadId: id });
     },
 
@@ -136,7 +137,7 @@ async function land(store: LocalStore, upload: Upload): Promise<string> {
     await file.close();
   }
   if (size !== upload.totalSize) throw new LocalHttpError(409, 'Some pieces of this file have not arrived');
-  const rel = await store.takeIn(whole, upload.folder, upload.fileName, upload);
+  const rel = await store.takeIn(whole, upload.folder(), upload.fileName, upload);
   await rm(upload.pieces, { recursive: true, force: true });
   return rel;
 }

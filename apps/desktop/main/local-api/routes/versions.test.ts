@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -33,6 +33,7 @@ async function ask(method: string, path: string, body?: unknown) {
 async function write(rel: string, text: string): Promise<void> {
   now += HOUR;
   await store.write(rel, text);
+  utimesSync(join(root, rel), now / 1000, now / 1000);
 }
 
 test('yesterday comes back, and today can be brought back after it', async () => {
@@ -69,6 +70,21 @@ test('a folder goes back to one moment; pages that changed later only are left a
   await expect(ask('POST', `${FOLDER}/${moment}/restore`, {})).rejects.toThrow('confirmed');
   await ask('POST', `${FOLDER}/${moment}/restore`, { confirmed: true });
   expect([await store.read('Notes/a.html'), await store.read('Notes/b.html')]).toEqual(['a1', 'b1']);
+});
+
+test('pages that were begun since stay as they are when their folder goes back', async () => {
+  await write('Notes/a.html', 'a1');
+  await write('Notes/a.html', 'a2');
+  await write('Notes/new.html', '');
+  await write('Notes/new.html', 'blank');
+  await write('Notes/new.html', 'all that was written today');
+  await store.rename('Notes/new.html', 'Talk.html');
+  const yesterday = (await ask('GET', FOLDER)).snapshots.at(-1).id;
+  await ask('POST', `${FOLDER}/${yesterday}/restore`, { confirmed: true });
+  expect([await store.read('Notes/a.html'), await store.read('Notes/Talk.html')]).toEqual([
+    'a1',
+    'all that was written today',
+  ]);
 });
 
 test('an old page in another encoding reads in its history as it does when it is opened', async () => {

@@ -31,6 +31,13 @@ export function versionRoutes(store: LocalStore, isShown: (rel: string) => boole
     return inside.filter((_rel, place) => there[place]);
   }
 
+  /** Those of them that there were at a moment. One that was begun later has no state to go back to. */
+  async function pagesOf(folder: string, moment: number): Promise<string[]> {
+    const pages = await pagesIn(folder);
+    const begun = await Promise.all(pages.map((rel) => versions.since(rel)));
+    return pages.filter((_rel, place) => (begun[place] ?? 0) <= moment);
+  }
+
   async function snapshots(folder: string): Promise<Snapshot[]> {
     const found = new Map<number, Snapshot>();
     const add = (rel: string, time: number, isFirst: boolean, isCurrent: boolean): void => {
@@ -84,9 +91,8 @@ export function versionRoutes(store: LocalStore, isShown: (rel: string) => boole
         throw error;
       });
       if (now && Buffer.compare(now, wanted) === 0) return;
-      if (now?.length) await versions.keepAlways(rel, now, store.now());
       try {
-        await store.write(rel, wanted, now ? revisionOfBytes(now) : '');
+        await store.write(rel, wanted, now ? revisionOfBytes(now) : '', { keepsVersion: true });
         return;
       } catch (error) {
         // Someone saved the page meanwhile: their words are kept, too.
@@ -128,7 +134,7 @@ export function versionRoutes(store: LocalStore, isShown: (rel: string) => boole
       if (call.json().confirmed !== true) throw new LocalHttpError(400, 'Going back needs to be confirmed');
       // A named version also brings back the pages that were deleted since.
       const named = (await namedAt(moment))?.pages.filter((rel) => isIn(at, rel));
-      const pages = named ?? (await pagesIn(at));
+      const pages = named ?? (await pagesOf(at, moment));
       for (const rel of pages) await restore(rel, moment);
       return json(200, { success: true, restored: pages.length });
     },

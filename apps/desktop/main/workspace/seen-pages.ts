@@ -1,0 +1,163 @@
+// Other programs rename and move pages, too. The program notes as which file it has seen each page last: found again under another path,
+// a page gets its versions, comments and answers there.
+import { appendFileSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { type FoundItem, findInside } from '../files/inside-folder.ts';
+import type { Belonging } from './belongings.ts';
+import { itemsBelow } from './items-below.ts';
+import type { LocalStore } from './local-store.ts';
+
+/** A page, and the file that it was; null once it is no longer awaited. */
+type Line = [rel: string, file: string | null];
+
+/** So many notes stand below each other before the outdated ones are dropped. */
+const MOST_LINES = 10_000;
+
+export class SeenPages {
+  readonly #store: LocalStore;
+  readonly #path: string;
+  readonly #setAside: (rel: string) => Promise<void>;
+  #files: Map<string, string> | null = null;
+  #lines = 0;
+
+  /** `setAside` makes room for what belongs to a page that is new at this path. */
+  constructor(store: LocalStore, path: string, setAside: (rel: string) => Promise<void>) {
+    this.#store = store;
+    this.#path = path;
+    this.#setAside = setAside;
+  }
+
+  /** The program has written this page, or looked at it. */
+  note(rel: string, facts: FoundItem['facts']): void {
+    const file = fileOf(facts);
+    if (!isHtmlName(rel) || !file || this.#all().get(rel) === file) return;
+    this.#change([[rel, file]]);
+  }
+
+  /** Gives the page at a path, or those below it, what belongs to them, if another program has moved them there. */
+  async settle(place: string): Promise<void> {
+    const { facts } = findInside(this.#store.root, place);
+    if (facts?.isFile()) return this.#settlePage(place, facts);
+    if (!facts || !this.#hasLost()) return;
+    const pages = (await itemsBelow(this.#store, place).catch(() => [])).filter(({ rel }) => isHtmlName(rel));
+    for (const { rel } of pages) await this.#settlePage(rel, findInside(this.#store.root, rel).facts);
+  }
+
+  /** Where the page lies that was seen here, when another program has moved it; else null. */
+  async placeNow(rel: string): Promise<string | null> {
+    const file = this.#all().get(rel);
+    if (!file || findInside(this.#store.root, rel).facts) return null;
+    const items = await itemsBelow(this.#store, '').catch(() => []);
+    const found = items.find((item) => file.endsWith(` ${item.size}`) && this.#isThere(item.rel, file));
+    return found?.rel ?? null;
+  }
+
+  get belonging(): Belonging {
+    const forget = (place: string) => this.#change(this.#below(place).map(([rel]) => [rel, null]));
+    return {
+      name: 'seen pages',
+      moved: (from, to) => {
+        const moved = this.#below(from);
+        this.#change([
+          ...moved.map(([rel]): Line => [rel, null]),
+          ...moved.map(([rel, file]): Line => [to + rel.slice(from.length), file]),
+        ]);
+      },
+      // Whoever knows what was deleted knows it when it comes back.
+      trashed: forget,
+      dropped: forget,
+    };
+  }
+
+  async #settlePage(rel: string, facts: FoundItem['facts']): Promise<void> {
+    const file = fileOf(facts);
+    const known = this.#all().get(rel);
+    if (!isHtmlName(rel) || !file || known === file) return;
+    // Some disks take "Plan" and "plan" for one name.
+    const isOnlyNamed = (path: string) => path.toLowerCase() === rel.toLowerCase();
+    const former = [...this.#all()].find(
+      ([path, seen]) => seen === file && (isOnlyNamed(path) || !this.#isThere(path, file)),
+    )?.[0];
+    if (former !== undefined) {
+      if (known) await this.#setAside(rel);
+      await this.#store.belongings.moved(former, rel, true);
+    }
+    this.note(rel, facts);
+  }
+
+  /** Whether any page that was seen isn't where it was. */
+  #hasLost(): boolean {
+    return [...this.#all()].some(([rel, file]) => !this.#isThere(rel, file));
+  }
+
+  #isThere(rel: string, file: string): boolean {
+    try {
+      return fileOf(findInside(this.#store.root, rel).facts) === file;
+    } catch {
+      return false;
+    }
+  }
+
+  #below(place: string): [rel: string, file: string][] {
+    return [...this.#all()].filter(([rel]) => isInside(rel, place));
+  }
+
+  #all(): Map<string, string> {
+    if (this.#files) return this.#files;
+    this.#files = new Map();
+    for (const [rel, file] of readLines(this.#path)) this.#take(rel, file);
+    return this.#files;
+  }
+
+  #take(rel: string, file: string | null): void {
+    this.#lines++;
+    if (file === null) this.#files!.delete(rel);
+    else this.#files!.set(rel, file);
+  }
+
+  #change(lines: Line[]): void {
+    if (!lines.length) return;
+    this.#all();
+    for (const [rel, file] of lines) this.#take(rel, file);
+    try {
+      // A few letters cost less than the way to another thread.
+      mkdirSync(dirname(this.#path), { recursive: true });
+      if (this.#lines <= MOST_LINES + 2 * this.#files!.size) {
+        appendFileSync(this.#path, lines.map(asText).join(''));
+        return;
+      }
+      this.#lines = this.#files!.size;
+      writeFileSync(`${this.#path}.new`, [...this.#files!].map(asText).join(''));
+      renameSync(`${this.#path}.new`, this.#path);
+    } catch {
+      // They are known until the program ends.
+    }
+  }
+}
+
+/** The same after a move, and another one after each change. */
+function fileOf(facts: FoundItem['facts']): string | null {
+  return facts && `${facts.ino} ${facts.mtimeMs} ${facts.size}`;
+}
+
+function asText(line: readonly [string, string | null]): string {
+  return `${JSON.stringify(line)}\n`;
+}
+
+function readLines(path: string): Line[] {
+  let text = '';
+  try {
+    text = readFileSync(path, 'utf8');
+  } catch {
+    // None was seen yet.
+  }
+  return text.split('\n').flatMap((line): Line[] => {
+    try {
+      return [JSON.parse(line)];
+    } catch {
+      // The last one may be half written.
+      return [];
+    }
+  });
+}
