@@ -2,6 +2,7 @@
 // is. A page's kind is kept in memory and, for the next start, in a small file of the hidden app folder.
 
 import { createHash } from 'node:crypto';
+import type { Stats } from 'node:fs';
 import { open, readFile, stat, writeFile } from 'node:fs/promises';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { fileSrcUrl } from '#shared/files/media-address.ts';
@@ -52,12 +53,11 @@ export class Listing {
     if (!isHtmlName(rel)) return null;
     try {
       const sidecar = await this.#store.appPath('thumbnails', `${thumbId(rel)}.kind`);
-      const [page, kept] = await Promise.all([this.#store.fileAt(rel), modifiedAt(sidecar)]);
-      // Of the same moment, the page may be the newer one.
-      const keptKind = kept > page.facts.mtimeMs ? (await readFile(sidecar, 'utf8')).trim() : '';
-      if (isPageKind(keptKind)) return keptKind;
+      const page = await this.#store.fileAt(rel);
+      const [keptKind = '', state] = (await readFile(sidecar, 'utf8').catch(() => '')).trim().split(' ');
+      if (isPageKind(keptKind) && (await isOfState(page.facts, state, sidecar))) return keptKind;
       const kind = pageKindOfHtml(await beginningOf(page.path));
-      await writeFile(sidecar, kind).catch(() => {});
+      await writeFile(sidecar, `${kind} ${stateOfPage(page.facts)}`).catch(() => {});
       return kind;
     } catch {
       return null;
@@ -130,6 +130,17 @@ export function toTreeNode(node: TreeNode): TreeNode {
 /** Names a page's files in the folder of thumbnails. */
 export function thumbId(rel: string): string {
   return createHash('sha256').update(rel, 'utf8').digest('hex').slice(0, 32);
+}
+
+/** A page that was renamed may be older than what was kept of an earlier one at its path. */
+export function stateOfPage({ mtimeMs, size }: Stats): string {
+  return `${mtimeMs}-${size}`;
+}
+
+/** Whether `kept` was made of the page as it is. What doesn't say of which state it is counts by its time. */
+export async function isOfState(page: Stats, state: string | undefined, kept: string): Promise<boolean> {
+  // Of the same moment, the page may be the newer one.
+  return state === undefined ? (await modifiedAt(kept)) > page.mtimeMs : state === stateOfPage(page);
 }
 
 type AddFacts = (nodes: readonly TreeNode[]) => Promise<void>;

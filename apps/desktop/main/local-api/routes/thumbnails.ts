@@ -1,11 +1,11 @@
 // Small pictures of pages, drawn when they are first asked for and kept beside the page's kind.
-import { readFile, stat } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { atomicWrite } from '../../files/atomic-write.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { type LocalApiAnswer, notFound } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
 import { type AskApi, documentAddress, documentFiles } from '../document-files.ts';
-import type { Listing } from '../reading/listing.ts';
+import { isOfState, type Listing, stateOfPage } from '../reading/listing.ts';
 
 /** Draws a page's small JPEG picture. What fails isn't tried again before the page changes. */
 export type DrawThumbnail = (page: PageToDraw) => Promise<Uint8Array>;
@@ -24,8 +24,8 @@ export function thumbnailRoutes(
   ask: AskApi,
 ): RouteTable {
   let last: Promise<unknown> = Promise.resolve();
-  /** Pages that couldn't be drawn, with the time of the state that failed. */
-  const failed = new Map<string, number>();
+  /** Pages that couldn't be drawn, with the state that failed. */
+  const failed = new Map<string, string>();
 
   async function pageToDraw(rel: string): Promise<PageToDraw> {
     return { html: await store.read(rel), url: documentAddress(store, rel), answer: documentFiles(rel, ask) };
@@ -33,22 +33,23 @@ export function thumbnailRoutes(
 
   async function picture(id: string): Promise<Uint8Array<ArrayBuffer> | null> {
     const path = await store.appPath('thumbnails', `${id}.jpg`);
-    const drawnAt = await stat(path).then(
-      (facts) => facts.mtimeMs,
-      () => -1,
-    );
     const rel = listing.pageOfThumb(id);
-    const changedAt = rel === undefined ? 0 : (await store.fileAt(rel)).facts.mtimeMs;
-    if (drawnAt >= changedAt) return readFile(path);
-    if (rel === undefined || failed.get(id) === changedAt) return null;
+    if (rel === undefined) return readFile(path).catch(() => null);
+    const { facts } = await store.fileAt(rel);
+    const state = stateOfPage(facts);
+    const drawnState = await readFile(`${path}.state`, 'utf8').catch(() => undefined);
+    const kept = (await isOfState(facts, drawnState, path)) && (await readFile(path).catch(() => null));
+    if (kept) return kept;
+    if (failed.get(id) === state) return null;
     const drawn = await pageToDraw(rel)
       .then(draw)
       .catch(() => null);
     if (!drawn) {
-      failed.set(id, changedAt);
+      failed.set(id, state);
       return null;
     }
     await atomicWrite(path, drawn);
+    await writeFile(`${path}.state`, state).catch(() => {});
     return new Uint8Array(drawn);
   }
 
