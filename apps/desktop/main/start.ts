@@ -62,7 +62,11 @@ async function run(host: RunningHost): Promise<void> {
     service: () => main?.service ?? null,
     windows: () => [main?.window(), workspace?.window()].filter((window) => window != null),
     localName: () => workspace?.getBoundAuthor() ?? '',
-    workspace: { folder: root, open: (path) => openPage(path) },
+    workspace: {
+      folder: root,
+      open: (path) => openPage(path),
+      placed: async (...placed) => workspace?.followPlaced(...placed),
+    },
   });
   for (const partition of ['cloud', 'local'] as const) {
     installNetBackstop(host, partition, {

@@ -116,7 +116,12 @@ export interface AgentDesk {
   downloads: string;
   home: string;
   /** The person's own pages on this computer; `open` shows one of them in this program. */
-  workspace?: { folder: string; open(path: string): void };
+  workspace?: {
+    folder: string;
+    open(path: string): void;
+    /** To be told when a file in it has got another place there, or a copy. */
+    placed?(from: string, to: string, op: 'move' | 'copy'): Promise<void>;
+  };
   /** The disks, sticks and memory cards that are plugged in. */
   drives?(): Promise<MountedDrive[]>;
   /** The names of those that are encrypted, and that nobody has unlocked yet. */

@@ -30,6 +30,7 @@ let agent: Agent;
 let picked: string | null = null;
 const told: { type: string; result: MineResult }[] = [];
 const opened: string[] = [];
+const followed: string[][] = [];
 let plugged: MountedDrive[] = [];
 
 // Reading asks for the first time takes a moment, in each new agent.
@@ -38,7 +39,11 @@ beforeAll(async () => {
   home = join(folder, 'home');
   write('Lumivex/Clients/Offer Harbour Studio.html', '<h1>Offer</h1><p>The second floor, from May</p>');
   write('Lumivex/Budget 2026.txt', 'rent, coffee, a new roof');
-  const workspace = { folder: join(home, 'Lumivex'), open: (path: string) => void opened.push(`here ${path}`) };
+  const workspace = {
+    folder: join(home, 'Lumivex'),
+    open: (path: string) => void opened.push(`here ${path}`),
+    placed: async (...told: string[]) => void followed.push(told),
+  };
   agent = await createAgent({
     folder: join(folder, 'agent'),
     secrets: { available: async () => false, seal: async () => new Uint8Array(), open: async () => '' },
@@ -543,4 +548,50 @@ test('found files are moved and copied into a folder, over nothing, and come bac
     false,
     ['Plan A.txt', 'Plan B.txt'],
   ]);
+});
+
+test('a page shows its pictures in whatever folder it is placed, and is as before when it comes back', async () => {
+  const html =
+    '<h1>Regatta</h1><img src="Regatta/sea.png"><img src="/api/v1/media/raw/~local/Logos/club%20(1).png?v=1">';
+  const page = write('Lumivex/Clients/Regatta deck.html', html);
+  const sea = write('Lumivex/Clients/Regatta/sea.png', 'the sea');
+  write('Lumivex/Logos/club (1).png', 'the club');
+  await expect.poll(async () => (await search('regatta deck')).atOnce, { timeout: 30_000 }).toHaveLength(1);
+  const place = async (folder: string) => {
+    picked = join(home, folder);
+    mkdirSync(picked, { recursive: true });
+    const refs = (await mine<MineResult>('search', 'regatta deck', ++seq)).rows.map(({ ref }) => ref);
+    const { id } = await mine<PlaceStatus>('place', { op: 'move', refs });
+    await until(id, 'done');
+    return id;
+  };
+  const until = (id: string, stage: string) => {
+    const said = () => told.flatMap((event) => ('status' in event ? [event.status as PlaceStatus] : []));
+    return expect.poll(() => said().findLast((status) => status.id === id)).toMatchObject({ stage });
+  };
+  const filesIn = (folder: string) =>
+    readdirSync(join(home, folder), { recursive: true, withFileTypes: true })
+      .flatMap((entry) => (entry.isFile() ? [entry.name] : []))
+      .sort();
+
+  const away = await place('Harbour stick');
+  expect(filesIn('Harbour stick')).toEqual(['Regatta deck.html', 'club (1).png', 'sea.png']);
+  const sources = [
+    ...readFileSync(join(home, 'Harbour stick/Regatta deck.html'), 'utf8').matchAll(/src="([^"?]+)/g),
+  ].map(([, src]) => readFileSync(join(home, 'Harbour stick', decodeURIComponent(src!)), 'utf8'));
+  expect(sources).toEqual(['the sea', 'the club']);
+  expect([existsSync(page), existsSync(sea), followed]).toEqual([false, true, []]);
+  await mine('undo', away);
+  await until(away, 'undone');
+  expect([readFileSync(page, 'utf8'), readdirSync(join(home, 'Harbour stick'))]).toEqual([html, []]);
+
+  // Within the workspace, its versions and comments go along.
+  await expect.poll(async () => (await search('regatta deck')).atOnce, { timeout: 30_000 }).toHaveLength(1);
+  await place('Lumivex/Team');
+  const there = join(home, 'Lumivex/Team/Regatta deck.html');
+  expect([readFileSync(there, 'utf8'), filesIn('Lumivex/Team')]).toEqual([
+    html,
+    ['Regatta deck.html', 'sea.png'],
+  ]);
+  expect(followed).toEqual([[page, there, 'move']]);
 });

@@ -2,14 +2,17 @@
 // once it is whole in the new one, and all of it can be taken back as long as the program runs.
 import { randomUUID } from 'node:crypto';
 import { constants } from 'node:fs';
-import { copyFile, link, rm, stat, statfs, utimes } from 'node:fs/promises';
-import { basename, dirname, extname, join } from 'node:path';
+import { copyFile, link, mkdir, readFile, rm, rmdir, stat, statfs, utimes } from 'node:fs/promises';
+import { basename, dirname, extname, join, relative, sep } from 'node:path';
 import { errCode } from '#shared/crypto/err-code.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
 import type { PlaceStatus } from '#shared/teammate/records/own-folders.ts';
+import { writeNew } from '../../files/atomic-write.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { hashOf } from '../hash-of.ts';
+import { isWithin, type TakenAlong, takeAlong, withOldAddresses } from './take-along.ts';
 
 export interface Placing {
   verbs: MineAnswers<'place'>;
@@ -23,6 +26,14 @@ interface Placed {
   to: string;
   /** As it was when it had arrived. */
   mtimeMs: number;
+  /** What a page shows, and the addresses that it had for it. */
+  along: Along[];
+  oldAddresses?: TakenAlong['oldAddresses'];
+}
+
+interface Along {
+  source: string;
+  copy: string;
 }
 
 interface Order {
@@ -39,6 +50,8 @@ export function placeFiles(core: AgentCore): Placing {
   const orders = new Map<string, Order>();
   /** One after another: two orders may be for the same files. */
   let last: Promise<unknown> = Promise.resolve();
+  /** The copies that came along with pages, and how many pages here show each. */
+  const shownBy = new Map<string, number>();
 
   function tell(order: Order, more: Partial<PlaceStatus>): void {
     order.status = { ...order.status, ...more };
@@ -65,8 +78,9 @@ export function placeFiles(core: AgentCore): Placing {
       if (order.isStopped) return tell(order, { stage: 'stopped', failed, renamed });
       try {
         if (op === 'copy' || dirname(path) !== folder) {
-          const to = await put(path, folder, op);
-          order.placed.push({ from: path, to, mtimeMs: (await stat(to)).mtimeMs });
+          const placed = await placeOne(path, folder, op);
+          order.placed.push(placed);
+          const { to } = placed;
           if (basename(to) !== basename(path)) renamed++;
         }
         tell(order, { stage: 'running', done: order.status.done + 1 });
@@ -81,15 +95,73 @@ export function placeFiles(core: AgentCore): Placing {
     tell(order, { stage: 'done', failed, renamed });
   }
 
+  async function placeOne(from: string, folder: string, op: PlaceStatus['op']): Promise<Placed> {
+    const along: Along[] = [];
+    const isPage = isHtmlName(from) && dirname(from) !== folder;
+    const page = isPage
+      ? await takeAlong({
+          page: from,
+          folder,
+          workspace: desk.workspace?.folder,
+          async copy(source, wanted) {
+            const copy = await putBeside(source, join(folder, wanted));
+            along.push({ source, copy });
+            return relative(folder, copy).split(sep).join('/');
+          },
+        })
+      : null;
+    const to = await put(from, folder, op, page);
+    await follow(from, to, op);
+    return { from, to, mtimeMs: (await stat(to)).mtimeMs, along, oldAddresses: page?.oldAddresses };
+  }
+
+  /** The same file may be there already, for another page. */
+  async function putBeside(source: string, wanted: string): Promise<string> {
+    const users = shownBy.get(wanted);
+    if (await isSame(source, wanted)) {
+      if (users) shownBy.set(wanted, users + 1);
+      return wanted;
+    }
+    await mkdir(dirname(wanted), { recursive: true });
+    const copy = await put(source, dirname(wanted), 'copy', null, basename(wanted));
+    shownBy.set(copy, 1);
+    return copy;
+  }
+
+  async function removeAlong({ source, copy }: Along, folder: string): Promise<void> {
+    const users = shownBy.get(copy);
+    if (!users) return;
+    if (users > 1) return void shownBy.set(copy, users - 1);
+    shownBy.delete(copy);
+    if (!(await isSame(source, copy))) return;
+    await rm(copy);
+    // Others may be in there.
+    if (dirname(copy) !== folder) await rmdir(dirname(copy)).catch(() => {});
+  }
+
+  /** Within the workspace, what belongs to an item goes where it goes. */
+  async function follow(from: string, to: string, op: PlaceStatus['op']): Promise<void> {
+    const { workspace } = desk;
+    if (workspace?.placed && [from, to].every((path) => isWithin(path, workspace.folder)))
+      await workspace.placed(from, to, op);
+  }
+
   async function takeBack(order: Order): Promise<void> {
     tell(order, { stage: 'undoing' });
     let undone = 0;
-    for (const { from, to, mtimeMs } of order.placed.splice(0).toReversed()) {
+    for (const { from, to, mtimeMs, along, oldAddresses } of order.placed.splice(0).toReversed()) {
       try {
         if ((await stat(to)).mtimeMs !== mtimeMs) continue;
         if (order.status.op === 'copy') await desk.trash!(to);
-        else await move(to, from);
+        else {
+          if (oldAddresses?.size) {
+            const before = await readFile(to);
+            await write(to, from, 'move', { before, page: withOldAddresses(before, oldAddresses) });
+          } else await move(to, from);
+          await follow(to, from, 'move');
+        }
         undone++;
+        for (const one of along) await removeAlong(one, dirname(to));
       } catch (error) {
         log.warn('[mine] a file was not put back', { code: errCode(error) });
       }
@@ -142,20 +214,52 @@ export function placeFiles(core: AgentCore): Placing {
   };
 }
 
-/** Answers where it lies now: under another name, when its own is taken. */
-async function put(path: string, folder: string, op: PlaceStatus['op']): Promise<string> {
-  const ending = extname(path);
-  const name = basename(path, ending);
+type ChangedPage = Pick<TakenAlong, 'before' | 'page'>;
+
+/** Answers where it lies now: under another name, when the wanted one is taken. */
+async function put(
+  path: string,
+  folder: string,
+  op: PlaceStatus['op'],
+  changed: ChangedPage | null,
+  wanted = basename(path),
+): Promise<string> {
+  const ending = extname(wanted);
+  const name = basename(wanted, ending);
   for (let count = 1; count <= MOST_NAMES; count++) {
     const to = join(folder, `${name}${count > 1 ? ` (${count})` : ''}${ending}`);
     try {
-      await (op === 'move' ? move(path, to) : copy(path, to));
+      if (changed?.page) await write(path, to, op, changed);
+      else await (op === 'move' ? move(path, to) : copy(path, to));
       return to;
     } catch (error) {
       if (errCode(error) !== 'EEXIST') throw error;
     }
   }
   throw new AgentError('EEXIST', 409);
+}
+
+/** Fails with "EEXIST" where something lies already, and when the page says something else by now than `before`. */
+async function write(
+  from: string,
+  to: string,
+  op: PlaceStatus['op'],
+  { before, page }: ChangedPage,
+): Promise<void> {
+  const { atime, mtime } = await stat(from);
+  if (!(await writeNew(to, page!))) throw new AgentError('EEXIST', 409);
+  await utimes(to, atime, mtime);
+  if (op === 'copy') return;
+  if (!(await readFile(from)).equals(before)) {
+    await rm(to);
+    throw new AgentError('FILE_CHANGED', 409);
+  }
+  await rm(from);
+}
+
+async function isSame(one: string, other: string): Promise<boolean> {
+  const [a, b] = await Promise.all([one, other].map((path) => stat(path).catch(() => null)));
+  return a?.size !== undefined && a.size === b?.size && (await hashOf(one)) === (await hashOf(other));
 }
 
 /** Fails with "EEXIST" where something lies already. */
