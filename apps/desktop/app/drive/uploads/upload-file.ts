@@ -1,6 +1,7 @@
 // Sends one file in pieces and has the service put them together in its folder. A piece may arrive twice and an answer
 // may be lost: the file is there once all the same. An upload that was interrupted goes on where it stood.
 
+import { isInside } from '#shared/files/drive-path.ts';
 import { filesInListing } from '#shared/files/folder-sync.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import type { PieceRoutes } from '#shared/service/files.ts';
@@ -11,7 +12,7 @@ import { getAuthToken as getToken } from '../../core/session/auth-token.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { sendResilient } from './resilient-step.ts';
 import { UploadHttpError } from './upload-errors.ts';
-import { CHUNK_SIZE, tellOfUploads, type UploadJob } from './upload-jobs.ts';
+import { CHUNK_SIZE, tellOfUploads, type UploadJob, uploadJobs } from './upload-jobs.ts';
 
 /** What the service knows an upload by, for going on with it. */
 const uploadIds = new WeakMap<UploadJob, string>();
@@ -26,6 +27,18 @@ const MOST_RESTARTS = 3;
 /** Where the file of a finished job lies. Its name is another when the wanted one was taken. */
 export function landedPath(job: UploadJob): string {
   return landings.get(job) ?? `${job.destPath}/${job.file.name}`;
+}
+
+/** A folder has another path: what is on its way there arrives there all the same. */
+export function moveUploads(oldPath: string, newPath: string): void {
+  const moved = (path: string): string =>
+    isInside(path, oldPath) ? newPath + path.slice(oldPath.length) : path;
+  for (const job of uploadJobs()) {
+    const landed = landings.get(job);
+    job.destPath = moved(job.destPath);
+    if (job.intendedFolderPath !== undefined) job.intendedFolderPath = moved(job.intendedFolderPath);
+    if (landed !== undefined) landings.set(job, moved(landed));
+  }
 }
 
 /** Ends the request that is on its way, or the wait for the connection. */
@@ -65,11 +78,19 @@ async function sendWhole(job: UploadJob, signal: AbortSignal): Promise<void> {
     return sendResilient(job, signal, label, send);
   };
 
-  const { file, destPath, totalChunks } = job;
+  const { file, totalChunks } = job;
   const isKnown = uploadIds.has(job);
   const held = new Set(isKnown ? (await step('status', 'GET /uploads/:upload/status')).uploadedIndices : []);
   if (!isKnown) {
-    const wish = { destPath, fileName: file.name, totalSize: file.size, contentType: file.type };
+    const wish = {
+      /** Read again for each try: without a connection, the folder may get another name in between. */
+      get destPath() {
+        return job.destPath;
+      },
+      fileName: file.name,
+      totalSize: file.size,
+      contentType: file.type,
+    };
     const { uploadId } = await step('init', 'POST /uploads/init', wish);
     uploadIds.set(job, uploadId);
   }
@@ -96,9 +117,9 @@ async function sendWhole(job: UploadJob, signal: AbortSignal): Promise<void> {
 
 /** The file in the job's folder that has its size and its name, or its name with a number. */
 async function findLanded(job: UploadJob, signal: AbortSignal): Promise<string | null> {
-  const { file, destPath } = job;
+  const { file } = job;
   const listing = await sendResilient(job, signal, 'look', () =>
-    apiFetch(`/dirs/${encodeMediaPath(destPath)}`, options(signal, 'GET')),
+    apiFetch(`/dirs/${encodeMediaPath(job.destPath)}`, options(signal, 'GET')),
   );
   const [, stem = '', extension = ''] = /^(.+?)(\.[^.]*)?$/.exec(file.name) ?? [];
   const found = filesInListing(listing)?.findLast(({ key, size }) => {
@@ -106,7 +127,7 @@ async function findLanded(job: UploadJob, signal: AbortSignal): Promise<string |
     const isNamed = key.startsWith(stem) && key.endsWith(extension) && /^(?: \(\d+\))?$/.test(between);
     return isNamed && size === file.size;
   });
-  return found ? `${destPath}/${found.key}` : null;
+  return found ? `${job.destPath}/${found.key}` : null;
 }
 
 /** The queue's own call of the service. Fails with an `UploadHttpError`, or as `fetch` does when it is aborted. */

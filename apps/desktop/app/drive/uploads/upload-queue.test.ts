@@ -2,11 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { waitForOnline } from './resilient-step.ts';
 import { type LineFault, type TestService, testService } from './test-service.ts';
 import { readableUploadError } from './upload-errors.ts';
-import { landedPath } from './upload-file.ts';
+import { landedPath, moveUploads } from './upload-file.ts';
 import { addUploads, CHUNK_SIZE, type UploadJob, uploadJobs } from './upload-jobs.ts';
 import { scheduleUploadComplete, UPLOAD_COMPLETE_THROTTLE_MS } from './upload-news.ts';
 import {
   clearUploads,
+  holdUploads,
   installUploadQueue,
   processQueue,
   queueUploads,
@@ -124,6 +125,25 @@ test('files that are added during a run join it', async () => {
   expect(processQueue()).toBe(run);
   await run;
   expect([...service.files.keys()]).toEqual(['ws/a.txt', 'ws/b.txt']);
+});
+
+test('a folder that is renamed while its files arrive gets the rest of them, too', async () => {
+  const service = connect(() => 'none');
+  const names = ['a.txt', 'b.txt', 'c.txt'];
+  const jobs = queueUploads(
+    names.map((name) => ({ file: new File([name], name), relPath: `Fair/${name}` })),
+    'ws',
+    'ws/Fair',
+  );
+  const goOn = holdUploads();
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect([...service.files.keys()]).toEqual(['ws/Fair/a.txt']);
+  moveUploads('ws/Fair', 'ws/Market');
+  goOn();
+  await finished();
+  expect([...service.files.keys()].slice(1)).toEqual(['ws/Market/b.txt', 'ws/Market/c.txt']);
+  expect(jobs.map(landedPath)).toEqual(names.map((name) => `ws/Market/${name}`));
+  expect(jobs[0]!.intendedFolderPath).toBe('ws/Market');
 });
 
 test('the window stays while files are under way', async () => {

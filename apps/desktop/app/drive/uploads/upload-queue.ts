@@ -28,6 +28,8 @@ const UNFINISHED = ['pending', 'uploading', 'reconnecting'];
 
 let isRunning = false;
 let lastRun = Promise.resolve();
+/** While folders get other names, no further file sets out for one of them. */
+const holds = new Set<Promise<void>>();
 
 /**
  * Hears of files dropped on folders, and keeps the window from going away while files are under way, until the function
@@ -72,6 +74,16 @@ export function processQueue(): Promise<void> {
   return lastRun;
 }
 
+/** No further file sets out until the function that it answers is called. */
+export function holdUploads(): () => void {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  holds.add(promise);
+  return () => {
+    holds.delete(promise);
+    resolve();
+  };
+}
+
 /** Stops everything that is under way or waits, and settles when it has stopped. */
 export async function stopUploads(): Promise<void> {
   if (!isRunning) return;
@@ -107,6 +119,7 @@ async function uploadAll(): Promise<void> {
 
   const completed = new Set<string>();
   for (;;) {
+    while (holds.size > 0) await Promise.all(holds);
     if (isStopRequested()) {
       stopAll();
       break;

@@ -9,15 +9,19 @@ import type { UploadPlan } from './landing-place.ts';
 
 export interface UploadPass {
   jobs: readonly UploadJob[];
-  folderPath: string;
+  /** Where the folder is now: it may be renamed while its files arrive. */
+  readonly folderPath: string;
   /** Settles when the folders that hold nothing are there. The person is told of those that could not be made. */
   foldersMade: Promise<void>;
 }
 
 export function startPass({ parentPath, inputs, emptyFolders, folderPath }: UploadPlan): UploadPass {
+  const jobs = queueUploads(inputs, parentPath, folderPath);
   return {
-    jobs: queueUploads(inputs, parentPath, folderPath),
-    folderPath,
+    jobs,
+    get folderPath() {
+      return jobs[0]?.intendedFolderPath ?? folderPath;
+    },
     foldersMade: makeFolders(parentPath, emptyFolders),
   };
 }
