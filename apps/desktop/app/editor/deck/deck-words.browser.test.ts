@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { equationHtml } from '#shared/math/tex-to-mathml.ts';
 import { deckWordsOf } from './deck-words.ts';
 
 const wordsOf = (...slides: string[]) => {
@@ -21,6 +22,10 @@ test.each([
   [
     `>${box('<table><tr><th>Tents</th><td>120</td></tr><tr><td>Food</td><td></td></tr></table>')}${box('loose <b>words</b>')}${box('')}`,
     { role: 'content', title: '', texts: ['Tents · 120\nFood', 'loose words'] },
+  ],
+  [
+    `>${box(`<p>With ${equationHtml('x^2')} and ${equationHtml('y').replace(/<math.*<.math>/, '')}</p>`)}`,
+    { role: 'content', title: '', texts: ['With \\(x^2\\) and \\(y\\)'] },
   ],
   [`>${box(`<h2>${LONG}</h2>`)}${box('<p>a</p>')}`, { role: 'content', title: '', texts: [LONG, 'a'] }],
   [

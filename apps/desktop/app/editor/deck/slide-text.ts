@@ -18,11 +18,19 @@ function textIn(el: Element): string {
   const parts = Array.from(el.childNodes, (node) => {
     if (node instanceof Text) return node.data.replace(/\s+/g, ' ');
     if (!(node instanceof Element) || node.matches(UNREAD)) return '';
-    const text = textIn(node);
+    const text = node.matches(FORMULA) ? formulaIn(node) : textIn(node);
     if (BLOCKS.test(node.localName)) return `\n${text}\n`;
     return node.matches('td + td, th + td, td + th, th + th') && text.trim() ? ` · ${text.trim()}` : text;
   });
   return parts.join('');
+}
+
+const FORMULA = '[data-lx-equation], math';
+
+/** As its source, which pages draw again. What is drawn holds each sign twice. */
+function formulaIn(el: Element): string {
+  const tex = el.getAttribute('data-lx-tex') || el.querySelector('annotation')?.textContent;
+  return tex ? `\\(${oneLine(tex)}\\)` : textIn(el);
 }
 
 /** Everything that a slide says, to find it by. */
