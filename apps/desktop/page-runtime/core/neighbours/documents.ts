@@ -28,6 +28,8 @@ export interface Documents {
   /** The kind of a form's field, by which its editor is chosen. */
   __classifyFormFieldKind(field: Element): string | null;
   __openFormInputEditor(formGroup: Element, kind: string): void;
+  /** For questions that are about to be pasted outside of any form. */
+  giveForm(content: DocumentFragment): void;
   /** Sees to it that the answers to quizzes and forms that were pasted arrive. */
   connectCopiedForms(copies: readonly HTMLFormElement[]): void;
   /** At most six elements that show one of these files. */
@@ -61,6 +63,7 @@ export const documents: Documents = {
   fillMediaPlaceholder: () => {},
   __classifyFormFieldKind: () => null,
   __openFormInputEditor: () => {},
+  giveForm: () => {},
   connectCopiedForms: () => {},
   elementsUsingFailedFiles: () => [],
   docFragmentTarget: () => null,

@@ -80,6 +80,7 @@ export function copyOfOption(row: HTMLElement): HTMLElement {
       'id',
       'for',
       'checked',
+      'data-correct',
       ...el.getAttributeNames().filter((each) => each.endsWith('ele-id')),
     ])
       el.removeAttribute(name);

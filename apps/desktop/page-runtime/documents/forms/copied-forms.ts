@@ -2,7 +2,13 @@
  * Quizzes, and forms that Vyr has made, send their answers by a script that came with them. One that is pasted comes without, as
  * nothing pasted runs: the shell finds out where its answers go on this page, and gives it a new one.
  */
-import { DECLARED_FORM_ATTR, QUIZ_ATTR } from '#shared/documents/form-markup.ts';
+import {
+  DECLARED_FORM_ATTR,
+  EDITOR_INSERTED_FORM_ATTR,
+  FORM_GROUP_CLASS,
+  LX_FORM_ALIAS_ATTR,
+  QUIZ_ATTR,
+} from '#shared/documents/form-markup.ts';
 import { aliasFromRaw, captureKeysOf } from '#shared/page/capture/capture-wiring.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
@@ -11,7 +17,9 @@ import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { firstFree } from './field-names.ts';
+import { newForm } from './insert-fields.ts';
 import { formTitle } from './mint.ts';
+import { reconcileReactiveForm } from './wiring.ts';
 
 /** What sends its answers by a script of the page. */
 const SENT_BY_SCRIPT = `form:is([${QUIZ_ATTR}], [${DECLARED_FORM_ATTR}])`;
@@ -30,8 +38,31 @@ export function installCopiedForms(): void {
   afterHistoryStep(giveScripts);
 }
 
+/** Puts a form around the questions in what is about to be pasted: outside of any, nobody could send the answers. */
+export function giveForm(content: DocumentFragment): void {
+  let form: HTMLFormElement | null = null;
+  for (const part of [...content.children]) {
+    const holds = (wanted: string) => part.matches(wanted) || part.querySelector(wanted) !== null;
+    if (!holds(`.${FORM_GROUP_CLASS}`) || holds('form')) {
+      form = null;
+      continue;
+    }
+    if (!form) {
+      form = newForm();
+      part.before(form);
+    }
+    form.append(part);
+  }
+}
+
+const BEGUN = `[${EDITOR_INSERTED_FORM_ATTR}]:not([${LX_FORM_ALIAS_ATTR}])`;
+
 /** To be called once they stand in the page. */
 export function connectCopiedForms(pasted: readonly HTMLFormElement[]): void {
+  for (const form of pasted.filter((one) => one.matches(BEGUN))) {
+    textEditing.besideTyping(() => reconcileReactiveForm(form));
+    report(form);
+  }
   const copies = pasted.filter((form) => form.matches(SENT_BY_SCRIPT));
   const isQuiz = (form: Element) => form.hasAttribute(QUIZ_ATTR);
   connect(copies.filter(isQuiz));

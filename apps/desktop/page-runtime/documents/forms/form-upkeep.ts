@@ -27,6 +27,7 @@ import { afterHistoryStep } from '../../core/history/undo-history.ts';
 import { onElementsAdded, whenParsed } from '../../core/hygiene/page-watch.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
+import { copiedQuestions, copiedRightOptions, renameControls } from './copied-questions.ts';
 import { adoptDeclaredForms } from './declared-forms.ts';
 import { controlsOf, isChoice } from './field-markup.ts';
 import { __lxRequestFormMint, asksForNews, isBeingConnected, OTHERS_TAKE_MS } from './mint.ts';
@@ -57,6 +58,18 @@ export function lookAfterForms(added: readonly Element[], isOpening = false): vo
         for (const form of adoptDeclaredForms(added, document, formBuilder)) changed.add(form);
       });
     }
+    const copied = isOpening ? null : copiedQuestions(added);
+    if (copied?.size) {
+      textEditing.besideTyping(() => renameControls(copied));
+      for (const { form } of copied.keys()) if (form) changed.add(form);
+    }
+    const rights = isOpening ? [] : copiedRightOptions(added);
+    if (rights.length) {
+      textEditing.besideTyping(() => {
+        for (const option of rights) option.removeAttribute('data-correct');
+      });
+      for (const { form } of rights) changed.add(form!);
+    }
     const forms = [...document.querySelectorAll<HTMLFormElement>(`form[${LX_REACTIVE_FORM_ATTR}]`)];
     // The first one can have come from somebody else.
     if (forms.length) __lxEnsureReactiveScripts();
@@ -66,7 +79,7 @@ export function lookAfterForms(added: readonly Element[], isOpening = false): vo
       if (copies.has(form) || needsWiring(form)) {
         textEditing.besideTyping(() => {
           if (copies.has(form)) disconnect(form);
-          separateCopiedFields(form);
+          separateCopiedFields(form, added);
           reconcileReactiveForm(form);
         });
         changed.add(form);
@@ -109,12 +122,17 @@ function watch(form: HTMLFormElement): void {
   });
 }
 
+/** Whether an element has come with one of these, and not with the whole page. */
+function hasCome(el: Element, added: readonly Element[]): boolean {
+  return added.some((root) => root !== document.body && root.contains(el));
+}
+
 /** Forms whose name another one has had before them. */
 function copiesAmong(forms: readonly HTMLFormElement[], added: readonly Element[]): Set<HTMLFormElement> {
-  const isNew = (form: Element) => added.some((root) => root !== document.body && root.contains(form));
+  const isNew = (form: Element) => Number(hasCome(form, added));
   const known = new Set<string>();
   const copies = new Set<HTMLFormElement>();
-  for (const form of [...forms].sort((a, b) => Number(isNew(a)) - Number(isNew(b)))) {
+  for (const form of [...forms].sort((a, b) => isNew(a) - isNew(b))) {
     const alias = form.getAttribute(LX_FORM_ALIAS_ATTR) ?? '';
     if (known.has(alias)) copies.add(form);
     known.add(alias);
@@ -138,21 +156,28 @@ function needsWiring(form: HTMLFormElement): boolean {
   return !wrappers.every(isBound) || copiedFieldsOf(wrappers).length > 0;
 }
 
-function separateCopiedFields(form: HTMLFormElement): void {
-  for (const wrapper of copiedFieldsOf(__lxFieldWrappers(form))) {
+function separateCopiedFields(form: HTMLFormElement, added: readonly Element[]): void {
+  for (const wrapper of copiedFieldsOf(__lxFieldWrappers(form), added)) {
     wrapper.removeAttribute(LX_FIELD_ID_ATTR);
     for (const control of controlsOf(wrapper)) control.removeAttribute(MODEL_ATTR);
   }
 }
 
-/** The buttons of one choice may stand in several places; any other field of a name that is taken is a copy. */
-function copiedFieldsOf(wrappers: readonly Element[]): Element[] {
+/**
+ * Loose buttons of one choice may stand in several places; any other field of a name that is taken is a copy. The one that was there
+ * before keeps the name, and with it its answers.
+ */
+function copiedFieldsOf(wrappers: readonly Element[], added: readonly Element[] = []): Element[] {
   const known = new Set<string>();
-  return wrappers.filter((wrapper) => {
-    const id = wrapper.getAttribute(LX_FIELD_ID_ATTR);
-    if (!id) return false;
-    const isCopy = known.has(id) && !controlsOf(wrapper).every(isChoice);
-    known.add(id);
-    return isCopy;
-  });
+  const isNew = (wrapper: Element) => Number(hasCome(wrapper, added));
+  return [...wrappers]
+    .sort((a, b) => isNew(a) - isNew(b))
+    .filter((wrapper) => {
+      const id = wrapper.getAttribute(LX_FIELD_ID_ATTR);
+      if (!id) return false;
+      const isLoose = !wrapper.classList.contains(FORM_GROUP_CLASS) && controlsOf(wrapper).every(isChoice);
+      const isCopy = known.has(id) && !isLoose;
+      known.add(id);
+      return isCopy;
+    });
 }

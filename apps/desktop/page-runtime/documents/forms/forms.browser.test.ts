@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { paste } from '../../editing/clipboard/test-clipboard.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { optionsNamed, writeChoiceOptions } from './choice-options.ts';
@@ -26,6 +27,8 @@ function open(inner: string): WrittenPage {
   return page;
 }
 
+/** What comes later is no part of the page as it was. */
+const untilLookedAfter = () => new Promise((resolve) => setTimeout(resolve, 400));
 const form = () => document.querySelector('form')!;
 const requests = (page: WrittenPage) =>
   page.posted.filter(({ channel }) => channel === 'form:mint-request').map(({ payload }) => payload);
@@ -292,6 +295,15 @@ test('what a form was sent with: lists, boxes, odd names, and no passwords', () 
   });
 });
 
+test('of a page that was written elsewhere, fields without names are answers, and so is the button that was chosen', () => {
+  document.body.innerHTML = `<form><input id="mail" value="a@x"><label>Your name <input value="Ada"></label>
+    <input type="password" id="word" value="z"><button name="coming" value="yes"></button><button name="coming" value="no"></button></form>`;
+  const [, no] = form().querySelectorAll('button');
+  expect({ ...answersOf(form(), no) }).toEqual({ coming: 'no', mail: 'a@x', 'Your name': 'Ada' });
+  no!.remove();
+  expect(answersOf(form(), form().querySelector('button'))).not.toHaveProperty('coming');
+});
+
 test('the thank-you page is made beside the page with the form', async () => {
   expect(framePagePath('/api/v1/files/ws/Reports/Q1%20plan.html')).toBe('ws/Reports/Q1 plan.html');
   expect(framePagePath('/api/v1/preview/plan.html')).toBeNull();
@@ -340,6 +352,81 @@ test('a field that is put into a quiz gets a name, and the quiz stays one', asyn
   expect(form().querySelectorAll('button')).toHaveLength(1);
   expect(form().querySelector('[data-lx-model], [data-lx-save]')).toBeNull();
   expect(requests(page)).toEqual([]);
+});
+
+test('a copied question has an answer of its own, wherever it is put; a copied option belongs to its question', async () => {
+  const radio = (name: string, value: string) =>
+    `<label><input type="radio" name="${name}" value="${value}"> <span>${value}</span></label>`;
+  const question = (name: string) =>
+    `<fieldset data-lx-q><legend>${name}?</legend>${radio(name, 'A')}${radio(name, 'B')}</fieldset>`;
+  open(`<form data-lx-quiz="quiz_1">${question('q1')}${question('q2')}</form><p>^a</p>`);
+  const names = () => [...form().querySelectorAll('input')].map(({ name }) => name).join(' ');
+  const [first, second] = form().querySelectorAll('fieldset');
+  applyToolbarAction({ command: 'duplicateElement', value: 'fieldset' });
+  await vi.waitFor(() => expect(names()).toBe('q1 q1 q1_2 q1_2 q2 q2'));
+  // In front of its original, too, which keeps the answers that it has.
+  first!.before(first!.cloneNode(true));
+  await vi.waitFor(() => expect(names()).toBe('q1_3 q1_3 q1 q1 q1_2 q1_2 q2 q2'));
+  second!.append(first!.querySelector('label')!.cloneNode(true));
+  await vi.waitFor(() => expect(names()).toBe('q1_3 q1_3 q1 q1 q1_2 q1_2 q2 q2 q2'));
+});
+
+test('a copied choice of a form that is connected is kept for itself, and the first one goes on', async () => {
+  open('<p>one^</p>');
+  applyToolbarAction({ command: 'insertRadio' });
+  await userEvent.keyboard('Which day?');
+  getSelection()!.collapse(document.querySelector('p'), 0);
+  const ids = () =>
+    [...form().querySelectorAll('[data-lx-field-id]')].map((el) => [
+      el.getAttribute('data-lx-field-id'),
+      ...new Set([...el.querySelectorAll('input')].map(({ name }) => name)),
+    ]);
+  await expect.poll(ids).toEqual([['which_day', 'which_day']]);
+  await untilLookedAfter();
+  const group = form().querySelector('[data-lx-field-id]')!;
+  group.before(group.cloneNode(true));
+  await expect.poll(ids).toEqual([
+    ['which_day_2', 'which_day_2'],
+    ['which_day', 'which_day'],
+  ]);
+});
+
+test('an option that is copied from the right one is another answer', async () => {
+  const option = (words: string, right = '') =>
+    `<label><input type="radio" name="q1" value="${words}"${right}> <span>${words}</span></label>`;
+  open(
+    `<form data-lx-quiz="quiz_1"><fieldset data-lx-q><legend>One?^</legend>${option('A')}${option('B', ' data-correct')}</fieldset></form>`,
+  );
+  const rights = () => [...form().querySelectorAll('input')].map((input) => input.hasAttribute('data-correct'));
+  const question = form().querySelector('fieldset')!;
+  writeChoiceOptions(question, optionsNamed(question, ['A', 'B', 'C']));
+  expect(rights()).toEqual([false, true, false]);
+  await untilLookedAfter();
+  const right = question.querySelectorAll('label')[1]!;
+  right.after(right.cloneNode(true));
+  await expect.poll(rights).toEqual([false, true, false, false]);
+});
+
+test('a choice that is put into a form that takes a file has one answer', () => {
+  open('<form><input type="file" name="cv"><p>a^</p><button>Send</button></form>');
+  applyToolbarAction({ command: 'insertRadio' });
+  const names = [...form().querySelectorAll<HTMLInputElement>('[type=radio]')].map(({ name }) => name);
+  expect([names.length, new Set(names).size, names[0] !== '']).toEqual([3, 1, true]);
+});
+
+test('a question that is pasted behind its form gets one that sends it, and goes with it when that is undone', async () => {
+  const group =
+    '<div class="veska-rune-form-group" data-lx-field-id="mail"><p>Mail</p><div class="veska-rune-form-input"><input name="mail"></div></div>';
+  const page = open(`<form>${group}</form><p>behind^</p>`);
+  paste({ html: group, own: 'x' });
+  const own = () => [...document.querySelectorAll('form')].map((one) => one.querySelectorAll('input').length);
+  expect(own()).toEqual([1, 1]);
+  const pasted = document.querySelectorAll('form')[1]!;
+  expect(pasted.querySelectorAll('[data-lx-save]')).toHaveLength(1);
+  expect(requests(page)).toMatchObject([{ fields: [{ name: 'mail' }] }]);
+  performUndo();
+  expect(own()).toEqual([1]);
+  expect(document.querySelectorAll('input, [data-lx-save]')).toHaveLength(1);
 });
 
 test('a quiz that is pasted beside its original is another one, and gets a script of its own', () => {

@@ -139,7 +139,7 @@ function styleFields(groups: readonly HTMLElement[]): void {
 const FIELD_STYLE =
   'box-sizing:border-box;width:100%;max-width:30em;padding:8px 12px;border:1px solid #8a948f;border-radius:8px;font:inherit';
 
-function newForm(): HTMLFormElement {
+export function newForm(): HTMLFormElement {
   const form = document.createElement('form');
   form.setAttribute(EDITOR_INSERTED_FORM_ATTR, '1');
   return form;

@@ -61,7 +61,6 @@ function beginOption(option: Option): void {
     if (answersWithWords) input.setAttribute('value', wordsOf(option));
     place.replaceChildren(moved || document.createElement('br'));
     button.setAttribute('value', moved.trim());
-    button.removeAttribute('data-correct');
     row.after(next);
   });
   getSelection()!.collapse(place, 0);

@@ -2,7 +2,7 @@
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { provideDocuments } from '../../core/neighbours/documents.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
-import { connectCopiedForms, installCopiedForms } from './copied-forms.ts';
+import { connectCopiedForms, giveForm, installCopiedForms } from './copied-forms.ts';
 import { __classifyFormFieldKind } from './field-markup.ts';
 import {
   __openFormInputEditor,
@@ -25,6 +25,7 @@ export function startForms(): void {
     __classifyFormFieldKind,
     __openFormInputEditor,
     connectCopiedForms,
+    giveForm,
   });
   installFieldPresses();
   installFieldNaming();
@@ -33,5 +34,5 @@ export function startForms(): void {
   installFormUpkeep();
   installCopiedForms();
   const capture = installSubmitCapture((data) => postToHost('form:submitted', { data }));
-  onHostMessage('form:kept', capture.settled);
+  onHostMessage('form:kept', ({ ok }) => capture.settled(ok));
 }

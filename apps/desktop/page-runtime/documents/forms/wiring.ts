@@ -33,6 +33,7 @@ export function reconcileReactiveForm(form: Element): boolean {
   if (__lxFormHasFileInput(form)) {
     form.setAttribute(EDITOR_INSERTED_FORM_ATTR, '1');
     __lxStripReactiveMarkers(form);
+    nameAddedFields(form);
     frameLog.debug('[reactive-form] file input → legacy /submit fallback');
     return false;
   }
@@ -62,7 +63,7 @@ export function reconcileReactiveForm(form: Element): boolean {
   return true;
 }
 
-/** The page's script knows the fields by their names. What people add to them only needs one, too. */
+/** What takes the answers knows the fields by their names. What people add to them only needs one, too. */
 function nameAddedFields(form: HTMLFormElement): void {
   const added = [...form.querySelectorAll(`.${FORM_GROUP_CLASS}`)];
   const own = controlsOf(form).filter((control) => !added.some((group) => group.contains(control)));

@@ -1,0 +1,87 @@
+/**
+ * A question that is copied within its form is another one: under the same name, one answer would take the place of the other. The
+ * forms that the editor connects name their fields themselves. These are all others: quizzes, forms that Vyr has made, and those of
+ * pages that were written elsewhere.
+ */
+import { FORM_GROUP_CLASS, LX_FIELD_ID_ATTR, LX_REACTIVE_FORM_ATTR } from '#shared/documents/form-markup.ts';
+import { controlsOf, type FormControl, isChoice } from './field-markup.ts';
+import { firstFree } from './field-names.ts';
+
+/** `added` are the elements that have come since the last look. Answers the controls that need another name. */
+export function copiedQuestions(added: readonly Element[]): Map<FormControl, string> {
+  const inForms = added.filter((el) => el.isConnected && el.localName !== 'form' && el.closest('form'));
+  const copies = inForms.filter((el) => !inForms.some((other) => other !== el && other.contains(el)));
+  const names: Names = new Map();
+  for (const [form, own] of Map.groupBy(copies, (el) => el.closest('form')!)) {
+    if (form.hasAttribute(LX_REACTIVE_FORM_ATTR)) continue;
+    const all = namedIn(form);
+    const known = all.filter((control) => !own.some((el) => el.contains(control)));
+    for (const el of own.sort(inOrder)) {
+      const controls = namedIn(el);
+      const option = optionName(el, controls, known, names);
+      for (const [was, same] of Map.groupBy(controls, ({ name }) => name)) {
+        const isTaken = !was.endsWith('[]') && known.some((other) => nameOf(other, names) === was);
+        const taken = new Set([...all, ...names.keys()].map((other) => nameOf(other, names)));
+        const name = option ?? (isTaken ? firstFree(was, taken) : was);
+        if (name !== was) for (const control of same) names.set(control, name);
+      }
+      known.push(...controls);
+    }
+  }
+  return names;
+}
+
+export function renameControls(names: ReadonlyMap<FormControl, string>): void {
+  for (const [control, name] of names) {
+    const group = control.closest(`.${FORM_GROUP_CLASS}`);
+    if (group?.getAttribute(LX_FIELD_ID_ATTR) === control.name) group.setAttribute(LX_FIELD_ID_ATTR, name);
+    control.name = name;
+  }
+}
+
+/** Copies of the right option among radio buttons: whoever adds one writes another answer there, and only one can be right. */
+export function copiedRightOptions(added: readonly Element[]): HTMLInputElement[] {
+  const come = added.flatMap((el) => controlsOf(el)).filter(isRight);
+  return come.filter(({ form, name }) => {
+    const right = form ? controlsOf(form).filter(isRight) : [];
+    return right.some((other) => other.name === name && !come.includes(other));
+  });
+}
+
+function isRight(control: FormControl): control is HTMLInputElement {
+  return control.type === 'radio' && control.isConnected && control.hasAttribute('data-correct');
+}
+
+type Names = Map<FormControl, string>;
+
+const nameOf = (control: FormControl, names: Names): string => names.get(control) ?? control.name;
+
+/** What stands around a question, and not around one of its options. */
+const QUESTION = `fieldset, legend, [data-lx-q], [data-lx-prompt], .${FORM_GROUP_CLASS}`;
+
+/** A single option belongs to the question that it was put into; null for anything else. */
+function optionName(
+  el: Element,
+  controls: readonly FormControl[],
+  known: readonly FormControl[],
+  names: Names,
+): string | null {
+  const [option] = controls;
+  if (controls.length !== 1 || !option || !isChoice(option)) return null;
+  if (el.matches(QUESTION) || el.querySelector(QUESTION)) return null;
+  const beside = known.filter((other) => other.type === option.type && el.parentElement!.contains(other));
+  const found = new Set(beside.map((other) => nameOf(other, names)));
+  // A box alone is a question itself.
+  return found.size === 1 && (option.type === 'radio' || beside.length > 1) ? [...found][0]! : null;
+}
+
+/** Several fields may be meant to have one name: "guest[]". */
+function namedIn(scope: Element): FormControl[] {
+  return controlsOf(scope).filter(
+    ({ name, type }) => name && !/^(?:hidden|submit|button|image|reset)$/.test(type),
+  );
+}
+
+function inOrder(a: Element, b: Element): number {
+  return a.compareDocumentPosition(b) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1;
+}
