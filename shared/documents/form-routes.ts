@@ -10,7 +10,7 @@ export const FORM_ROUTES = {
 
 export interface FormRoutes {
   'POST /form-keys': { body: FormKeyRequest; answer: FormKey };
-  'POST /form-answers': { body: FormAnswers; answer: { success: boolean } };
+  'POST /form-answers': { body: FormAnswers; answer: { success: boolean; id?: string } };
   /** A page with its forms and quizzes connected, and how many they are. */
   'POST /capture-pages/wire': {
     body: { html: string; pagePath: string; title: string };

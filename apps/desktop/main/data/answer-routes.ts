@@ -54,8 +54,8 @@ export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place:
       return json(200, key);
     },
     async 'POST /form-answers'(call) {
-      await datasets.keepSubmitted(pageOf(call), call.json().data);
-      return json(201, { success: true });
+      const { id } = await datasets.keepSubmitted(pageOf(call), call.json().data, place.from);
+      return json(201, { success: true, id });
     },
   } satisfies RouteTable & TableFor<AnsweredHere>);
 }

@@ -6,7 +6,7 @@ export const FIELD_TYPES: readonly CollectionField['type'][] = ['string', 'numbe
 
 const MAX_FIELDS = 200;
 const MAX_FIELD_NAME_LEN = 120;
-const MAX_STRING_LEN = 20_000;
+export const MAX_STRING_LEN = 20_000;
 /** What can stand in a control's name; nothing that would end a line or an attribute. */
 const SAFE_NAME = /^[^\p{Cc}<>"`]+$/u;
 

@@ -18,22 +18,37 @@ export async function separateCopiedForms(
 ): Promise<void> {
   if (!(await from.entries()).length) return;
   const item = await store.stat(rel);
-  const pages = item?.type === 'folder' ? pagesIn(await store.list(rel, MAX_DEPTH), store) : [rel];
-  for (const page of pages.filter(isHtmlName)) {
+  const files = item?.type === 'folder' ? pagesIn(await store.list(rel, MAX_DEPTH), store) : [rel];
+  const pages = files.filter(isHtmlName);
+  const change = async (page: string, write: (text: string) => string | Promise<string>): Promise<void> => {
     const { text, revision } = await store.readWithRevision(page);
-    const own = await datasets.ownForms(text, page, from);
+    const own = await write(text);
     if (own !== text) await store.write(page, own, revision);
-  }
+  };
+  const renamed = new Map<string, string>();
+  for (const page of pages) await change(page, (text) => datasets.ownForms(text, page, from, renamed));
+  // One that shows the answers to a form that was copied with it shows those to the copy.
+  for (const page of renamed.size ? pages : [])
+    await change(page, (text) =>
+      text.replace(SHOWS, (shows, key: string) => shows.replace(key, renamed.get(key) ?? key)),
+    );
 }
+
+/** Where a page reads answers, its own or another one's. */
+const SHOWS = /\breadKey["']?\s*:\s*["']([\w-]+)["']/g;
 
 export type ForeignForm = [writeKey: string, entry: WriteKeyEntry, dataset: DatasetEntry];
 
-/** The forms in a page's text that write into datasets of other pages than `own`, or of any page. */
+/**
+ * The forms in a page's text that write into datasets of other pages than `own`, or of any page. What a page only shows of another one,
+ * its copy shows, too, as long as it stays in the workspace.
+ */
 export function foreignForms(registry: DatasetRegistry, html: string, own?: string): ForeignForm[] {
+  const asking = own === undefined ? html : html.replace(SHOWS, '');
   // Where a page that came has a key of another one, that page's own form was copied.
   return [...new Map(allKeys(registry))].flatMap(([key, entry]): ForeignForm[] => {
     const dataset = registry.datasets.get(entry.datasetId);
-    const isForeign = dataset && dataset.page !== own && WRITE_KEY.test(key) && html.includes(key);
+    const isForeign = dataset && dataset.page !== own && WRITE_KEY.test(key) && asking.includes(key);
     return isForeign ? [[key, entry, dataset]] : [];
   });
 }
@@ -42,7 +57,7 @@ export function foreignForms(registry: DatasetRegistry, html: string, own?: stri
 export function withOwnForms(
   { datasets, keys }: DatasetRegistry,
   foreign: readonly ForeignForm[],
-  { html, page, now }: { html: string; page: string; now: number },
+  { html, page, now, renamed }: { html: string; page: string; now: number; renamed: Map<string, string> },
 ): string {
   const made = new Map<string, string>();
   let own = html;
@@ -52,6 +67,7 @@ export function withOwnForms(
     datasets.set(dataset, { ...copied, page, createdAt: now });
     const [ownKey, ownId] = [newKey(), newId('lwk_')];
     keys.set(ownKey, { id: ownId, datasetId: dataset, fields });
+    renamed.set(key, ownKey);
     own = own
       .replaceAll(key, ownKey)
       .replaceAll(`${LX_DATASET_ID_ATTR}="${names?.id ?? datasetId}"`, `${LX_DATASET_ID_ATTR}="${dataset}"`)

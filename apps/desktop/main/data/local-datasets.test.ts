@@ -2,6 +2,7 @@ import { appendFile, mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } 
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { markAnswered } from './answered-pages.ts';
 import { normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
@@ -78,6 +79,12 @@ describe('answers', () => {
     const { id, key } = await keyFor('a.html', [{ name: 'mail' }]);
     await datasets.addAnswer(key, { responses: { mail: '', shoe_size: 44 } });
     await expect(datasets.addAnswer(key, { responses: { mail: '' } })).rejects.toMatchObject({ status: 400 });
+    expect(await datasets.rowsOf(id)).toHaveLength(1);
+  });
+
+  test('that are as long as an essay are kept', async () => {
+    const { id, key } = await keyFor('a.html', [{ name: 'essay' }]);
+    await datasets.addAnswer(key, { responses: { essay: 'word '.repeat(6000) } });
     expect(await datasets.rowsOf(id)).toHaveLength(1);
   });
 
@@ -205,6 +212,31 @@ test('the forms of a copied folder collect for themselves', async () => {
   const [, datasetId, keyId] = /dataset-id="(\w+)" data-lx-write-key-id="(\w+)"/.exec(copy)!;
   expect(await datasets.keyForForm({ page: 'Class 2/a.html', datasetId, keyId })).toMatchObject({ datasetId });
   expect(await store.read('Class/a.html')).toContain(built.writeKey);
+});
+
+test('a quiz that is written after the one of another page collects for itself', async () => {
+  const { html } = await datasets.wire('<form data-lx-quiz="Boats"></form>', 'Class/a.html');
+  expect((await datasets.wire(html, 'Class/a.html')).html).toBe(html);
+  const { html: another } = await datasets.wire(html, 'Class/b.html');
+  const keyIn = (page: string) => /writeKey:"([\w-]+)"/.exec(page)![1]!;
+  await datasets.addAnswer(keyIn(another), { score: 1 });
+  expect(await datasets.pageOf(keyIn(html))).toBe('Class/a.html');
+  expect((await datasets.forPage('Class/b.html')).map(({ rows }) => rows.length)).toEqual([1]);
+});
+
+test('a copy of a page that shows answers shows the same, or those to the form that was copied with it', async () => {
+  const { writeKey } = await datasets.keyForForm({ page: 'Class/a.html', fields: [{ name: 'mail' }] });
+  const shows = `<script>LXReactiveRuntime.boot({lxDataSources:{all:{readKey:"${writeKey}"}}})</script>`;
+  await store.write('Class/a.html', `<form><button data-lx-write-target="${writeKey}"></form>`);
+  await store.write('Class/Answers.html', shows);
+  await store.copy('Class/Answers.html', 'Class/Answers 2.html');
+  await separateCopiedForms(store, datasets, 'Class/Answers 2.html');
+  expect(await store.read('Class/Answers 2.html')).toBe(shows);
+  await store.copy('Class', 'Class 2');
+  await separateCopiedForms(store, datasets, 'Class 2');
+  const [, own] = /target="([\w-]+)"/.exec(await store.read('Class 2/a.html'))!;
+  expect(own).not.toBe(writeKey);
+  expect(await store.read('Class 2/Answers.html')).toBe(shows.replace(writeKey, own!));
 });
 
 test('a form that was copied to another workspace collects there', async () => {
@@ -402,6 +434,8 @@ test('a form keeps its dataset while it grows, and a copy of its page gets anoth
   expect(await datasets.keyForForm({ page: 'a.html', fields, ...known })).toEqual(first);
   expect((await datasets.keyForForm({ page: 'b.html', fields, ...known })).datasetId).not.toBe(first.datasetId);
   await datasets.keepSubmitted('a.html', { q: 1 });
-  await datasets.keepSubmitted('a.html', { q: 2 });
+  // Also what a published page sends, once for each entry.
+  const entry = { schemaContract: GENERIC_ENTRY_CONTRACT, entryId: 'e1', revision: 1, responses: { q: 2 } };
+  for (const _ of ['sent', 'sent again']) await datasets.keepSubmitted('a.html', entry);
   expect((await datasets.forPage('a.html')).map(({ rows }) => rows.length)).toEqual([0, 2]);
 });

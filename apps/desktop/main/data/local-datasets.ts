@@ -23,7 +23,12 @@ import { isRecord } from '#shared/values/is-record.ts';
 import { itemReceivedAt } from '../private-share/written-by-others.ts';
 import type { Belonging } from '../workspace/belongings.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import { NOTHING_DECLARED, normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
+import {
+  MAX_STRING_LEN,
+  NOTHING_DECLARED,
+  normalizeCollectionFields,
+  validateAndCoerceRow,
+} from './collection-rules.ts';
 import { foreignForms, withOwnForms } from './copied-forms.ts';
 import { DatasetError } from './dataset-error.ts';
 import {
@@ -116,7 +121,8 @@ export class LocalDatasets {
     nameFor?: NameFor,
     made: MadeKeys = new Map(),
   ): Promise<{ html: string; wired: number }> {
-    if (!bespokeNeedsCaptureWiring(html)) return { html, wired: 0 };
+    // One that was written after another page has come with that one's keys.
+    if (!bespokeNeedsCaptureWiring(html)) return { html: await this.ownForms(html, page), wired: 0 };
     const keys: Record<string, string> = {};
     for (const source of bespokeCaptureSourcesFromHtml(html)) {
       const { alias } = source;
@@ -270,14 +276,31 @@ export class LocalDatasets {
     return { id: await this.#keep(key.datasetId, answer as DatasetRow['data'], from) };
   }
 
-  /** Keeps what a form without a key of its own was sent with, in one dataset of its page. */
-  async keepSubmitted(page: string, data: unknown, from?: AnswerOrigin): Promise<void> {
+  /**
+   * Keeps what forms without a key of their own were sent with, in one dataset of their page. Attempts at a quiz are kept apart, as
+   * they are read otherwise.
+   */
+  async keepSubmitted(page: string, data: unknown, from?: AnswerOrigin): Promise<{ id: string }> {
     if (!isRecord(data)) throw new DatasetError(400, 'data must be an object');
+    const isQuiz = data.schemaContract === ASSESSMENT_ENTRY_CONTRACT;
+    const contract = isQuiz ? ASSESSMENT_ENTRY_CONTRACT : GENERIC_ENTRY_CONTRACT;
+    const name = isQuiz ? `${String(data.assessmentId || 'quiz')} — quiz responses` : undefined;
     const id = await this.#change((registry) => {
-      const known = [...registry.datasets].find(([, entry]) => entry.page === page && entry.contract === null);
-      return known?.[0] ?? this.#addDataset(registry, { page });
+      const hasKey = new Set(allKeys(registry).map(([, key]) => key.datasetId));
+      const known = [...registry.datasets].find(([own, entry]) => {
+        if (entry.page !== page) return false;
+        if (entry.contract === null) return !isQuiz;
+        return entry.contract === contract && !hasKey.has(own) && (!name || entry.name === datasetName(name));
+      });
+      if (!known) return this.#addDataset(registry, { page, name, contract });
+      // Those from before were made without one.
+      known[1].contract = contract;
+      return known[0];
     });
-    await this.#keep(id, data, from);
+    // What people call their fields stays apart from what an entry tells of itself.
+    const isEntry = typeof data.schemaContract === 'string' && 'responses' in data;
+    const entry = isEntry ? data : { schemaContract: GENERIC_ENTRY_CONTRACT, responses: data };
+    return { id: await this.#keep(id, entry, from) };
   }
 
   /** The answers behind a key, for the page that holds it. */
@@ -354,13 +377,18 @@ export class LocalDatasets {
 
   /**
    * The page with datasets of its own for the forms that still write into another page's, in this workspace or in the one that
-   * it was copied from.
+   * it was copied from. `renamed` hears which key has taken whose place.
    */
-  async ownForms(html: string, page: string, from: LocalDatasets = this): Promise<string> {
+  async ownForms(
+    html: string,
+    page: string,
+    from: LocalDatasets = this,
+    renamed = new Map<string, string>(),
+  ): Promise<string> {
     const registry = await readRegistry(from.#store);
     const foreign = foreignForms(registry, html, from === this ? page : undefined);
     if (!foreign.length) return html;
-    return this.#change((own) => withOwnForms(own, foreign, { html, page, now: this.#store.now() }));
+    return this.#change((own) => withOwnForms(own, foreign, { html, page, renamed, now: this.#store.now() }));
   }
 
   /** The forms that are the page's own; null for a page without one. That its text names another one's key says nothing. */
@@ -496,7 +524,12 @@ function faultOf(answer: unknown, fields: readonly CollectionField[]): string | 
   if (!isRecord(answer)) return 'data must be an object';
   if (!fields.length) return null;
   const values = 'responses' in answer ? answer.responses : answer;
-  const asked = fields.map((field) => ({ ...field, required: false }));
+  // How long a text is, is seen of the answer as a whole: an essay is longer than what most fields are made for.
+  const isLong = ({ name }: CollectionField) => {
+    const value = isRecord(values) ? values[name] : undefined;
+    return (typeof value === 'string' ? value : JSON.stringify(value ?? '')).length > MAX_STRING_LEN;
+  };
+  const asked = fields.filter((field) => !isLong(field)).map((field) => ({ ...field, required: false }));
   const checked = validateAndCoerceRow(values, asked);
   if (checked.ok) return null;
   const isFilledIn = Object.values(values ?? {}).some((value) => value !== '' && value !== null);

@@ -1,10 +1,12 @@
 // An AI edit of the pages of a folder, or one more page for it. People go on working meanwhile: nothing is written
 // before the reply is whole and every change in it is known to fit.
+import { DECLARED_FORM_ATTR, QUIZ_ATTR } from '#shared/documents/form-markup.ts';
 import { isHtmlName, isInside, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
 import { watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { aiErrorFix } from '../../core/service/ai-error.ts';
+import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
@@ -76,9 +78,19 @@ export async function aiWorkOnFolder(
 /** A file that a run brings. It takes a free name; answers its path, or null. */
 export async function addFile(folderPath: string, file: ReplyFile): Promise<string | null> {
   const wanted = `${folderPath}/${file.name}`;
-  return (
-    (await createNamedFile(parentOf(wanted), leafOf(wanted), { content: finishedFile(file) })).path ?? null
-  );
+  const content = finishedFile(file);
+  const { path } = await createNamedFile(parentOf(wanted), leafOf(wanted), { content });
+  if (path && HAS_QUIZ.test(content)) await collectApart(path, content);
+  return path ?? null;
+}
+
+const HAS_QUIZ = new RegExp(`\\s(?:${QUIZ_ATTR}|${DECLARED_FORM_ATTR})\\s*=`, 'i');
+
+/** A quiz that is made after the one of another page would put its answers among those. */
+async function collectApart(pagePath: string, html: string): Promise<void> {
+  const body = { html, pagePath, title: '' };
+  const own = await ask('POST /capture-pages/wire', {}, { body, silent: true }).catch(() => null);
+  if (own?.html && own.html !== html) await window.veskarune.writeFile(pagePath, own.html);
 }
 
 type Page = { name: string; html: string };
