@@ -135,6 +135,13 @@ const formCapture = classicScript(
   'lx-form-capture.js',
 );
 
+/** Published pages with forms load it: what no script of the page sends is kept with the page. */
+const siteForms = classicScript(
+  'page-runtime/documents/forms/start-site-forms.ts',
+  'static',
+  'lx-site-forms.js',
+);
+
 /** Loaded by pages whose films, sounds and pictures can be given another source. */
 const mediaEditor = classicScript('app/standalone/media-editor/start.ts', 'static', 'lx-media-editor.v1.js');
 
@@ -180,6 +187,7 @@ export const BUILDS: InlineConfig[] = [
   commentWidget,
   ...dataRuntime,
   formCapture,
+  siteForms,
   mediaEditor,
   picturePainter,
   ...scriptedPhone,

@@ -58,12 +58,17 @@ const holdsTex = (html: string) => html.includes('\\(') || html.includes('\\[');
 /** What somebody sends a form with is kept, also while the page is only looked at. */
 const FORM_CAPTURE = `<script src="/static/lx-form-capture.js" ${PREVIEW_RELAY_ATTR}></script>`;
 
+/** The same where nobody's program stands around the page. */
+const SITE_FORMS = `<script src="/static/lx-site-forms.js" defer ${PREVIEW_RELAY_ATTR}></script>`;
+
 /** The program's own typefaces. Marked as the editor's, so that no page is saved with them. */
 const TYPEFACES = `<link rel="stylesheet" href="/static/fonts.css" ${OVERLAY_ATTR}="typefaces">`;
 
 export interface Serving {
   /** A service answers what the scripts of drawn blocks ask. Without one, the blocks stay as they are stored. */
   drawsBlocks?: boolean;
+  /** Somebody takes what its forms are sent with, by the page's address. */
+  takesAnswers?: boolean;
   /** For whoever made the page, also "live": a film speaks them. */
   keepsNotes?: boolean;
 }
@@ -72,10 +77,11 @@ export interface Serving {
 export function servedLocalHtml(
   stored: string,
   mode: string,
-  { drawsBlocks, keepsNotes }: Serving = {},
+  { drawsBlocks, takesAnswers, keepsNotes }: Serving = {},
 ): string {
   const html = mode === 'live' && !keepsNotes ? withoutSpeakerNotes(stored) : stored;
-  const blocks = drawsBlocks ? blockScripts(html) : '';
+  const forms = takesAnswers && earlyAnswers(html) ? SITE_FORMS : '';
+  const blocks = (drawsBlocks ? blockScripts(html) : '') + forms;
   const marked = mode === 'edit' ? markedSource(html, holdsTex(html)) : null;
   const media = normalizeMediaApiRefs(marked?.html ?? html);
   let page = media.fixed ? media.html : (marked?.html ?? html);

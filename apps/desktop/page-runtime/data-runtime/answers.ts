@@ -10,9 +10,10 @@ export function controlsOf(alias: string, within: ParentNode = document): Contro
   );
 }
 
-/** By the names of the fields. Several boxes of one name make a list; a box alone is yes or no. */
+/** By the names of the fields. Several boxes of one name make a list; a box alone is yes or no. Passwords are nobody's business. */
 export function answersIn(controls: readonly Control[]): Record<string, unknown> {
-  const byField = Map.groupBy(controls, (control) =>
+  const told = controls.filter(({ type }) => type !== 'password');
+  const byField = Map.groupBy(told, (control) =>
     control.getAttribute(MODEL_ATTR)!.split('.').slice(1).join('.'),
   );
   return Object.fromEntries([...byField].map(([field, own]) => [field, answerIn(own)]));

@@ -100,6 +100,37 @@ test('a form without a key says that it isn’t connected', async () => {
   await expect(app.save('three', {})).rejects.toThrow();
 });
 
+test('on a published page, what has no key, or none that is known there, is kept with the page', async () => {
+  boot();
+  const keep = vi.fn(async () => {});
+  Object.assign(window, { LXPageAnswers: { keep } });
+  status = 404;
+  for (const key of ['pending', KEY]) {
+    document.body.innerHTML = form('seven', key);
+    await userEvent.type($('input'), 'x');
+    await userEvent.click($('[aria-label=A]'));
+    await userEvent.click($('button'));
+    await vi.waitFor(() => expect(getComputedStyle($('[data-lx-show]')).display).toBe('block'));
+  }
+  Object.assign(window, { LXPageAnswers: undefined });
+  expect(keep.mock.calls).toMatchObject([1, 2].map(() => [{ responses: { mail: 'x', topics: ['a'] } }]));
+  expect(sent).toHaveLength(1);
+});
+
+test('of two forms of one name, the one that was filled in is sent, without its password, and pressed twice only once', async () => {
+  boot();
+  const one = `<form><input data-lx-model="eight.mail"><input type="password" data-lx-model="eight.word">
+    <select data-lx-model="eight.level"><option>Beginner</option></select>
+    <button type="button" data-lx-save="eight" data-lx-write-target="${KEY}">Send</button></form>`;
+  document.body.innerHTML = one + one;
+  const below = document.querySelectorAll('form')[1]!;
+  for (const input of below.querySelectorAll('input')) input.value = 'x';
+  await userEvent.dblClick(below.querySelector('button')!);
+  await userEvent.click(below.querySelector('button')!);
+  expect(sent.map(({ data }) => data.responses)).toEqual([{ mail: 'x', level: 'Beginner' }]);
+  expect(document.querySelector('[role=status]')).toBeNull();
+});
+
 test('what two forms of one source send at once is stored for both', async () => {
   boot({ lxDataSources: { four: { writeKey: KEY } } });
   boot({ lxDataSources: { five: { writeKey: KEY } } });

@@ -3,16 +3,20 @@ import { FORM_SENTENCES } from '#shared/page/capture/form-sentences.ts';
 
 export type FormWords = typeof FORM_SENTENCES;
 
-/** A form that names no language speaks that of its reader's browser. What isn't here is said in English. */
 export function wordsFor(el: Element): FormWords {
+  const words = WORDS[languageFor(el)];
+  if (!words) return FORM_SENTENCES;
+  const [sent, empty, failed, closed] = words;
+  return { sent, empty, failed, closed };
+}
+
+/** A form that names no language speaks that of its reader's browser. What isn't here is said in English. */
+export function languageFor(el: Element): string {
   const own = el.closest<HTMLElement>('[lang]')?.lang;
   const tag = (own || navigator.language).toLowerCase().replace('_', '-');
   const [base = ''] = tag.split('-');
   const isTraditional = /^zh-(?:tw|hk|mo|hant)/.test(tag);
-  const words = WORDS[isTraditional ? 'zh-tw' : (SAME[base] ?? base)];
-  if (!words) return FORM_SENTENCES;
-  const [sent, empty, failed, closed] = words;
-  return { sent, empty, failed, closed };
+  return isTraditional ? 'zh-tw' : (SAME[base] ?? base);
 }
 
 const SAME: Record<string, string> = { no: 'nb', nn: 'nb', in: 'id', iw: 'he' };

@@ -14,8 +14,10 @@ import {
 import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { answersIn, type Control, clear, controlsOf, isComplete } from './answers.ts';
 import { dataClient } from './data-client.ts';
+import { follow } from './follow.ts';
 import { sayAt } from './form-status.ts';
 import { wordsFor } from './form-words.ts';
+import type { PageAnswers } from './page-answers.ts';
 import { showParts } from './shown-parts.ts';
 
 export interface DataSource {
@@ -55,6 +57,9 @@ export function boot({ data = {}, lxDataSources = {} }: BootOptions = {}): React
 
 let isListening = false;
 const busy = new Set<string>();
+/** By source: what stood in the form when it was emptied last, and when that was. Many people press everything twice. */
+const emptied = new Map<string, { text: string; at: number }>();
+const DOUBLE_PRESS_MS = 1000;
 /** What didn't arrive, by source. Sent again as the same entry, it counts once; changed answers are its next revision. */
 const unsent = new Map<string, { entryId: string; revision: number; text: string }>();
 
@@ -93,19 +98,27 @@ async function submit(button: Element): Promise<void> {
   const alias = button.getAttribute(SAVE_ATTR)!;
   const form = button.closest('form');
   const controls: Control[] = controlsOf(alias, form ?? document);
-  if (busy.has(alias) || !isComplete(controls)) return;
+  if (busy.has(alias)) return;
   const answers = answersIn(controls);
+  const sent = JSON.stringify(answers);
+  const last = emptied.get(alias);
+  if (last?.text === sent && Date.now() - last.at < DOUBLE_PRESS_MS) return;
+  if (!isComplete(controls)) return;
   if (Object.values(answers).every((answer) => String(answer) === '')) {
     sayAt(button, wordsFor(button).empty);
     return;
   }
-  const sent = JSON.stringify(answers);
   busy.add(alias);
   try {
-    await save(alias);
+    await save(alias, entryOf(alias, answers));
+    // What is sent next is another answer.
+    unsent.delete(alias);
     sayAt(button, '');
     // The next press would send the same answers again. What was written meanwhile stays.
-    if (JSON.stringify(answersIn(controls)) === sent) for (const control of controls) clear(control);
+    if (JSON.stringify(answersIn(controls)) === sent) {
+      for (const control of controls) clear(control);
+      emptied.set(alias, { text: JSON.stringify(answersIn(controls)), at: Date.now() });
+    }
     // It stands below a button that may have been the last thing in the window.
     document
       .querySelector(`[${SHOW_ATTR}="_status.${CSS.escape(alias)}Saved"]`)
@@ -120,10 +133,7 @@ async function submit(button: Element): Promise<void> {
 
 async function save(alias: string, entry?: object): Promise<void> {
   try {
-    const key = keyOf(alias);
-    if (!key) throw new NotConnected();
-    await dataClient.write(key, entry ?? entryOf(alias));
-    // What is sent next is another answer.
+    await write(keyOf(alias), entry ?? entryOf(alias, answersIn(controlsOf(alias))));
     if (!entry) unsent.delete(alias);
     setStatus(alias, true, '');
   } catch (error) {
@@ -132,8 +142,23 @@ async function save(alias: string, entry?: object): Promise<void> {
   }
 }
 
-function entryOf(alias: string): object {
-  const responses = answersIn(controlsOf(alias));
+/**
+ * On the web, visitors can't help it when a form was published before it had its key, or with that of another workspace: what they
+ * send is kept with the page.
+ */
+async function write(key: string | undefined, entry: object): Promise<void> {
+  const { LXPageAnswers: page } = window as { LXPageAnswers?: PageAnswers };
+  try {
+    if (!key) throw new NotConnected();
+    await dataClient.write(key, entry);
+  } catch (error) {
+    const hasNoPlace = error instanceof NotConnected || (error as { status?: number }).status === 404;
+    if (!page || !hasNoPlace) throw error;
+    await page.keep(entry);
+  }
+}
+
+function entryOf(alias: string, responses: Record<string, unknown>): object {
   const text = JSON.stringify(responses);
   const last = unsent.get(alias);
   const entryId = last?.entryId ?? crypto.randomUUID?.() ?? `${Date.now()}-${Math.random()}`;
@@ -182,17 +207,4 @@ function refresh(): void {
       .split('.')
       .reduce<unknown>((value, name) => (value as Record<string, unknown> | undefined)?.[name], app.data),
   );
-}
-
-/** As a click on a link, which the program can follow where a page may not load another one itself. */
-function follow(address: string | null | undefined): void {
-  if (!address?.trim()) return;
-  const url = new URL(address, document.baseURI);
-  if (!/^https?:$/.test(url.protocol)) return;
-  const link = document.createElement('a');
-  // As it is written: the program knows its own pages by that.
-  link.href = address;
-  document.body.append(link);
-  link.click();
-  link.remove();
 }

@@ -5,8 +5,9 @@ export function otherSiteOf(form: HTMLFormElement, submitter: HTMLElement | null
   const by = submitter?.matches('button, input') ? submitter : null;
   const action = by?.getAttribute('formaction') ?? form.getAttribute('action');
   if (!action || !URL.canParse(action, document.baseURI)) return null;
-  const { origin, href } = new URL(action, document.baseURI);
-  return origin === location.origin ? null : href;
+  const { origin, href, protocol } = new URL(action, document.baseURI);
+  // A page that sends by a script of its own says so by "javascript:void(0)".
+  return origin === location.origin || protocol === 'javascript:' ? null : href;
 }
 
 /** Another site's answer comes in a window of its own, as its pages do: here it would take the place of the page. */

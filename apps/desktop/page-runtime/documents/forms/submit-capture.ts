@@ -11,33 +11,57 @@ import {
 } from '#shared/documents/form-markup.ts';
 import { aliasFromRaw, foldedAlias } from '#shared/page/capture/capture-wiring.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { otherSiteOf } from '../../core/input/other-site.ts';
 
 export interface SubmitCapture {
   /** The shell has answered for the form that was sent last. */
-  settled(): void;
+  settled(isKept: boolean): void;
 }
+
+/** Many people press everything twice. */
+const DOUBLE_PRESS_MS = 1000;
 
 export function installSubmitCapture(send: (data: Record<string, unknown>) => void): SubmitCapture {
   document.addEventListener('click', asksForOneBox, true);
   /** Pressed again before the answer has come, a form would be kept twice. */
-  let isSending = false;
+  let sending: { form: HTMLFormElement; by: HTMLElement | null; text: string } | null = null;
+  let emptied = { text: '', at: 0 };
+  const take = (form: HTMLFormElement, by: HTMLElement | null): boolean => {
+    if (!isCaptured(form, by)) return false;
+    const answers = answersOf(form, by);
+    const text = JSON.stringify(answers);
+    if (sending || (text === emptied.text && Date.now() - emptied.at < DOUBLE_PRESS_MS)) return true;
+    sending = { form, by, text };
+    send(answers);
+    return true;
+  };
   document.addEventListener(
     'submit',
     (event) => {
-      const form = event.target;
-      if (!(form instanceof HTMLFormElement) || !isCaptured(form, event.submitter)) return;
-      event.preventDefault();
-      if (isSending) return;
-      isSending = true;
-      send(answersOf(form));
+      const { target: form, submitter } = event;
+      if (form instanceof HTMLFormElement && take(form, submitter)) event.preventDefault();
     },
     true,
   );
+  onScriptedSubmit((form) => take(form, null));
   return {
-    settled() {
-      isSending = false;
+    settled(isKept) {
+      const sent = sending;
+      sending = null;
+      // The next press would send the same answers again. What was written meanwhile stays.
+      if (!sent || !isKept || JSON.stringify(answersOf(sent.form, sent.by)) !== sent.text) return;
+      HTMLFormElement.prototype.reset.call(sent.form);
+      emptied = { text: JSON.stringify(answersOf(sent.form, sent.by)), at: Date.now() };
     },
+  };
+}
+
+/** Older pages send their forms by a link, or once a script has looked through them: no event tells of that. */
+export function onScriptedSubmit(take: (form: HTMLFormElement) => boolean): void {
+  const leave = HTMLFormElement.prototype.submit;
+  HTMLFormElement.prototype.submit = function submit() {
+    if (!take(this)) leave.call(this);
   };
 }
 
@@ -45,7 +69,7 @@ export function installSubmitCapture(send: (data: Record<string, unknown>) => vo
  * Of a required choice among boxes one is enough, but browsers ask for each that is marked. While one of our own forms is
  * checked, the boxes beside a chosen one aren't.
  */
-function asksForOneBox({ target }: Event): void {
+export function asksForOneBox({ target }: Event): void {
   const button = target instanceof Element ? target.closest<HTMLButtonElement>('button, input') : null;
   const form = /^(?:submit|image)$/.test(button?.type ?? '') ? button!.form : null;
   if (!form?.hasAttribute(EDITOR_INSERTED_FORM_ATTR)) return;
@@ -60,13 +84,20 @@ function asksForOneBox({ target }: Event): void {
   });
 }
 
-/** By the names of the controls. Several values of one name make a list; a box without a value is true or false. */
-export function answersOf(form: HTMLFormElement): Record<string, unknown> {
+/**
+ * By the names of the controls. Several values of one name make a list; a box without a value is true or false. The button that was
+ * pressed may be an answer, too: "Yes, I'm coming".
+ */
+export function answersOf(
+  form: HTMLFormElement,
+  submitter: HTMLElement | null = null,
+): Record<string, unknown> {
   // A page may call a field "constructor".
   const answers: Record<string, unknown> = Object.create(null);
-  const controls = namedControlsOf(form);
+  const all = controlsOf(form);
+  const controls = all.filter(({ name }) => name);
   const first = (name: string) => controls.find((control) => control.name === name);
-  for (const [name, value] of new FormData(form)) {
+  for (const [name, value] of new FormData(form, isOneOfSeveral(submitter) ? submitter : null)) {
     if (controls.some((control) => control.name === name && control.type === 'password')) continue;
     if (value instanceof File) {
       // Where none is chosen, the browser tells of one without a name.
@@ -81,10 +112,38 @@ export function answersOf(form: HTMLFormElement): Record<string, unknown> {
   for (const [name, value] of Object.entries(answers)) {
     if (value === 'on' && first(name)?.type === 'checkbox') answers[name] = true;
   }
+  for (const control of all) if (!control.name) addUnnamed(answers, control);
   return answers;
 }
 
-function isCaptured(form: HTMLFormElement, submitter: HTMLElement | null): boolean {
+/** The only button of a form says nothing about an answer. */
+function isOneOfSeveral(submitter: HTMLElement | null): boolean {
+  if (!(submitter instanceof HTMLButtonElement || submitter instanceof HTMLInputElement)) return false;
+  const buttons = document.querySelectorAll<HTMLButtonElement | HTMLInputElement>('button, input');
+  return [...buttons].some(
+    (other) =>
+      other !== submitter && other.form === submitter.form && other.type === 'submit' && !other.disabled,
+  );
+}
+
+/** Browsers send only what has a name. Many a page that was written elsewhere knows its fields by their ids alone. */
+function addUnnamed(answers: Record<string, unknown>, control: Control): void {
+  if (/^(?:hidden|password|submit|button|image|reset|file)$/.test(control.type)) return;
+  const words = [
+    control.id,
+    control.labels?.[0]?.textContent,
+    control.ariaLabel,
+    control.getAttribute('placeholder'),
+  ];
+  const base = words.map((text) => oneLine(text ?? '').slice(0, 60)).find(Boolean) ?? 'answer';
+  let name = base;
+  for (let n = 2; name in answers; n++) name = `${base} ${n}`;
+  const isChoice = /^(?:radio|checkbox)$/.test(control.type);
+  answers[name] = isChoice ? (control as HTMLInputElement).checked : control.value;
+}
+
+/** Whether the answers of a form have no other place than its page. */
+export function isCaptured(form: HTMLFormElement, submitter: HTMLElement | null): boolean {
   const method = submitter?.getAttribute('formmethod') ?? form.getAttribute('method') ?? '';
   return (
     !form.hasAttribute(NO_CAPTURE_ATTR) &&
@@ -106,10 +165,10 @@ function isKeptByPage(form: HTMLFormElement): boolean {
   return [aliasFromRaw(name), foldedAlias(name)].some((alias) => Object.hasOwn(sources, alias));
 }
 
+type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
 /** Not by `form.elements`: a field of that name would stand in its place. */
-function namedControlsOf(
-  form: HTMLFormElement,
-): (HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement)[] {
-  const controls = document.querySelectorAll<HTMLInputElement>('input[name], select[name], textarea[name]');
-  return [...controls].filter((control) => control.form === form && control.name && !control.disabled);
+function controlsOf(form: HTMLFormElement): Control[] {
+  const controls = document.querySelectorAll<Control>('input, select, textarea');
+  return [...controls].filter((control) => control.form === form && !control.disabled);
 }
