@@ -2,7 +2,7 @@
 // copies do, since other pages may show them too.
 
 import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
-import { fileSrcUrl } from '#shared/files/media-address.ts';
+import { encodeMediaPath, fileSrcUrl } from '#shared/files/media-address.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { ask } from '../../core/service/ask.ts';
@@ -14,10 +14,17 @@ import { displayNameOf, namesFile, placeLabel } from './item-name.ts';
 export async function takeCompanions(from: string, to: string): Promise<void> {
   const [home, folder] = [parentOf(from), parentOf(to)];
   if (!isHtmlName(to) || home === folder) return;
-  const { content = '' } = (await window.veskarune.readFile(to).catch(() => null)) ?? {};
+  const { content = '', revision } = (await window.veskarune.readFile(to).catch(() => null)) ?? {};
+  const newNames = new Map<string, string>();
   let isWhole = true;
   for (const file of companionsIn(content, leafOf(from))) {
-    if (!(await copied(`${home}/${file}`, `${folder}/${file}`))) isWhole = false;
+    const landed = await copied(`${home}/${file}`, `${folder}/${file}`);
+    if (!landed) isWhole = false;
+    else if (landed !== `${folder}/${file}`) newNames.set(file, landed.slice(folder.length + 1));
+  }
+  if (newNames.size > 0) {
+    const answer = await window.veskarune.writeFile(to, await withNames(content, newNames), revision);
+    if (!answer.success) isWhole = false;
   }
   const names = { name: displayNameOf(to, false), folder: placeLabel(home) };
   if (!isWhole) showToast(t('fileOps.companionsLeft', names), { kind: 'info' });
@@ -51,22 +58,40 @@ async function isThere(path: string): Promise<boolean> {
 
 /** Other pages stay, as does what lies outside the page's folder. */
 function companionsIn(html: string, selfName: string): string[] {
-  const files = findLocalSiblingRefs(html, selfName).map((ref) => decoded(ref).replace(/^(?:\.\/)+/, ''));
+  const files = findLocalSiblingRefs(html, selfName).map(fileOf);
   return files.filter((file) => namesFile(file) && !isHtmlName(file) && !file.split('/').includes('..'));
 }
 
-/** True also when the same file is there already, and when the page has never had it. */
-async function copied(sourcePath: string, destPath: string): Promise<boolean> {
+function fileOf(ref: string): string {
+  return decoded(ref).replace(/^(?:\.\/)+/, '');
+}
+
+/** The page leads to each of these files by its new name. */
+async function withNames(html: string, newNames: ReadonlyMap<string, string>): Promise<string> {
+  const { rewriteAddresses } = await import('#shared/crypto/share/package-addresses.ts');
+  return rewriteAddresses(html, (written) => {
+    const [ref = ''] = written.trim().split(/[?#]/, 1);
+    const name = newNames.get(fileOf(ref));
+    return name === undefined ? null : encodeMediaPath(name) + written.trim().slice(ref.length);
+  });
+}
+
+/**
+ * Where the file is now: under a free name, where a different one has its own. Null when it couldn't be copied. What the page has
+ * never had, and what is there already, stays as it is.
+ */
+async function copied(sourcePath: string, destPath: string): Promise<string | null> {
+  const copy = async (ensureUnique: boolean) => {
+    const body = { sourcePath, destPath, ensureUnique };
+    const answer = await ask('POST /files/copy-item', {}, { body, credentials: 'include', noRetry: true });
+    return answer?.destPath || destPath;
+  };
   try {
-    await ask(
-      'POST /files/copy-item',
-      {},
-      { body: { sourcePath, destPath }, credentials: 'include', noRetry: true },
-    );
-    return true;
+    return await copy(false);
   } catch {
     const [source, there] = await Promise.all([sourcePath, destPath].map(bytesAt));
-    return !source || (Boolean(there) && isSame(source, there!));
+    if (!source || (there && isSame(source, there))) return destPath;
+    return there ? copy(true).catch(() => null) : null;
   }
 }
 
