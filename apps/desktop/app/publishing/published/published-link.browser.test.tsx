@@ -80,10 +80,26 @@ test('the live page is updated once, as visibly as it was, and shows for half a 
   await act(async () => {
     done = Promise.all([update.run(), update.run()]);
   });
-  expect([asked.length, asked[2]!.route, update.updating]).toEqual([3, 'POST /f/publish/file', true]);
-  await vi.waitFor(() => expect(asked[2]!.body).toEqual({ file: 'a.html', visibility: 'unlisted' }));
-  await asked[2]!.answer({});
+  expect([asked.length, update.updating]).toEqual([3, true]);
+  await asked[2]!.answer({ ...live('a'), visibility: 'unlisted' });
+  expect([asked.length, asked[3]!.route, update.updating]).toEqual([4, 'POST /f/publish/file', true]);
+  await vi.waitFor(() => expect(asked[3]!.body).toEqual({ file: 'a.html', visibility: 'unlisted' }));
+  await asked[3]!.answer({});
   await act(() => done);
   expect(performance.now() - start).toBeGreaterThan(490);
-  expect([asked.length, update.updating]).toEqual([4, false]);
+  expect([asked.length, update.updating]).toEqual([5, false]);
+});
+
+test('what a colleague has taken off the web meanwhile isn’t put back by an update', async () => {
+  await draw('a.html');
+  await asked[0]!.answer(live('a', true));
+  let done: Promise<unknown>;
+  await act(async () => {
+    done = update.run();
+  });
+  await asked[1]!.answer({ status: 'DRAFT', url: null });
+  await act(() => done);
+  expect(asked.map(({ route }) => route.replace(/\?.*/, ''))).toEqual(Array(3).fill('GET /f/publish/status'));
+  await asked[2]!.answer({ status: 'DRAFT', url: null });
+  expect(shown).toBe('not-published');
 });

@@ -5,7 +5,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
-import type { PublishedLink, PublishedLinkTarget } from '../../exports/published-link.ts';
+import { linkFromStatus, type PublishedLink, type PublishedLinkTarget } from '../../exports/published-link.ts';
 import { announcePublishChanged } from '../publish/announce.ts';
 
 export interface LiveUpdate {
@@ -43,7 +43,7 @@ export function useLiveUpdate(
       setUpdating(true);
       const start = performance.now();
       try {
-        await republish(target, link, save);
+        await republish(target, save);
       } finally {
         await new Promise((resolve) => setTimeout(resolve, start + SHOWN_MS - performance.now()));
         isRunning.current = false;
@@ -55,19 +55,22 @@ export function useLiveUpdate(
 
 async function republish(
   { workspaceId, folderId, file }: PublishedLinkTarget,
-  link: PublishedLink,
   save: () => Promise<boolean>,
 ): Promise<void> {
   const start = performance.now();
+  const here = { workspace: workspaceId, folder: folderId };
+  const quietly = { credentials: 'include', silent: true } as const;
   try {
     if (!(await save())) throw new Error('not saved');
-    const visibility = link.state === 'live' ? link.visibility : 'public';
-    await ask(
-      'POST /workspaces/:workspace/folders/:folder/publish/file',
-      { workspace: workspaceId, folder: folderId },
-      { body: { file: file!, visibility }, credentials: 'include', silent: true },
-    );
-    log.debug('[live-update] republished', Math.round(performance.now() - start));
+    // Somebody may have taken it off the web, or shown it to others, since this window has looked.
+    const status = 'GET /workspaces/:workspace/folders/:folder/publish/status';
+    const now = linkFromStatus(await ask(status, here, { query: { file: file! }, ...quietly }));
+    if (now.state === 'unknown') throw new Error('not known');
+    if (now.state === 'live') {
+      const body = { file: file!, visibility: now.visibility };
+      await ask('POST /workspaces/:workspace/folders/:folder/publish/file', here, { body, ...quietly });
+      log.debug('[live-update] republished', Math.round(performance.now() - start));
+    } else showToast(translateStandalone('publish.unpublishedFile'), { kind: 'warning' });
     announcePublishChanged();
   } catch (error) {
     const status = statusOf(error);
