@@ -36,7 +36,7 @@ export function usePageLink(file: OpenFile | null): { link: PublishedLink; updat
   return { link, update: useLiveUpdate(target, link, () => flushPendingSave()) };
 }
 
-/** The ids of folders that were looked up, by their paths: they last. */
+/** The ids of folders as they were last told, by their paths. Another folder may have the path by now, so each is asked for again. */
 const folderIds = new Map<string, string>();
 
 /** Null until the service has told the folder's id. */
@@ -44,12 +44,14 @@ function useLinkTarget(path: string | null): PublishedLinkTarget | null {
   const folder = path ? parentOf(path) : '';
   const [, setFound] = useState('');
   useEffect(() => {
-    if (!folder.includes('/') || folderIds.has(folder)) return;
+    if (!folder.includes('/')) return;
     let isWanted = true;
     resolveFolder(resolveOwningWorkspaceId(folder), folder).then(
       (found) => {
-        if (found) folderIds.set(folder, String(found.publicId || found.id));
-        if (isWanted) setFound(folder);
+        const id = found && String(found.publicId || found.id);
+        if (id) folderIds.set(folder, id);
+        else folderIds.delete(folder);
+        if (isWanted) setFound(`${folder} ${id}`);
       },
       () => {},
     );
