@@ -12,6 +12,7 @@ import { useUnsaved } from '../../core/overlays/use-unsaved.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { InviteField } from './invite-field.tsx';
+import { askAboutLink } from './link-still-on.ts';
 import { changeRole, entriesOf, removeEntry, type ShareEntry, withoutChangesOf } from './pending-changes.ts';
 import { DirectList, InheritedList } from './people-lists.tsx';
 import { ROLE_RANK } from './roles.ts';
@@ -64,7 +65,10 @@ export function ShareDialog(props: ShareDialogProps): ReactNode {
     if (isMeant) sharing.setChanges(changeRole(changes, entry, role));
   };
   const save = async (): Promise<void> => {
-    if (await sharing.apply()) showToast(t('shareDialog.saved'), { kind: 'success' });
+    if (!(await sharing.apply())) return;
+    showToast(t('shareDialog.saved'), { kind: 'success' });
+    const path = item.canonicalPath || item.reRootedItemPath;
+    if (path) await askAboutLink(changes, { path, name: folder }, t);
   };
 
   return (
