@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { EngineRule } from '#shared/teammate/standing/engine-records.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { makeRuleBook } from './rule-book.ts';
 import { makeSentToday } from './sent-today.ts';
+import { withoutClosed } from './standing-rules.ts';
 
 /** A disk that can be full. */
 function desk() {
@@ -84,4 +86,21 @@ test('a rule that was taken away comes back to its place', async () => {
   expect(on((await makeRuleBook(core)).list())).toEqual(['a', 'c']);
   await book.restore('b');
   expect(on(book.list())).toEqual(['a', 'b', 'c']);
+});
+
+test('a folder that is closed leaves the rules that name it, also those that name others, too', () => {
+  const shared = (path: string, mode: FolderRule['mode'] = 'ask') =>
+    ({ path, mode, audience: 'team', workspaceIds: ['t1'] }) as FolderRule;
+  const all: EngineRule = {
+    ...rule('a'),
+    folders: ['/Taxes', '/Leases'],
+    scope: { kind: 'team', ids: ['t1'] },
+  };
+  expect(withoutClosed(all, [shared('/Taxes'), shared('/Leases')])).toBeNull();
+  expect(withoutClosed(all, [shared('/Taxes', 'never'), shared('/Leases')])).toEqual({ folders: ['/Leases'] });
+  const others = { ...shared('/Taxes'), workspaceIds: ['t2'] };
+  expect(withoutClosed(all, [others, shared('/Leases')])).toEqual({ folders: ['/Leases'] });
+  expect(withoutClosed(all, [])).toEqual({ enabled: false });
+  expect(withoutClosed({ ...all, effect: 'hold' }, [])).toBeNull();
+  expect(withoutClosed({ ...all, folders: [] }, [])).toBeNull();
 });

@@ -4,7 +4,7 @@ import { basename, dirname } from 'node:path';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { ruleForPath } from '#shared/teammate/rules/decide.ts';
-import { othersCanAsk } from '#shared/teammate/rules/rule-tests.ts';
+import { admitsTeam, othersCanAsk } from '#shared/teammate/rules/rule-tests.ts';
 import type { EngineRule } from '#shared/teammate/standing/engine-records.ts';
 import { FOLDER_SWITCH, type JudgeFile, judgeBy } from '#shared/teammate/standing/verdict.ts';
 import type { AgentCore, Part, StandingOrder } from '../agent-core.ts';
@@ -48,27 +48,17 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
     for (const { order, stop } of watched) if (!goesOn(order)) stop.abort(new AgentError('RULE_STOPPED', 410));
   }
 
-  /** What may go without asking ends with the sharing of its folders: one that is shared again begins with "ask me first". */
   function endWithFolders(folders: readonly FolderRule[]): void {
-    for (const rule of book.list().filter((one) => hasLostFolders(one, folders))) {
+    for (const rule of book.list()) {
+      // A folder of another computer is that one's matter.
+      const isHere = !rule.grant || rule.grant.deviceId === core.device.id;
+      const change = isHere && withoutClosed(rule, folders);
+      if (!change) continue;
       book
-        .change(rule.id, { enabled: false })
-        .then((off) => off && others.tellState(off))
+        .change(rule.id, change)
+        .then((now) => (now && !now.enabled ? others.tellState(now) : undefined))
         .catch((error) => log.warn('[rules] not told that a rule is off', { code: errCode(error) }));
     }
-  }
-
-  /** A folder of another computer is that one's matter. */
-  function hasLostFolders(
-    { enabled, effect, folders: named, grant }: EngineRule,
-    folders: readonly FolderRule[],
-  ) {
-    const isHere = !grant || grant.deviceId === core.device.id;
-    if (!enabled || effect !== 'auto' || !isHere || named.length === 0) return false;
-    return named.every((path) => {
-      const folder = ruleForPath(folders, path);
-      return !folder || !othersCanAsk(folder);
-    });
   }
 
   return {
@@ -119,4 +109,28 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
       endWithFolders(core.folders.list());
     },
   };
+}
+
+/**
+ * What may go without asking ends with the sharing of its folder: one that is shared again begins with "ask me first". Of several
+ * folders that a rule names, as "everything" does, the others stay. Null when the rule stays as it is.
+ */
+export function withoutClosed(
+  { enabled, effect, folders: named, scope }: Pick<EngineRule, 'enabled' | 'effect' | 'folders' | 'scope'>,
+  folders: readonly FolderRule[],
+): Partial<EngineRule> | null {
+  if (!enabled || effect !== 'auto') return null;
+  const open = named.filter((path) => {
+    const folder = ruleForPath(folders, path);
+    return folder !== null && isOpenTo(scope, folder);
+  });
+  if (open.length === named.length) return null;
+  return open.length > 0 ? { folders: open } : { enabled: false };
+}
+
+/** Somebody whom a rule is for may ask for files of the folder. */
+function isOpenTo({ kind, ids = [] }: EngineRule['scope'], folder: FolderRule): boolean {
+  if (kind === 'team' && ids.length > 0) return ids.some((id) => admitsTeam(folder, id));
+  const { audience } = folder;
+  return othersCanAsk(folder) && (audience === 'team' || ids.some((id) => audience.people.includes(id)));
 }
