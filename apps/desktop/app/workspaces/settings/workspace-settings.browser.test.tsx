@@ -163,6 +163,11 @@ test('invitations: what went out, what failed, and what stays in the field', asy
   await expect.element(field).toHaveValue('');
   expect(sent('POST /invites').at(-1)).toEqual({ email: 'b@x.test', role: 'EDITOR' });
   await vi.waitFor(() => expect(sent('GET /invites')).toHaveLength(3));
+  await userEvent.fill(field, 'Ada L. <ada@x.test>, <ben@x.test>');
+  await press('Invite');
+  await vi.waitFor(() =>
+    expect(sent('POST /invites').slice(-2)).toMatchObject([{ email: 'ada@x.test' }, { email: 'ben@x.test' }]),
+  );
 });
 
 test('new join codes show their QR codes; a revoked one stays in the list', async () => {
@@ -201,6 +206,10 @@ test('a pasted list is sent as it is; blocked addresses are sent in lower case',
   await vi.waitFor(() => expect(toasts().at(-1)).toBe('error: Invited 0 of 2, 2 skipped'));
   expect(sent('POST /bulk-invite')).toEqual([{ emails: ['a', 'a'], role: 'EDITOR' }]);
   await expect.element(list).toHaveValue('a;a');
+  answers['POST /bulk-invite'] = { invited: 1, total: 2, skipped: ['b@x'] };
+  await userEvent.fill(list, 'a@x.test b@x');
+  await press('Invite all');
+  await expect.element(list).toHaveValue('b@x');
   await userEvent.fill(page.getByLabelText('Block an address'), ' Pat@X.test ');
   await press('Block');
   await vi.waitFor(() => expect(sent('POST /blocks')).toEqual([{ email: 'pat@x.test' }]));

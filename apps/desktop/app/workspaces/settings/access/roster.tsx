@@ -35,7 +35,8 @@ export function Roster({ door, roles }: { door: AccessDoor; roles: readonly Work
         ? t('access.rosterResultSkipped', { invited, total, skipped: skipped.length })
         : t('access.rosterResult', { invited, total });
       showToast(text, { kind: invited > 0 ? 'success' : 'error' });
-      if (invited > 0) setField('');
+      // Which ones were skipped can be seen, and put right.
+      if (invited > 0) setField(isSkipped ? skipped.join('\n') : '');
     }, 'access.failed');
   };
 

@@ -43,14 +43,16 @@ export function InviteForm({ workspaceId, roles, onSent }: InviteFormProps): Rea
   const invite = async (event: FormEvent): Promise<void> => {
     event.preventDefault();
     if (busy) return;
-    const emails = parseInviteEmails(field);
+    // Mail programs copy people as "Ada L. <ada@x.test>".
+    const emails = /[<>]/.test(field) ? emailsInText(field) : parseInviteEmails(field);
     if (emails.length === 0) return fail('workspaceSettings.noValidEmails');
     setBusy(true);
     setMessage(null);
     const sent = await sendWorkspaceInvites(workspaceId, emails, role);
     onSent();
     setMessage(reportOf(sent, emails, t));
-    if (sent.ok > 0) setField('');
+    // Whom no invitation has reached stays to be looked at, and is nobody's to remember.
+    if (sent.ok > 0) setField(sent.failed.join(', '));
     setBusy(false);
     setTimeout(() => setMessage(null), AFTER_SENDING_MS);
   };
