@@ -130,6 +130,41 @@ async function cameBack(ada: Awaited<ReturnType<typeof computer>>, item: string)
   return { review: await look(), look, accept };
 }
 
+test('what somebody sends from one device leaves waiting what they sent from another', async () => {
+  const ada = await computer('ada', 'Ada Lindqvist');
+  const [ben, other] = [await computer('ben', 'Ben Okafor'), await computer('ben', 'Ben Okafor', 'ben-too')];
+  for (const one of [ben, other]) await one.sharing.receive();
+  ada.write('plans/Plan.html', '<!doctype html><p id="a">One</p>');
+  await ada.sharing.send('plans/Plan.html', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  for (const one of [ben, other]) await one.sharing.receive();
+  const copy = 'Private copies/From Ada Lindqvist/Plan';
+  const say = async (words: string) => {
+    ben.write(`${copy}/Plan.html`, ben.read(`${copy}/Plan.html`).replace(/>\w+<\/p>/, `>${words}</p>`));
+    expect(await ben.sharing.reply(copy)).toMatchObject({ ok: true });
+  };
+  await say('Two');
+  await other.comments.create(`${copy}/Plan.html`, { body: 'Fine', anchorElementId: 'a' });
+  expect(await other.sharing.reply(copy)).toMatchObject({ ok: true });
+  const waiting = async () => {
+    await ada.sharing.receive();
+    const { pendingReplies } = (await ada.sharing.status('plans/Plan.html'))!;
+    const reviews = pendingReplies.map(({ shareId, packageId }) => ada.sharing.reviewData(shareId, packageId));
+    return (await Promise.all(reviews)).map((one) => [
+      /\w+(?=<\/p>)/.exec(one!.pages[0]!.theirs!)![0],
+      one!.newComments,
+    ]);
+  };
+  expect(await waiting()).toEqual([
+    ['Two', 0],
+    ['One', 1],
+  ]);
+  await say('Three');
+  expect(await waiting()).toEqual([
+    ['One', 1],
+    ['Three', 0],
+  ]);
+});
+
 test('a reply touches nothing that was never shared, and gets none of it with the next version', async () => {
   const { ada, ben, copy } = await shared();
   ada.write('plans/Salaries.xlsx', 'Ada earns 7');

@@ -3,7 +3,7 @@ import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import type { PackageManifest, ShareRole } from '#shared/crypto/share/manifest.ts';
 import { type ShareContext, short } from './context.ts';
 import { baseOf, liveComments, readJson } from './private-copy.ts';
-import type { PendingReply, ShareRecord, Version } from './records.ts';
+import { holderOf, type PendingReply, type Sender, type ShareRecord, type Version } from './records.ts';
 
 /** The record's lock is held. */
 export async function keepForReview(
@@ -11,7 +11,7 @@ export async function keepForReview(
   record: ShareRecord,
   { manifest, entries }: ReadPackage,
   packageId: string,
-  from: PendingReply['from'],
+  from: Sender,
   role: ShareRole,
 ): Promise<PendingReply> {
   const { shareId } = record;
@@ -31,7 +31,10 @@ export async function keepForReview(
     ...(manifest.note ? { note: manifest.note } : {}),
   };
   const earlier = record.pendingReplies ?? [];
-  const others = earlier.filter((one) => one.from.userId !== from.userId);
+  // What somebody did on their computer isn't in what they send from their phone.
+  const isSameCopy = ({ from: before }: PendingReply) =>
+    before.userId === from.userId && (!before.device || !from.device || before.device === from.device);
+  const others = earlier.filter((one) => !isSameCopy(one));
   await records.save({ ...record, pendingReplies: [...others, pending], updatedAt: at });
   for (const gone of earlier.filter((one) => !others.includes(one) && one.packageId !== packageId)) {
     await records.removeFiles(shareId, ['replies', gone.packageId]);
@@ -48,7 +51,7 @@ export function replyId({ now }: ShareContext, { createdAt, sender }: PackageMan
 export async function heldVersion(
   { records }: ShareContext,
   { shareId }: ShareRecord,
-  userId: string,
+  from: Sender,
   { base }: PackageManifest,
 ): Promise<Version> {
   const kept = await records.readFiles(shareId, ['versions'], Object.values(base));
@@ -56,6 +59,6 @@ export async function heldVersion(
     const bytes = kept.get(digest);
     return bytes ? [[path, bytes] as const] : [];
   });
-  await records.replaceFiles(shareId, ['bases', userId], new Map(files));
+  await records.replaceFiles(shareId, ['bases', holderOf(from)], new Map(files));
   return Object.fromEntries(files.map(([path]) => [path, base[path]!]));
 }

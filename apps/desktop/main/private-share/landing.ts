@@ -5,8 +5,9 @@ import type { PackageManifest, ShareRole } from '#shared/crypto/share/manifest.t
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import { type ShareContext, short } from './context.ts';
 import { heldVersion, keepForReview, replyId } from './kept-replies.ts';
+import { sha256Of } from './pack-item.ts';
 import { baseOf, landCopy, writtenVersion } from './private-copy.ts';
-import { firstPageOf, type ShareRecord } from './records.ts';
+import { firstPageOf, holderOf, type Sender, type ShareRecord } from './records.ts';
 import { landUpdate } from './updates.ts';
 
 /** Answers null when there was nothing to land. */
@@ -78,10 +79,12 @@ export async function landOther(
     }
     const packageId = replyId(context, manifest);
     if (record.pendingReplies?.some((pending) => pending.packageId === packageId)) return null;
-    const from = { userId: manifest.sender.userId, name: manifest.sender.name || sender.displayName };
+    const { userId, name, signKey } = manifest.sender;
+    const device = sha256Of(new TextEncoder().encode(signKey)).slice(0, 8);
+    const from: Sender = { userId, name: name || sender.displayName, device };
     const based: ShareRecord = {
       ...record,
-      bases: { ...record.bases, [from.userId]: await heldVersion(context, record, from.userId, manifest) },
+      bases: { ...record.bases, [holderOf(from)]: await heldVersion(context, record, from, manifest) },
     };
     const pending = await keepForReview(context, based, received, packageId, from, recipient.role);
     const files = manifest.files.length;

@@ -23,9 +23,16 @@ export interface ShareRecipient {
   role: ShareRole;
 }
 
+/** Who has sent something back. Each of their devices has a copy of its own; replies from before it was kept don't say which. */
+export interface Sender {
+  userId: string;
+  name: string;
+  device?: string;
+}
+
 export interface PendingReply {
   packageId: string;
-  from: { userId: string; name: string };
+  from: Sender;
   role: ShareRole;
   at: string;
   files: Version;
@@ -45,7 +52,7 @@ export interface ShareRecord {
   recipients: ShareRecipient[];
   myRole?: ShareRole;
   base: Version;
-  /** Person to the version that they hold. */
+  /** By `holderOf`, the version that they hold. */
   bases?: Record<string, Version>;
   /** Package to its key, in base64. */
   packageKeys?: Record<string, string>;
@@ -215,6 +222,11 @@ export class ShareRecords {
   #folder(shareId: string, place: readonly string[]): Promise<string> {
     return this.#store.appPath('shares', shareId, ...place);
   }
+}
+
+/** Whoever works on a copy: a person, on one of their devices. */
+export function holderOf({ userId, device }: Sender): string {
+  return device ? `${userId}.${device}` : userId;
 }
 
 /** The page of an item that opens first. */

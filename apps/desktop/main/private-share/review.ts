@@ -10,7 +10,7 @@ import type { ShareContext } from './context.ts';
 import { type PackedItem, packAgain, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
 import { landCopy, liveComments, quietly, readJson } from './private-copy.ts';
-import type { PendingReply, ShareRecord, Version } from './records.ts';
+import { holderOf, type PendingReply, type ShareRecord, type Version } from './records.ts';
 import { versionOf } from './sending.ts';
 import { isShared, takeReply } from './take-reply.ts';
 
@@ -38,7 +38,7 @@ export async function reviewData(
   const packed = await packAgain(context, record);
   for (const rel of packed.places.values()) revisions.set(rel, (await store.revision(rel)) ?? '');
   seen.set(`${shareId}/${packageId}`, revisions);
-  const base = await baseFilesFor(context, shareId, pending.from.userId);
+  const base = await baseFilesFor(context, shareId, holderOf(pending.from));
   const theirs = await records.readFiles(shareId, ['replies', packageId, 'files'], Object.keys(pending.files));
   const mine = packed.entries.files;
   const paths = [...new Set([...theirs.keys(), ...mine.keys(), ...base.keys()])].filter(isHtmlName);
@@ -107,7 +107,7 @@ export async function applyReview(
 
 /** The version that the other person has worked on. */
 function heldBy({ base, bases }: ShareRecord, { from }: PendingReply): Version {
-  return bases?.[from.userId] ?? base;
+  return bases?.[holderOf(from)] ?? base;
 }
 
 /** Of that version, what was really sent: which one it was, the reply itself has said. */
@@ -150,10 +150,10 @@ export async function newComments(
 export async function baseFilesFor(
   { records }: ShareContext,
   shareId: string,
-  userId: string,
+  holder: string,
 ): Promise<Map<string, Uint8Array>> {
-  const held = (await records.get(shareId))?.bases?.[userId];
-  return held ? records.readFiles(shareId, ['bases', userId], Object.keys(held)) : records.baseFiles(shareId);
+  const held = (await records.get(shareId))?.bases?.[holder];
+  return held ? records.readFiles(shareId, ['bases', holder], Object.keys(held)) : records.baseFiles(shareId);
 }
 
 /** Longer pages can't be opened either. */
