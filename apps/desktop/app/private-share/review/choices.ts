@@ -53,6 +53,11 @@ export function firstChoices({ entries, files }: Review): Set<string> {
   ]);
 }
 
+/** The page here has changed since these were chosen: what both have changed by now isn't taken unasked. */
+export function stillChosen(chosen: ReadonlySet<string>, review: Review): Set<string> {
+  return firstChoices(review).intersection(chosen);
+}
+
 /** What a page says, to be read before it is taken. */
 export function wordsOfPage(html: string): string {
   const { body } = parsePage(html);

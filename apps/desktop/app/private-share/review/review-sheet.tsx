@@ -17,6 +17,7 @@ import {
   newPageKey,
   type ReviewEntry,
   reviewOf,
+  stillChosen,
   takenFiles,
   wordsOfPage,
 } from './choices.ts';
@@ -68,7 +69,10 @@ export function ReviewSheet(props: ReviewSheetProps): ReactNode {
       const answer = await sharing.apply(request);
       if (answer.ok) return onEnd(decision === 'accept' && data.role !== 'edit' ? 'comments' : decision);
       // The page was written in meanwhile: it is compared again as it is now.
-      if (answer.error === 'changed') await read();
+      if (answer.error === 'changed') {
+        const now = await read();
+        setChosen((before) => before && now && stillChosen(before, reviewOf(now)));
+      }
       setProblem(t(PROBLEMS[String(answer.error)] ?? 'privateShare.applyFailed'));
     } catch (error) {
       log.warn('apply failed', error);
@@ -161,9 +165,10 @@ const PROBLEMS: Record<string, string> = {
 function useReviewData(sharing: PrivateShareBridge, shareId: string, packageId: string) {
   const [data, setData] = useState<ReviewData | null | undefined>();
   const isHere = useRef(true);
-  const [read] = useState(() => async (): Promise<void> => {
+  const [read] = useState(() => async (): Promise<ReviewData | null> => {
     const answer = await sharing.review({ shareId, packageId }).catch(() => null);
     if (isHere.current) setData(answer);
+    return answer;
   });
   useEffect(() => {
     isHere.current = true;

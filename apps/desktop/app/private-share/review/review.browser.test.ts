@@ -3,6 +3,7 @@ import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { construct } from '../../page-copy/source-document.ts';
 import { beforeChange } from '../../page-copy/source-text.ts';
 import { pageText, textWithIds, writtenAnew } from '../../page-copy/write-page.ts';
+import { firstChoices, mergedPages, reviewOf, stillChosen } from './choices.ts';
 import { mergeFiles } from './merge-files.ts';
 import { mergePage } from './page-merge.ts';
 import { wordDiff } from './word-diff.ts';
@@ -52,6 +53,31 @@ test('a paragraph that both have changed is a conflict, and stays unless it is c
   expect(merged(base, mine, theirs).changes).toEqual([['edited', 'Mine', 'Theirs', true]]);
   expect(merged(base, mine, theirs, ({ isConflict }) => !isConflict).html).toBe(mine);
   expect(merged(base, theirs, theirs).changes).toEqual([]);
+});
+
+test('what is written here after somebody has chosen isn’t written over by what they had chosen', () => {
+  const base = page(p('a', 'One'), p('b', 'Two'));
+  const theirs = base.replace('One', 'Uno').replace('Two', 'Due');
+  const asked = (mine: string) => {
+    const [digests, there] = [{ 'index.html': mine }, { 'index.html': theirs }];
+    const pages = [{ path: 'index.html', base, mine, theirs }];
+    return reviewOf({
+      role: 'edit',
+      from: 'Ben',
+      pages,
+      base: {},
+      mine: digests,
+      theirs: there,
+      newComments: 0,
+    });
+  };
+  const chosen = firstChoices(asked(base));
+  expect(chosen.size).toBe(2);
+  const mine = base.replace('One', 'One, and a word more');
+  const now = asked(mine);
+  const [merged] = Object.values(mergedPages(now.entries, stillChosen(chosen, now)));
+  expect(merged).toBe(mine.replace('Two', 'Due'));
+  expect(stillChosen(new Set(), now).size).toBe(0);
 });
 
 test('blocks that were moved, put into others or taken out follow', () => {
