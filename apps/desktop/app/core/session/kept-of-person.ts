@@ -30,6 +30,18 @@ export function hasTicketWords(person: string): boolean {
 
 /** What they have written in the comments of a page and not sent. Their id and the page's follow. */
 export const COMMENT_WORDS_KEY = 'lx_comment_words:';
+/** The post that they have begun in a workspace. Their id and the workspace's follow. */
+export const POST_WORDS_KEY = 'lx_post_words:';
+
+/** Whether a comment or a post of theirs waits to be sent. */
+export function hasWordsForOthers(person: string): boolean {
+  const begins = [COMMENT_WORDS_KEY, POST_WORDS_KEY].map((key) => `${key}${person}:`);
+  try {
+    return Object.keys(localStorage).some((key) => begins.some((begin) => key.startsWith(begin)));
+  } catch {
+    return false;
+  }
+}
 
 /** Begins the names of what was typed in the chat and not sent. */
 export const CHAT_WORDS_KEY = 'lx_chat_words';

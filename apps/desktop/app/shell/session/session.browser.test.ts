@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { branding, setBranding } from '../../core/account/branding.ts';
 import { hasPriorRealSession, KNOWN_ACCOUNT_KEY, markRealAuth } from '../../core/account/prior-session.ts';
+import { hasWordsForOthers } from '../../core/session/kept-of-person.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
 import {
   activeWorkspace,
@@ -218,12 +219,14 @@ describe('another workspace', () => {
 
 test('what was kept of somebody’s work is gone for the next person; unsent words wait for who has not signed out', () => {
   const [words, others] = ['lx.analysisWords:mia:/ds/1', 'lx.analysisWords:ben:/ds/1'];
-  for (const key of [words, others, 'lx_save_folders', 'lx_motion_export:mia/Heart.html', 'lx_left'])
+  const post = 'lx_post_words:mia:ws-1';
+  for (const key of [words, others, post, 'lx_save_folders', 'lx_motion_export:mia/Heart.html', 'lx_left'])
     localStorage.setItem(key, '{}');
   const left = () =>
-    Object.keys(localStorage).filter((key) => /^lx(?:\.analysis|_save_f|_motion_e|_left)/.test(key));
+    Object.keys(localStorage).filter((key) => /^lx(?:\.analysis|_post_w|_save_f|_motion_e|_left)/.test(key));
   forgetPerson({ keepDrafts: true });
-  expect(left().sort()).toEqual([others, words]);
+  expect(left().sort()).toEqual([others, words, post]);
+  expect([hasWordsForOthers('mia'), hasWordsForOthers('ben')]).toEqual([true, false]);
   session.set({ user: mia, authChecked: true });
   forgetPerson();
   expect(left()).toEqual([others]);

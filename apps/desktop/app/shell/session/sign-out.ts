@@ -6,7 +6,7 @@ import { forgetAskOutboxesHere } from '../../core/asks/forget-outboxes.ts';
 import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { clearAuthToken, markLoggedOutInThisTab } from '../../core/session/auth-token.ts';
-import { hasTicketWords } from '../../core/session/kept-of-person.ts';
+import { hasTicketWords, hasWordsForOthers } from '../../core/session/kept-of-person.ts';
 import { session, signOutBeganAt } from '../../core/session/session.ts';
 import { addressAfterLogout } from '../../core/sign-in/address-after-logout.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -33,7 +33,8 @@ export async function handleLogout({ elsewhere = false } = {}): Promise<void> {
   if (!elsewhere && user && !(await mayLeaveCopies(user.id))) return;
   signOutBeganAt.set(Date.now());
   const lastSave = await attemptFinalSaveBeforeLogout();
-  const isUnsaved = lastSave === 'unsaved' || (!elsewhere && user !== null && hasTicketWords(user.id));
+  const isUnsent = !elsewhere && user !== null && (hasTicketWords(user.id) || hasWordsForOthers(user.id));
+  const isUnsaved = lastSave === 'unsaved' || isUnsent;
   if (isUnsaved && !(await mayLoseWork())) {
     signOutBeganAt.set(0);
     kickRetryQueue();

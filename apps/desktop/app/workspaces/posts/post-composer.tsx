@@ -1,6 +1,6 @@
 // Where a post is written.
 import { ImagePlus, X } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useEffect, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
 import type { WorkspacePost } from '#shared/service/posts.ts';
 import type { WorkspaceMember } from '#shared/service/workspace-admin.ts';
 import { chooseFiles } from '../../core/host/choose-files.ts';
@@ -10,7 +10,7 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { MentionInput } from './mention-input.tsx';
-import { addMedia, canSend, changePost, EMPTY_POST, postDrafts, sendPost } from './post-drafts.ts';
+import { addMedia, canSend, changePost, EMPTY_POST, postDrafts, recallPost, sendPost } from './post-drafts.ts';
 import { Avatar, MediaTile } from './post-pieces.tsx';
 import { loadMembers } from './post-requests.ts';
 
@@ -23,6 +23,8 @@ export function PostComposer(props: {
   const { t } = useTranslation();
   const draft = useStore(postDrafts, (all) => all.get(id) ?? EMPTY_POST);
   const user = useStore(session, (now) => now.user);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each person has their own.
+  useLayoutEffect(() => recallPost(id), [id, user?.id]);
   const [members, setMembers] = useState<readonly WorkspaceMember[]>([]);
   useEffect(() => void loadMembers(id).then(setMembers), [id]);
 

@@ -1,9 +1,10 @@
-// The post that somebody is writing in each workspace. It outlives a reload and whatever else they look at, and goes
-// when they sign out.
+// The post that somebody is writing in each workspace. It stays on their device, whatever else they look at or close, until
+// they send it or sign out.
 import type { Mention, PostMedia, WorkspacePost } from '#shared/service/posts.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
+import { POST_WORDS_KEY } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
 import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -31,11 +32,8 @@ export const EMPTY_POST: PostDraft = {
   isPosting: false,
 };
 
-const KEPT_KEY = 'lx_post_drafts';
-
 /** By the workspace's id. */
-export const postDrafts = createStore<ReadonlyMap<string, PostDraft>>(keptDrafts());
-postDrafts.subscribe(keepDrafts);
+export const postDrafts = createStore<ReadonlyMap<string, PostDraft>>(new Map());
 
 const log = createLogger('WorkspacePosts');
 
@@ -46,32 +44,37 @@ session.subscribe(() => {
   wasSignedIn = isSignedIn;
 });
 
-/** As a reload finds them. */
-export function keptDrafts(): ReadonlyMap<string, PostDraft> {
+/** Brings back what the person had begun when the window was closed, or their session ended. */
+export function recallPost(id: string): void {
+  const now = postDrafts.get().get(id) ?? EMPTY_POST;
+  if (now.body || now.media.length > 0) return;
   try {
-    const kept: [string, PostDraft][] = JSON.parse(sessionStorage.getItem(KEPT_KEY) ?? '[]');
-    return new Map(kept.map(([id, draft]) => [id, { ...EMPTY_POST, ...draft }]));
+    const kept = JSON.parse(localStorage.getItem(keyOf(id)) ?? 'null');
+    if (kept) postDrafts.update((all) => new Map(all).set(id, { ...now, ...kept }));
   } catch {
-    return new Map();
+    // It can't be read.
   }
 }
 
-function keepDrafts(): void {
-  const begun = [...postDrafts.get()].filter(([, { body, media }]) => body.trim() || media.length > 0);
-  const kept = begun.map(([id, { body, media, mentions }]) => [id, { body, media, mentions }]);
+function keep(id: string, { body, media, mentions }: PostDraft): void {
   try {
-    if (kept.length > 0) sessionStorage.setItem(KEPT_KEY, JSON.stringify(kept));
-    else sessionStorage.removeItem(KEPT_KEY);
+    if (body.trim() || media.length > 0)
+      localStorage.setItem(keyOf(id), JSON.stringify({ body, media, mentions }));
+    else localStorage.removeItem(keyOf(id));
   } catch {
-    // The field still has them.
+    // The field still has it.
   }
+}
+
+function keyOf(id: string): string {
+  return `${POST_WORDS_KEY}${session.get().user?.id ?? ''}:${id}`;
 }
 
 export function changePost(id: string, change: (draft: PostDraft) => Partial<PostDraft>): void {
-  postDrafts.update((all) => {
-    const draft = all.get(id) ?? EMPTY_POST;
-    return new Map(all).set(id, { ...draft, ...change(draft) });
-  });
+  const before = postDrafts.get().get(id) ?? EMPTY_POST;
+  const draft = { ...before, ...change(before) };
+  postDrafts.update((all) => new Map(all).set(id, draft));
+  keep(id, draft);
 }
 
 export async function addMedia({ id, slug }: Place, files: readonly File[]): Promise<void> {

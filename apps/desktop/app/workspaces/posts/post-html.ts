@@ -17,11 +17,14 @@ export function renderBodyHtml(body: string, mentions: readonly Mention[], viewe
   const pieces: string[] = [];
   const hold = (html: string): string => `${HELD}${pieces.push(html) - 1}${HELD}`;
   const linked = body.replaceAll(HELD, '').replace(LINK, (address) => hold(linkTo(escaped(address))));
-  return highlightMentions(escaped(linked), mentions, viewerId, hold)
-    .replace(/\*\*([^*]+)\*\*/g, '<b style="color: var(--ds-ink); font-weight: 700">$1</b>')
-    .replace(/(?<!\*)\*([^*\n]+)\*(?!\*)/g, '<i>$1</i>')
-    .replace(/\r?\n/g, '<br>')
-    .replace(new RegExp(`${HELD}(\\d+)${HELD}`, 'g'), (_, place) => pieces[Number(place)]!);
+  return (
+    highlightMentions(escaped(linked), mentions, viewerId, hold)
+      .replace(/\*\*([^*]+)\*\*/g, '<b style="color: var(--ds-ink); font-weight: 700">$1</b>')
+      // "2 * 3 * 4" is a sum.
+      .replace(/(?<![\d*])\*(?=\S)([^*\n]+)(?<=\S)\*(?![\d*])/g, '<i>$1</i>')
+      .replace(/\r?\n/g, '<br>')
+      .replace(new RegExp(`${HELD}(\\d+)${HELD}`, 'g'), (_, place) => pieces[Number(place)]!)
+  );
 }
 
 /** The longest name first: “@Ben Okafor” is no “@Ben”. */

@@ -8,7 +8,7 @@ import { publishViewerFace } from '../../core/account/viewer-face.ts';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
 import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
-import { addMedia, keptDrafts, postDrafts } from './post-drafts.ts';
+import { addMedia, postDrafts } from './post-drafts.ts';
 import { WorkspacePostsFeed } from './workspace-posts-feed.tsx';
 
 const QUAY = { id: 'ws-1', slug: 'quay', name: 'Quay', kind: 'STANDARD', role: 'EDITOR' } as WorkspaceSummary;
@@ -50,6 +50,7 @@ afterEach(async () => {
   await cleanup();
   vi.unstubAllGlobals();
   postDrafts.set(new Map());
+  localStorage.clear();
   for (const { id } of currentNotices().toasts) dismissToast(id);
 });
 
@@ -98,13 +99,21 @@ test.each([
   },
 );
 
-test('a post that was begun outlives a reload, and nobody else finds it', async () => {
+test('a post that was begun is there again after the window was closed or the session ended, for nobody else', async () => {
+  const person = (id: string) => ({ user: { id, displayName: id, email: null }, authChecked: true });
   await render(<WorkspacePostsFeed workspace={QUAY} />);
   await userEvent.fill(field, 'Ahoy');
-  expect(keptDrafts().get('ws-1')?.body).toBe('Ahoy');
+  await cleanup();
+  postDrafts.set(new Map());
+  await render(<WorkspacePostsFeed workspace={QUAY} />);
+  await expect.element(field).toHaveValue('Ahoy');
   session.set({ user: null, authChecked: true });
   await expect.element(field).toHaveValue('');
-  expect(keptDrafts().size).toBe(0);
+  session.set(person('bea'));
+  await expect.element(field).toHaveValue('');
+  session.set({ user: null, authChecked: true });
+  session.set(person('ada'));
+  await expect.element(field).toHaveValue('Ahoy');
 });
 
 test('one picture that fails holds up no other; other files are left out', async () => {

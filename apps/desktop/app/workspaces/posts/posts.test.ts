@@ -37,6 +37,7 @@ test.each([
   ['https://x.test/a*b*c/@Ben', link('https://x.test/a*b*c/@Ben')],
   ['**go to https://x.test** *now*', `<b>go to ${link('https://x.test')}</b> <i>now</i>`],
   ['*a\nb **c** d', '*a<br>b <b>c</b> d'],
+  ['2 * 3 * 4 = 2*3*4', '2 * 3 * 4 = 2*3*4'],
   ['\uE0000\uE000 \uE000M0\uE000 @Ben', '0 M0 |!@Ben|'],
   ['javascript:alert(1) http://', 'javascript:alert(1) http://'],
 ])('%j as HTML', (body, html) => expect(plain(body)).toBe(html));
