@@ -69,6 +69,33 @@ test('a class that was made before the page was refused is not made a second tim
   ]);
 });
 
+test('names that a teacher has typed for a class are in it when the page is given, also without “Add”', async () => {
+  const [mia, bo] = ['Mia', 'Bo'].map((name) => ({ id: name, name }));
+  serve((route) => {
+    if (route === 'GET /classes') return Response.json([{ id: 'c1', name: '8a', members: [mia] }]);
+    if (route === 'POST /classes/c1/members') return Response.json({ members: [mia, bo] });
+    return Response.json(route === 'POST /assignments' ? GIVEN : {});
+  });
+  const onAssigned = vi.fn();
+  const host = { pageIdOf: async () => 'p1', isSaved: async () => true };
+  const request = { filePath: 'ben/a.html', title: 'Quiz', source: 'share' } as const;
+  await render(<GiveToClassSheet request={request} host={host} onAssigned={onAssigned} onClose={() => {}} />);
+  const edit = page.getByRole('button', { name: 'Names', exact: true });
+  await edit.click();
+  const more = page.getByRole('textbox');
+  await userEvent.fill(more, 'Mia');
+  await edit.click();
+  const give = page.getByRole('button', { name: 'Give to class' });
+  await give.click();
+  await expect.element(more).toHaveValue('Mia');
+  await userEvent.fill(more, 'Bo');
+  await give.click();
+  await expect.poll(() => onAssigned.mock.calls).toEqual([[GIVEN]]);
+  const steps = asked.filter(([route]) => /^POST \/(classes|assignments)/.test(route));
+  expect(steps.map(([route]) => route)).toEqual(['POST /classes/c1/members', 'POST /assignments']);
+  expect(steps[0]![1]).toEqual({ names: ['Bo'] });
+});
+
 test('pasted names go only when the teacher says so', async () => {
   serve(() => Response.json([]));
   const onClose = vi.fn();

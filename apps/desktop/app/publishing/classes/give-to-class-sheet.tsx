@@ -46,6 +46,8 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
   const { classes, setClasses, hasFailed, retry } = useClasses();
   const [chosen, setChosen] = useState<string | null>(null);
   const [editing, setEditing] = useState<string | null>(null);
+  /** Names that are typed for classes and not in them yet, by the class. */
+  const [added, setAdded] = useState<Readonly<Record<string, string>>>({});
   const [name, setName] = useState('');
   const [pasted, setPasted] = useState('');
   const [isBusy, setBusy] = useState(false);
@@ -58,12 +60,12 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
   const canSubmit =
     !isBusy &&
     (pickedClass
-      ? pickedClass.members.length > 0
+      ? pickedClass.members.length > 0 || parseRosterPaste(added[picked]).length > 0
       : classes !== null && name.trim() !== '' && names.length > 0 && shared.length === 0);
   const countOf = (count: number) =>
     t(`giveClass.sheet.count_${count === 1 ? 'one' : 'other'}`, { count: formatNumber(count, locale) });
 
-  const isTyped = name.trim() !== '' || pasted.trim() !== '';
+  const isTyped = [name, pasted, ...Object.values(added)].some((text) => text.trim() !== '');
   const leaveFor = useUnsaved(isTyped && !isBusy, () =>
     showConfirmOverlay(t('giveClass.sheet.dropBody'), {
       title: t('giveClass.sheet.dropTitle'),
@@ -74,9 +76,16 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
 
   const submit = async (): Promise<void> => {
     if (!canSubmit) return;
+    const doubled = classes?.find(({ id, members }) => {
+      const inClass = members.map((member) => member.name);
+      return sharedNames(parseRosterPaste(added[id]), inClass).length > 0;
+    });
+    // It says there which names these are.
+    if (doubled) return setEditing(doubled.id);
     setBusy(true);
     setErrorKey(null);
     try {
+      for (const { id } of classes ?? []) await addNames(id);
       if (!(await host.isSaved(request.filePath))) throw new NotSaved();
       const pageId = request.pageId ?? (await host.pageIdOf(request.filePath ?? ''));
       if (!pageId) throw new Error('the page is not known');
@@ -86,7 +95,7 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
         trackFeature('assignment.class_created', { n: names.length });
         classId = made.id;
         // Whatever fails from here on, the class is there: another try takes it.
-        setClasses([made, ...(classes ?? [])]);
+        setClasses((all) => [made, ...(all ?? [])]);
         setChosen(made.id);
         setName('');
         setPasted('');
@@ -101,9 +110,18 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
     setBusy(false);
   };
   const change = (id: string, changed: Partial<TeacherClass> | null): void =>
-    setClasses(
-      (classes ?? []).flatMap((one) => (one.id !== id ? one : changed === null ? [] : { ...one, ...changed })),
+    setClasses((all) =>
+      (all ?? []).flatMap((one) => (one.id !== id ? one : changed === null ? [] : { ...one, ...changed })),
     );
+  const type = (id: string, text: string): void => setAdded((now) => ({ ...now, [id]: text }));
+  /** Whoever types names and gives the page at once means these, too. */
+  async function addNames(id: string): Promise<void> {
+    const more = parseRosterPaste(added[id]);
+    if (more.length === 0) return;
+    const { members } = await ask('POST /classes/:class/members', { class: id }, { body: { names: more } });
+    type(id, '');
+    change(id, { members });
+  }
 
   return (
     <QuietDialog
@@ -166,9 +184,12 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
                   {editing === one.id && (
                     <RosterEditor
                       of={one}
-                      onChanged={(_, members) => change(one.id, { members })}
+                      typed={added[one.id] ?? ''}
+                      onTyped={(text) => type(one.id, text)}
+                      onChanged={(members) => change(one.id, { members })}
                       onDeleted={() => {
                         change(one.id, null);
+                        type(one.id, '');
                         if (chosen === one.id) setChosen(null);
                         setEditing(null);
                       }}

@@ -13,16 +13,19 @@ import { parseRosterPaste, sharedNames } from './roster-paste.ts';
 
 export interface RosterEditorProps {
   of: TeacherClass;
-  onChanged(count: number, members: ClassMember[]): void;
+  /** The names to be added, as they are typed so far. */
+  typed: string;
+  onTyped(text: string): void;
+  onChanged(members: ClassMember[]): void;
   onDeleted(): void;
 }
 
 const log = createLogger('GiveToClass');
 
-export function RosterEditor({ of: shown, onChanged, onDeleted }: RosterEditorProps): ReactNode {
+export function RosterEditor(props: RosterEditorProps): ReactNode {
+  const { of: shown, typed, onTyped, onChanged, onDeleted } = props;
+  const { members } = shown;
   const { t } = useTranslation();
-  const [members, setMembers] = useState(shown.members);
-  const [typed, setTyped] = useState('');
   const [isBusy, setBusy] = useState(false);
   const [hasFailed, setFailed] = useState(false);
   const [asked, setAsked] = useState<ClassMember | 'class' | null>(null);
@@ -46,10 +49,6 @@ export function RosterEditor({ of: shown, onChanged, onDeleted }: RosterEditorPr
     }
     setBusy(false);
   };
-  const show = (next: ClassMember[]): void => {
-    setMembers(next);
-    onChanged(next.length, next);
-  };
   const question = (about: typeof asked): void => {
     setAsked(about);
     setWithAnswers(false);
@@ -57,14 +56,14 @@ export function RosterEditor({ of: shown, onChanged, onDeleted }: RosterEditorPr
   const add = () =>
     run('add', async () => {
       const answer = await ask('POST /classes/:class/members', { class: shown.id }, { body: { names } });
-      setTyped('');
-      show(answer.members);
+      onTyped('');
+      onChanged(answer.members);
     });
   const remove = ({ id }: ClassMember) =>
     run('remove', async () => {
       const query = { deleteAnswers: withAnswers };
       await ask('DELETE /classes/:class/members/:member', { class: shown.id, member: id }, { query });
-      show(members.filter((member) => member.id !== id));
+      onChanged(members.filter((member) => member.id !== id));
       question(null);
     });
   const deleteClass = () =>
@@ -125,7 +124,7 @@ export function RosterEditor({ of: shown, onChanged, onDeleted }: RosterEditorPr
         rows={2}
         dir="auto"
         value={typed}
-        onChange={({ target }) => setTyped(target.value)}
+        onChange={({ target }) => onTyped(target.value)}
       />
       {shared.length > 0 && <p role="alert">{t('giveClass.sheet.sameNames', { names: shared.join(', ') })}</p>}
       {hasFailed && <p role="alert">{t('giveClass.roster.failed')}</p>}
