@@ -56,6 +56,11 @@ export function SharePublishedOverlay(props: SharePublishedOverlayProps): ReactN
       showToast(t('sharePublished.addAtLeastOne'), { kind: 'error', code: 'form_validation' });
       return;
     }
+    // Nobody is left out unnoticed.
+    if (typed.trim() && !isAddress(typed.trim())) {
+      showToast(t('shareLink.errors.email'), { kind: 'error', code: 'form_validation' });
+      return;
+    }
     setBusy(true);
     try {
       const body = { emails, siteName: folderName, ...(filePath && { file: filePath }) };
@@ -121,11 +126,10 @@ export function SharePublishedOverlay(props: SharePublishedOverlayProps): ReactN
             value={typed}
             onChange={(event) => setTyped(event.target.value)}
             onPaste={(event) => {
-              const all = event.clipboardData
-                .getData('text')
-                .split(/[\s,;]+/)
-                .filter(isAddress);
-              if (all.length < 2) return;
+              const text = event.clipboardData.getData('text');
+              // Mail programs copy people as "Ada L. <ada@x.test>".
+              const all = text.split(/[\s,;<>]+/).filter(isAddress);
+              if (all.length === 0 || all[0] === text.trim()) return;
               event.preventDefault();
               for (const address of all) add(address);
             }}

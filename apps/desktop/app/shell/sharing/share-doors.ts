@@ -91,15 +91,15 @@ export async function onShareFile(path: string, name: string): Promise<void> {
   shareLink.open({ path, name, ...forStudents });
 }
 
-/** Sends people the public address of the selected folder, else of the open page. */
+/** Sends people the public address of the open page, whichever folder is looked into beside it; else of the selected folder. */
 export function openSharePublished(): void {
   if (!activeWorkspace.get()) return;
   const page = openFile.get()?.filePath;
   const selected = place.get().selectedFolderPath;
   withRealAccount('share', (placeNow) => {
-    if (selected) showPublished(placeNow(selected));
-    else if (page && isWorkspaceHome(placeNow(page))) workspaceProfileUrlOpen.open(true);
+    if (page && isWorkspaceHome(placeNow(page))) workspaceProfileUrlOpen.open(true);
     else if (page) showPublished(parentOf(placeNow(page)), leafOf(page));
+    else if (selected) showPublished(placeNow(selected));
   });
 }
 

@@ -60,6 +60,8 @@ describe('sharing', () => {
 
   it('what is published knows of changes, and leads on to publishing them', () => {
     showPage('ws/Site/p.html');
+    // In the list beside the page.
+    setPlace({ selectedFolderPath: 'ws/Locked' });
     openSharePublished();
     const target = { folderPath: 'ws/Site', folderName: 'Site', filePath: 'p.html' };
     expect(openedOverlays()).toEqual({ sharePublished: { ...target, isDirty: true } });
