@@ -6,6 +6,7 @@ import { readdir, readFile, rm, stat } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import { isHtmlName, isInside, isMainPageName } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { PublishedFile, SiteSettings, SiteVisibility } from '#shared/service/publishing.ts';
 import { atomicWrite, copyNew } from '../../desktop/main/files/atomic-write.ts';
 import { textOf } from '../../desktop/main/workspace/file-text.ts';
@@ -13,7 +14,7 @@ import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isSeenByWriters } from './seen-by-writers.ts';
-import { pagesAfter, usedFiles } from './used-files.ts';
+import { pagesAfter, shownFrom, usedFiles } from './used-files.ts';
 
 export interface Site {
   /** Its path below the workspace. */
@@ -32,7 +33,7 @@ export interface Site {
   files: Map<string, Hash>;
   /** What pages name under the service's own routes, by its path below the workspace. */
   media: Map<string, Hash>;
-  /** Pages that were taken out again. */
+  /** Pages and folders that were taken out again. They stay off the web until somebody publishes them themselves. */
   without: string[];
   /** The id of whoever published it last. Missing for those from before it was kept. */
   by?: string;
@@ -168,7 +169,7 @@ export class PublishedSites {
     if (site.files.has(below)) return (await this.#hashOf(rel).catch(() => null)) !== site.files.get(below);
     const now = await this.filesIn(rel);
     const live = [...site.files.keys()].filter((name) => isInside(at(site.folder, name), rel));
-    const known = now.filter((file) => !site.without.includes(posix.relative(site.folder, file.path)));
+    const known = now.filter((file) => !this.#staysOff(file.path, site.folder, site.visibility));
     if (known.length !== live.length) return true;
     for (const { path } of known) {
       if ((await this.#hashOf(path)) !== site.files.get(posix.relative(site.folder, path))) return true;
@@ -176,7 +177,14 @@ export class PublishedSites {
     return false;
   }
 
-  /** All files that go out with a folder, by their paths below the workspace. Hidden ones stay. */
+  /** What goes out with a folder that is published now: what was taken off the web on its own stays off. */
+  async filesGoingOut(folder: string): Promise<PublishedFile[]> {
+    const before = this.#sites.find((site) => site.folder === folder && site.file === null);
+    const visibility = before?.visibility ?? 'public';
+    return (await this.filesIn(folder)).filter(({ path }) => !this.#staysOff(path, folder, visibility));
+  }
+
+  /** All files in a folder, by their paths below the workspace, without the hidden ones. */
   async filesIn(folder: string): Promise<PublishedFile[]> {
     const found: PublishedFile[] = [];
     const entries = await readdir(join(this.#root, folder), { withFileTypes: true });
@@ -192,7 +200,7 @@ export class PublishedSites {
   /** What the pages of a folder bring along from elsewhere, by the paths below the workspace. */
   async broughtBy(folder: string): Promise<PublishedFile[]> {
     const used = new Set<string>();
-    const pages = new Set((await this.filesIn(folder)).map(({ path }) => path).filter(isHtmlName));
+    const pages = new Set((await this.filesGoingOut(folder)).map(({ path }) => path).filter(isHtmlName));
     for (const page of pages) {
       const html = await readFile(join(this.#root, page), 'utf8').catch(() => '');
       const { beside, named } = usedFiles(html, page);
@@ -234,9 +242,11 @@ export class PublishedSites {
   /** Where a visitor finds now what had this path; null when it hasn't moved, or isn't seen any more. */
   placeNow(rel: string, token: string | null): string | null {
     for (const path of [rel, `${rel}.html`]) {
-      const from = [...this.#gone.keys()].find((old) => isInside(path, old));
-      const now = from && this.#gone.get(from) + path.slice(from.length);
-      if (now && this.#shows(now, token)) return now;
+      // Another item may have had the same path before, or have it since.
+      for (const [from, to] of this.#gone) {
+        const now = isInside(path, from) && to + path.slice(from.length);
+        if (now && this.#shows(now, token)) return now;
+      }
     }
     return null;
   }
@@ -272,17 +282,24 @@ export class PublishedSites {
   /** What was published alone in the folder shows the same from now on. */
   publishFolder(folder: string, wish: PublishWish): Promise<Site> {
     return this.#change(async () => {
-      const files = (await this.filesIn(folder)).map(({ path }) => path);
+      const all = (await this.filesIn(folder)).map(({ path }) => path);
+      const before = this.#sites.find((one) => one.folder === folder && one.file === null);
+      const visibility = wish.visibility ?? before?.visibility ?? 'public';
+      const files = all.filter((path) => !this.#staysOff(path, folder, visibility));
       const site = await this.#publish(folder, null, files, wish);
+      this.#takeBackIn(folder, visibility);
       const inner = this.#sites.filter(
         (one) => one !== site && isInside(at(one.folder, one.file ?? ''), folder),
       );
-      // For everybody, both have one address.
-      const isSame = (one: Site) => one.visibility === 'public' && site.visibility === 'public';
-      this.#sites = this.#sites.filter((one) => !inner.includes(one) || !isSame(one));
       for (const one of inner) {
-        const own = files.filter((path) => one.files.has(posix.relative(one.folder, path)));
-        if (!isSame(one)) await this.#refresh(one, own, wish);
+        const own = all.filter((path) => one.files.has(posix.relative(one.folder, path)));
+        const isShown = own.every((path) => site.files.has(posix.relative(folder, path)));
+        // For everybody, both have one address.
+        if (isShown && one.visibility === 'public' && site.visibility === 'public') {
+          this.#sites = this.#sites.filter((other) => other !== one);
+          const off = one.without.map((name) => posix.relative(folder, at(one.folder, name)));
+          site.without = [...new Set([...site.without, ...off])];
+        } else await this.#refresh(one, own, wish);
       }
       return site;
     });
@@ -294,8 +311,10 @@ export class PublishedSites {
       const rel = at(folder, file);
       const visibility = wish.visibility ?? this.siteOf(rel)?.visibility ?? 'public';
       const around = this.#holding(rel);
+      this.#takeBackIn(rel, visibility);
       const same = around.filter((site) => site.visibility === visibility);
-      for (const site of same) {
+      // What everybody reads is no older for those who have a link to the folder.
+      for (const site of visibility === 'public' ? around : same) {
         await this.#refresh(site, [rel], wish);
         if (site.file === file) site.feedListed = wish.feedListed ?? site.feedListed;
       }
@@ -308,15 +327,16 @@ export class PublishedSites {
     });
   }
 
-  /** Nobody sees the folder or the page any more. False when nobody did. */
-  unpublish(rel: string): Promise<boolean> {
+  /** Nobody sees the folder or the page any more. False when nobody did. One that is deleted isn't missed when it comes back. */
+  unpublish(rel: string, { isDeleted = false } = {}): Promise<boolean> {
     return this.#change(async () => {
       const had = this.#holding(rel).length > 0;
       for (const site of this.#sites) {
-        const { folder, file } = site;
+        const { folder, file, without } = site;
         const isOwn = isInside(at(folder, file ?? ''), rel) || (file === null && isInside(rel, folder));
         // Another page shows its pictures on, but doesn't lead to its pages any more.
         takeOut(site, rel, isOwn ? undefined : isHtmlName);
+        if (isDeleted) site.without = without;
       }
       this.#sites = this.#sites.filter(hasPages);
       return had;
@@ -364,7 +384,10 @@ export class PublishedSites {
     });
   }
 
-  /** An item has moved, and what is published of it has moved along. */
+  /**
+   * An item has moved, and what is published of it has moved along. What was on the web only with its folder, and lies elsewhere
+   * now, isn't any more.
+   */
   moved(from: string, to: string): Promise<void> {
     const follow = (path: string) => (isInside(path, from) ? to + path.slice(from.length) : path);
     return this.#change(async () => {
@@ -373,16 +396,8 @@ export class PublishedSites {
         this.#gone.delete(to);
         this.#gone.set(from, to);
       }
-      for (const site of this.#sites) {
-        const { folder, file } = site;
-        site.folder = file === null ? follow(folder) : parentRel(follow(at(folder, file)));
-        const moved = [...site.files].map(([name, hash]): [string, Hash] => {
-          const path = follow(at(folder, name));
-          if (name === file) site.file = baseName(path);
-          return [posix.relative(site.folder, path), hash];
-        });
-        site.files = new Map(moved);
-      }
+      for (const site of this.#sites) await this.#follow(site, follow);
+      this.#sites = this.#sites.filter(hasPages);
       for (const [path, settings] of [...this.#settings]) {
         this.#settings.delete(path);
         this.#settings.set(follow(path), settings);
@@ -391,6 +406,55 @@ export class PublishedSites {
   }
 
   // Inside
+
+  async #follow(site: Site, follow: (path: string) => string): Promise<void> {
+    const { folder, file, files } = site;
+    site.folder = file === null ? follow(folder) : parentRel(follow(at(folder, file)));
+    if (file !== null) site.file = baseName(follow(at(folder, file)));
+    const nameNow = (name: string) => posix.relative(site.folder, follow(at(folder, name)));
+    site.without = site.without.map(nameNow);
+    site.files = new Map();
+    for (const [name, hash] of files) {
+      const now = nameNow(name);
+      const hasLeft = file === null && !name.startsWith('../') && now.startsWith('../');
+      // What is in the trash may come back.
+      if (!hasLeft || isInTrash(at(site.folder, now))) site.files.set(now, hash);
+    }
+    if ([...files.keys()].every((name) => site.files.has(name))) return;
+    // The copies of the pages name their pictures as they did: each is found under that name, too.
+    for (const [name, hash] of files) {
+      if (!isHtmlName(name) || !site.files.has(nameNow(name))) continue;
+      const [was, now] = [at(folder, name), at(site.folder, nameNow(name))];
+      const html = await readFile(join(this.#place, hash), 'utf8').catch(() => '');
+      for (const [before, after] of shownFrom(html, was, now)) {
+        const shown = isInTrash(follow(before)) ? undefined : files.get(posix.relative(folder, before));
+        const asked = posix.relative(site.folder, after);
+        if (shown && !site.files.has(asked)) site.files.set(asked, shown);
+      }
+    }
+  }
+
+  /** Whether a file was taken off the web on its own, or with a folder further in than the one that is published. */
+  #staysOff(path: string, folder: string, visibility: SiteVisibility): boolean {
+    return this.#sites.some(
+      (site) =>
+        (site.visibility === visibility || (site.folder === folder && site.file === null)) &&
+        site.without.some((name) => {
+          const off = at(site.folder, name);
+          // What it only brought along from elsewhere is on the web with its own folder.
+          if (name.startsWith('../')) return false;
+          return off !== folder && (!folder || isInside(off, folder)) && isInside(path, off);
+        }),
+    );
+  }
+
+  /** Somebody publishes this very item: it is on the web from now on whenever what is around it is published. */
+  #takeBackIn(rel: string, visibility: SiteVisibility): void {
+    for (const site of this.#sites) {
+      if (visibility !== 'public' && site.visibility !== visibility) continue;
+      site.without = site.without.filter((name) => at(site.folder, name) !== rel);
+    }
+  }
 
   async #publish(folder: string, file: string | null, paths: string[], wish: PublishWish): Promise<Site> {
     const before = this.#sites.find((site) => site.folder === folder && site.file === file);
@@ -406,7 +470,7 @@ export class PublishedSites {
       publishedAt,
       firstPublishedAt: before?.firstPublishedAt ?? before?.publishedAt ?? publishedAt,
       ...(await this.#copy(folder, paths, before, wish)),
-      without: [],
+      without: before?.without ?? [],
       ...(by && { by }),
       ...(feed && { feed }),
     };
@@ -440,8 +504,10 @@ export class PublishedSites {
       const used = usedFiles(html, rel);
       // What is named and isn't there is missing on the site too.
       const goesOut = (path: string) => isKnown(path) || this.#isOpen(rel, path);
+      const isOff = (path: string) =>
+        !along.includes(path) && before?.without.some((name) => isInside(path, at(before.folder, name)));
       for (const path of pagesAfter(html, rel).filter(goesOut))
-        if (existsSync(join(this.#root, path))) all.add(path);
+        if (!isOff(path) && existsSync(join(this.#root, path))) all.add(path);
       for (const path of used.beside.filter(goesOut)) {
         const hash = await this.#store(path).catch(() => null);
         if (hash) files.set(posix.relative(folder, path), hash);
@@ -547,12 +613,15 @@ function hasPages({ file, files }: Site): boolean {
   return [...files.keys()].some((name) => isHtmlName(name) && !name.startsWith('../'));
 }
 
-function takeOut(site: Site, rel: string, isMeant = (_name: string) => true): void {
-  for (const name of [...site.files.keys()]) {
-    if (!isInside(at(site.folder, name), rel) || !isMeant(name)) continue;
-    site.files.delete(name);
-    site.without.push(name);
-  }
+/** Without `isMeant` all of it, also what is put there later. */
+function takeOut(site: Site, rel: string, isMeant?: (name: string) => boolean): void {
+  const names = [...site.files.keys()].filter(
+    (name) => isInside(at(site.folder, name), rel) && (isMeant?.(name) ?? true),
+  );
+  if (names.length === 0) return;
+  for (const name of names) site.files.delete(name);
+  const off = isMeant ? names : [posix.relative(site.folder, rel)];
+  site.without = [...new Set([...site.without, ...off])];
 }
 
 /** The closest site speaks for an item, and one for everybody before an unlisted one. */

@@ -272,7 +272,7 @@ async function unpublished({ workspace }: MembersCall, rel: string): Promise<unk
 async function filesOf(workspace: Workspace, folder: string): Promise<PublishedFile[]> {
   const sites = sitesOf(workspace);
   const brought = (await sites.broughtBy(folder)).filter(({ path }) => relOf(workspace, path) !== null);
-  const files = [...brought, ...(await sites.filesIn(folder))];
+  const files = [...brought, ...(await sites.filesGoingOut(folder))];
   return files.map(({ path, size }) => ({ path: posix.relative(folder, path), size }));
 }
 

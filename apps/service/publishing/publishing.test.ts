@@ -236,6 +236,74 @@ test('a page that was published before its folder never shows an older copy than
   expect((await visit(hidden.url)).status).toBe(404);
 });
 
+test('a page that was taken off the web stays off when its folder is published again, until it is published itself', async () => {
+  const publish = () => ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
+  const { url } = await publish();
+  const seen = async () => (await visit(`${url}prices`)).status;
+  await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'prices.html' });
+  await publish();
+  expect(await seen()).toBe(404);
+  const { files: listed } = await ask<{ files: PublishedFile[] }>(`GET ${PUBLISH}/files`);
+  expect(listed.map(({ path }) => path)).not.toContain('prices.html');
+  expect((await ask<PublishStatus>(`GET ${PUBLISH}/status`)).changedSinceLive).toBe(false);
+  // Also under another name, and when only those with its link may see it.
+  await ask('POST /items/rename', { path: 'harbour/Night market/prices.html', newName: 'costs.html' });
+  await publish();
+  expect((await visit(`${url}costs`)).status).toBe(404);
+  const student = await ask<PublishResult>(`POST ${PUBLISH}/file`, {
+    file: 'costs.html',
+    visibility: 'unlisted',
+  });
+  await publish();
+  expect([(await visit(`${url}costs`)).status, (await visit(student.url)).status]).toEqual([404, 200]);
+
+  await ask(`POST ${PUBLISH}/file`, { file: 'costs.html', visibility: 'public' });
+  write('costs.html', '<h1>New costs</h1>');
+  await publish();
+  expect((await visit(`${url}costs`)).text).toContain('New costs');
+  await ask(`DELETE ${PUBLISH}`);
+});
+
+test('a page that is deleted by mistake and put back goes out with its folder again', async () => {
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
+  const { trashKey } = await ask<{ trashKey: string }>('DELETE /items/harbour/Night%20market/prices.html');
+  expect((await visit(`${url}prices`)).status).toBe(404);
+  const originalPath = 'harbour/Night market/prices.html';
+  await ask('POST /media/trash/restore', { trashKey, originalPath });
+  expect((await ask<PublishStatus>(`GET ${PUBLISH}/status`)).changedSinceLive).toBe(true);
+  await ask(`POST ${PUBLISH}`, { visibility: 'public' });
+  expect((await visit(`${url}prices`)).status).toBe(200);
+  await ask(`DELETE ${PUBLISH}`);
+});
+
+test('a page that is moved out of its published folder is off the web; what stays shows its pictures as before', async () => {
+  mkdirSync(join(files(), '../Drawer'), { recursive: true });
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
+  const move = (name: string) =>
+    ask('POST /items/move', {
+      sourcePath: `harbour/Night market/${name}`,
+      destinationFolder: 'harbour/Drawer',
+    });
+  await move('prices.html');
+  await move('pictures');
+  const seen = ['prices', '../Drawer/prices.html', 'pictures/lamp.svg', ''].map(
+    async (path) => (await visit(new URL(path, url).href)).status,
+  );
+  expect(await Promise.all(seen)).toEqual([404, 404, 200, 200]);
+  await ask(`DELETE ${PUBLISH}`);
+
+  // One that was published alone goes on being seen where it is now, with its picture.
+  mkdirSync(join(files(), 'pictures'), { recursive: true });
+  write('pictures/lamp.svg', '<svg/>');
+  write('lamps.html', '<img src="pictures/lamp.svg">');
+  await ask(`POST ${PUBLISH}/file`, { file: 'lamps.html', visibility: 'public' });
+  await move('lamps.html');
+  const now = new URL('../Drawer/lamps.html', url).href;
+  const picture = new URL('pictures/lamp.svg', now).href;
+  expect([(await visit(now)).status, (await visit(picture)).status]).toEqual([200, 200]);
+  rmSync(join(files(), '../Drawer'), { recursive: true });
+});
+
 test('what is published goes where its folder goes, with those who have the old link, and ends with it', async () => {
   const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
   const { folder: found } = await ask<{ folder: { id: string } }>(
@@ -354,3 +422,4 @@ test('sites and their visits stay when their workspace gets another address', as
   expect((await visit(`http://harbour.sites.localhost:${port}/Open%20day/`)).status).toBe(404);
   await ask('PATCH /workspaces/ws-harbour', { slug: 'harbour' }, ada);
 });
+

@@ -34,6 +34,20 @@ export function pagesAfter(html: string, page: string): string[] {
   });
 }
 
+/**
+ * What a copy of a page shows from beside it, once the page lies elsewhere: where each name has led, and where it leads now. Both are
+ * paths below the workspace.
+ */
+export function shownFrom(html: string, was: string, now: string): [before: string, after: string][] {
+  return addressesIn(html).flatMap(({ address }): [string, string][] => {
+    const [written = ''] = address.trim().replaceAll('&amp;', '&').split(/[?#]/, 1);
+    const [before, after] = [was, now].map((page) =>
+      resolvePageRef(`w/${page}`, written)?.split('/').slice(1).join('/'),
+    );
+    return before && after && SHOWN.test(before) ? [[before, after]] : [];
+  });
+}
+
 /** The same with what the page only links. */
 export function namedFiles(html: string, page: string): UsedFiles {
   const beside = new Set<string>();
