@@ -8,10 +8,10 @@ import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { withBookingsOf } from '#shared/page/making/booking-template.ts';
 import { keyFromPath, OWN_FILE_URL_PREFIXES, resolvePageRef } from '#shared/page/media-references.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
-import { withoutSpeakerNotes } from '../../desktop/main/served-pages/served-html.ts';
 import { textOf } from '../../desktop/main/workspace/file-text.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
+import { asStrangersSee } from '../publishing/seen-by-strangers.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import type { ListedPage } from './listed-pages.ts';
 
@@ -29,7 +29,7 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
       if (!found) continue;
       const bytes = await readFile(found.path);
       const content = isHtmlName(path)
-        ? withOwnBookings(withPlaces(withoutSpeakerNotes(textOf(bytes, path)), path, places))
+        ? withOwnBookings(withPlaces(asStrangersSee(textOf(bytes, path)), path, places))
         : bytes;
       await to.store.createFile(posix.join(folder, posix.dirname(place)), posix.basename(place), { content });
     }

@@ -11,6 +11,7 @@ import { pageText } from '../../desktop/main/local-api/reading/page-text.ts';
 import type { People } from '../accounts/people.ts';
 import { isTakenDown, mainPageOf, type Site, sitesOf } from '../publishing/published-sites.ts';
 import { addressOf } from '../publishing/publishing-area.ts';
+import { asStrangersSee } from '../publishing/seen-by-strangers.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
@@ -133,7 +134,7 @@ function contentOf({ workspace, rel, hash }: ListedPage): Promise<Content> {
 }
 
 async function readContent(path: string | undefined): Promise<Content> {
-  const html = path ? await readFile(path, 'utf8').catch(() => '') : '';
+  const html = path ? asStrangersSee(await readFile(path, 'utf8').catch(() => '')) : '';
   const lang = /<html\b[^>]*\slang\s*=\s*["']?([\w-]+)/i.exec(html)?.[1] ?? 'en';
   return { lang: baseLanguage(lang), text: fold(pageText(html, MOST_TEXT)) };
 }

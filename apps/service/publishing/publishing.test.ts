@@ -264,6 +264,14 @@ test('a page that was taken off the web stays off when its folder is published a
   await ask(`DELETE ${PUBLISH}`);
 });
 
+test('visitors don’t see what its writers only suggest to each other', async () => {
+  const by = 'data-lx-suggestion="s1" data-lx-suggestion-by="Ben"';
+  write('fees.html', `<p>A pitch is <del ${by}>20</del><ins ${by}>45</ins> €.</p>`);
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}/file`, { file: 'fees.html', visibility: 'public' });
+  expect((await visit(url)).text).toContain('<p>A pitch is 20 €.</p>');
+  await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'fees.html' });
+});
+
 test('a page that is deleted by mistake and put back goes out with its folder again', async () => {
   const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
   const { trashKey } = await ask<{ trashKey: string }>('DELETE /items/harbour/Night%20market/prices.html');

@@ -12,6 +12,7 @@ import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts
 import { choicePage, servicePage } from '../serving/choice-page.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { FIRST_PAGES, type FoundFile, isTakenDown, mainPageOf, sitesOf } from './published-sites.ts';
+import { asStrangersSee } from './seen-by-strangers.ts';
 
 const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;
 const API = '/api/v1';
@@ -131,7 +132,8 @@ async function answerFile({ rel, path }: FoundFile, request: Request): Promise<R
     // Whoever reports a page sends along what it says.
     'Access-Control-Allow-Origin': '*',
   };
-  const page = Buffer.from(servedLocalBytes(await readFile(path), 'live', { drawsBlocks: true }));
+  const stored = asStrangersSee(await readFile(path, 'latin1'));
+  const page = Buffer.from(servedLocalBytes(Buffer.from(stored, 'latin1'), 'live', { drawsBlocks: true }));
   const { token } = placeOf(new URL(request.url).pathname);
   return new Response(token ? withToken(page, token) : page, { headers });
 }

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { asStrangersSee } from './seen-by-strangers.ts';
+
+const by = 'data-lx-suggestion="s1" data-lx-suggestion-by="Maria" data-lx-suggestion-at="2026-05-03T10:00:00Z"';
+const slide = (words: string, more = '') => `<section data-lumivex-slide${more}><h2>${words}</h2></section>`;
+
+test.each([
+  ['suggested words', `<p>We pay <ins ${by}>not </ins>at once.</p>`, '<p>We pay at once.</p>'],
+  ['words to go', `<p>We pay <del ${by}>at <b>once</b></del>.</p>`, '<p>We pay at <b>once</b>.</p>'],
+  [
+    'a replacement, with words of somebody else in it',
+    `<p><del ${by}>old <ins ${by}>er</ins>house</del><ins ${by}>new <del ${by}>red</del></ins></p>`,
+    '<p>old house</p>',
+  ],
+  [
+    'a whole line',
+    `<ul><li>One</li><li id="a"><ins ${by}>Two</ins><ins ${by}> of it</ins><br></li></ul>`,
+    '<ul><li>One</li></ul>',
+  ],
+  [
+    'marks that are the text’s own',
+    '<p><ins>new</ins> <del>old</del></p>',
+    '<p><ins>new</ins> <del>old</del></p>',
+  ],
+  ['a hidden slide', slide('A') + slide('B', ' data-lx-skip=""') + slide('C'), slide('A') + slide('C')],
+  ['only hidden slides', slide('A', ' data-lx-skip'), slide('A', ' data-lx-skip')],
+  [
+    'a speaker’s notes',
+    `<section><p>A</p><div data-lumivex-notes>B</div></section>`,
+    '<section><p>A</p></section>',
+  ],
+])('of %s strangers get what is decided and shown', (_what, stored, seen) => {
+  expect(asStrangersSee(stored)).toBe(seen);
+});

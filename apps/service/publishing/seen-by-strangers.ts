@@ -1,0 +1,86 @@
+// A page as people on the web get it. What its writers haven't decided yet, and what they hide or only tell themselves, stays with
+// them: suggestions with the names of those who made them, hidden slides, and notes for the speaker.
+import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
+import { elementAt } from '#shared/page/mend-blocks.ts';
+import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
+import { tagsHolding } from '../../desktop/main/served-pages/real-tags.ts';
+import { withoutSpeakerNotes } from '../../desktop/main/served-pages/served-html.ts';
+
+/** It only looks at and cuts plain ASCII, so the page may be bytes that were read one character each. */
+export function asStrangersSee(html: string): string {
+  return withoutHiddenSlides(withoutSuggestions(withoutSpeakerNotes(html)));
+}
+
+interface Cut {
+  from: number;
+  to: number;
+}
+
+/** Until a suggestion is accepted, the old words hold. */
+function withoutSuggestions(html: string): string {
+  if (!html.includes(SUGGESTION_ATTRS.id)) return html;
+  const cuts: Cut[] = [];
+  for (const { start, end } of tagsHolding(html, SUGGESTION_ATTRS.id)) {
+    const [, kind] = /^<(ins|del)\s/i.exec(html.slice(start, start + 5)) ?? [];
+    const mark = kind && elementAt(html, start);
+    if (!mark) continue;
+    const to = start + mark.length;
+    if (kind.toLowerCase() === 'ins') cuts.push({ from: start, to });
+    else cuts.push({ from: start, to: end }, { from: start + mark.lastIndexOf('<'), to });
+  }
+  return without(
+    html,
+    joined(cuts).map((cut) => withItsLine(html, cut)),
+  );
+}
+
+/** A line that was suggested whole goes with its words. */
+function withItsLine(html: string, { from, to }: Cut): Cut {
+  const before = LINE_START.exec(html.slice(Math.max(0, from - LONGEST_TAG), from));
+  const after = LINE_END.exec(html.slice(to, to + 40));
+  const isWhole = before && after && before[1]!.toLowerCase() === after[1]!.toLowerCase();
+  return isWhole ? { from: from - before[0].length, to: to + after[0].length } : { from, to };
+}
+
+const LONGEST_TAG = 1000;
+const LINE_START = /<(p|h[1-6]|li|blockquote|pre)(?=[\s>])[^<>]*>\s*$/i;
+const LINE_END = /^\s*(?:<br[^<>]*>\s*)?<\/(p|h[1-6]|li|blockquote|pre)\s*>/i;
+
+/** Where all are hidden, people are shown all of them. */
+function withoutHiddenSlides(html: string): string {
+  if (!html.includes(SKIP_ATTR)) return html;
+  const slides = [...tagsHolding(html, 'data-lumivex-slide')].filter(({ start, end }) =>
+    SLIDE.test(html.slice(start, end)),
+  );
+  const hidden = slides.filter(({ start, end }) => HIDDEN.test(html.slice(start, end)));
+  if (hidden.length === slides.length) return html;
+  const cuts = hidden.flatMap(({ start }): Cut[] => {
+    const slide = elementAt(html, start);
+    return slide ? [{ from: start, to: start + slide.length }] : [];
+  });
+  return without(html, joined(cuts));
+}
+
+const SLIDE = /\sdata-lumivex-slide(?=[\s=/>])/i;
+const HIDDEN = new RegExp(`\\s${SKIP_ATTR}(?=[\\s=/>])`, 'i');
+
+/** In their order, and each by itself. */
+function joined(cuts: readonly Cut[]): Cut[] {
+  const all: Cut[] = [];
+  for (const cut of cuts.toSorted((a, b) => a.from - b.from)) {
+    const last = all.at(-1);
+    if (last && cut.from <= last.to) last.to = Math.max(last.to, cut.to);
+    else all.push({ ...cut });
+  }
+  return all;
+}
+
+function without(html: string, cuts: readonly Cut[]): string {
+  let page = '';
+  let at = 0;
+  for (const { from, to } of cuts) {
+    page += html.slice(at, from);
+    at = to;
+  }
+  return page + html.slice(at);
+}
