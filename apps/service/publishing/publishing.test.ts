@@ -431,3 +431,13 @@ test('sites and their visits stay when their workspace gets another address', as
   await ask('PATCH /workspaces/ws-harbour', { slug: 'harbour' }, ada);
 });
 
+test('the links that somebody has sent lead to their pages also when they have another name by now', async () => {
+  const site = `sites.localhost:${new URL(service.origin).port}/For%20everybody/Learn%20to%20swim/`;
+  const seen = async () => [
+    (await visit(`http://dana.${site}`)).status,
+    (await visit(`http://dana-quay.${site}`)).status,
+  ];
+  expect(await seen()).toEqual([200, 404]);
+  await ask('PATCH /account/profile', { displayName: 'Dana Quay' }, await signIn('dana'));
+  expect(await seen()).toEqual([200, 200]);
+});

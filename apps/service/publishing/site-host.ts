@@ -34,7 +34,7 @@ export async function answerOnSite(
   const { host, pathname } = new URL(request.url);
   const slug = SITE_HOST.exec(host)?.[1]?.toLowerCase();
   if (!slug || pathname.startsWith('/static/')) return null;
-  const workspace = workspaces.find((one) => one.slug.toLowerCase() === slug);
+  const workspace = workspaces.find((one) => one.slug.toLowerCase() === slug) ?? formerlyAt(workspaces, slug);
   if (!workspace) return notPublished(request);
   try {
     const { token, path } = placeOf(pathname);
@@ -49,6 +49,18 @@ export async function answerOnSite(
   } catch {
     return notPublished(request);
   }
+}
+
+/**
+ * A person's own workspace has the address of their name. Whoever has a link from before they had another name finds their pages
+ * there, as long as the old address is nobody else's.
+ */
+function formerlyAt(workspaces: readonly Workspace[], slug: string): Workspace | undefined {
+  const until = ({ slugsUntil }: Workspace): string => slugsUntil?.[slug] ?? '';
+  return workspaces
+    .filter(({ kind, formerSlugs }) => kind === 'PERSONAL' && formerSlugs?.includes(slug))
+    .toSorted((one, other) => until(one).localeCompare(until(other)))
+    .at(-1);
 }
 
 /** Takes what a form is filled with, while people can see a page with that form. */
