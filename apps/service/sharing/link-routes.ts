@@ -68,6 +68,17 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
       : refusal(403, 'Your role here does not allow this');
   }
 
+  /**
+   * Those who came by a page's link have what the link allows, and no longer than it is on: no list names them. Who is in a folder is
+   * listed there, and changed by name.
+   */
+  async function changeForAll({ workspace, link: { rel, role, status } }: Found): Promise<void> {
+    const shares = sharesIn(workspace);
+    if ((await workspace.store.stat(rel))?.type === 'folder') return;
+    if (status !== 'on') shares.people = shares.people.filter((share) => share.rel !== rel);
+    for (const share of shares.people) if (share.rel === rel) share.role = role;
+  }
+
   const linkAt = ({ workspace, rel }: { workspace: Workspace; rel: string }) =>
     sharesIn(workspace).links.find((link) => link.rel === rel && link.status === 'on');
 
@@ -86,16 +97,19 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
       const shared = { rel: item.rel, role: role === 'EDITOR' ? role : 'VIEWER', by: call.person.id } as const;
       return factsOf(linkAt(item) ?? makeLink(item.workspace, shared), call);
     }),
-    'PATCH /share-links/:token': owners(async ({ workspace, link }, call) => {
+    'PATCH /share-links/:token': owners(async (found, call) => {
+      const { workspace, link } = found;
       const { role } = await call.json();
       if (role !== 'EDITOR' && role !== 'VIEWER') return refusal(400, 'Choose what they may do.');
       link.role = role;
+      await changeForAll(found);
       keepShares(workspace);
       return factsOf(link, call);
     }),
-    'DELETE /share-links/:token': owners(({ workspace, link }) => {
-      link.status = 'off';
-      keepShares(workspace);
+    'DELETE /share-links/:token': owners(async (found) => {
+      found.link.status = 'off';
+      await changeForAll(found);
+      keepShares(found.workspace);
     }),
     'POST /share-links/:token/send': owners(async ({ link }, { json, person }) => {
       const email = String((await json()).email ?? '').trim();
