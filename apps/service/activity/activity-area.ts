@@ -3,6 +3,7 @@
 import type { Person } from '../accounts/people.ts';
 import { type Area, members, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { roleAt } from '../sharing/shared-folders.ts';
 import type { Place } from '../workspaces/belongings.ts';
 import { ByPlace, placeAt } from '../workspaces/by-place.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
@@ -27,7 +28,8 @@ export function activityArea({ workspaces, people, outbox }: World): Area {
       const page = placeAt(workspaces, pathOfPageId(call.param('page')));
       return page?.workspace.roles[call.person.id] ? answer(call, page) : refusal(404, 'Not Found');
     });
-  const membersOf = ({ workspace }: Place): Person[] => people.all.filter(({ id }) => workspace.roles[id]);
+  const readersOf = ({ workspace, rel }: Place): Person[] =>
+    people.all.filter((person) => roleAt(workspace, workspace.store.keyOf(rel), person));
 
   return {
     routes: {
@@ -71,7 +73,7 @@ export function activityArea({ workspaces, people, outbox }: World): Area {
       }),
       'POST /pages/:page/email/collaborators': forMembers(async ({ person, json }, page) => {
         const { subject, message } = await json();
-        const others = membersOf(page).filter(({ id, email }) => id !== person.id && email);
+        const others = readersOf(page).filter(({ id, email }) => id !== person.id && email);
         for (const { email } of others) outbox.send(email!, `${person.displayName}: ${subject}\n${message}`);
         return { sent: others.length };
       }),

@@ -5,12 +5,13 @@ import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { thumbId } from '../../desktop/main/local-api/reading/listing.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { closedFolders, keepPrivate } from './private-folders.ts';
+import { closedFolders, keepPrivate, privateFolderAt } from './private-folders.ts';
 import { isSeen, seeingAll, whoLooks } from './seen-store.ts';
 
 const MAKE = 'POST /folders';
+const COPY = 'POST /files/copy-item';
 
-/** A new folder at the top of a shared workspace is its maker's alone when it is asked for so. */
+/** A new folder at the top of a shared workspace is its maker's alone when it is asked for so, or is a copy of such a one. */
 export function withScope(workspace: Workspace, files: RouteTable): RouteTable {
   const { store, kind } = workspace;
   return {
@@ -22,6 +23,15 @@ export function withScope(workspace: Workspace, files: RouteTable): RouteTable {
       const answer = await files[MAKE]!(call, rest);
       if (isNew && answer?.status === 200)
         keepPrivate(workspace, store.relOf(JSON.parse(String(answer.body)).folderPath), person);
+      return answer;
+    },
+    async [COPY](call, rest) {
+      const { sourcePath, mode } = call.json();
+      const [from, person] = [store.relOf(sourcePath), whoLooks()];
+      const isPrivate = mode !== 'move' && privateFolderAt(workspace, from)?.rel === from;
+      const answer = await files[COPY]!(call, rest);
+      const copy = isPrivate && answer?.status === 200 && store.relOf(JSON.parse(String(answer.body)).destPath);
+      if (copy && person && !copy.includes('/')) keepPrivate(workspace, copy, person);
       return answer;
     },
   };

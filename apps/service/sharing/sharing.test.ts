@@ -210,6 +210,29 @@ test('a link opens a page alone, with its role, and is dead once it is turned of
   expect((await ask('ada', 'GET /share-links?path=ada/Garden.html')).said).toBe(null);
 });
 
+test('who came by the link of a page has what the link allows, as long as it is on', async () => {
+  writeFileSync(join(folder, 'workspaces', 'ada', 'Garden.html'), '<h1>Garden</h1>');
+  const { said } = await ask<ShareLink>('ada', 'POST /share-links', {
+    path: 'ada/Garden.html',
+    role: 'EDITOR',
+  });
+  await ask('dana', `POST /share-links/${said.url.split('/s/')[1]}/open`, {});
+  const may = async () => [
+    (await ask('dana', 'GET /files/ada/Garden.html')).code,
+    (await ask('dana', 'POST /files/ada/Garden.html', { content: '<h1>Roses</h1>' })).code,
+  ];
+  expect(await may()).toEqual([200, 200]);
+  await ask('ada', `PATCH /share-links/${said.id}`, { role: 'VIEWER' });
+  expect(await may()).toEqual([200, 403]);
+  await ask('ada', `DELETE /share-links/${said.id}`);
+  expect(await may()).toEqual([403, 404]);
+  // Who is in a folder is listed there.
+  await share('dana', 'VIEWER');
+  const { said: link } = await ask<ShareLink>('ada', 'POST /share-links', { path: LIST, role: 'VIEWER' });
+  await ask('ada', `DELETE /share-links/${link.id}`);
+  expect(await read('dana')).toBe(200);
+});
+
 test('people are written to with the address of what is on the web', async () => {
   const send = (name: string, emails: string[]) =>
     ask('ada', `POST /workspaces/ws-ada/folders/${encodeURIComponent(name)}/publish/share`, {
@@ -372,6 +395,24 @@ test('a folder for “Only you” is there for its maker and those whom they sha
     { name: 'Surprise', accessScope: 'PRIVATE', memberCount: 1, hasOtherMembers: false },
   ]);
   expect((await make('ben', 'Surprise', 'PRIVATE')).code).toBe(400);
+
+  // Nobody else hears of it.
+  const mail = { subject: 'The party', message: 'Friday' };
+  const write = async () =>
+    (await ask<{ sent: number }>('ada', `POST /pages/${page}/email/collaborators`, mail)).said.sent;
+  expect(await write()).toBe(0);
+
+  // So is a copy of it.
+  await ask('ada', 'POST /files/copy-item', {
+    sourcePath: 'harbour/Surprise',
+    destPath: 'harbour/Surprise',
+    ensureUnique: true,
+  });
+  const copied = '/files/harbour/Surprise%20(2)/Party.html';
+  expect([(await ask('ada', `GET ${copied}`)).code, (await ask('ben', `GET ${copied}`)).code]).toEqual([
+    200, 404,
+  ]);
+  await ask('ada', 'DELETE /items/harbour/Surprise%20(2)');
 
   // Shared for reading, it is that for somebody who may write everywhere else.
   await ask('ada', 'POST /workspaces/ws-harbour/share', {

@@ -120,6 +120,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
   const uploads = uploadRoutes(store);
   const sheets = sheetRoutes(store, () => {});
   const trash = trashRoutes(store);
+  const scoped = withScope(workspace, files);
   /** What people type while an item moves, or goes, is written where it is afterwards. */
   const moving =
     (route: RouteTable[string] | undefined, named: string): RouteTable[string] =>
@@ -129,7 +130,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
     'POST /items/move': moving(files['POST /items/move'], 'sourcePath'),
     'POST /items/rename': moving(files['POST /items/rename'], 'path'),
     'DELETE /items/*': moving(trash['DELETE /items/*'], ''),
-    'POST /files/copy-item': moving(files['POST /files/copy-item'], 'sourcePath'),
+    'POST /files/copy-item': moving(scoped['POST /files/copy-item'], 'sourcePath'),
   };
 
   /** Tells of what a route has made. */
@@ -155,7 +156,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
     'POST /files': telling('POST /files', 'filePath'),
     ...trash,
     ...moves,
-    'POST /folders': telling('POST /folders', 'folderPath', withScope(workspace, files)),
+    'POST /folders': telling('POST /folders', 'folderPath', scoped),
     'GET /thumbnails/*': withoutClosed(workspace, listing.routes['GET /thumbnails/*']!),
     'POST /files/copy-item': telling('POST /files/copy-item', 'destPath', moves),
 
