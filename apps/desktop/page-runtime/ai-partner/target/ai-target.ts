@@ -5,10 +5,12 @@
 
 import type { MultiContextMenu } from '#shared/frame/element-selection.ts';
 import type { AiTarget } from '#shared/frame/frame-channels.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { aiEditContextFor } from '../../core/input/context-menu.ts';
 import { playObjectOf } from '../../core/locks/play-objects.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
@@ -119,12 +121,13 @@ function contextOfSeveral(all: readonly Element[]): MultiContextMenu {
 
 function run(asked: unknown, leaveDrawing: () => void): void {
   const prompt = typeof asked === 'string' ? asked.trim().slice(0, PROMPT_MAX) : '';
-  if (!prompt || !aiTarget?.el.isConnected || __EDITOR_READONLY) {
+  const target = aiTarget && stillThere(aiTarget);
+  if (!prompt || !target || __EDITOR_READONLY) {
     console.warn('[ai-target] nothing to run on');
     return;
   }
   try {
-    const { el, all, range } = aiTarget;
+    const { el, all, range } = target;
     if (range) {
       const selection = getSelection();
       selection?.removeAllRanges();
@@ -137,4 +140,17 @@ function run(asked: unknown, leaveDrawing: () => void): void {
   } catch (error) {
     console.warn('[ai-target] run failed', String(error).slice(0, 160));
   }
+}
+
+/**
+ * The last edit has put new elements in the place of the old ones, under their ids. Some words of one are gone with it: a request
+ * about them is about nothing more.
+ */
+function stillThere(target: Target): Target | null {
+  const { el, all, range } = target;
+  const before = all ?? [el];
+  if (before.every((one) => one.isConnected)) return target;
+  if (range && !all) return null;
+  const now = before.flatMap((one) => (one.isConnected ? one : liveElementsByIds([elementIdOf(one) ?? ''])));
+  return now[0] ? { ...target, el: now[0], range: null, ...(all && { all: now }) } : null;
 }

@@ -2,7 +2,8 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
 import { replaceHost } from '../../core/frame/host-link.ts';
 import { beginFrame } from '../../core/frame/test-mode.ts';
-import { reportAiTarget } from './ai-target.ts';
+import { setSelectedElement } from '../../core/selection/selected-element.ts';
+import { installAiTarget, reportAiTarget } from './ai-target.ts';
 import { selectedText } from './selected-text.ts';
 import { attachAiTextRange } from './selected-words.ts';
 
@@ -86,4 +87,25 @@ test('while the keyboard is in the shell, a request stays about the words, and f
   select('b');
   reportAiTarget();
   expect(told).toEqual(['five years', 'nine years'].map((label) => ({ kind: 'text', label, tag: 'p' })));
+});
+
+test('what Vyr has just changed can be changed again at once', () => {
+  const asked: unknown[] = [];
+  const hear = replaceHost((channel, [run]) => void (channel === 'ai-target:run' && asked.push(run)));
+  installAiTarget(() => {});
+  beginFrame();
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  onTestFinished(() => {
+    beginFrame({ editing: false });
+    hasFocus.mockRestore();
+    setSelectedElement(null);
+  });
+  document.body.innerHTML = p('a', 'five years', 'blockquote');
+  setSelectedElement(document.querySelector('blockquote'));
+  reportAiTarget();
+  hasFocus.mockReturnValue(false);
+  document.body.innerHTML = p('a', 'four years', 'blockquote');
+  hear('ai-target:run', ['Shorter']);
+  expect(asked).toMatchObject([{ prompt: 'Shorter' }]);
+  expect(JSON.stringify(asked)).toContain('four years');
 });
