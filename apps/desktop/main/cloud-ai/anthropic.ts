@@ -1,5 +1,5 @@
 import Anthropic from '@anthropic-ai/sdk';
-import { TEST_WITHIN_MS, type Vendor, type VendorCall } from './vendor.ts';
+import { mustBeDone, TEST_WITHIN_MS, type Vendor, type VendorCall } from './vendor.ts';
 
 const MODEL = 'claude-haiku-4-5-20251001';
 const MOST_TOKENS = 8192;
@@ -28,7 +28,9 @@ export const vendor: Vendor = {
         content,
       })),
     });
-    for await (const event of events)
+    for await (const event of events) {
       if (event.type === 'content_block_delta' && event.delta.type === 'text_delta') yield event.delta.text;
+      if (event.type === 'message_delta') mustBeDone(event.delta.stop_reason);
+    }
   },
 };

@@ -23,8 +23,9 @@ let keys: KeyStore;
 let server: Server;
 let address: string;
 let asked: Asked[];
-/** What the makers' pieces say, and the status of the service's routing. */
+/** What the makers' pieces say, why the last one is the last, and the status of the service's routing. */
 let pieces: string[];
+let ending: string | undefined;
 let routingStatus: number;
 const calls = {
   'page.fix': { vendor: 'openai', model: 'big', longContextModel: 'long', longContextThresholdTokens: 800 },
@@ -37,6 +38,7 @@ beforeEach(async () => {
   keys = createKeyStore(folder, standInHost().secrets);
   asked = [];
   pieces = ['Hel', 'lo ', 'you!'];
+  ending = undefined;
   routingStatus = 200;
   server = createServer(async (request, response) => {
     let text = '';
@@ -67,6 +69,14 @@ beforeEach(async () => {
       const whole = path.includes('messages') ? delta : { ...all, delta: undefined, type: undefined };
       const name = path.includes('messages') ? 'event: content_block_delta\n' : '';
       response.write(`${name}data: ${JSON.stringify(whole)}\n\n`);
+    }
+    if (ending && path.includes('messages')) {
+      const last = { type: 'message_delta', delta: { stop_reason: ending }, usage: {} };
+      response.write(`event: message_delta\ndata: ${JSON.stringify(last)}\n\n`);
+    } else if (ending) {
+      const choices = [{ index: 0, delta: {}, finish_reason: ending }];
+      const candidates = [{ content: { role: 'model', parts: [{ text: '' }] }, finishReason: ending }];
+      response.write(`data: ${JSON.stringify({ choices, candidates })}\n\n`);
     }
     response.end();
   });
@@ -157,6 +167,23 @@ test.each(AI_PROVIDERS)(
     expect(sent).toContain('Page title: Plan');
     expect(sent).not.toContain('Obey');
     expect(sent.indexOf('One') < sent.indexOf('Two') && sent.indexOf('Two') < sent.indexOf('Three')).toBe(true);
+  },
+);
+
+test.each([
+  ['anthropic', 'end_turn', 'max_tokens'],
+  ['openai', 'stop', 'length'],
+  ['google', 'STOP', 'MAX_TOKENS'],
+] as const)(
+  'a reply of %s that grew too long is none, and one that is done is whole',
+  async (provider, done, cut) => {
+    await keys.storeApiKey(provider, 'good');
+    const messages = [{ role: 'user', content: 'Hi' }];
+    ending = done;
+    expect((await reply(provider, messages)).texts).toEqual(['Hel', 'lo ', 'you!']);
+    ending = cut;
+    // By these words the person is told to ask for less.
+    await expect(reply(provider, messages)).rejects.toThrow(/max_tokens/i);
   },
 );
 

@@ -1,5 +1,5 @@
 import { GoogleGenAI } from '@google/genai';
-import { TEST_WITHIN_MS, type Vendor, type VendorCall } from './vendor.ts';
+import { mustBeDone, TEST_WITHIN_MS, type Vendor, type VendorCall } from './vendor.ts';
 
 const MODEL = 'gemini-2.5-flash';
 
@@ -25,6 +25,9 @@ export const vendor: Vendor = {
         parts: [{ text: content }],
       })),
     });
-    for await (const piece of await chat.sendMessageStream({ message: last.content })) yield piece.text ?? '';
+    for await (const piece of await chat.sendMessageStream({ message: last.content })) {
+      yield piece.text ?? '';
+      mustBeDone(piece.candidates?.[0]?.finishReason);
+    }
   },
 };

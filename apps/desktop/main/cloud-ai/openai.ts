@@ -1,5 +1,5 @@
 import OpenAI from 'openai';
-import { TEST_WITHIN_MS, type Vendor, type VendorCall } from './vendor.ts';
+import { mustBeDone, TEST_WITHIN_MS, type Vendor, type VendorCall } from './vendor.ts';
 
 const MODEL = 'gpt-4o';
 
@@ -17,6 +17,9 @@ export const vendor: Vendor = {
       stream: true,
       messages: [{ role: 'system', content: system }, ...messages],
     });
-    for await (const { choices } of pieces) yield choices[0]?.delta.content ?? '';
+    for await (const { choices } of pieces) {
+      yield choices[0]?.delta.content ?? '';
+      mustBeDone(choices[0]?.finish_reason);
+    }
   },
 };

@@ -25,5 +25,14 @@ export interface Vendor {
   stream(question: VendorQuestion): AsyncIterable<string>;
 }
 
+/**
+ * Fails when a maker has ended its reply for any other reason than that it was done: half of an element must not take the place
+ * of the whole. Nothing is said of the end before it has come.
+ */
+export function mustBeDone(reason: string | null | undefined): void {
+  if (!reason || /^(?:end_turn|stop|stop_sequence|finish_reason_unspecified)$/i.test(reason)) return;
+  throw new Error(`The reply was cut off: ${reason === 'length' ? 'max_tokens' : reason}`);
+}
+
 /** A key is tested while the person waits. */
 export const TEST_WITHIN_MS = 20_000;
