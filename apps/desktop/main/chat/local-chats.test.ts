@@ -146,6 +146,9 @@ test('of two messages at once one is answered, and what fails leaves nothing beh
   await expect(step('begin', { content: 'Again', attachments: attachments.slice(0, 1) })).rejects.toThrow(
     'already sent',
   );
+  // It waited in a draft for longer than it was kept.
+  const old = `lu${'0'.repeat(24)}`;
+  await expect(step('begin', { content: 'At last', attachments: [old] })).rejects.toThrow('Attach it again');
 });
 
 test('an attachment is shown to the app, as nothing that could run, and to no page', async () => {

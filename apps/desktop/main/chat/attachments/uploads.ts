@@ -172,7 +172,9 @@ export class ChatUploads {
     if (wanted.length === 0) return [];
     const { uploads } = await this.#files.readIndex();
     return wanted.map((id) => {
-      const record = this.#own(uploads.get(id));
+      const record = uploads.get(id);
+      // It may have waited in a draft for longer than files are kept.
+      if (!record || !this.#files.isOwn(record)) throw refuse('An attached file is gone. Attach it again.');
       if (record.sentTo) throw refuse('That file was already sent. Attach it again.');
       return record;
     });
