@@ -26,6 +26,14 @@ export function getOrAssignElementId(el: Element): string {
   return elementIdOf(el) ?? giveFreshId(el);
 }
 
+/**
+ * For whoever answers later: it still finds the element when somebody has written above it meanwhile. A selector by its place
+ * would lead to another one then.
+ */
+export function lastingSelector(el: Element): string {
+  return `[${ELEMENT_ID_ATTR}="${CSS.escape(getOrAssignElementId(el))}"]`;
+}
+
 /** An id that no element of this page has. */
 export function generateVeskaruneId(): string {
   if (drawn + ID_LETTERS > random.length) {

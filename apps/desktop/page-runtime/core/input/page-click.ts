@@ -17,7 +17,7 @@ import { hoverTargetFor } from '../hover/hover-target.ts';
 import { cellIn, isPointOnText, onGlyphsInside } from '../hover/words-at-point.ts';
 import { findInteractiveElement, pictureTakesClickFrom } from '../hygiene/interactive-elements.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
-import { buildCssSelector } from '../identity/element-selectors.ts';
+import { tellSelector } from '../identity/told-selectors.ts';
 import { clickOnBox, clickWhileWriting } from '../locks/click-policy.ts';
 import { pickUpPlayObject } from '../locks/play-edit.ts';
 import { playingObjectOf, playOwns } from '../locks/play-objects.ts';
@@ -277,7 +277,7 @@ function selectByClick(el: Element): void {
   showSelectionOverlay(el);
   postToHost('element-selected', {
     tagName: el.tagName.toLowerCase(),
-    cssSelector: buildCssSelector(el),
+    cssSelector: tellSelector(el),
     boundingRect: rectOf(el),
     isStatic: true,
     attributes: extractAttributes(el),

@@ -16,6 +16,7 @@ import { isDynamicElement } from '../hygiene/dynamic-elements.ts';
 import { getElementId, getOrAssignElementId } from '../identity/element-ids.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
 import { extractKeyStyles } from '../identity/key-styles.ts';
+import { tellSelector } from '../identity/told-selectors.ts';
 import { describePlay } from '../locks/play-objects.ts';
 import { computeMultiUnionViewportRect, multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
@@ -69,7 +70,7 @@ export function describeMedia(el: Element): ElementSelectionDTO {
 export function looksOf(el: Element) {
   return {
     tagName: el.tagName.toLowerCase(),
-    cssSelector: buildCssSelector(el),
+    cssSelector: tellSelector(el),
     boundingRect: rectOf(el),
     attributes: extractAttributes(el),
     computedStyles: extractKeyStyles(el),
@@ -87,7 +88,7 @@ export function docObjectOf(el: Element): DocObjectPlace | undefined {
 export function placeOfDocObject(object: Element): DocObjectPlace | undefined {
   if (!object.closest('[data-lx-doc-tab]')) return undefined;
   return {
-    selector: buildCssSelector(object),
+    selector: tellSelector(object),
     flow: object.getAttribute('data-lx-flow') ?? 'break',
     inColumns: object.closest('[data-lx-doc-columns]') !== null,
   };
@@ -99,7 +100,7 @@ export function docInElementOf(el: Element): { selector: string; kind: string } 
   let object: Element | null = el;
   while (object && !isDocElement(object)) object = object.parentElement;
   if (!object?.closest('[data-lx-doc-tab]') || !documents.insideDocObject(el, object)) return undefined;
-  return { selector: buildCssSelector(object), kind: object.getAttribute('data-lx-element') ?? '' };
+  return { selector: tellSelector(object), kind: object.getAttribute('data-lx-element') ?? '' };
 }
 
 /** The element's own attributes; what the runtime keeps on it is not told. */

@@ -12,7 +12,7 @@ import {
 import { bytesOfDataUrl } from '#shared/files/data-url.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { lastingSelector } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
 import { IMG_AUTHORED_SRC_ATTR } from '../../core/operations/taken-attributes.ts';
@@ -101,7 +101,7 @@ async function imageRotate({ value = '90', target }: ToolbarAction): Promise<voi
   const bytes = bytesOfDataUrl(rotatedDataUrl(picture, degrees) ?? '');
   const name = `${wordsOfAddress(before).replace(/\s+/g, '-') || 'picture'}.png`;
   if (!bytes && picture.naturalWidth && /^https?:/.test(before)) {
-    const selector = buildCssSelector(picture);
+    const selector = lastingSelector(picture);
     turning.set(before, degrees);
     postToHost('doc:ui', { open: 'imageRotated', selector, src: before, deg: degrees, name });
     return;

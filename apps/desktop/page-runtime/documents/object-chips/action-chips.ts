@@ -6,7 +6,7 @@ import { FORM_GROUP_CLASS, SAVE_ATTR } from '#shared/documents/form-markup.ts';
 import { readGalleryConfig } from '#shared/frame/gallery-config.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { postToHost, postToHostOr } from '../../core/frame/host-link.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { lastingSelector } from '../../core/identity/element-ids.ts';
 import { addSelectionPart } from '../../core/selection/selection-chrome.ts';
 import type { ChromeBox } from '../../core/selection/selection-tracking.ts';
 import { addActionChip } from '../../core/tool-kit/action-chip.ts';
@@ -99,7 +99,7 @@ export function __addConfigGalleryActionButton(
   addEndChip(container, box, offset, 'gallery-config-action', chipWords('gallery'), CHIP_GLYPHS.gallery, () =>
     postToHost(
       'gallery:config-open',
-      readGalleryConfig(buildCssSelector(block), (name) => block.getAttribute(name)),
+      readGalleryConfig(lastingSelector(block), (name) => block.getAttribute(name)),
     ),
   );
 }
@@ -111,7 +111,7 @@ export function __addConfigBookingActionButton(
   offset = RIGHT_OFFSET,
 ): void {
   addEndChip(container, box, offset, 'booking-config-action', chipWords('booking'), CHIP_GLYPHS.booking, () => {
-    const cssSelector = buildCssSelector(block);
+    const cssSelector = lastingSelector(block);
     const widgetId =
       block.getAttribute('data-lumivex-dataset-id') || block.getAttribute('data-lumivex-booking-id') || null;
     console.info('[booking-config] btn-click', { cssSelector, widgetId });
@@ -148,7 +148,7 @@ export function __addChangeImageActionButton(
       const media = __resolveMediaSrcTarget(target);
       const picture = media?.tag === 'img' ? media.el : target;
       postToHost('image-regen-request', {
-        cssSelector: buildCssSelector(picture),
+        cssSelector: lastingSelector(picture),
         currentSrc: media?.currentSrc ?? '',
       });
     },

@@ -1,13 +1,13 @@
 /** A formula is written in the shell's sheet. By keyboard it is opened there by Enter, once it is selected as a letter is. */
 import { postToHost } from '../../core/frame/host-link.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { lastingSelector } from '../../core/identity/element-ids.ts';
 
 export const EQUATION = '[data-lx-equation]';
 
 export function openEquation(equation: Element): void {
   postToHost('open-equation-editor', {
-    selector: buildCssSelector(equation),
+    selector: lastingSelector(equation),
     tex: equation.getAttribute('data-lx-tex') ?? '',
     display: equation.getAttribute('data-lx-equation') === 'inline' ? 'inline' : 'block',
   });

@@ -7,8 +7,10 @@ import { selectElementForEdit } from '../../core/selection/element-selection.ts'
 import { clickOn } from '../../core/test-frame.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { installWriting, installWritingPresses } from './install-writing.ts';
+import { openEquation } from './opened-equation.ts';
 import { docAuthoredText, docWordCount } from './word-count.ts';
 
 beforeAll(() => {
@@ -167,6 +169,21 @@ test.each([
   await userEvent.keyboard('z');
   expect(page.tab.querySelectorAll('[data-lx-equation]')).toHaveLength(1);
   expect(page.tab.textContent).toMatch(/^xa+zy$/);
+});
+
+test('an equation gets its new source also when somebody has written above it since', async () => {
+  const formula = (tex: string) =>
+    `<p><span data-lx-equation="inline" data-lx-tex="${tex}" contenteditable="false">${tex}</span></p>`;
+  const page = openPage(`<p>x^</p>${formula('a')}${formula('b')}`);
+  openEquation(page.tab.querySelector('[data-lx-tex="a"]')!);
+  const asked = page.posted.find(({ channel }) => channel === 'open-equation-editor')!.payload;
+  page.tab.prepend(document.createElement('p'));
+  applyToolbarAction({
+    command: 'editEquation',
+    value: JSON.stringify({ selector: asked.selector, tex: 'c' }),
+  });
+  const sources = [...page.tab.querySelectorAll('[data-lx-tex]')].map((el) => el.getAttribute('data-lx-tex'));
+  expect(sources).toEqual(['c', 'b']);
 });
 
 test('a double click on an equation asks for its editor', () => {

@@ -2,9 +2,10 @@
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { FIT_WRAPPER_ATTR } from '#shared/page/editor-marks.ts';
 import { elementOf, isOverlayElement, isRuntimeWrapper } from '../../core/frame/runtime-chrome.ts';
+import { toldElement } from '../../core/identity/told-selectors.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement, savedRange } from '../session/editing-state.ts';
-import { isBlank, isCaretTextHost } from '../session/text-hosts.ts';
+import { BESIDE_TEXT, isBlank, isCaretTextHost } from '../session/text-hosts.ts';
 import { nodesIn, type RangeEnds } from './range-nodes.ts';
 
 /** The blocks that hold words, which most tools of a document work on. */
@@ -89,13 +90,18 @@ export function blocksInRange(range: RangeEnds, host: HTMLElement): HTMLElement[
     if (node instanceof HTMLElement && node.matches(TEXT_BLOCKS)) found.add(node);
   const last = endContainer as HTMLElement;
   if (endOffset === 0 && last !== first) found.delete(last);
-  return withoutHosts(leaves([...found].filter((block) => surface.contains(block) && isAuthored(block))));
+  const blocks = withoutHosts(
+    leaves([...found].filter((block) => surface.contains(block) && isAuthored(block))),
+  );
+  // Whoever selects all selects headers and notes along with the text.
+  const text = blocks.filter((block) => !block.closest(BESIDE_TEXT));
+  return text.length ? text : blocks;
 }
 
 /** The element at a selector that came from outside; null for one that does not parse. */
 export function elementAt(selector: string): HTMLElement | null {
   try {
-    return document.querySelector<HTMLElement>(selector);
+    return (toldElement(selector) as HTMLElement | null) ?? document.querySelector<HTMLElement>(selector);
   } catch {
     return null;
   }

@@ -21,8 +21,11 @@ import { cleanText, NAME_MAX, SHA256_RE } from '#shared/page/signature-request.t
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { chromeStyle, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { whenParsed } from '../../core/hygiene/page-watch.ts';
-import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import {
+  assignIdsToDescendants,
+  getOrAssignElementId,
+  lastingSelector,
+} from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
@@ -95,7 +98,7 @@ export async function signatureMarkDigest(block: Element): Promise<string | null
 }
 
 export function openSignatureSheet(block: Element): void {
-  const selector = buildCssSelector(block);
+  const selector = lastingSelector(block);
   const blockId = getOrAssignElementId(block);
   const readOnly = blockedByReadOnly();
   Promise.all([documentFingerprint(), signatureMarkDigest(block)]).then(

@@ -4,6 +4,7 @@
  * write in, which stays only when something is written.
  */
 
+import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR, FOOTNOTES_ATTR } from '#shared/documents/document-markup.ts';
 import { FIT_WRAPPER_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 import { isOverlayElement, isRuntimeWrapper } from '../../core/frame/runtime-chrome.ts';
@@ -25,6 +26,8 @@ export interface ConjuredText {
 }
 
 export const DOC_TAB = '[data-lx-doc-tab]';
+/** What stands in the margins of a document's pages. No key leads there from the text, and what is done to all of the text isn't meant for it. */
+export const BESIDE_TEXT = `[${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}], [${FOOTNOTES_ATTR}]`;
 const SLIDE_BOX = '[data-lumivex-slide] [data-lumivex-box]';
 const DRAWN = '[data-lx-shape], [data-lx-line]';
 const NOT_TEXT =

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { describeSelected } from '../../core/selection/selection-description.ts';
 import { setSavedRange } from '../session/editing-state.ts';
 import { stopTextEditing } from '../session/text-session.ts';
 import { openPage } from '../written-page.ts';
@@ -209,6 +210,20 @@ test('an equation comes into the line or between the blocks, and takes another s
   expect(sources()[0]).toBe('p z z');
   for (let i = 0; i < 3; i++) performUndo();
   expect(page.shown().replaceAll('^', '')).toBe('<p>one two</p>');
+});
+
+test('a menu is about what it was opened on, whoever writes above it in the meantime', () => {
+  const page = openPage('<p>one^</p><p>two</p><p>three</p>');
+  const [, two, three] = page.tab.children;
+  const target = describeSelected(two!).cssSelector;
+  page.tab.prepend(document.createElement('p'));
+  applyToolbarAction({ command: 'deleteSingleElement', value: target });
+  expect([two!.isConnected, page.tab.textContent]).toEqual([false, 'onethree']);
+  // What has been told by the same selector since is meant then.
+  expect(describeSelected(three!).cssSelector).not.toBe(target);
+  expect(describeSelected(page.tab.children[1]!).cssSelector).toBe(target);
+  applyToolbarAction({ command: 'deleteSingleElement', value: target });
+  expect(page.tab.textContent).toBe('three');
 });
 
 test('a heading for a row of a list is none, and that is said', () => {

@@ -76,16 +76,34 @@ function takePlaceOf(known: Element, block: HTMLElement, host: HTMLElement | nul
   const before = known.outerHTML;
   const id = getElementId(known);
   if (id) block.setAttribute(ELEMENT_ID_ATTR, id);
-  if (host?.contains(known)) changeAsStep('insertGeneratedBlock', () => known.replaceWith(block));
+  const replace = () => {
+    block.append(...writtenInList(known));
+    known.replaceWith(block);
+  };
+  if (host?.contains(known)) changeAsStep('insertGeneratedBlock', replace);
   else {
     besideTyping(() => {
-      known.replaceWith(block);
+      replace();
       pushElementReplace(block, before, block.outerHTML, 'insertGeneratedBlock');
     });
     sendContentChanged(buildCssSelector(block), { elements: [block] });
   }
   revealInserted(block);
 }
+
+/** Lines that somebody has written below the works of a list. Each work stands there once. */
+function writtenInList(list: Element): Element[] {
+  const works = new Set<string>();
+  const own = [...list.children].filter((line) => {
+    const work = line.getAttribute(WORK_ATTR);
+    const isNew = work !== null && !works.has(work);
+    if (work !== null) works.add(work);
+    return !isNew && !/^h[1-6]$/.test(line.localName) && /\S/.test(line.textContent);
+  });
+  return works.size ? own : [];
+}
+
+const WORK_ATTR = 'data-lx-bib-entry';
 
 type Refusal = 'read-only' | 'empty' | 'no-place';
 

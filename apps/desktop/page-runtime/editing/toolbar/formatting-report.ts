@@ -10,7 +10,7 @@ import type {
 import { DOC_DEFAULTS } from '#shared/page/format/document-values.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { tellSelector } from '../../core/identity/told-selectors.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
 import { firstBlockForCommand, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
@@ -120,7 +120,7 @@ export function caretReport(): Partial<Pick<FormattingState, 'editing' | 'caret'
   const editing = editingElement;
   if (!editing) return {};
   try {
-    if (selectorOf?.element !== editing) selectorOf = { element: editing, selector: buildCssSelector(editing) };
+    if (selectorOf?.element !== editing) selectorOf = { element: editing, selector: tellSelector(editing) };
     const at = elementOf(selectionStart());
     const styled = at && editing.contains(at) ? at : (canvas.boxTextHost(editing) ?? editing);
     const { fontSize, fontFamily, color, fontWeight, fontStyle, textAlign } = getComputedStyle(styled);
@@ -162,7 +162,7 @@ function cellFormat(cell: HTMLTableCellElement): CellFormat {
   const table = cell.closest('table');
   const width = tableProperty(table, '--lx-table-border-width');
   return {
-    selector: buildCssSelector(cell),
+    selector: tellSelector(cell),
     rows: table?.rows.length ?? 0,
     cols: table?.rows[0]?.cells.length ?? 0,
     merged: cell.colSpan > 1 || cell.rowSpan > 1,

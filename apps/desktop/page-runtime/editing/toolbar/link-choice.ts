@@ -3,7 +3,7 @@ import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { type TextOffsets, textOffsetsOf } from '../../core/ai-edits/text-offsets.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { tellSelector } from '../../core/identity/told-selectors.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { editingElement, savedRange } from '../session/editing-state.ts';
 
@@ -16,7 +16,7 @@ export function linkActionForSelection(): ToolbarAction | null {
   const selection = getSelection();
   if (!editingElement) return null;
   const link = selection?.isCollapsed ? elementOf(selection.anchorNode)?.closest('a[href]') : null;
-  if (link && editingElement.contains(link)) return { command: 'editLink', value: buildCssSelector(link) };
+  if (link && editingElement.contains(link)) return { command: 'editLink', value: tellSelector(link) };
   const live = selection?.rangeCount && !selection.isCollapsed ? selection.getRangeAt(0) : savedRange;
   if (!live || live.collapsed) return null;
   try {
@@ -25,8 +25,8 @@ export function linkActionForSelection(): ToolbarAction | null {
     const offsets = textOffsetsOf(range, host);
     contextMenuTextRange = range;
     contextMenuTextOffsets = offsets && { ...offsets, hostId: getOrAssignElementId(host) };
-    return { command: 'addLink', value: buildCssSelector(host) };
+    return { command: 'addLink', value: tellSelector(host) };
   } catch {
-    return { command: 'addLink', value: buildCssSelector(editingElement) };
+    return { command: 'addLink', value: tellSelector(editingElement) };
   }
 }

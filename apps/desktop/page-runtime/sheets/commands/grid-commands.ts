@@ -4,7 +4,7 @@ import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { distinctColumnValues, parseGridFilter } from '#shared/sheets/grid/sort-and-filter.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { tellSelector } from '../../core/identity/told-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { blockSpan, commandCell, selectedGridCells } from '../../editing/tables/table-cells.ts';
 import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
@@ -87,7 +87,7 @@ export function cellMenuFor(cell: HTMLTableCellElement): TableCellMenu | undefin
   const table = cell.closest('table');
   const place = table && addressMapOf(table).anchor.get(cell);
   if (!table || !place) return undefined;
-  const menu: TableCellMenu = { cellSelector: buildCssSelector(cell), ...blockSpan(selectedGridCells(cell)) };
+  const menu: TableCellMenu = { cellSelector: tellSelector(cell), ...blockSpan(selectedGridCells(cell)) };
   if (cell.colSpan > 1 || cell.rowSpan > 1) menu.isMerged = true;
   if (!table.hasAttribute('data-lx-grid')) return menu;
   const filter = parseGridFilter(table.getAttribute(GRID_VIEW_ATTRS.filter));
