@@ -93,6 +93,8 @@ export interface InTextForm {
 /** "docSetCitations": the citations in the text are written anew by these forms, each by its source's id. */
 export interface CitationChange extends CitationSettings {
   forms?: Record<string, InTextForm>;
+  /** How they read until now. What else somebody has written in a citation stays. */
+  was?: Record<string, InTextForm>;
 }
 
 /** "docCite": puts a citation at the caret. */

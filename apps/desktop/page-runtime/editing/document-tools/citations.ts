@@ -4,6 +4,7 @@ import { postToHost } from '../../core/frame/host-link.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { documentRoot } from '../session/document-places.ts';
+import { pointAt } from '../session/text-offsets.ts';
 import { changesAsOneStep } from '../session/text-session.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { type AttributeChange, setAttrs } from './attribute-changes.ts';
@@ -16,7 +17,7 @@ export const CITATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   docCitations: ({ value }) => report(value === 'open'),
   docSetCitations({ value = '' }) {
     const root = documentRoot();
-    const { sources, style, forms = {} } = JSON.parse(value) as Partial<CitationChange>;
+    const { sources, style, forms = {}, was = {} } = JSON.parse(value) as Partial<CitationChange>;
     if (!root || blockedByReadOnly()) return;
     const changes: AttributeChange[] = [
       [root, CITE_SOURCES_ATTR, holdsSources(sources) ? sources : null],
@@ -24,7 +25,7 @@ export const CITATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     ];
     changesAsOneStep('Citations', () => {
       setAttrs(changes, 'Citations');
-      rewriteCitations(forms);
+      rewriteCitations(forms, was);
     });
     report(false);
   },
@@ -38,19 +39,38 @@ export function citationText({ pre, sepOne, sepMany, post }: InTextForm, at: str
   return pre + (at ? (/\d\s*[-–,]\s*\d/.test(at) ? sepMany : sepOne) + at : '') + post;
 }
 
-/** The source or the style has changed, and the citations in the text follow. */
-function rewriteCitations(forms: Record<string, InTextForm>): void {
+/**
+ * The source or the style has changed, and the citations in the text follow. The browser puts into a citation what is typed at
+ * its end: that stays, and so does one that somebody has put in their own words.
+ */
+function rewriteCitations(forms: Record<string, InTextForm>, was: Record<string, InTextForm>): void {
   const marks = [...(documentRoot()?.querySelectorAll<HTMLElement>(`[${CITE_ATTR}]`) ?? [])].flatMap((mark) => {
-    const form = forms[mark.getAttribute(CITE_ATTR)!];
-    const text = form && citationText(form, mark.getAttribute(CITE_PLACE_ATTR) ?? '');
-    return text && text !== mark.textContent ? [{ mark, text }] : [];
+    const id = mark.getAttribute(CITE_ATTR)!;
+    const at = mark.getAttribute(CITE_PLACE_ATTR) ?? '';
+    const text = forms[id] && citationText(forms[id], at);
+    const old = was[id] ? citationText(was[id], at) : mark.textContent;
+    const start = mark.textContent.indexOf(old);
+    return text && text !== old && start >= 0 ? [{ mark, start, old, text }] : [];
   });
   if (!marks.length) return;
   runDocumentTool((host) => {
     const before = marks.map(({ mark }) => ({ el: mark, before: mark.outerHTML }));
-    for (const { mark, text } of marks) mark.textContent = text;
+    for (const { mark, start, old, text } of marks) replaceWords(mark, start, old.length, text);
     host.commit(before, 'Citations');
   });
+}
+
+function replaceWords(mark: Element, start: number, length: number, text: string): void {
+  const [from, to] = [pointAt(mark, start), pointAt(mark, start + length)];
+  if (from.node === to.node && from.node instanceof Text) {
+    from.node.replaceData(from.offset, length, text);
+    return;
+  }
+  const words = document.createRange();
+  words.setStart(from.node, from.offset);
+  words.setEnd(to.node, to.offset);
+  words.deleteContents();
+  words.insertNode(new Text(text));
 }
 
 /** Tells the shell about the document's citations, and whether their panel should open. */

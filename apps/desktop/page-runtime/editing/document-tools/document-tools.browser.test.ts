@@ -13,6 +13,8 @@ function run(command: string, value?: unknown): void {
   else applyToolbarAction({ command, value: typeof value === 'string' ? value : JSON.stringify(value) });
 }
 
+const withoutCaret = (html: string) => html.replaceAll('^', '');
+
 const told = (page: WrittenPage) =>
   page.posted.findLast(({ channel }) => channel === 'doc:ui')?.payload as DocUiMessage;
 
@@ -128,6 +130,32 @@ test('another style of citing is one step, with the words that it changes', () =
   expect(page.shown().replace('^', '')).toBe(start.replace('^', ''));
   expect(page.tab.parentElement!.hasAttribute('data-lx-cite-style')).toBe(false);
   expect(undoManager.undoStack).toEqual([]);
+});
+
+test('another style of citing leaves the words that somebody has written in a citation', () => {
+  const cite = (words: string) => `<span data-lx-cite="s1">${words}</span>`;
+  const page = openPage(`<p>^x ${cite('(Ann) shows <b>that</b>')}</p><p>${cite('Ann herself')}</p>`);
+  const form = (pre: string, post: string) => ({ s1: { pre, sepOne: '', sepMany: '', post } });
+  run('docSetCitations', {
+    sources: '[{"id":"s1"}]',
+    style: 'mla',
+    forms: form('[1', ']'),
+    was: form('(Ann', ')'),
+  });
+  expect(withoutCaret(page.shown())).toBe(
+    `<p>x ${cite('[1] shows <b>that</b>')}</p><p>${cite('Ann herself')}</p>`,
+  );
+});
+
+test('a new bibliography keeps the lines that somebody has written below its works', () => {
+  const list = (...lines: string[]) =>
+    `<section data-lx-bibliography=""><h2>Sources</h2>${lines.join('')}</section>`;
+  const work = (name: string) => `<p data-lx-bib-entry="s1">${name}</p>`;
+  const page = openPage(`<p>^one</p>${list(work('Ann'), '<p>All read in May.</p>')}`);
+  run('insertGeneratedBlock', list(work('Ben')));
+  expect(withoutCaret(page.shown())).toBe(`<p>one</p>${list(work('Ben'), '<p>All read in May.</p>')}`);
+  performUndo();
+  expect(withoutCaret(page.shown())).toBe(`<p>one</p>${list(work('Ann'), '<p>All read in May.</p>')}`);
 });
 
 test('a new bibliography takes the place of the one that is there', () => {

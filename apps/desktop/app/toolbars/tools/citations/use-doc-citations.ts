@@ -61,10 +61,13 @@ export function useDocCitations(
   const cited = new Set(report?.cited);
 
   const write = (next: readonly CitationSource[], nextStyle = style) => {
+    const formsOf = (all: readonly CitationSource[], inStyle: CitationStyle) =>
+      Object.fromEntries(all.map((source) => [source.id, inTextForm(source, inStyle)]));
     const change: CitationChange = {
       sources: JSON.stringify(next),
       style: nextStyle,
-      forms: Object.fromEntries(next.map((source) => [source.id, inTextForm(source, nextStyle)])),
+      forms: formsOf(next, nextStyle),
+      was: formsOf(sources, style),
     };
     send('docSetCitations', JSON.stringify(change));
   };
