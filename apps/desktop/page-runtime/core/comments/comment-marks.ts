@@ -3,6 +3,7 @@ import { OVERLAY_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts'
 import { i18n } from '../frame/frame-strings.ts';
 import { onHostMessage } from '../frame/host-link.ts';
 import { chromeElement, chromeStyle } from '../frame/runtime-chrome.ts';
+import { getElementId } from '../identity/element-ids.ts';
 import { tkIcon, tkRoot } from '../tool-kit/tool-elements.ts';
 import { defineToolCss, tkCss } from '../tool-kit/tool-styles.ts';
 import { elementById } from './comment-places.ts';
@@ -35,6 +36,11 @@ export function highlightCommented(ids: string[]): void {
   document.body.append(layer);
   follow();
   placeMarks();
+}
+
+/** Whether somebody has commented on the element, or on words right in it. */
+export function isCommented(el: Element): boolean {
+  return marks.length > 0 && marks.some(({ id }) => id === getElementId(el));
 }
 
 interface Mark {

@@ -4,6 +4,7 @@ import { lengthToInches } from '#shared/documents/page-setup.ts';
 import type { ColumnChange } from '#shared/documents/tool-commands.ts';
 import { DOC_DEFAULTS } from '#shared/page/format/document-values.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { BESIDE_TEXT } from '../../editing/session/text-hosts.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { keepingSelection } from '../pages/column-split.ts';
 import { changeAtCaret } from '../writing/at-caret.ts';
@@ -44,7 +45,7 @@ function takeAway(section: HTMLElement): void {
 function newSection(range: Range, host: HTMLElement, count: number): HTMLElement | null {
   if (count < 2) return null;
   const blocks = [...host.children].filter(
-    (el) => range.intersectsNode(el) && !isOverlayElement(el) && !el.matches('header, footer'),
+    (el) => range.intersectsNode(el) && !isOverlayElement(el) && !el.matches(`header, footer, ${BESIDE_TEXT}`),
   ) as HTMLElement[];
   if (!blocks.length) return null;
   const section = document.createElement('div');

@@ -3,6 +3,7 @@
  * elements, and no wrapper that changes nothing.
  */
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { isCommented } from '../../core/comments/comment-marks.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 
@@ -37,7 +38,7 @@ export function normalizeFormattingCruft(root: ParentNode & Node): void {
   try {
     for (let pass = 0; pass < PASSES; pass++) {
       const empty = [...root.querySelectorAll('span, font')].filter(
-        (el) => !isOverlayElement(el) && changesNothing(el),
+        (el) => !isOverlayElement(el) && !isCommented(el) && changesNothing(el),
       );
       if (!empty.length) break;
       for (const el of empty) el.replaceWith(...el.childNodes);

@@ -105,14 +105,14 @@ export function caretNeighbourKey(event: KeyboardEvent, host: HTMLElement): bool
     return true;
   }
   const object = objectBesideCaret(host, key);
-  if (object) selectOrDelete(object);
+  if (object) selectOrDelete(object, event.repeat);
   return object !== null;
 }
 
-/** The first press shows what the second one deletes. */
-export function selectOrDelete(object: Element): void {
+/** The first press shows what the second one deletes. A key that is held down is one press. */
+export function selectOrDelete(object: Element, isHeld: boolean): void {
   if (object !== selectedElement) selectElementForEdit(object);
-  else if (!suggestsIn(object)) applyToolbarAction({ command: 'deleteSingleElement' });
+  else if (!isHeld && !suggestsIn(object)) applyToolbarAction({ command: 'deleteSingleElement' });
 }
 
 /** What is deleted there is only marked. */

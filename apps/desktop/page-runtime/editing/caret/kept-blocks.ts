@@ -1,7 +1,9 @@
 /** Selections that run across blocks which the text around them must not break into: equations, signatures, objects. */
+import { DOC_FOOTER_ATTR, FOOTNOTES_ATTR } from '#shared/documents/document-markup.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { joinRows } from '../keys/block-joins.ts';
 import { removeEmptied, watchWrappers } from '../keys/emptied-blocks.ts';
+import { BESIDE_TEXT } from '../session/text-hosts.ts';
 
 const ISLAND = '[contenteditable="false"]';
 
@@ -46,13 +48,16 @@ function textBlockOf(node: Node, host: Element): HTMLElement | null {
 /** The first block at or behind the place of the deletion; a new paragraph when there is none. */
 function blockAfter(host: HTMLElement, place: Range): HTMLElement {
   for (const block of host.querySelectorAll<HTMLElement>(TEXT_BLOCKS)) {
+    if (block.closest(BESIDE_TEXT)) continue;
     const start = document.createRange();
     start.selectNode(block);
     if (start.compareBoundaryPoints(Range.START_TO_START, place) >= 0) return block;
   }
   const line = document.createElement('p');
   line.append(document.createElement('br'));
+  const margin = host.querySelector(`:scope > :is([${FOOTNOTES_ATTR}], [${DOC_FOOTER_ATTR}])`);
   if (place.startContainer === host) place.insertNode(line);
+  else if (margin) margin.before(line);
   else host.append(line);
   return line;
 }

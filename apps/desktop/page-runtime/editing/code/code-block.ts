@@ -1,6 +1,8 @@
 /** Code blocks in the page: their keys and pastes, and how several blocks become one. */
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { nextAuthored, previousAuthored, SEEN } from '../keys/block-joins.ts';
+import { asParagraph } from '../keys/line-splits.ts';
 import { suggestInstead } from '../review/suggestion-typing.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
 import { isBlank } from '../session/text-hosts.ts';
@@ -34,10 +36,12 @@ export function handleCodeBlockKey(event: KeyboardEvent, host: HTMLElement): boo
   if (event.isComposing) return false;
   const command = event.ctrlKey || event.metaKey;
   const selectsAll = command && !event.shiftKey && !event.altKey && commandLetter(event) === 'a';
-  const isOurs = selectsAll || (!command && !event.altKey && /^([})\]]|Enter|Tab)$/.test(event.key));
+  const isOurs =
+    selectsAll || (!command && !event.altKey && /^([})\]]|Enter|Tab|Backspace|Delete)$/.test(event.key));
   const code = isOurs ? selectionIn(host) : null;
   if (!code) return false;
   const { block, text, start, end } = code;
+  if (event.key === 'Backspace' || event.key === 'Delete') return keepsApart(code, event.key, host);
   if (selectsAll) {
     if (text && start === 0 && end === text.length) return false;
     getSelection()?.selectAllChildren(codeRootOf(block));
@@ -96,6 +100,26 @@ export function mergeBlocksIntoCode(blocks: readonly HTMLElement[]): HTMLElement
   first.before(merged);
   for (const block of ordered) block.remove();
   return merged;
+}
+
+/**
+ * At the edges of code, the browser would join a line of it with the text beside it. An empty line there goes, and code
+ * without a letter becomes a paragraph.
+ */
+function keepsApart({ block, text, start, end }: CodeSelection, key: string, host: HTMLElement): boolean {
+  const back = key === 'Backspace';
+  if (host === block || start !== end || start !== (back ? 0 : text.length)) return false;
+  const beside = back ? previousAuthored(block) : nextAuthored(block);
+  const isEmptied = back && !text.trim();
+  if (
+    suggestingAs !== null ||
+    (!isEmptied && !(beside?.localName === 'p' && isBlank(beside) && !beside.querySelector(SEEN)))
+  )
+    return true;
+  if (isEmptied) asParagraph(block);
+  else beside!.remove();
+  typedByRuntime(host, back ? 'deleteContentBackward' : 'deleteContentForward');
+  return true;
 }
 
 function blockAround(node: Node, host: HTMLElement): HTMLElement | null {

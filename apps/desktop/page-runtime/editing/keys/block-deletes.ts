@@ -2,20 +2,94 @@
  * Deleting a selection that runs over several blocks of a text host. What is left of the first and the last joins, without
  * the styles that the browser would put on it; tables keep their cells, and blocks that can't be broken go whole or stay.
  */
-import { blocksInRange, nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { FOOTNOTE_NOTE_ATTR } from '#shared/documents/document-markup.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { blocksInRange, nearestListBlock, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
 import { deleteRangeInHost, rangeAcrossKeptBlocks } from '../caret/kept-blocks.ts';
-import { isBlank } from '../session/text-hosts.ts';
-import { cellAround, joinRows } from './block-joins.ts';
+import { BESIDE_TEXT, isBlank } from '../session/text-hosts.ts';
+import { cellAround, joinRows, SEEN } from './block-joins.ts';
 import { removeEmptied, watchWrappers } from './emptied-blocks.ts';
 
 /** Answers whether there was such a selection; any other is the browser's. */
 export function deleteAcrossBlocks(host: HTMLElement): boolean {
+  leaveMargins(host);
+  reachIntoTables(host);
+  if (deleteAcrossNotes(host)) return true;
+  if (selectionTouchesTableCell() && deleteAroundCells(host)) return true;
   const kept = rangeAcrossKeptBlocks(host, getSelection());
-  if (kept) {
-    deleteRangeInHost(host, kept);
-    return true;
+  if (kept) deleteRangeInHost(host, kept);
+  return kept !== null || collapseCrossBlockSelection(host);
+}
+
+/** Each note stays the one of its mark. */
+function deleteAcrossNotes(host: HTMLElement): boolean {
+  const selection = getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : null;
+  if (!range || !host.contains(range.commonAncestorContainer)) return false;
+  const { startContainer, startOffset, endContainer } = range;
+  const [first, last] = [startContainer, endContainer].map((node) => elementOf(node)?.closest(NOTE));
+  if (!first || !last || first === last) return false;
+  deleteWords(range, host);
+  if (first.contains(startContainer)) selection!.collapse(startContainer, startOffset);
+  else selection!.collapse(first, 0);
+  return true;
+}
+
+/** Ctrl+A selects headers, footers and notes along with the text. They are no part of it; notes go with their marks. */
+function leaveMargins(host: HTMLElement): void {
+  const selection = getSelection();
+  const range = selection?.rangeCount && !selection.isCollapsed ? selection.getRangeAt(0).cloneRange() : null;
+  if (!range || !host.contains(range.commonAncestorContainer)) return;
+  const margins = [...host.querySelectorAll(`:scope > :is(${BESIDE_TEXT})`)].filter((el) =>
+    range.intersectsNode(el),
+  );
+  const [first, last] = [
+    textBlockFrom(host.firstElementChild, true),
+    textBlockFrom(host.lastElementChild, false),
+  ];
+  const isInMargin = margins.some((el) => el.contains(range.commonAncestorContainer));
+  if (!margins.length || isInMargin || !first || !last) return;
+  // Nothing of the text is selected.
+  if (range.comparePoint(first, 0) > 0 || range.comparePoint(last, last.childNodes.length) < 0) return;
+  if (margins.some((el) => comesBefore(el, first))) {
+    const line = first.matches(TEXT_BLOCKS) ? first : first.querySelector(TEXT_BLOCKS);
+    if (line) range.setStart(line, 0);
+    else range.setStartBefore(first);
   }
-  return (selectionTouchesTableCell() && deleteAroundCells(host)) || collapseCrossBlockSelection(host);
+  if (margins.some((el) => comesBefore(last, el))) {
+    const line = [...last.querySelectorAll(TEXT_BLOCKS)].at(-1) ?? (last.matches(TEXT_BLOCKS) ? last : null);
+    if (line) range.setEnd(line, line.childNodes.length);
+    else range.setEndAfter(last);
+  }
+  selection!.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
+}
+
+/** Ctrl+A selects from before a table that the text begins with. */
+function reachIntoTables(host: HTMLElement): void {
+  const selection = getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : null;
+  if (!range || !host.contains(range.commonAncestorContainer)) return;
+  const above = range.startContainer.childNodes[range.startOffset];
+  const below = range.endContainer.childNodes[range.endOffset - 1];
+  if (above === below) return;
+  const first = above instanceof HTMLTableElement ? cellsOf(above)[0] : null;
+  const last = below instanceof HTMLTableElement ? cellsOf(below).at(-1) : null;
+  if (first) range.setStart(first, 0);
+  if (last) range.setEnd(last, last.childNodes.length);
+  if (first || last)
+    selection!.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
+}
+
+function comesBefore(one: Element, other: Element): boolean {
+  return (one.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0;
+}
+
+function textBlockFrom(start: Element | null, isForwards: boolean): Element | null {
+  let block = start;
+  while (block && (isOverlayElement(block) || block.matches(BESIDE_TEXT)))
+    block = isForwards ? block.nextElementSibling : block.previousElementSibling;
+  return block;
 }
 
 /** Deletes a selection that begins in one block and ends in another, and joins what is left of the two. */
@@ -44,7 +118,7 @@ export function collapseCrossBlockSelection(host: HTMLElement): boolean {
       meet = joinRows(first, last);
       removeEmptied(holder, host);
     }
-    if (isBlank(first) && !first.querySelector('br, img')) {
+    if (isBlank(first) && !first.querySelector(`br, ${SEEN}`)) {
       first.replaceChildren(document.createElement('br'));
       meet = { node: first, offset: 0 };
     }
@@ -69,17 +143,76 @@ function endCells(): (HTMLTableCellElement | null)[] {
 }
 
 /**
- * Deletes the words of a selection that begins or ends in a table cell and goes beyond it. The table keeps its cells, and
- * nothing is joined.
+ * Deletes a selection that begins or ends in a table cell and goes beyond it. A table that is selected from its first word to
+ * its last, and more with it, goes whole; any other keeps its cells, and nothing is joined.
  */
 export function deleteAroundCells(host: HTMLElement): boolean {
   const selection = getSelection();
   const [first, last] = endCells();
   if (!selection?.rangeCount || first === last) return false;
-  const range = selection.getRangeAt(0);
+  const range = selection.getRangeAt(0).cloneRange();
+  if (!host.contains(range.commonAncestorContainer)) return false;
+  const { startContainer: start, startOffset } = range;
+  let line: Element | null = null;
+  if (outerTable(range.commonAncestorContainer, host)) {
+    if (!deleteWords(range, host)) return false;
+  } else {
+    const end = range.cloneRange();
+    end.collapse(false);
+    let [above, below] = [first, last].map((cell) => outerTable(cell ?? null, host));
+    if (above && first === cellsOf(above)[0] && caretAtBlockStart(range, above)) {
+      range.setStartBefore(above);
+      above = null;
+    }
+    // Three clicks on the line above reach into the first cell, which may be empty.
+    if (
+      below &&
+      last === cellsOf(below).at(-1) &&
+      caretAtBlockEnd(end, below) &&
+      !isAtStartOfOnlyCell(end, below)
+    ) {
+      range.setEndAfter(below);
+      below = null;
+    }
+    if (above) {
+      const words = range.cloneRange();
+      words.setEnd(above, above.childNodes.length);
+      deleteWords(words, host);
+      range.setStartAfter(above);
+    }
+    if (below) {
+      const words = range.cloneRange();
+      words.setStart(below, 0);
+      deleteWords(words, host);
+      range.setEndBefore(below);
+    }
+    line = deleteBetweenTables(range, host) ?? below?.querySelector('td, th') ?? null;
+  }
+  if (start !== host && host.contains(start)) {
+    const length = start instanceof Text ? start.length : start.childNodes.length;
+    selection.collapse(start, Math.min(startOffset, length));
+  } else {
+    selection.collapse(first?.isConnected ? first : (line ?? newLineAt(range)), 0);
+  }
+  return true;
+}
+
+/** All between two places, of which at most one is in a line. Answers the line. */
+function deleteBetweenTables(range: Range, host: HTMLElement): HTMLElement | null {
+  const line = [range.startContainer, range.endContainer]
+    .map((node) => elementOf(node)?.closest<HTMLElement>(TEXT_BLOCKS))
+    .find((block) => block && block !== host && host.contains(block));
+  const dropEmptied = watchWrappers(line ?? null);
+  range.deleteContents();
+  if (!line?.isConnected) return null;
+  dropEmptied(line);
+  keepOpen(line);
+  return line;
+}
+
+/** Deletes the selected words of each block. Cells stay. Answers whether there were any blocks. */
+function deleteWords(range: Range, host: HTMLElement): boolean {
   const blocks = blocksInRange(range, host);
-  if (!blocks.length) return false;
-  const caret = { node: range.startContainer, offset: range.startOffset };
   const parts = blocks.map((block) => {
     const part = document.createRange();
     part.selectNodeContents(block);
@@ -94,17 +227,41 @@ export function deleteAroundCells(host: HTMLElement): boolean {
     part.deleteContents();
     dropEmptied(block);
     const holder = block.parentElement;
-    if (whole && !cellAround(block)) {
+    if (whole && !cellAround(block) && !block.matches(NOTE)) {
       block.remove();
       removeEmptied(holder, host);
-    } else if (isBlank(block) && !block.querySelector('br, img')) {
-      block.replaceChildren(document.createElement('br'));
-    }
+    } else keepOpen(block);
   }
-  const left = blocks.find((block) => block.isConnected) ?? host;
-  if (left.contains(caret.node)) selection.collapse(caret.node, caret.offset);
-  else selection.collapse(left, 0);
-  return true;
+  return blocks.length > 0;
+}
+
+function keepOpen(block: HTMLElement): void {
+  if (isBlank(block) && !block.querySelector(`br, ${SEEN}`))
+    block.replaceChildren(document.createElement('br'));
+}
+
+const NOTE = `[${FOOTNOTE_NOTE_ATTR}]`;
+
+function outerTable(node: Node | null, host: Element): HTMLTableElement | null {
+  let table: HTMLTableElement | null = null;
+  for (let at = elementOf(node); at && at !== host; at = at.parentElement)
+    if (at instanceof HTMLTableElement) table = at;
+  return table;
+}
+
+function cellsOf(table: Element): Element[] {
+  return [...table.querySelectorAll('td, th')];
+}
+
+function isAtStartOfOnlyCell(place: Range, table: Element): boolean {
+  return cellsOf(table).length === 1 && caretAtBlockStart(place, table);
+}
+
+function newLineAt(place: Range): HTMLElement {
+  const line = document.createElement('p');
+  line.append(document.createElement('br'));
+  place.insertNode(line);
+  return line;
 }
 
 function selectedLengthIn(last: Element, range: Range): number {

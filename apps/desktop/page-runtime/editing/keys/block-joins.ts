@@ -2,8 +2,11 @@
  * Joining and splitting blocks. The browser's own joins keep the old look of the words that move, as styles on every
  * piece of them; here they take on the look of the block that they come into, and keep their ids.
  */
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
+import { isCommented } from '../../core/comments/comment-marks.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { getElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { cleanEditorChromeFrom, stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
@@ -16,6 +19,7 @@ import { isRow, liftListItem, listsIn, outdentListItem } from '../lists/list-row
 import { editingElement, setEditingOriginalHTML } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import {
+  BESIDE_TEXT,
   caretContextFor,
   INNER_BLOCKS,
   isBlank,
@@ -49,10 +53,19 @@ export function joinBlocks(into: HTMLElement, block: HTMLElement): { node: Node;
   const blocks =
     into.localName === 'li' ? [] : [...block.children].filter((child) => child.matches(INNER_BLOCKS));
   into.after(...blocks);
-  into.append(...block.childNodes);
+  if (isCommented(block) && !isBlank(block)) into.append(wordsUnderTheirId(block));
+  else into.append(...block.childNodes);
   block.remove();
   if (!into.firstChild) into.append(document.createElement('br'));
   return meet;
+}
+
+/** A comment finds its words by the id of what holds them. */
+function wordsUnderTheirId(block: Element): Element {
+  const words = document.createElement('span');
+  words.setAttribute(ELEMENT_ID_ATTR, getElementId(block)!);
+  words.append(...block.childNodes);
+  return words;
 }
 
 /**
@@ -162,14 +175,27 @@ function isDrawnAsBox(block: HTMLElement): boolean {
 
 /**
  * Moves what stands behind a place in a block into a new block like it, which comes right behind. What follows the end of a
- * heading is a paragraph.
+ * heading is a paragraph. Where nothing stands before the place, an empty block comes before this one, so that links and
+ * comments still lead to the words. Answers the block that begins there.
  */
 export function splitOff(block: HTMLElement, { startContainer, startOffset }: Range): HTMLElement {
   const rest = document.createRange();
   rest.setStart(startContainer, startOffset);
   rest.setEnd(block, block.childNodes.length);
-  const words = rest.extractContents();
   const isEmpty = (part: ParentNode & Node) => !/\S/.test(part.textContent ?? '') && !part.querySelector(SEEN);
+  const above = document.createRange();
+  above.setStart(block, 0);
+  above.setEnd(startContainer, startOffset);
+  if (isEmpty(above.cloneContents()) && !isEmpty(rest.cloneContents())) {
+    const line = block.cloneNode(false) as HTMLElement;
+    cleanEditorChromeFrom(line);
+    above.deleteContents();
+    line.append(document.createElement('br'));
+    block.before(line);
+    healSplitBlockIds([line]);
+    return block;
+  }
+  const words = rest.extractContents();
   const endsHeading = /^h[1-6]$/.test(block.localName) && isEmpty(words);
   const next = endsHeading ? document.createElement('p') : (block.cloneNode(false) as HTMLElement);
   cleanEditorChromeFrom(next);
@@ -208,7 +234,7 @@ export function cellAround(node: Node | null): HTMLTableCellElement | null {
 }
 
 /** What is seen without words. */
-export const SEEN = 'img, svg, [contenteditable="false"]';
+export const SEEN = 'img, svg, video, audio, canvas, iframe, input, [contenteditable="false"], sup[data-lx-fn]';
 
 /** Runs a change of a parent's children as one undo step of the parent. */
 function changeStructure(parent: Element, change: () => void): void {
@@ -221,5 +247,5 @@ function changeStructure(parent: Element, change: () => void): void {
 }
 
 function isPassedOver(el: Element): boolean {
-  return isOverlayElement(el) || el.localName === 'script' || el.localName === 'style';
+  return isOverlayElement(el) || el.matches(`script, style, ${BESIDE_TEXT}`);
 }

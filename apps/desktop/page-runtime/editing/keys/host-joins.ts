@@ -3,6 +3,7 @@
  * is; a row first leaves its list, and a paragraph its indent; what can't be joined with words is selected, so that the
  * next press deletes it.
  */
+import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR, FOOTNOTE_NOTE_ATTR } from '#shared/documents/document-markup.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
@@ -25,20 +26,20 @@ import {
 } from '../lists/list-rows.ts';
 import { mayJoinUnseen } from '../review/suggestion-typing.ts';
 import { suggestingAs } from '../review/suggestions.ts';
-import { INNER_BLOCKS, isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
+import { BESIDE_TEXT, INNER_BLOCKS, isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
 import { besideTyping, typedByRuntime } from '../session/text-session.ts';
-import { bareCaretIn, cellAround, joinRows, nextAuthored, previousAuthored, SEEN } from './block-joins.ts';
+import { bareCaretIn, joinRows, nextAuthored, previousAuthored, SEEN } from './block-joins.ts';
 import { removeEmptied } from './emptied-blocks.ts';
-import { asParagraph } from './line-splits.ts';
+import { asParagraph, leaveQuote } from './line-splits.ts';
 
-/** Answers whether the press was handled. */
-export function backspaceInHost(host: HTMLElement): boolean {
+/** Answers whether the press was handled. A key that is held down stops at what isn't text. */
+export function backspaceInHost(host: HTMLElement, isHeld = false): boolean {
   const caret = bareCaretIn(host);
   const block = caret && nearestListBlock(caret.startContainer);
   if (!caret || !block || block === host || !host.contains(block)) return false;
   if (!caretAtBlockStart(caret, block) || blankBesideCaret(caret, block, 'before')) return false;
-  const cell = cellAround(block);
-  if (cell && host.contains(cell) && caretAtBlockStart(caret, cell)) return true;
+  const part = partAround(block, host);
+  if (part && caretAtBlockStart(caret, part)) return isHeld || !isRemovable(part);
   const row = block.closest('li');
   if (row && host.contains(row) && caretAtBlockStart(caret, row)) {
     if (outdentListItem(row) || liftListItem(row)) typedByRuntime(host, 'formatOutdent');
@@ -52,30 +53,55 @@ export function backspaceInHost(host: HTMLElement): boolean {
     typedByRuntime(host, 'formatBlock');
     return true;
   }
+  const quote = block.parentElement;
+  if (!before && quote?.localName === 'blockquote' && quote !== host) {
+    leaveQuote(block, quote, 'before');
+    typedByRuntime(host, 'formatOutdent');
+    return true;
+  }
   // A first block has nothing before it; the browser would take the block itself away.
   if (!before) return block.parentElement === host;
-  return join(host, before, block, 'deleteContentBackward');
+  return join(host, before, block, 'deleteContentBackward', isHeld);
 }
 
-export function deleteInHost(host: HTMLElement): boolean {
+export function deleteInHost(host: HTMLElement, isHeld = false): boolean {
   leaveJoinedLetter();
   const caret = bareCaretIn(host);
   const block = caret && nearestListBlock(caret.startContainer);
   if (!caret || !block || block === host || !host.contains(block) || !isLine(block)) return false;
   const [below] = listsIn(block);
-  if (below) return caretRightBefore(caret, below) && join(host, block, below, 'deleteContentForward');
+  if (below) return caretRightBefore(caret, below) && join(host, block, below, 'deleteContentForward', isHeld);
   if (!caretAtBlockEnd(caret, block) || blankBesideCaret(caret, block, 'behind')) return false;
-  const cell = cellAround(block);
-  if (cell && host.contains(cell) && caretAtBlockEnd(caret, cell)) return true;
+  const part = partAround(block, host);
+  if (part && caretAtBlockEnd(caret, part)) return true;
   let edge = block;
   while (!nextAuthored(edge) && (isRow(edge) || isRow(edge.parentElement))) edge = edge.parentElement!;
   const after = nextAuthored(edge);
   if (!after) return edge.parentElement === host;
-  return join(host, block, after, 'deleteContentForward');
+  return join(host, block, after, 'deleteContentForward', isHeld);
+}
+
+/** The cell, the note, or the header or footer in which a block stands: nothing in it joins with what is beside it. */
+function partAround(block: Element, host: Element): Element | null {
+  const part = block.closest(`td, th, [${FOOTNOTE_NOTE_ATTR}], ${BESIDE_TEXT}`);
+  return part && host.contains(part) ? part : null;
+}
+
+/** A header or footer that holds nothing any more. */
+function isRemovable(part: Element): boolean {
+  return (
+    part.matches(`[${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}]`) && isBlank(part) && !part.querySelector(SEEN)
+  );
 }
 
 /** Both may be lists, whose nearest row is meant. */
-function join(host: HTMLElement, before: HTMLElement, after: HTMLElement, inputType: string): boolean {
+function join(
+  host: HTMLElement,
+  before: HTMLElement,
+  after: HTMLElement,
+  inputType: string,
+  isHeld: boolean,
+): boolean {
   const into = isRow(before) ? before : lastLeaf(before);
   const block = firstLeaf(after);
   const gone = inputType === 'deleteContentBackward' ? before : after;
@@ -92,7 +118,7 @@ function join(host: HTMLElement, before: HTMLElement, after: HTMLElement, inputT
   }
   if (!into || !block) {
     if (gone.localName === 'pre') enterCode(host, gone, gone === before ? after : before, inputType);
-    else if (gone.localName !== 'table') selectOrDelete(gone);
+    else if (gone.localName !== 'table') selectOrDelete(gone, isHeld);
     return true;
   }
   if (isElementLockedByAI(into) || isElementLockedByAI(block)) return true;

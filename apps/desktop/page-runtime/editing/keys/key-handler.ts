@@ -2,6 +2,7 @@
  * The keys of the element that is being typed in. Rules are offered each press in a fixed order; the first that takes
  * it ends the matter, and a press that nobody takes is the browser's.
  */
+import { DOC_HEADER_ATTR } from '#shared/documents/document-markup.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { pressedOf } from '#shared/frame/shortcuts.ts';
 import { isMenuSearchKey } from '#shared/frame/typed-keys.ts';
@@ -25,7 +26,7 @@ import { installOwnDirection } from '../lists/own-direction.ts';
 import { strikeSelection } from '../review/suggestion-typing.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
+import { BESIDE_TEXT, DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import {
   besideTyping,
   ensureFirstBlock,
@@ -130,6 +131,8 @@ function deletesSelected(event: KeyboardEvent): boolean {
   if (!(selectedElement || isSeveral) || getSelection()?.isCollapsed === false) return false;
   if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return false;
   event.preventDefault();
+  // A key that is held down has selected it, and stops there.
+  if (event.repeat) return true;
   applyToolbarAction({ command: isSeveral ? 'deleteMulti' : 'deleteSingleElement' });
   return true;
 }
@@ -303,9 +306,9 @@ function lineKey(event: KeyboardEvent, host: HTMLElement): boolean {
       repairAfterSplit(host);
       return false;
     case 'Backspace':
-      return inHost ? backspaceInHost(host) : mergeTextBlockBackwards(host);
+      return inHost ? backspaceInHost(host, event.repeat) : mergeTextBlockBackwards(host);
     case 'Delete':
-      return inHost && deleteInHost(host);
+      return inHost && deleteInHost(host, event.repeat);
     case 'Tab':
       // Whoever writes on a slide goes on there: the next letters would press buttons of the shell.
       return (
@@ -352,7 +355,22 @@ function isOwnField(target: Element): boolean {
 /** Cutting or dragging everything away can leave a host without a block; the next letter needs one. */
 function keepOneBlock(): void {
   const host = editingElement;
-  if (!host || !isCaretTextHost(host) || host.firstElementChild) return;
-  const line = ensureFirstBlock(host);
+  if (!host || !isCaretTextHost(host)) return;
+  let block = host.firstElementChild;
+  const isBesideText = block !== null;
+  while (block && (isOverlayElement(block) || block.matches(BESIDE_TEXT))) block = block.nextElementSibling;
+  if (block) return;
+  const line = isBesideText ? lineBehindHeader(host) : ensureFirstBlock(host);
   if (line) getSelection()?.collapse(line, 0);
+}
+
+/** Of a document, nothing is left but what stands in its margins. */
+function lineBehindHeader(host: HTMLElement): HTMLElement | null {
+  if ([...host.childNodes].some((node) => node instanceof Text && /\S/.test(node.data))) return null;
+  const line = document.createElement('p');
+  line.append(document.createElement('br'));
+  const header = host.querySelector(`:scope > [${DOC_HEADER_ATTR}]`);
+  if (header) header.after(line);
+  else host.prepend(line);
+  return line;
 }

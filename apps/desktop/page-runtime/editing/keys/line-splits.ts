@@ -40,10 +40,21 @@ export function enterOnEmptyLine(host: HTMLElement): boolean {
     if (outdentListItem(block) || liftListItem(block)) typedByRuntime(host, 'insertParagraph');
     return true;
   }
-  if (block.localName !== 'blockquote') return false;
-  asParagraph(block);
+  const quote = block.parentElement;
+  if (quote?.localName === 'blockquote' && !nextAuthored(block)) {
+    leaveQuote(block, quote, 'after');
+  } else if (block.localName === 'blockquote') asParagraph(block);
+  else return false;
   typedByRuntime(host, 'insertParagraph');
   return true;
+}
+
+/** Takes a line out of a quote of several, at its start or its end. */
+export function leaveQuote(line: HTMLElement, quote: HTMLElement, side: 'before' | 'after'): void {
+  keepingCaret(document, () => {
+    quote[side](line);
+    if (!quote.firstElementChild && isBlank(quote)) quote.remove();
+  });
 }
 
 /** The caret stays where it is in the text, also in an empty one. */
@@ -101,7 +112,7 @@ const SPLIT_BLOCKS = /^(p|h[1-6]|li|blockquote)$/;
 export function repairAfterSplit(host: HTMLElement): void {
   const caret = bareCaretIn(host);
   const block = caret && nearestListBlock(caret.startContainer);
-  const fromHeadingEnd = Boolean(caret && block && isHeading(block) && caretAtBlockEnd(caret, block));
+  const fromHeadingEnd = Boolean(caret && block && isTitle(block) && caretAtBlockEnd(caret, block));
   const switchedOff = switchedOffFormats(host);
   const spaces = caret && block ? spacesBehind(caret, block) : 0;
   typing?.emit();
@@ -157,8 +168,8 @@ function switchedOffFormats(host: HTMLElement): InlineFormat[] {
 function continueWithParagraph(heading: HTMLElement, onlyIfEmpty: boolean): void {
   const selection = getSelection();
   const block = nearestListBlock(selection?.anchorNode ?? null);
-  if (!selection || !block || block === heading || !isHeading(block) || (onlyIfEmpty && !isBlank(block)))
-    return;
+  if (!selection || !block || block === heading || !isTitle(block) || (onlyIfEmpty && !isBlank(block))) return;
+  block.removeAttribute(STYLE_ATTR);
   const line = convertBlockTag(block, 'p')?.el;
   if (!line) return;
   selection.collapse(line, 0);
@@ -200,6 +211,13 @@ function dropAddedSpace(spaces: number): void {
   if (!block || !(text instanceof Text) || !selection?.rangeCount) return;
   if (spacesBehind(selection.getRangeAt(0), block) > spaces && text.length > 1) text.deleteData(1, 1);
 }
+
+/** Also a paragraph in the style of a title or a subtitle. */
+function isTitle(el: Element): boolean {
+  return isHeading(el) || el.hasAttribute(STYLE_ATTR);
+}
+
+const STYLE_ATTR = 'data-lx-style';
 
 function isHeading(el: Element): boolean {
   return /^h[1-6]$/.test(el.localName);

@@ -3,11 +3,11 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { isList, takeInListBelow } from '../lists/list-rows.ts';
-import { listOf, manualListToggle } from '../lists/list-toggle.ts';
+import { isListable, listOf, manualListToggle } from '../lists/list-toggle.ts';
 import { isCaretTextHost, placeCaretInEmptyHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
-import { bareCaretIn } from './block-joins.ts';
+import { bareCaretIn, SEEN } from './block-joins.ts';
 
 type Shortcut = { list: 'ul' | 'ol'; check?: 'open' | 'done' } | { block: string };
 
@@ -37,7 +37,7 @@ export function markdownShortcut(event: KeyboardEvent, host: HTMLElement): boole
   const paragraph = paragraphBehindCaret(host);
   const marker = paragraph?.textContent?.trim() ?? '';
   const shortcut = Object.hasOwn(SHORTCUTS, marker) ? SHORTCUTS[marker] : undefined;
-  if (!paragraph || !shortcut) return false;
+  if (!paragraph || !shortcut || paragraph.querySelector(SEEN) || !isListable(paragraph)) return false;
   changeAsStep('block' in shortcut ? 'setBlockType' : 'list', () => {
     paragraph.replaceChildren();
     if ('block' in shortcut) {

@@ -1,11 +1,16 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { setDocShellOn } from '../../core/frame/frame-state.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage } from '../written-page.ts';
+
+const TABLE = '<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>';
+const HEADER = '<header data-lx-doc-header=""><p>H</p></header>';
+const FOOTER = '<footer data-lx-doc-footer=""><p>F</p></footer>';
 
 /** A document, the keys, and the document afterwards. Undoing everything gives the first one back. */
 const CASES: [start: string, keys: string, end: string][] = [
@@ -167,6 +172,52 @@ const CASES: [start: string, keys: string, end: string][] = [
 
   ['<p>^one^ two</p>', '{Control>}b{/Control}', '<p><strong>^one^</strong> two</p>'],
   ['<p>one^</p>', '{Control>}b{/Control}x{Control>}b{/Control}y', '<p>one<strong>x</strong>y^</p>'],
+
+  ['<p data-lx-style="title">one^</p>', '{Enter}y', '<p data-lx-style="title">one</p><p>y^</p>'],
+  // Also a quote of several lines ends at an empty one.
+  ['<blockquote><p>a^</p></blockquote>', '{Enter}{Enter}y', '<blockquote><p>a</p></blockquote><p>y^</p>'],
+  ['<blockquote><p>^a</p><p>b</p></blockquote>', '{Backspace}', '<p>^a</p><blockquote><p>b</p></blockquote>'],
+  // Words and code stay apart.
+  ['<p>a</p><pre><code>^b\nc</code></pre>', '{Backspace}', '<p>a</p><pre><code>^b\nc</code></pre>'],
+  ['<pre><code>b^</code></pre><p>a</p>', '{Delete}', '<pre><code>b^</code></pre><p>a</p>'],
+  ['<p>a</p><pre><code>b^</code></pre>', '{Backspace}{Backspace}x', '<p>a</p><p>x^</p>'],
+  // What begins like a list may stand beside a picture.
+  ['<p><img alt="a">-^</p>', ' x', '<p><img alt="a">- x^</p>'],
+  // Rows below a row keep their ticks.
+  [
+    '<ul data-lx-list="check"><li data-lx-checked="" data-lx-task="t">a^b<ul data-lx-list="check"><li data-lx-checked="">c</li></ul></li></ul>',
+    '{Enter}',
+    '<ul data-lx-list="check"><li data-lx-checked="" data-lx-task="t">a</li><li>^b<ul data-lx-list="check"><li data-lx-checked="">c</li></ul></li></ul>',
+  ],
+  // Of a line that is pushed down, links and comments follow the words.
+  [
+    '<h2 id="in">^a<span contenteditable="false">x</span></h2>',
+    '{Enter}',
+    '<h2><br></h2><h2 id="in">^a<span contenteditable="false">x</span></h2>',
+  ],
+
+  // A table that is selected along with all else goes; one that the selection only touches stays.
+  [`${TABLE}<p>c^</p>`, '{Control>}a{/Control}{Delete}x', '<p>x^</p>'],
+  [`<p>c^</p><hr>${TABLE}`, '{Control>}a{/Control}x', '<p>x^</p>'],
+  [`${TABLE}<p>c^</p>${TABLE}`, '{Control>}a{/Control}{Backspace}x', '<p>x^</p>'],
+  [
+    '<p>^c</p><table><tbody><tr><td>^</td><td></td></tr></tbody></table>',
+    '{Delete}x',
+    '<p>x^</p><table><tbody><tr><td></td><td></td></tr></tbody></table>',
+  ],
+  [
+    '<table><tbody><tr><td>a^<span contenteditable="false">x</span></td><td>b^c</td></tr></tbody></table>',
+    '{Delete}',
+    '<table><tbody><tr><td>a^</td><td>c</td></tr></tbody></table>',
+  ],
+
+  // Headers and footers are no part of the text.
+  [`${HEADER}<p>a^</p><p>b</p>${FOOTER}`, '{Control>}a{/Control}x', `${HEADER}<p>x^</p>${FOOTER}`],
+  [`${HEADER}<p>^a</p>${FOOTER}`, '{Backspace}{Backspace}', `${HEADER}<p>^a</p>${FOOTER}`],
+  [`${HEADER}<p>a^</p>${FOOTER}`, '{Delete}{Delete}', `${HEADER}<p>a^</p>${FOOTER}`],
+  [`<p>a</p>${FOOTER.replace('F', '^F')}`, '{Backspace}', `<p>a</p>${FOOTER.replace('F', '^F')}`],
+  // A key that is held down stops at what isn't text.
+  ['<p>ab</p><form><p>f</p></form><p>^c</p>', '{Backspace>4/}', '<p>ab</p><form><p>f</p></form><p>^c</p>'],
   ['<p>one <b>two</b>^</p>', ' x', '<p>one <b>two x^</b></p>'],
 ];
 
@@ -181,6 +232,17 @@ for (const [start, keys, end] of CASES) {
     expect(withoutIds(page.tab.innerHTML)).toBe(withoutIds(first));
   });
 }
+
+test('a comment finds its words in the paragraph to which they are joined', async () => {
+  const { tab } = openPage('<p>one</p><p data-lumivex-ele-id="said">^two</p>');
+  const place = () => tab.querySelector('[data-lumivex-ele-id="said"]')!;
+  highlightCommented(['said']);
+  onTestFinished(() => highlightCommented([]));
+  await userEvent.keyboard('{Backspace}x');
+  expect([tab.textContent, place().localName, place().textContent]).toEqual(['onextwo', 'span', 'two']);
+  performUndo();
+  expect([tab.childElementCount, place().localName]).toEqual([2, 'p']);
+});
 
 test('a space is a first letter like any other in a selected paragraph of a free page', async () => {
   openPage('');

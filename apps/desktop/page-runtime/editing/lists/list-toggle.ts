@@ -2,6 +2,7 @@
  * Turns blocks into rows of a list and back, without the browser's own list commands: those lose ids. None of this is
  * recorded here; whoever calls it makes the undo step.
  */
+import { FOOTNOTE_NOTE_ATTR } from '#shared/documents/document-markup.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
@@ -15,7 +16,7 @@ export type ListTag = 'ul' | 'ol';
 
 /** Toggles one block. A row of the other kind of list turns the whole list into the wanted kind. */
 export function manualListToggle(block: HTMLElement, tag: ListTag): boolean {
-  if (isCaretTextHost(block)) return false;
+  if (!isListable(block)) return false;
   if (isList(block)) {
     if (block.localName === tag) return unlistItems(block, [...block.children].filter(isRow));
     changeListTag(block, tag);
@@ -39,7 +40,7 @@ export function manualListToggle(block: HTMLElement, tag: ListTag): boolean {
  * the first alone.
  */
 export function manualListToggleRun(blocks: readonly HTMLElement[], tag: ListTag): boolean {
-  const there = blocks.filter((block) => block.isConnected && !isCaretTextHost(block));
+  const there = blocks.filter((block) => block.isConnected && isListable(block));
   const first = there[0];
   if (!first) return false;
   if (there.length > 1) {
@@ -137,6 +138,11 @@ export function listOf(el: Element | null): List | null {
 
 /** Blocks that a list goes into, because something else depends on the block itself. */
 const STAYS = new Set('td th caption dt dd figcaption'.split(' '));
+
+/** As a row, a footnote would no longer be the one that its mark leads to. */
+export function isListable(block: Element): boolean {
+  return !isCaretTextHost(block) && !block.hasAttribute(FOOTNOTE_NOTE_ATTR);
+}
 
 function changeListTag(list: List, tag: ListTag): void {
   const changed = document.createElement(tag);
