@@ -18,6 +18,7 @@ import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts'
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { opInnerHTML } from '../../core/operations/inner-markup.ts';
 import { pushFormatChange } from '../../core/operations/record-edit.ts';
+import { newNoteKey, takeArrivedNote } from '../../editing/clipboard/copied-notes.ts';
 import { strikeSelection } from '../../editing/review/suggestion-typing.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
@@ -29,7 +30,7 @@ export function insertFootnote(): void {
     if (elementOf(range.endContainer)?.closest(`[${FOOTNOTES_ATTR}], nav, pre, code`)) return;
     range.collapse(false);
     const mark = document.createElement('sup');
-    mark.setAttribute(FOOTNOTE_ATTR, newKey());
+    mark.setAttribute(FOOTNOTE_ATTR, newNoteKey());
     mark.setAttribute('contenteditable', 'false');
     putInLine(range, mark);
     matchNotes(tab, true);
@@ -106,7 +107,7 @@ function matchNotes(tab: HTMLElement, makesMissing: boolean): void {
     const known = isCopy ? null : standing.get(key);
     if (known || !makesMissing) return known ?? [];
     const note = noteFor(key);
-    if (isCopy || noteWithKey(document, key)) mark.setAttribute(FOOTNOTE_ATTR, newKey());
+    if (isCopy || noteWithKey(document, key)) mark.setAttribute(FOOTNOTE_ATTR, newNoteKey());
     note.setAttribute(FOOTNOTE_NOTE_ATTR, mark.getAttribute(FOOTNOTE_ATTR)!);
     return note;
   });
@@ -176,13 +177,15 @@ function authoredBehind(note: Element): Element | null {
   return next;
 }
 
-/** A copy of the note that another mark has, the one that went with its mark, or an empty one. */
+/** The note that went with its mark, the one that came with it, a copy of the one that another mark has, or an empty one. */
 function noteFor(key: string): HTMLElement {
   const other = noteWithKey(document, key);
   const removed = removedNotes.get(key);
+  const arrived = takeArrivedNote(key);
   removedNotes.delete(key);
-  if (!other && removed) return removed;
-  const note = (other?.cloneNode(true) ?? document.createElement('p')) as HTMLElement;
+  // In another document, the same note may have been changed since.
+  if (!other && removed && (!arrived || arrived.textContent === removed.textContent)) return removed;
+  const note = arrived ?? ((other?.cloneNode(true) ?? document.createElement('p')) as HTMLElement);
   for (const el of [note, ...note.querySelectorAll('*')]) {
     removeElementIds(el);
     el.removeAttribute('id');
@@ -198,8 +201,4 @@ function newRegion(tab: HTMLElement): HTMLElement {
   if (footer) footer.before(region);
   else tab.append(region);
   return region;
-}
-
-function newKey(): string {
-  return `n${crypto.randomUUID().slice(0, 8)}`;
 }

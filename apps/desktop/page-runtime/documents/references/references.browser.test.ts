@@ -5,6 +5,8 @@ import { performUndo } from '../../core/history/undo-history.ts';
 import { deleteMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { copied, paste } from '../../editing/clipboard/test-clipboard.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { installWriting } from '../writing/install-writing.ts';
 import { docFragmentTarget, docLinkDestination } from './anchors.ts';
@@ -60,6 +62,48 @@ test.each(['one', 'several'])(
     expect(tab.querySelector('[data-lx-fn-note="b"]')?.textContent).toBe('B');
   },
 );
+
+test.each(['copy', 'cut'] as const)(
+  'a footnote that is %s arrives in another document with its words',
+  (way) => {
+    const source = openPage(NOTED.replace('two', '^two').replace('>B<', '><b>B</b>, p. 3<'));
+    const clipboard = copied(way);
+    expect(notes(source.tab)).toBe(way === 'cut' ? 'a | a' : 'a,b | a,b');
+    // There, the same note says something else.
+    const { tab } = openPage(`<p>^</p>${NOTED.replace('^', '')}`);
+    paste(clipboard);
+    const told = [...tab.querySelectorAll('[data-lx-fn-note]')].map((note) => note.innerHTML);
+    expect(told.map((words) => words.replace(/ data-[^>]*/, ''))).toEqual(['<b>B</b>, p. 3', 'A', 'B']);
+    expect(tab.innerHTML).not.toContain('data-lx-fn-words');
+  },
+);
+
+test.each([
+  ['pasted paragraphs', () => void paste({ html: '<p>Ann</p><p>2020</p>' }), 'Ann<br>2020'],
+  ['the sign of a list', () => userEvent.keyboard('- x'), '- x'],
+  ['the command for a list', () => applyToolbarAction({ command: 'insertUnorderedList' }), '<br>'],
+])('a footnote stays one with %s in it', async (_, write, words) => {
+  const { tab } = openPage(NOTED.replace('^', '').replace('>B<', '>^<br><'));
+  await write();
+  expect(notes(tab)).toBe('a,b | a,b');
+  expect([...tab.querySelectorAll('[data-lx-footnotes] > *')].map((note) => note.innerHTML)).toEqual([
+    'A',
+    words,
+  ]);
+});
+
+test('no key takes the notes away, or joins two of them', async () => {
+  const { tab } = openPage(NOTED.replace('</sup>^</p>', '</sup>x^</p>'));
+  await userEvent.keyboard('{Delete}{Delete}{Delete}');
+  expect(notes(tab)).toBe('a,b | a,b');
+  for (const note of tab.querySelectorAll('[data-lx-fn-note]')) {
+    getSelection()!.collapse(note.firstChild, 0);
+    await userEvent.keyboard('{Backspace}');
+    getSelection()!.collapse(note.firstChild, 1);
+    await userEvent.keyboard('{Delete}');
+  }
+  expect([...tab.querySelectorAll('p')].map((line) => line.textContent)).toEqual(['one', 'twox', 'A', 'B']);
+});
 
 test('the last note takes its place along, and a new one stands where its mark does', async () => {
   const page = openPage(

@@ -192,6 +192,12 @@ td
       '<p>Hi Anna,</p><p><br></p><p>see you <b>soon</b>.</p><p>On Monday Ben wrote:</p><blockquote>When?</blockquote>',
   },
   {
+    from: 'a chat: lines in one text, which it shows as they were typed',
+    html: `<meta charset='utf-8'><span style="color: rgb(15, 15, 15); font-weight: 400; -webkit-text-stroke-width: 0px; white-space-collapse: preserve; text-wrap-mode: wrap;">Eggs\nMilk\n\nSee you <b>soon</b></span>`,
+    text: 'Eggs\nMilk\n\nSee you soon',
+    shown: '<p>Eggs<br>Milk<br><br>See you <b>soon</b></p>',
+  },
+  {
     from: 'a code editor: several lines',
     html: `<meta charset='utf-8'><div style="color: #d4d4d4;background-color: #1e1e1e;font-family: 'Droid Sans Mono', 'monospace', monospace;font-weight: normal;font-size: 14px;line-height: 19px;white-space: pre;"><div><span style="color: #c586c0;">if</span><span style="color: #d4d4d4;"> (a &lt; 1) {</span></div><div><span style="color: #d4d4d4;">  b();</span></div><br><div><span style="color: #d4d4d4;">}</span></div></div>`,
     text: 'if (a < 1) {\n  b();\n\n}',

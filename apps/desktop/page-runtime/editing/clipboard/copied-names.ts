@@ -14,8 +14,10 @@ export function keepNamesWithin(copies: readonly Element[]): () => void {
     const named = new Set(all.flatMap(idsNamedBy));
     const renamed = new Map<string, string>();
     for (const { element, id } of known) {
-      if (!id || !named.has(id)) continue;
-      element.id = document.getElementById(id) ? freshDomId(id) : id;
+      const isCopy = id !== '' && document.getElementById(id) !== null;
+      // Whatever was cut is still what links and references elsewhere in the document lead to.
+      if (!id || (isCopy && !named.has(id))) continue;
+      element.id = isCopy ? freshDomId(id) : id;
       renamed.set(id, element.id);
     }
     if (renamed.size) for (const el of all) nameByNewIds(el, renamed);

@@ -3,6 +3,7 @@ import { nameMediaWholly } from '#shared/page/dom/travelling-media.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
+import { takeNotesAlong } from './copied-notes.ts';
 import { linesAbove } from './whole-lines.ts';
 
 /** Says that the markup beside it comes from a page of ours, whose styles are all chosen, and whether it ends a line. */
@@ -50,6 +51,7 @@ export function cleanSelectionHtml(range: Range): string | null {
   for (const chrome of holder.querySelectorAll(`[${OVERLAY_ATTR}]`)) chrome.remove();
   for (const el of holder.querySelectorAll('*')) cleanEditorChromeFrom(el);
   nameMediaWholly(holder, location.href);
+  takeNotesAlong(holder);
   return holder.innerHTML || null;
 }
 

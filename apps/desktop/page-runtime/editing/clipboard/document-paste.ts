@@ -2,8 +2,12 @@
  * Gives pasted content the look of the document that it comes into. Of its own look only what its author visibly chose
  * stays, and no ids travel with it. Plain text becomes a paragraph for each line.
  */
+
 import { FORM_GROUP_CLASS, FORM_STATUS_ATTR } from '#shared/documents/form-markup.ts';
-import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS, selectorForElementId } from '#shared/page/element-id.ts';
+import { isCommented } from '../../core/comments/comment-marks.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { keepNamesWithin } from './copied-names.ts';
 import { equationTest } from './foreign-markup.ts';
@@ -30,14 +34,18 @@ export function normalizePastedForDocument(
   const isKept = equationTest(fragment);
   const whole = new Set(keepsStyle ? fragment.querySelectorAll(`${WHOLE}, ${WHOLE} *`) : []);
   const keepNames = keepsStyle ? keepNamesWithin([...fragment.children]) : null;
+  const goals = keepsStyle ? linkGoals() : null;
   for (const el of fragment.querySelectorAll<HTMLElement>('*')) {
     if (isKept(el)) continue;
     if (whole.has(el)) {
       for (const name of ['id', ...ELEMENT_ID_ATTRS]) el.removeAttribute(name);
       continue;
     }
+    const movedId = goals && idToKeep(el, goals);
     if (keepsStyle) dropForeignMarks(el);
     else keepAuthorStyle(el, look);
+    if (movedId) el.setAttribute(ELEMENT_ID_ATTR, movedId);
+    if (el.hasAttribute(PAIR_ATTR)) partFromPair(el);
     if (el.localName === 'div' && !isPageObject(el)) settleDivision(el);
     else if (el.localName === 'span' && !el.attributes.length) el.replaceWith(...el.childNodes);
   }
@@ -133,6 +141,29 @@ function dropForeignMarks(el: Element): void {
       el.removeAttribute(name);
     }
   }
+}
+
+/** That of a block that was cut out of this document, when a comment or a link leads to it. */
+function idToKeep(el: Element, goals: ReadonlySet<string>): string | null {
+  const id = elementIdOf(el);
+  const isWanted = id && (goals.has(id) || isCommented(el));
+  return isWanted && !document.querySelector(selectorForElementId(id)) ? id : null;
+}
+
+function linkGoals(): ReadonlySet<string> {
+  return new Set(
+    Array.from(document.querySelectorAll('a[href^="#"]'), (link) => link.getAttribute('href')!.slice(1)),
+  );
+}
+
+/** A copy is no translation of anything: following it, the text in the other language would lose what the original says. */
+function partFromPair(el: Element): void {
+  const marks = [PAIR_ATTR, PAIR_LANGUAGE_ATTR].map((name) => {
+    const value = el.getAttribute(name);
+    return value === null ? '' : `[${name}="${CSS.escape(value)}"]`;
+  });
+  if (!document.querySelector(marks.join(''))) return;
+  for (const name of [PAIR_ATTR, PAIR_LANGUAGE_ATTR]) el.removeAttribute(name);
 }
 
 function isChosen(property: string, value: string, destination: CSSStyleDeclaration): boolean {

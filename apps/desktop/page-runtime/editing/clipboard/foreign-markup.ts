@@ -31,6 +31,7 @@ export function classStylesOf(html: string): ClassStyles {
 /** The fragment must be clean already, and the equations in it made. */
 export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassStyles): void {
   rebuildWrittenLists(root);
+  writeShownBreaks(root);
   const isKept = equationTest(root);
   for (const el of root.querySelectorAll<HTMLElement>('*')) {
     if (!root.contains(el) || isKept(el)) continue;
@@ -53,6 +54,35 @@ export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassSt
   for (const br of root.querySelectorAll('br:last-child')) {
     if (!br.nextSibling && br.previousSibling && br.parentElement?.matches(HOLDS_LINES)) br.remove();
   }
+}
+
+/** Chats and the like show a text with the line breaks that were typed in it. */
+function writeShownBreaks(root: DocumentFragment): void {
+  const styled = '[style*="white-space" i]';
+  for (const el of root.querySelectorAll<HTMLElement>(styled)) {
+    if (!SHOWS_BREAKS.test(el.getAttribute('style')!)) continue;
+    const texts = el.ownerDocument.createTreeWalker(el, NodeFilter.SHOW_TEXT);
+    const broken: Text[] = [];
+    while (texts.nextNode()) {
+      const text = texts.currentNode as Text;
+      if (/\S/.test(text.data) && text.data.includes('\n') && text.parentElement!.closest(styled) === el)
+        broken.push(text);
+    }
+    for (const text of broken) {
+      if (text.parentElement!.closest('pre, math') || isInCode(text, root)) continue;
+      const lines = text.data.split(/\r?\n/);
+      text.replaceWith(
+        ...lines.flatMap((line, at) => (at ? [el.ownerDocument.createElement('br'), line] : [line])),
+      );
+    }
+  }
+}
+
+const SHOWS_BREAKS = /white-space(?:-collapse)?\s*:\s*(?:pre|break-spaces|preserve)(?!-spaces|serve-spaces)/i;
+
+function isInCode(text: Text, root: Node): boolean {
+  for (let at = text.parentElement; at && at !== root; at = at.parentElement) if (isCode(at)) return true;
+  return false;
 }
 
 /** Tells the elements of equations, which are never changed. Most content has none, and then nothing is asked of it. */

@@ -14,6 +14,7 @@ import { isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
 import { placePageBlock } from '../tables/page-block.ts';
 import { pastedFragment } from './clean-paste.ts';
+import { unpackNotes } from './copied-notes.ts';
 import { ENDS_LINE, OWN_COPY_TYPE, writeDocClipboard } from './document-copy.ts';
 import { linesAsParagraphs, pastePlainIntoDocument } from './document-paste.ts';
 import { classStylesOf, settleForeignMarkup } from './foreign-markup.ts';
@@ -157,6 +158,8 @@ function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
   const content = readMarkup(html, data, isOwn);
   if (!content.textContent.trim() && !content.querySelector(SEEN)) return false;
   event.preventDefault();
+  const place = getSelection()?.anchorNode;
+  if (!(place ? elementOf(place) : host)?.closest('form')) documents.giveForm(content);
   const pictures = [...content.querySelectorAll('img')];
   const forms = [...content.querySelectorAll('form')];
   placePasted(content, host, isOwn, data.getData(OWN_COPY_TYPE) === ENDS_LINE);
@@ -165,10 +168,11 @@ function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
   return true;
 }
 
-const SEEN = 'img, svg, video, audio, iframe, hr, table, math';
+const SEEN = 'img, svg, video, audio, iframe, hr, table, math, sup[data-lx-fn]';
 
 function readMarkup(html: string, data: DataTransfer, isOwn: boolean): DocumentFragment {
   const content = pastedFragment(html.replace(OFFICE_BALLAST, ''), isOwn);
+  unpackNotes(content);
   readLocalPictures(content, data);
   equationsFromPaste(content, document);
   if (!isOwn) settleForeignMarkup(content, classStylesOf(html));

@@ -1,4 +1,5 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
+import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
@@ -131,6 +132,26 @@ test.each([
   performUndo();
   performUndo();
   expect(withoutCaret(page.shown())).toBe(withoutCaret(start));
+});
+
+test('what is cut and pasted is still what links, references and comments lead to; a copy is not', () => {
+  const figure =
+    '<h2 data-lumivex-ele-id="goal">^Goal</h2><figure id="map">Map</figure><p data-lumivex-ele-id="said">Said</p><p>^end</p>';
+  const links = '<p><a href="#goal">1</a><span data-lx-field="number-of" data-lx-ref="map">2</span></p>';
+  const page = openPage(`${figure}${links}`);
+  highlightCommented(['said']);
+  onTestFinished(() => highlightCommented([]));
+  const clipboard = copied('cut');
+  const places = () =>
+    ['[data-lumivex-ele-id="goal"]', '#map', '[data-lumivex-ele-id="said"]'].map(
+      (place) => page.tab.querySelectorAll(place).length,
+    );
+  expect(places()).toEqual([0, 0, 0]);
+  for (const _ of [1, 2]) {
+    getSelection()!.collapse(page.tab.lastElementChild, 0);
+    paste(clipboard);
+    expect(places()).toEqual([1, 1, 1]);
+  }
 });
 
 test('a form that is copied along keeps its fields, which are fields again', () => {

@@ -96,7 +96,7 @@ export function asListItem(doc: Document, node: Node): HTMLLIElement {
 const LINES = 'p, h1, h2, h3, h4, h5, h6, div, li, blockquote, address, dt, dd, td, th, figcaption';
 /** Blocks that are never taken apart; what is pasted goes inside. */
 const KEPT_WHOLE =
-  'td, th, caption, figcaption, summary, dt, dd, section, article, div, aside, main, header, footer';
+  'td, th, caption, figcaption, summary, dt, dd, section, article, div, aside, main, header, footer, [data-lx-fn-note]';
 
 function isLine(block: Element): boolean {
   return block.matches(LINES) && !block.matches(WHOLE) && !block.querySelector(INNER_BLOCKS);
@@ -194,7 +194,8 @@ export function insertInside(
 ): CaretPlace | null {
   const content = document.createDocumentFragment();
   const isHost = isCaretTextHost(destination);
-  const takesBlocks = isHost || destination.matches(KEPT_WHOLE) || destination.matches('li, blockquote');
+  const holdsBlocks = destination.matches(KEPT_WHOLE) || destination.matches('li, blockquote');
+  const takesBlocks = isHost || (holdsBlocks && destination.localName !== 'p');
   if (!takesBlocks || (!isHost && blocks.every(isLine))) {
     for (const [index, line] of blocks.flatMap(linesIn).entries()) {
       if (index) content.append(document.createElement('br'));
