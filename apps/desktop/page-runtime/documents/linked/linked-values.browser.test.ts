@@ -6,7 +6,7 @@ import { cdp, userEvent } from 'vitest/browser';
 import { LINKED_VALUE_CHANGED } from '#shared/documents/dom/chips.ts';
 import { setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { installUndoHistory, performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
-import { paste } from '../../editing/clipboard/test-clipboard.ts';
+import { copied, paste } from '../../editing/clipboard/test-clipboard.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { __linkedValues, installLinkedValues } from './install-linked-values.ts';
@@ -256,6 +256,23 @@ test.each([
   expect(written(page).replace(/ data-lx-pair[^ >]*/g, '')).toContain(
     `<p>Am <b>Montag</b> für ${price} €: [120 USD]</p>`,
   );
+});
+
+test.each([
+  ['a new line below it', 'One^', '{Enter}more', ['One', 'Eins']],
+  ['a copy of it', '^One^', 'copy', ['One', 'Eins']],
+  // Whoever follows one half would lose the words of the other.
+  ['its other half', 'One ^two', '{Enter}', ['Eins']],
+])('a text in two languages is not written over by %s', async (_, text, keys, paired) => {
+  const page = open(
+    `<p data-lx-pair="p" data-lx-pair-lang="en">${text}</p><p data-lx-pair="p" data-lx-pair-lang="de">Eins</p><p>end</p>`,
+  );
+  if (keys === 'copy') {
+    const clipboard = copied('copy');
+    getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 0);
+    paste({ ...clipboard, html: clipboard.html || page.tab.firstElementChild!.outerHTML });
+  } else await userEvent.keyboard(keys);
+  expect([...page.tab.querySelectorAll('[data-lx-pair]')].map((el) => el.textContent)).toEqual(paired);
 });
 
 test('a click on a value opens its card, which lists its places and leads there', async () => {

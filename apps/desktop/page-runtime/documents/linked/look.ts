@@ -82,11 +82,17 @@ export function linkedLook(isReadOnly: () => boolean): LinkedLook {
   };
 }
 
-/** The other block of a translation pair. */
+/**
+ * The other block of a translation pair. Null where there is a copy of one of the two: nobody can say which text is to follow
+ * which, and one would be written over.
+ */
 export function twinOf(block: Element): HTMLElement | null {
   const id = block.getAttribute(PAIR_ATTR);
   const blocks = id ? document.querySelectorAll<HTMLElement>(`[${PAIR_ATTR}="${CSS.escape(id)}"]`) : [];
-  return [...blocks].find((other) => other !== block) ?? null;
+  const [twin, ...more] = [...blocks].filter((other) => other !== block);
+  const language = block.getAttribute(PAIR_LANGUAGE_ATTR);
+  const isCopy = language && twin?.getAttribute(PAIR_LANGUAGE_ATTR) === language;
+  return twin && !more.length && !isCopy ? twin : null;
 }
 
 /** An element lights up for a moment, so that the eye finds it. */

@@ -3,20 +3,55 @@
  * makes two blocks of one id, and typing at the edge of a span can make a second span. The element that was there
  * first keeps the id.
  */
+import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTRS, IDENTIFIED_SELECTOR } from '#shared/page/element-id.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { dedupeElementIds, getElementId, renewElementId } from '../../core/identity/element-ids.ts';
 
-/** Gives what a split added its own ids. The new elements come in document order. */
+/**
+ * Gives what a split added its own ids, and takes off what only the first block is. The new elements come in document order;
+ * those that merely moved along, such as the rows below a row, stay what they are.
+ */
 export function healSplitBlockIds(added: readonly Element[]): void {
+  const copies = added.filter((el) => {
+    if (!el.isConnected || !OF_ONE_BLOCK.some((name) => el.hasAttribute(name))) return false;
+    const id = getElementId(el);
+    if (id) return elementsHolding(el.ownerDocument, id).length > 1;
+    return !added.some((other) => other !== el && other.localName === el.localName && other.contains(el));
+  });
+  for (const copy of copies) partFromTranslation(copy);
   for (const el of added) {
     if (!el.isConnected) continue;
     if (el.id && countById(el) > 1) el.removeAttribute('id');
     dedupeElementIds(el);
-    if (el.matches('[data-lx-list="check"] > li[data-lx-checked]')) el.removeAttribute('data-lx-checked');
   }
+  for (const el of copies) for (const name of OF_ONE_BLOCK) el.removeAttribute(name);
 }
+
+/**
+ * Of a text that is parted in its midst, neither half says what the translation does: following the one, that would lose
+ * the words of the other.
+ */
+function partFromTranslation(copy: Element): void {
+  const first = copy.previousElementSibling;
+  const isHalf = [PAIR_ATTR, PAIR_LANGUAGE_ATTR].every(
+    (name) => copy.hasAttribute(name) && copy.getAttribute(name) === first?.getAttribute(name),
+  );
+  if (!first || !isHalf || !/\S/.test(first.textContent) || !/\S/.test(copy.textContent)) return;
+  for (const name of [PAIR_ATTR, PAIR_LANGUAGE_ATTR]) first.removeAttribute(name);
+}
+
+/** That it is done, whose task it is, of which text it is the translation, which work it names. */
+const OF_ONE_BLOCK = [
+  'data-lx-checked',
+  'data-lx-task',
+  'data-lx-assignee',
+  'data-lx-due',
+  PAIR_ATTR,
+  PAIR_LANGUAGE_ATTR,
+  'data-lx-bib-entry',
+];
 
 /** Finds later copies of ids in a block that is being typed in. A span that is nothing but a copy goes away. */
 export function healTypedIdCopies(block: Element): void {
