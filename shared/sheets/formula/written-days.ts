@@ -41,12 +41,31 @@ export function daysOfColumn(texts: readonly string[]): (text: string) => number
   };
 }
 
+/** The number of a day, a time, or both, as "31.12.2024 17:30". `others` stand in the same column. Null for any other text. */
+export function writtenMoment(text: string, others: readonly string[]): number | null {
+  const [time] = TIME.exec(text) ?? [];
+  const day = time ? text.slice(0, -time.length).trim() : text;
+  if (!text || (!time && text.includes(':'))) return null;
+  const serial = !day ? 0 : ISO_DAY.test(day) ? serialOfValue(day) : daysOfColumn([...others, day])(day);
+  return serial === null ? null : serial + (time ? partOfDay(time) : 0);
+}
+
+function partOfDay(time: string): number {
+  const [hours = 0, minutes = 0, seconds = 0] = time.match(/\d+/g)!.map(Number);
+  const half = /[ap](?=m$)/i.exec(time)?.[0].toLowerCase();
+  const hour = half ? (hours % 12) + (half === 'p' ? 12 : 0) : hours;
+  return (hour * 3600 + minutes * 60 + seconds) / 86_400;
+}
+
 /** Two digits mean a year between 1930 and 2029. */
 export function fullYear(year: number): number {
   if (year < 0 || year > 99) return year;
   return year < 30 ? 2000 + year : 1900 + year;
 }
 
+/** "9:30", "17:05:30" or "9:30 pm". */
+const TIME = /(?<![\d:])\d{1,3}:[0-5]\d(?::[0-5]\d)?(?:\s?[ap]m)?$/i;
+const ISO_DAY = /^\d{4}-\d\d-\d\d$/;
 const YEAR_FIRST = /^(\d{4})-(\d{1,2})-(\d{1,2})/;
 const DOTTED = /^(\d{1,2})\. ?(\d{1,2})\. ?(\d{4}|\d\d)(?![\d.])/;
 const SURELY_DOTTED = /^(?:\d{1,2}\. ?\d{1,2}\. ?\d{4}|\d\d\.\d\d\.\d\d)(?![\d.])/;
