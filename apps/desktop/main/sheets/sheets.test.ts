@@ -9,7 +9,8 @@ import { buildCsvIndex, readCsvRows } from './import/csv-index.ts';
 import { canBeWorkedOut, withEmptyAsZero } from './import/own-formulas.ts';
 import { resultFormat } from './import/result-format.ts';
 import { readSheetTabs } from './read-sheet-tabs.ts';
-import { loadWorkbookLibrary } from './workbook-library.ts';
+import { ownMomentFormat } from './short-date.ts';
+import { loadWorkbookLibrary, readWorkbook } from './workbook-library.ts';
 
 function bytesOf(text: string) {
   const bytes = new TextEncoder().encode(text);
@@ -38,6 +39,20 @@ test.each([
   ['"a,b";c\n1;2', [['1', '2']]],
   ['a\n,\n', [['', '']]],
   ['"a"",,,";b\n1;2', [['1', '2']]],
+  [
+    'Account in January\n\nDay;Amount\n02.01.;-850,50',
+    [
+      ['Day', 'Amount'],
+      ['02.01.', '-850,50'],
+    ],
+  ],
+  [
+    'a;b\r1;2\r3;4\r',
+    [
+      ['1', '2'],
+      ['3', '4'],
+    ],
+  ],
   [
     'Size 5";b\nPipe 5" black;1\n"6"" white";"""x"""\n="007"; "y;z"\n',
     [
@@ -181,6 +196,91 @@ test('a result that can’t be worked out here stays as the workbook showed it',
   expect(readSheetTabs(again.html)[0]!.rows[0]!.cells[0]!.formula).toBe('=Data!A1');
 });
 
+/** The same workbook with another text in the place of one in its first sheet. */
+function rewritten(
+  { CFB }: Awaited<ReturnType<typeof loadWorkbookLibrary>>,
+  bytes: Uint8Array,
+  texts: Record<string, string>,
+): Uint8Array {
+  const zip = CFB.read(bytes, { type: 'buffer' });
+  const part = CFB.find(zip, '/xl/worksheets/sheet1.xml')!;
+  let markup = Buffer.from(part.content).toString();
+  for (const [text, other] of Object.entries(texts)) {
+    expect(markup).toContain(text);
+    markup = markup.replace(text, other);
+  }
+  part.content = Buffer.from(markup);
+  part.size = part.content.length;
+  return CFB.write(zip, { fileType: 'zip', type: 'buffer' }) as Uint8Array;
+}
+
+test('a formula that was filled down asks for the same texts in every row', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const cells = {
+    A1: { t: 's', v: 'Quarter' },
+    A2: { t: 's', v: 'Q1' },
+    A3: { t: 's', v: 'Q1' },
+    B2: { t: 'n', v: 1, f: `IF(A2="Q1",1,'Q2'!B2)` },
+    B3: { t: 'n', v: 1, f: 'B2+0' },
+  };
+  const book = { SheetNames: ['A'], Sheets: { A: { '!ref': 'A1:B3', ...cells } } };
+  const bytes = rewritten(XLSX, XLSX.write(book, { type: 'buffer', bookType: 'xlsx' }), {
+    '<f>IF(': '<f t="shared" ref="B2:B3" si="0">IF(',
+    '<f>B2+0</f>': '<f t="shared" si="0"/>',
+  });
+  const formulas = readWorkbook(XLSX, bytes).Sheets.A!['!data']!.map((row: { f?: string }[]) => row[1]?.f);
+  expect(formulas).toEqual([undefined, `IF(A2="Q1",1,'Q2'!B2)`, `IF(A3="Q1",1,'Q2'!B3)`]);
+});
+
+test('what a workbook shows is what its sheet shows, also where formulas count otherwise here', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const cells = {
+    A1: { t: 's', v: 'Paid' },
+    A2: { t: 'n', v: 40 },
+    A3: { t: 's', v: '7' },
+    A4: { t: 's', v: '007' },
+    // Excel takes no notice of capitals, adds no texts up, and has a million rows.
+    B1: { t: 'n', v: 40, f: 'IF(A1="paid",A2,0)' },
+    B2: { t: 'n', v: 40, f: 'SUM(A2:A4)' },
+    B3: { t: 'n', v: 80, f: 'SUM(B1:B2,A5:A5000)' },
+    B4: { t: 's', v: '007', f: 'A4' },
+    // These go on when somebody has filled the cells, or on another day.
+    C1: { t: 'b', v: true, f: 'C5=C6+0' },
+    C2: { t: 'n', v: 45_000, f: 'TODAY()+0' },
+    C3: { t: 'n', v: 1, f: 'COUNTIF(A:A,"Paid")' },
+  };
+  const book = { SheetNames: ['A'], Sheets: { A: { '!ref': 'A1:C4', ...cells } } };
+  const bytes = XLSX.write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
+  const page = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  const [tab] = readSheetTabs(page.html);
+  const rows = tab!.rows
+    .slice(0, 4)
+    .map((row) => row.cells.slice(1, 3).map((cell) => cell.formula ?? cell.text));
+  expect(rows).toEqual([
+    ['=IF(UPPER(A1)="PAID",A2,0)', '=C5=C6+0'],
+    ['40', '=TODAY()+0'],
+    [`=SUM(B1:B2,A5:A${tab!.rows.length})`, `=COUNTIF(A$1:A$${tab!.rows.length},"Paid")`],
+    ['007', ''],
+  ]);
+  expect(page.hasFixedResults).toBe(true);
+});
+
+test('the total of a file that is too long for a sheet stays what it was', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const sheet = XLSX.utils.aoa_to_sheet([['Amount', 0], ...Array.from({ length: 100_002 }, () => [1])]);
+  Object.assign(sheet, {
+    B1: { t: 'n', v: 100_002, f: 'SUM(A2:A100003)' },
+    C1: { t: 'n', v: 3, f: 'SUM(A2:A4)' },
+  });
+  sheet['!ref'] = 'A1:C100003';
+  const book = { SheetNames: ['A'], Sheets: { A: sheet } };
+  const bytes = XLSX.write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  const head = html.slice(html.indexOf('<tr>'), html.indexOf('</tr>'));
+  expect(head).toContain('>100002</th>');
+  expect(head.match(/formula="[^"]*/g)).toEqual(['formula="=SUM(A2:A4)']);
+});
+
 test('formulas without results come in, and cells that were only formatted stay out', async () => {
   const XLSX = await loadWorkbookLibrary();
   const written = XLSX.write(
@@ -254,6 +354,29 @@ test.each([
   expect(readSheetTabs(html)[0]!.rows[0]!.cells[0]).toMatchObject({ text, raw: String(v) });
 });
 
+test.each([
+  ['en-US', '4/3/2025'],
+  ['en-GB', '03/04/2025'],
+  ['de-DE', '03.04.2025'],
+  ['sv-SE', '2025-04-03'],
+])('a short date is written as in its country: %s', async (country, text) => {
+  const { SSF } = await loadWorkbookLibrary();
+  expect(SSF.format(ownMomentFormat('m/d/yy', country), 45_750)).toBe(text);
+  expect(momentFormat(text, 45_750)).not.toBeNull();
+  expect(ownMomentFormat('dd/mm/yy', country)).toBeUndefined();
+});
+
+test('the short dates of a workbook have their whole year', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const cells = { A1: { t: 'n', v: 45_750, z: 'm/d/yy' }, B1: { t: 'n', v: 45_750.5, z: 'm/d/yy h:mm' } };
+  const book = { SheetNames: ['A'], Sheets: { A: { '!ref': 'A1:B1', ...cells } } };
+  const bytes = XLSX.write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  const [day, noon] = readSheetTabs(html)[0]!.rows[0]!.cells;
+  expect(day).toMatchObject({ text: expect.stringContaining('2025'), raw: '45750' });
+  expect(noon).toMatchObject({ text: `${day!.text} 12:00`, raw: '45750.5' });
+});
+
 test('the days of a workbook that counts from 1904 are the same days here', async () => {
   const XLSX = await loadWorkbookLibrary();
   const sheet = {
@@ -309,6 +432,17 @@ test('a CSV file shows what the open tab shows, and runs nothing', () => {
     tabTitle: 'Two',
   });
   expect(() => sheetHtmlToCsv('<p>')).toThrow('not a sheet');
+});
+
+test('what a CSV file keeps from running is the same text when it comes back', async () => {
+  const texts = ['List', '- 2 kg', '=cmd()', '@home'];
+  const page = sheetDocumentHtml('', [
+    sheetTabHtml('A', texts.map((text) => `<tr><td>${text}</td></tr>`).join('')),
+  ]);
+  const back = await convertSpreadsheet(sourceOf('a.csv', Buffer.from(sheetHtmlToCsv(page).csv)));
+  const cells = readSheetTabs(back.html)[0]!.rows.map((row) => row.cells[0]);
+  expect(cells).toMatchObject(texts.map((text) => ({ text })));
+  expect(cells.some((cell) => cell!.formula)).toBe(false);
 });
 
 test('a cell is read with its line breaks, and without what the editor draws', () => {

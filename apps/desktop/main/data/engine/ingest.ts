@@ -5,7 +5,7 @@ import { copyFile, mkdtemp, open, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { encodingOf, rewriteAsUtf8, type TextEncoding } from '../../files/text-encoding.ts';
-import { parseCsv } from '../../sheets/import/csv-text.ts';
+import { delimiterOf, parseCsv } from '../../sheets/import/csv-text.ts';
 import { type Connection, closeQuietly, openDatabase, withQueryDeadline } from './database.ts';
 import { DAY_FIRST, type DateOrder, decideDateOrder } from './date-order.ts';
 import { profileParquet, type TableProfile } from './profile.ts';
@@ -209,17 +209,4 @@ function tableStart(text: string): Pick<Head, 'delimiter' | 'skip'> {
     first = rows.findIndex((row) => row.length === 2);
   // In a quoted cell, a line is no row.
   return { delimiter, skip: lines.slice(0, first).some((line) => line.includes('"')) ? 0 : Math.max(0, first) };
-}
-
-/** The one that stands equally often in most lines. Prices have commas too. */
-function delimiterOf(lines: readonly string[]): string {
-  const plain = lines.map((line) => line.replace(/"(?:[^"]|"")*"/g, ''));
-  const scores = [',', ';', '\t', '|'].map((sign) => {
-    const counts = plain.map((line) => line.split(sign).length - 1).filter((count) => count > 0);
-    const agreeing = counts.map((count) => counts.filter((other) => other === count).length);
-    return { sign, lines: Math.max(0, ...agreeing), count: Math.max(0, ...counts) };
-  });
-  return scores.reduce((best, next) =>
-    next.lines > best.lines || (next.lines === best.lines && next.count > best.count) ? next : best,
-  ).sign;
 }

@@ -1,5 +1,5 @@
 // Where the cells of a tab stand, merged ones included.
-import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { isCode, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { SheetCell, SheetTab } from '../read-sheet-tabs.ts';
 import { momentFormat } from './moment-format.ts';
 
@@ -51,12 +51,6 @@ export function momentOf({ text, raw, format }: SheetCell): string | null {
   if (format || raw === undefined || parseNumericText(text) !== null) return null;
   const number = parseNumericText(raw);
   return number === null ? null : momentFormat(text, number);
-}
-
-/** "+491712345678" and the article "12E3", too. Blanks group thousands, or they part a telephone or card number. Of more than 15 digits, workbooks keep no more. */
-function isCode(text: string): boolean {
-  if (/^0\d|^[^\d.,]*\d{16}|^\+\d{7,}$|^\d+e\d+$/i.test(text)) return true;
-  return /\d\s+\d/.test(text) && !/^[^\d+]*\d{1,3}(?:\s\d{3})+(?!\s?\d)/.test(text);
 }
 
 const WIDEST = 2 ** 20;

@@ -2,13 +2,9 @@
 import { sheetDocumentHtml } from '#shared/page/format/sheet-markup.ts';
 import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
 import { buildCsvIndex, byteRows, type ReadRange, readCsvRows } from './csv-index.ts';
-import {
-  hasFixedResults,
-  lastFilled,
-  rowsToTabHtml,
-  SHEET_CONVERT_MAX_ROWS,
-  sheetToTabHtml,
-} from './tab-html.ts';
+import { liveFormulas } from './live-formulas.ts';
+import { rowsToTabHtml, SHEET_CONVERT_MAX_ROWS, sheetToTabHtml } from './tab-html.ts';
+import { lastFilled } from './worksheet-cells.ts';
 
 export interface SpreadsheetSource {
   name: string;
@@ -112,9 +108,10 @@ async function workbookTabs({ name: file, readAll, XLSX }: SpreadsheetSource): P
     is1904: workbook.Workbook?.WBProps?.date1904 === true,
     hasResults: !/^(?:1|true)$/.test(CalcPr?.fullCalcOnLoad ?? ''),
   };
+  const formulas = names.map((name) => liveFormulas(workbook.Sheets[name], source));
   return {
-    isFixed: names.some((name) => hasFixedResults(workbook.Sheets[name], source)),
-    tabs: names.map((name) => sheetToTabHtml(XLSX, workbook.Sheets[name], name, source)),
+    isFixed: formulas.some(({ hasFixed }) => hasFixed),
+    tabs: names.map((name, at) => sheetToTabHtml(XLSX, workbook.Sheets[name], name, source, formulas[at])),
     totalRows: heights.reduce((most, height) => Math.max(most, height), 0),
     keptRows: heights.reduce((most, height) => Math.max(most, Math.min(height, SHEET_CONVERT_MAX_ROWS)), 0),
   };

@@ -8,18 +8,17 @@ export function opensQuotes(before: string | undefined, delimiter?: string): boo
   return before === undefined || before === delimiter || ' ,;\t|\r\n'.includes(before);
 }
 
-/** The character that stands most often between the fields of the first row; the earlier of them in a tie. */
-export function sniffDelimiter(firstRow: string, isTsv = false): string {
-  if (isTsv) return '\t';
-  const counts = new Map([',', ';', '\t', '|'].map((sign) => [sign, 0]));
-  let isQuoted = false;
-  for (let at = 0; at < firstRow.length; at++) {
-    const sign = firstRow[at]!;
-    if (sign === '"' && isQuoted && firstRow[at + 1] === '"') at++;
-    else if (sign === '"') isQuoted = !isQuoted && opensQuotes(firstRow[at - 1]);
-    else if (!isQuoted && counts.has(sign)) counts.set(sign, counts.get(sign)! + 1);
-  }
-  return [...counts].reduce((best, next) => (next[1] > best[1] ? next : best))[0];
+/** What parts the fields: the one that stands equally often in most lines. Prices have commas too. */
+export function delimiterOf(lines: readonly string[]): string {
+  const plain = lines.map((line) => line.replace(/"(?:[^"]|"")*"/g, ''));
+  const scores = [',', ';', '\t', '|'].map((sign) => {
+    const counts = plain.map((line) => line.split(sign).length - 1).filter((count) => count > 0);
+    const agreeing = counts.map((count) => counts.filter((other) => other === count).length);
+    return { sign, lines: Math.max(0, ...agreeing), count: Math.max(0, ...counts) };
+  });
+  return scores.reduce((best, next) =>
+    next.lines > best.lines || (next.lines === best.lines && next.count > best.count) ? next : best,
+  ).sign;
 }
 
 export function parseCsv(text: string, delimiter: string): string[][] {
@@ -53,8 +52,8 @@ export function parseCsv(text: string, delimiter: string): string[][] {
         field += '"';
         at++;
       } else isQuoted = false;
-    } else if (sign === '\n') endRow();
-    else if (sign !== '\r') {
+    } else if (sign === '\n' || sign === '\r') endRow();
+    else {
       hasContent = true;
       if (sign === '"' && opensQuotes(text[at - 1], delimiter)) isQuoted = true;
       else if (sign === delimiter) end();
