@@ -1,6 +1,7 @@
 // After an edit, what depends on it follows: formulas, their charts, and the other places of linked values. Passes go on
 // until one changes nothing.
 import { type Propagated, propagateLinkedValues } from '../../documents/propagate-linked-values.ts';
+import { takeNewCellTexts } from './new-cell-texts.ts';
 import { type PageRecalculation, recalcDocHtml } from './recalc-page.ts';
 
 export interface SettleResult {
@@ -40,7 +41,7 @@ export async function settleDocument(before: string, after: string, steps: Settl
     for (const key of carried.updatedKeys) updated.add(key);
     for (const key of carried.translatedKeys) translated.add(key);
     result.failed += carried.failed;
-    const worked = await steps.recalc(carried.html);
+    const worked = await steps.recalc(takeNewCellTexts(earlier, carried.html));
     result.recalculatedCells += worked.changedCells;
     result.charts += worked.charts ?? 0;
     result.errors = worked.errors;

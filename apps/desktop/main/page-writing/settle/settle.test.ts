@@ -29,6 +29,34 @@ test('a changed value reaches its other places, the sum, and the chart', async (
   expect(result.html).toMatch(/data-lx-viz-plot[^>]*><svg[\s\S]*<\/div><figcaption>Prices/);
 });
 
+test.each([
+  [
+    'a formatted amount',
+    'data-lx-grid-format="currency" data-lx-grid-value="1250">$1,250.00',
+    '$1,300.00',
+    '2600',
+  ],
+  [
+    'an amount in Swiss francs',
+    'data-lx-grid-format="currency" data-lx-grid-currency="CHF" data-lx-grid-value="1250">1,250.00 CHF',
+    '1,300.00 CHF',
+    '2600',
+  ],
+  ['an amount of a German file', 'data-lx-grid-value="12500">12.500', '13.000', '26000'],
+  ['a share', 'data-lx-grid-format="percent" data-lx-grid-value="0.19">19%', '7%', '0.14'],
+  ['a day of a workbook', 'data-lx-grid-value="45657">31.12.2024', '01.01.2025', '91316'],
+  ['a formula', 'data-lx-grid-value="7">7.0', '=3*5', '30'],
+])(
+  '%s that an edit has changed in a sheet stays as it was written, and counts',
+  async (_, cell, text, twice) => {
+    const before = `<table data-lx-grid><tr><td ${cell}</td><td data-lx-grid-formula="=A1*2">0</td></tr></table>`;
+    const after = before.replace(/>[^<>]+<\/td><td/, `>${text}</td><td`);
+    const { html } = await settleDocumentOffline(before, after);
+    const [first, second] = Array.from(html.matchAll(/<td[^>]*>([^<]*)/g), ([, shown]) => shown);
+    expect([first, second]).toEqual([text.startsWith('=') ? '15' : text, twice]);
+  },
+);
+
 test('a value that two places change at once is left to the person', async () => {
   const copy = (id: string, text: string) => `<b data-lx-var="v" data-lumivex-ele-id="${id}">${text}</b>`;
   const after = copy('a', '2') + copy('b', '3') + copy('c', '1');
