@@ -386,7 +386,7 @@ export class PublishedSites {
 
   /**
    * An item has moved, and what is published of it has moved along. What was on the web only with its folder, and lies elsewhere
-   * now, isn't any more.
+   * now, isn't any more, unless everybody sees the folder that it lies in now.
    */
   moved(from: string, to: string): Promise<void> {
     const follow = (path: string) => (isInside(path, from) ? to + path.slice(from.length) : path);
@@ -396,7 +396,18 @@ export class PublishedSites {
         this.#gone.delete(to);
         this.#gone.set(from, to);
       }
-      for (const site of this.#sites) await this.#follow(site, follow);
+      const left = new Map<string, Hash>();
+      for (const site of this.#sites) {
+        const gone = await this.#follow(site, follow);
+        if (site.visibility === 'public') for (const [path, hash] of gone) left.set(path, hash);
+      }
+      for (const { folder, file, visibility, files } of this.#sites) {
+        if (file !== null || visibility !== 'public') continue;
+        for (const [path, hash] of left) {
+          const name = posix.relative(folder, path);
+          if (!name.startsWith('../') && !files.has(name)) files.set(name, hash);
+        }
+      }
       this.#sites = this.#sites.filter(hasPages);
       for (const [path, settings] of [...this.#settings]) {
         this.#settings.delete(path);
@@ -407,31 +418,35 @@ export class PublishedSites {
 
   // Inside
 
-  async #follow(site: Site, follow: (path: string) => string): Promise<void> {
+  /** Answers what isn't on the site any more, and what its pages show, by the paths below the workspace. */
+  async #follow(site: Site, follow: (path: string) => string): Promise<Map<string, Hash>> {
     const { folder, file, files } = site;
     site.folder = file === null ? follow(folder) : parentRel(follow(at(folder, file)));
     if (file !== null) site.file = baseName(follow(at(folder, file)));
     const nameNow = (name: string) => posix.relative(site.folder, follow(at(folder, name)));
     site.without = site.without.map(nameNow);
     site.files = new Map();
+    const left = new Map<string, Hash>();
     for (const [name, hash] of files) {
       const now = nameNow(name);
       const hasLeft = file === null && !name.startsWith('../') && now.startsWith('../');
       // What is in the trash may come back.
-      if (!hasLeft || isInTrash(at(site.folder, now))) site.files.set(now, hash);
+      if (hasLeft && !isInTrash(at(site.folder, now))) left.set(at(site.folder, now), hash);
+      else site.files.set(now, hash);
     }
-    if ([...files.keys()].every((name) => site.files.has(name))) return;
+    if ([...files.keys()].every((name) => site.files.has(name))) return left;
     // The copies of the pages name their pictures as they did: each is found under that name, too.
     for (const [name, hash] of files) {
-      if (!isHtmlName(name) || !site.files.has(nameNow(name))) continue;
+      if (!isHtmlName(name)) continue;
       const [was, now] = [at(folder, name), at(site.folder, nameNow(name))];
       const html = await readFile(join(this.#place, hash), 'utf8').catch(() => '');
       for (const [before, after] of shownFrom(html, was, now)) {
         const shown = isInTrash(follow(before)) ? undefined : files.get(posix.relative(folder, before));
-        const asked = posix.relative(site.folder, after);
-        if (shown && !site.files.has(asked)) site.files.set(asked, shown);
+        const [all, asked] = left.has(now) ? [left, after] : [site.files, posix.relative(site.folder, after)];
+        if (shown && !all.has(asked)) all.set(asked, shown);
       }
     }
+    return left;
   }
 
   /** Whether a file was taken off the web on its own, or with a folder further in than the one that is published. */

@@ -300,6 +300,25 @@ test('a page that is moved out of its published folder is off the web; what stay
   expect(await Promise.all(seen)).toEqual([404, 404, 200, 200]);
   await ask(`DELETE ${PUBLISH}`);
 
+  // In another folder that everybody sees, it stays on the web, with its picture.
+  await ask('POST /items/move', {
+    sourcePath: 'harbour/Drawer/pictures',
+    destinationFolder: 'harbour/Night market',
+  });
+  write('trips.html', '<img src="pictures/lamp.svg">');
+  await ask(`POST ${PUBLISH}`, { visibility: 'public' });
+  await ask('POST /items/move', {
+    sourcePath: 'harbour/Night market/trips.html',
+    destinationFolder: 'harbour/Open day',
+  });
+  const trips = new URL('../Open%20day/trips.html', url).href;
+  expect([(await visit(trips)).status, (await visit(new URL('pictures/lamp.svg', trips).href)).status]).toEqual(
+    [200, 200],
+  );
+  expect(await visit(`${url}trips`)).toMatchObject({ status: 302, location: trips });
+  await ask('DELETE /items/harbour/Open%20day/trips.html');
+  await ask(`DELETE ${PUBLISH}`);
+
   // One that was published alone goes on being seen where it is now, with its picture.
   mkdirSync(join(files(), 'pictures'), { recursive: true });
   write('pictures/lamp.svg', '<svg/>');
