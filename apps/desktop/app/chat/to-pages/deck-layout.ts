@@ -43,7 +43,11 @@ interface Placed {
 }
 
 export type LayoutBox = Placed &
-  ({ kind: 'picture'; media?: string; crop?: Sides } | { kind: 'table'; rows: LayoutCell[][] } | TextLayoutBox);
+  (
+    | { kind: 'picture'; media?: string; crop?: Sides; mirrored?: 'across' | 'down' | 'both' }
+    | { kind: 'table'; rows: LayoutCell[][] }
+    | TextLayoutBox
+  );
 
 export interface LayoutCell {
   text: string;
@@ -149,7 +153,7 @@ function boxOf(box: SlideBox, own: typeof USUAL, scale: number): LayoutBox | nul
   const placed = { x: x * scale, y: y * scale, w: w * scale, h: h * scale, turn };
   if (box.kind === 'picture') {
     const crop = box.crop.some((side) => side > 0) ? box.crop : undefined;
-    return { kind: 'picture', ...placed, media: box.media || undefined, crop };
+    return { kind: 'picture', ...placed, media: box.media || undefined, crop, mirrored: mirroredIn(box.place) };
   }
   if (box.kind === 'table')
     return {
@@ -180,6 +184,11 @@ function plainWords({ paragraphs }: BoxText): string {
 
 const RAISED = '⁰¹²³⁴⁵⁶⁷⁸⁹';
 const LOWERED = '₀₁₂₃₄₅₆₇₈₉';
+
+function mirroredIn(place: BoxPlace | null): 'across' | 'down' | 'both' | undefined {
+  if (place?.flipH) return place.flipV ? 'both' : 'across';
+  return place?.flipV ? 'down' : undefined;
+}
 
 /** Words that stay on one line may need more room here than in their own font: they get what is free beside them. */
 function unwrapped(

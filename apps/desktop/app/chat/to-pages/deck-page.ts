@@ -45,10 +45,12 @@ export async function pptxToDeckHtml(file: Blob, title: string, onLeftOut?: () =
 export function boxHtml(box: LayoutBox, deck: DeckLayout, picture?: string): string {
   const place = `left:${pct(box.x, deck.width)};top:${pct(box.y, deck.height)};width:${pct(box.w, deck.width)};height:${pct(box.h, deck.height)}`;
   const turn = box.turn ? `;transform:rotate(${box.turn}deg)` : '';
-  if (box.kind === 'picture')
+  if (box.kind === 'picture') {
+    const mirror = box.mirrored ? `;transform:scale(${MIRRORS[box.mirrored]})` : '';
     return picture
-      ? `<div data-lumivex-box style="${place}${turn}"><img src="${esc(picture)}" alt="" style="width:100%;height:100%;object-fit:contain"></div>`
+      ? `<div data-lumivex-box style="${place}${turn}"><img src="${esc(picture)}" alt="" style="width:100%;height:100%;object-fit:contain${mirror}"></div>`
       : '';
+  }
   if (box.kind === 'table') {
     const rows = box.rows.map((cells) => `<tr>${cells.map(cellHtml).join('')}</tr>`);
     return `<div data-lumivex-box style="${place}${turn}"><table>${rows.join('')}</table></div>`;
@@ -59,6 +61,8 @@ export function boxHtml(box: LayoutBox, deck: DeckLayout, picture?: string): str
     ? ''
     : `<div data-lumivex-box style="${place};${boxStyle(box, deck)}${turn}">${content}</div>`;
 }
+
+const MIRRORS = { across: '-1,1', down: '1,-1', both: '-1,-1' };
 
 function cellHtml({ text, across, down }: LayoutCell): string {
   const spans = (across > 1 ? ` colspan="${across}"` : '') + (down > 1 ? ` rowspan="${down}"` : '');

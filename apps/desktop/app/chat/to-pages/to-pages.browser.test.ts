@@ -155,7 +155,7 @@ test('slides stay hidden, boxes turned and framed, pictures cut; what is left ou
     `<a:prstGeom prst="${form}"/><a:ln w="12700">${ACCENT.replace('accent1', 'dk1')}</a:ln>`;
   const framed = shape({ at: [0, 0, 64, 36], look: line('ellipse') });
   const turned = shape({ at: [0, 0, 64, 36], lines: ['Askew'] }).replace('<a:xfrm>', '<a:xfrm rot="1800000">');
-  const picture = `<p:pic><p:blipFill><a:blip r:embed="own"/><a:srcRect l="66667"/></p:blipFill><p:spPr><a:xfrm>${placeAt([0, 0, 64, 36])}</a:xfrm></p:spPr></p:pic>`;
+  const picture = `<p:pic><p:blipFill><a:blip r:embed="own"/><a:srcRect l="66667"/></p:blipFill><p:spPr><a:xfrm flipH="1">${placeAt([0, 0, 64, 36])}</a:xfrm></p:spPr></p:pic>`;
   const links: TestSlide['links'] = [['own', 'image', '../media/a.png']];
   const leftOut = vi.fn();
   const read = async (slides: TestSlide[]) =>
@@ -169,6 +169,7 @@ test('slides stay hidden, boxes turned and framed, pictures cut; what is left ou
   expect(styleOf(rim)).toContain('border-radius:50%;border:0.104cqw solid #1c2321;');
   expect(styleOf(askew)).toMatch(/;transform:rotate\(30deg\)$/);
   expect(await sizeOf(page.images[0]!.src)).toEqual([1, 2]);
+  expect(page.images[0]!.style.transform).toBe('scale(-1, 1)');
   expect(leftOut).not.toHaveBeenCalled();
   await read([{ shapes: shape({ at: [0, 0, 64, 0], look: line('straightConnector1') }) }]);
   expect(leftOut).toHaveBeenCalledOnce();
