@@ -70,6 +70,18 @@ test('visitors of a published page send its form from a phone, and read nothing'
     expect(answersIn(service.fileOf('ada')).at(-1)).toMatchObject({ your_name: 'Nils', you_bring: [] });
     const key = await page.locator('[data-lx-write-target]').getAttribute('data-lx-write-target');
     expect(await page.evaluate(async (key) => (await fetch(`/api/v1/ds/${key}`)).status, key)).toBe(404);
+
+    // One that was written elsewhere is meant for a program that isn't here.
+    const plain =
+      '<form action="send.php" method="post"><label>Who <input name="who"></label><button>Reply</button></form>';
+    writeFileSync(service.fileOf('ada/Book evening/rsvp.html'), plain);
+    const folder = '/workspaces/ws-ada/folders/Book%20evening/publish/file';
+    await service.ask(page, folder, { file: 'rsvp.html', visibility: 'public' });
+    await page.goto(`${site}rsvp`);
+    await page.getByLabel('Who').fill('Ida');
+    await page.getByRole('button', { name: 'Reply' }).dblclick();
+    await page.getByText('Sent. Thank you!').waitFor();
+    expect(answersIn(service.fileOf('ada')).filter((one) => Object(one).who)).toEqual([{ who: 'Ida' }]);
   } finally {
     await service.end();
   }

@@ -35,8 +35,11 @@ export interface PublishValidation {
 }
 
 export interface PublishProblem {
-  /** "noPages": there is nothing to show. "noMainPage": people see a list of the pages. "missingMedia": pages name files that aren't there. */
-  code: 'noPages' | 'notFound' | 'noMainPage' | 'missingMedia';
+  /**
+   * "noPages": there is nothing to show. "noMainPage": people see a list of the pages. "missingMedia": pages name files that aren't
+   * there. "takesFiles": a form asks for files, of which only the names are sent.
+   */
+  code: 'noPages' | 'notFound' | 'noMainPage' | 'missingMedia' | 'takesFiles';
   /** The page, by its path in the folder. */
   file?: string;
   count?: number;

@@ -26,9 +26,26 @@ import { hubDatasets } from './hub-datasets.ts';
 
 export function formsArea({ people, answered }: World): Area {
   /** Those who may read the answers hear of a new one. */
-  async function keep(workspace: Workspace, call: Call, path: string, from = triedBy(call)): Promise<Response> {
+  async function keep(workspace: Workspace, call: Call, path: string, from?: AnswerOrigin): Promise<Response> {
     const answer = await answerIn(workspace, call, { from });
     if (answer.ok) answered(workspace, pageIdOf(path));
+    return answer;
+  }
+
+  /** What somebody sends who has the page from a teacher is theirs, as long as that takes answers. */
+  async function keepVisitors(workspace: Workspace, call: Call, page: string): Promise<Response> {
+    const holder = holderOf(workspace, page, call.request);
+    if (holder?.given.closedAt) return refusal(410, 'Your teacher has closed this page');
+    const answer = await keep(
+      workspace,
+      call,
+      workspace.store.keyOf(page),
+      holder?.origin ?? triedBy(call, workspace),
+    );
+    if (answer.ok && (holder || !call.person)) {
+      const { id } = (await answer.clone().json()) as { id: string };
+      countAnswer(workspace, page, id, holder);
+    }
     return answer;
   }
 
@@ -55,15 +72,7 @@ export function formsArea({ people, answered }: World): Area {
       'POST /ds/:key': everybody(async (call) => {
         const collected = await collectedWith(call);
         if (!collected) return refusal(404, 'write_key_not_found');
-        const { workspace, page } = collected;
-        const holder = holderOf(workspace, page, call.request);
-        if (holder?.given.closedAt) return refusal(410, 'Your teacher has closed this page');
-        const answer = await keep(workspace, call, workspace.store.keyOf(page), holder?.origin);
-        if (answer.ok && (holder || !call.person)) {
-          const { id } = (await answer.clone().json()) as { id: string };
-          countAnswer(workspace, page, id, holder);
-        }
-        return answer;
+        return keepVisitors(collected.workspace, call, collected.page);
       }),
       'GET /ds/:key': signedIn(async (call) => {
         const collected = await collectedWith(call);
@@ -76,12 +85,17 @@ export function formsArea({ people, answered }: World): Area {
           return refusal(403, 'read_key_not_on_page');
         return answerIn(workspace, call, { page: by });
       }),
-      [`POST ${FORM_ROUTES.answers}`]: signedIn(async (call) => {
+      [`POST ${FORM_ROUTES.answers}`]: everybody(async (call) => {
         const path = String((await call.json()).pagePath);
-        const own = call.workspaces.find(
-          ({ slug, roles }) => path.startsWith(`${slug}/`) && roles[call.person.id],
-        );
-        const workspace = own ?? sharedWorkspaceAt(path, call.person, call.workspaces);
+        const { person } = call;
+        if (!person) {
+          // The host of a workspace's sites has found out which page its visitor has.
+          const isVisitor = new URL(call.request.url).hostname.endsWith('.sites.localhost');
+          const site = isVisitor && call.workspaces.find(({ slug }) => path.startsWith(`${slug}/`));
+          return site ? keepVisitors(site, call, site.store.relOf(path)) : refusal(401, 'Not signed in');
+        }
+        const own = call.workspaces.find(({ slug, roles }) => path.startsWith(`${slug}/`) && roles[person.id]);
+        const workspace = own ?? sharedWorkspaceAt(path, person, call.workspaces);
         return workspace ? keep(workspace, call, path) : refusal(404, 'Not Found');
       }),
     },
@@ -161,9 +175,12 @@ async function collectedWith({
   return null;
 }
 
-/** Published pages know nobody's session: whoever has one is trying the form in the app, under any names. */
-function triedBy({ person }: Call): AnswerOrigin | undefined {
-  return person ? { isTest: true } : undefined;
+/**
+ * Published pages know nobody's session: whoever has one and may change the form is trying it in the app, under any names. Those who
+ * only read there answer it.
+ */
+function triedBy({ person }: Call, workspace: Workspace): AnswerOrigin | undefined {
+  return person && worksIn(workspace, person.id) ? { isTest: true } : undefined;
 }
 
 interface AskedFor {

@@ -68,7 +68,7 @@ export function publishingArea({ rooms, changed }: World): Area {
         }
         const { workspace } = call;
         const brings = (path: string) => sitesOf(workspace).brings(rel!, path);
-        return { errors: [], warnings: await missingMedia(workspace, rel!, baseName(rel!), brings) };
+        return { errors: [], warnings: await problemsOn(workspace, rel!, baseName(rel!), brings) };
       }),
       'GET /workspaces/:workspace/folders/:folder/publish/files': members('EDITOR', async (call) => {
         const folder = folderIn(call);
@@ -287,26 +287,32 @@ async function problemsOf(workspace: Workspace, folder: string): Promise<Publish
   const pages = files.filter((path) => isHtmlName(path) && !path.startsWith('../'));
   if (pages.length === 0) return { errors: [{ code: 'noPages' }], warnings: [] };
   const missing = await Promise.all(
-    pages.map((page) => missingMedia(workspace, folder ? `${folder}/${page}` : page, page)),
+    pages.map((page) => problemsOn(workspace, folder ? `${folder}/${page}` : page, page)),
   );
   const warnings: PublishProblem[] = missing.flat();
   return { errors: [], warnings: mainPageOf(pages) ? warnings : [{ code: 'noMainPage' }, ...warnings] };
 }
 
+const FILE_FIELD = /<input\b[^<>]*\stype\s*=\s*["']?file\b/i;
+
 /** `brings` says what goes out with the page, where nobody looks at a list. */
-async function missingMedia(
+async function problemsOn(
   { store }: Workspace,
   rel: string,
   file: string,
   brings: (path: string) => boolean = () => true,
 ): Promise<PublishProblem[]> {
   if (!isHtmlName(rel)) return [];
-  const { beside, named } = usedFiles(await store.read(rel), rel);
+  const html = await store.read(rel);
+  const { beside, named } = usedFiles(html, rel);
   const there = await Promise.all(
     [...beside, ...named].map(async (path) => brings(path) && (await store.exists(path))),
   );
   const count = there.filter((isHere) => !isHere).length;
-  return count ? [{ code: 'missingMedia', file, count }] : [];
+  return [
+    ...(count ? [{ code: 'missingMedia' as const, file, count }] : []),
+    ...(FILE_FIELD.test(html) ? [{ code: 'takesFiles' as const, file }] : []),
+  ];
 }
 
 /** Switches of the page that the request names by its drive path. */

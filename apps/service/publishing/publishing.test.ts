@@ -1,9 +1,11 @@
 // Publishing over the service's own routes, looked at as a stranger sees it: by another host, and without a session.
-import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
+import type { ResponsesList } from '#shared/responses/routes.ts';
 import type {
   PublishedFile,
   PublishResult,
@@ -430,6 +432,50 @@ test.each([
   expect(sent).toMatchObject({ status: 201, readers: '*' });
   const elsewhere = await visit(address.replace(/ds.*/, 'auth/me'), 'OPTIONS');
   expect([elsewhere.status, elsewhere.readers]).toEqual([404, undefined]);
+});
+
+test('what visitors send a plain form with is kept with its page, once, and no longer than they see it', async () => {
+  write(
+    'rsvp.html',
+    '<form action="send.php" method="post"><input name="who"><input type="file" name="cv"></form>',
+  );
+  const pageId = encodeURIComponent(pageIdOf('harbour/Night market/rsvp.html'));
+  const answers = async () =>
+    (await ask<ResponsesList>(`GET /pages/${pageId}/responses`)).submissions.map(({ data }) => data);
+  const send = async (address: string, who: string, entryId: string) => {
+    const responses = { who, cv: { fileName: 'cv.pdf', fileSize: 4, fileType: 'application/pdf' } };
+    const data = { schemaContract: GENERIC_ENTRY_CONTRACT, entryId, revision: 1, responses };
+    const body = JSON.stringify({ pagePath: new URL(address).pathname, data });
+    return (await visit(new URL('/api/v1/form-answers', address).href, 'POST', body)).status;
+  };
+  const { warnings } = await ask<PublishValidation>(`POST ${PUBLISH}/validate-file`, { file: 'rsvp.html' });
+  expect(warnings).toEqual([{ code: 'takesFiles', file: 'rsvp.html' }]);
+  for (const visibility of ['public', 'unlisted'] as const) {
+    const { url } = await ask<PublishResult>(`POST ${PUBLISH}/file`, { file: 'rsvp.html', visibility });
+    expect((await visit(url)).text).toContain('/static/lx-site-forms.js');
+    // The reply to the first one was lost on its way.
+    for (const _ of ['sent', 'sent again']) expect(await send(url, visibility, visibility)).toBe(201);
+    expect(await send(url.replace('rsvp', 'prices'), 'x', 'x')).toBe(410);
+    await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'rsvp.html' });
+    expect(await send(url, 'late', 'late')).toBe(410);
+  }
+  expect(await answers()).toMatchObject([{ who: 'unlisted', cv: { fileName: 'cv.pdf' } }, { who: 'public' }]);
+  const crafted = { pagePath: 'harbour/Night market/rsvp.html', data: { who: 'Nobody' } };
+  expect((await ask('POST /form-answers', crafted, '')).statusCode).toBe(401);
+});
+
+test('the form on a workspace’s own page takes answers, too', async () => {
+  const home = join(files(), '../index.html');
+  const before = existsSync(home) ? readFileSync(home) : null;
+  const form = { pagePath: 'harbour/index.html', formId: 'news', title: 'News', fields: [{ name: 'mail' }] };
+  const { writeKey } = await ask<{ writeKey: string }>('POST /form-keys', form);
+  writeFileSync(home, `<form><button data-lx-save="news" data-lx-write-target="${writeKey}"></form>`);
+  const site = `http://harbour.sites.localhost:${new URL(service.origin).port}/`;
+  expect((await visit(site)).text).toContain(writeKey);
+  const answer = JSON.stringify({ data: { responses: { mail: 'a@x' } } });
+  expect((await visit(`${site}api/v1/ds/${writeKey}`, 'POST', answer)).status).toBe(201);
+  if (before) writeFileSync(home, before);
+  else rmSync(home);
 });
 
 test('sites and their visits stay when their workspace gets another address', async () => {

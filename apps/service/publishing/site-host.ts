@@ -2,6 +2,7 @@
 // `<slug>.sites.localhost`. Nobody is signed in there: it shows the copies that were published, and takes the answers that
 // their forms send.
 import { readFile, stat } from 'node:fs/promises';
+import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
 import { isHtmlName, isMainPageName } from '#shared/files/drive-path.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { isBlockRequest } from '#shared/page/drawn-blocks.ts';
@@ -11,13 +12,22 @@ import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
 import { choicePage, servicePage } from '../serving/choice-page.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { FIRST_PAGES, type FoundFile, isTakenDown, mainPageOf, sitesOf } from './published-sites.ts';
+import {
+  FIRST_PAGES,
+  type FoundFile,
+  isLiveByItself,
+  isTakenDown,
+  mainPageOf,
+  sitesOf,
+} from './published-sites.ts';
 import { asStrangersSee } from './seen-by-strangers.ts';
 
 const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;
 const API = '/api/v1';
 const MEDIA = /^\/api\/v1\/(?:media\/raw|preview|files)\/(.+)$/;
 const NAMED_MEDIA = /(?<=["'(=,;\s])\/api\/v1\/(?:media\/raw|preview|files)\/(?=[^"'\s])/g;
+
+const SERVING = { drawsBlocks: true, takesAnswers: true };
 
 const FROM_A_FRAME = {
   'Access-Control-Allow-Origin': '*',
@@ -69,14 +79,59 @@ async function answerForm(
   request: Request,
   ask: (request: Request) => Promise<Response>,
 ): Promise<Response> {
-  const key = /^\/ds\/([\w-]{8,})$/.exec(new URL(request.url).pathname.slice(API.length))?.[1];
-  if (key && request.method === 'OPTIONS') return new Response(null, { status: 204, headers: FROM_A_FRAME });
-  if (!key || request.method !== 'POST') return notPublished(request);
+  const route = new URL(request.url).pathname.slice(API.length);
+  const key = /^\/ds\/([\w-]{8,})$/.exec(route)?.[1];
+  const isPlain = route === FORM_ROUTES.answers;
+  if (!key && !isPlain) return notPublished(request);
+  if (request.method === 'OPTIONS') return new Response(null, { status: 204, headers: FROM_A_FRAME });
+  if (request.method !== 'POST') return notPublished(request);
+  if (!key) return readableInFrame(await answerPlainForm(workspace, request, ask));
   // Somebody may still have the page open: their form says that it is over.
-  const isOpen = await sitesOf(workspace).holds(key);
+  const isOpen = (await sitesOf(workspace).holds(key)) || (await isOnHomePage(workspace, key));
   return readableInFrame(
     isOpen ? await ask(withoutSession(request)) : new Response('Not published', { status: 410 }),
   );
+}
+
+/** The visitor's page tells its address, by which the workspace knows it: `FormAnswers`. */
+async function answerPlainForm(
+  workspace: Workspace,
+  request: Request,
+  ask: (request: Request) => Promise<Response>,
+): Promise<Response> {
+  const { pagePath, data } = Object(await request.json().catch(() => null));
+  const page = typeof pagePath === 'string' ? await pageAt(workspace, pagePath) : null;
+  const hasForm = page !== null && /<form[\s>]/i.test(await readFile(page.path, 'utf8'));
+  if (!hasForm) return new Response('Not published', { status: 410 });
+  const body = JSON.stringify({ pagePath: workspace.store.keyOf(page.rel), data });
+  const headers = anonymousHeaders(request);
+  headers.delete('content-length');
+  return ask(new Request(request.url, { method: 'POST', headers, body }));
+}
+
+/** The page that visitors see at an address; null for one where they see none, or a list. */
+async function pageAt(workspace: Workspace, pathname: string): Promise<FoundFile | null> {
+  const { token, path } = placeOf(pathname);
+  const rel = decoded(path || '/').replace(/^\/|\/$/g, '');
+  if (isOff(workspace, rel)) return null;
+  const sites = sitesOf(workspace);
+  const found = sites.find(rel, token) ?? sites.find(`${rel}.html`, token);
+  if (found) return isHtmlName(found.rel) ? found : null;
+  const below = sites.pagesIn(rel, token).map((page) => page.slice(rel ? rel.length + 1 : 0));
+  const main = mainPageOf(below) ?? FIRST_PAGES.find((name) => sites.find(join(rel, name), token));
+  if (main) return sites.find(join(rel, main), token);
+  // Somebody may have it open since before it moved.
+  const now = below.length === 0 && rel ? sites.placeNow(rel, token) : null;
+  if (now) return pageAt(workspace, `${token ? `/_/${token}` : ''}/${encodeMediaPath(now)}`);
+  if (rel && !isMainPageName(rel)) return null;
+  const home = rel || 'index.html';
+  return { rel: home, path: (await workspace.store.fileAt(home)).path };
+}
+
+/** The workspace's own page is on the web without being published. */
+async function isOnHomePage(workspace: Workspace, key: string): Promise<boolean> {
+  if (!isLiveByItself(workspace, 'index.html')) return false;
+  return (await workspace.store.read('index.html').catch(() => '')).includes(key);
 }
 
 /** Where the feed shows a page, it has no origin of its own, and its form hears whether the answer has arrived. */
@@ -87,9 +142,13 @@ function readableInFrame(answer: Response): Response {
 }
 
 function withoutSession(request: Request): Request {
+  return new Request(request, { headers: anonymousHeaders(request) });
+}
+
+function anonymousHeaders(request: Request): Headers {
   const headers = new Headers(request.headers);
   for (const name of ['cookie', 'authorization']) headers.delete(name);
-  return new Request(request, { headers });
+  return headers;
 }
 
 /** An unlisted address begins with "/_/" and its token. */
@@ -103,9 +162,7 @@ async function answerPage(workspace: Workspace, request: Request): Promise<Respo
   const { token, path } = placeOf(pathname);
   const rel = decoded(path || '/').replace(/^\/|\/$/g, '');
   const isFolder = !path || path.endsWith('/');
-  // By whichever page: one that was published under another name may have this one by now.
-  if ([rel || 'index.html', `${rel}.html`].some((name) => isTakenDown(workspace, name)))
-    return notPublished(request);
+  if (isOff(workspace, rel)) return notPublished(request);
   const sites = sitesOf(workspace);
   const found = isFolder ? null : (sites.find(rel, token) ?? sites.find(`${rel}.html`, token));
   if (found) return answerFile(found, request);
@@ -124,6 +181,11 @@ async function answerPage(workspace: Workspace, request: Request): Promise<Respo
   if (main) return answerFile(sites.find(join(rel, main), token)!, request);
   const choices = below.map((page) => ({ href: encodeMediaPath(page), label: nameOf(page) }));
   return choicePage(rel.split('/').at(-1)!, 'The pages in this folder', choices);
+}
+
+/** By whichever page: one that was published under another name may have this one by now. */
+function isOff(workspace: Workspace, rel: string): boolean {
+  return [rel || 'index.html', `${rel}.html`].some((name) => isTakenDown(workspace, name));
 }
 
 /** A workspace's own page is there for everybody, as it is now. */
@@ -145,7 +207,7 @@ async function answerFile({ rel, path }: FoundFile, request: Request): Promise<R
     'Access-Control-Allow-Origin': '*',
   };
   const stored = asStrangersSee(await readFile(path, 'latin1'));
-  const page = Buffer.from(servedLocalBytes(Buffer.from(stored, 'latin1'), 'live', { drawsBlocks: true }));
+  const page = Buffer.from(servedLocalBytes(Buffer.from(stored, 'latin1'), 'live', SERVING));
   const { token } = placeOf(new URL(request.url).pathname);
   return new Response(token ? withToken(page, token) : page, { headers });
 }

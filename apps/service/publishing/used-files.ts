@@ -14,7 +14,7 @@ export interface UsedFiles {
 
 /** Of an `object`. */
 const DATA = /\sdata\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
-const AFTER = new RegExp(`\\s${REDIRECT_ATTR}\\s*=\\s*(?:"([^"]*)"|'([^']*)')`, 'gi');
+const AFTER = new RegExp(`\\s(?:${REDIRECT_ATTR}|(?:form)?action)\\s*=\\s*(?:"([^"]*)"|'([^']*)')`, 'gi');
 const SHOWN =
   /\.(?:png|jpe?g|gif|webp|avif|svg|bmp|ico|mp3|m4a|wav|ogg|oga|opus|flac|mp4|m4v|webm|mov|vtt|woff2?|ttf|otf|css|js)$/i;
 

@@ -222,6 +222,7 @@ function wordsOf({ code, file, count }: PublishProblem, t: ReturnType<typeof use
   if (code === 'noPages') return t('publish.problem.noPages');
   if (code === 'notFound') return t('publish.problem.notFound');
   if (code === 'noMainPage') return t('publish.problem.noMainPage');
+  if (code === 'takesFiles') return t('publish.problem.takesFiles', { file: file ?? '' });
   return t(`publish.problem.missingMedia_${count === 1 ? 'one' : 'other'}`, {
     file: file ?? '',
     count: count ?? 0,
