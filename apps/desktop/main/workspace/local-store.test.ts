@@ -220,10 +220,10 @@ test('versions hold what a page was, one in a while and the newest only', async 
   expect(versions()).toEqual(['first']);
   for (let n = 0; n < VERSIONS_KEPT; n++) {
     time += VERSION_EVERY_MS;
-    await store.write('Notes/a.html', `state ${n}`);
+    await store.versions.keepVersion('Notes/a.html', Buffer.from(`state ${n}`), time);
   }
   expect(versions()).toHaveLength(VERSIONS_KEPT);
-  expect(versions()[0]).toBe('third');
+  expect(versions()[0]).toBe('state 0');
 });
 
 describe('old pages', () => {
