@@ -127,6 +127,14 @@ test.each([
   expect(readdirSync(join(folder, 'workspaces/harbour/.trash'))).toEqual([]);
 });
 
+test('a deleted page comes back to its folder, whatever that is called by now', async () => {
+  const { trashKey } = await ask('ben', `DELETE /items/${encodeURI(`${FAIR}/Plan`)}`);
+  await ask('ben', 'POST /items/rename', { path: FAIR, newName: 'Autumn fair' });
+  const wish = { trashKey, originalPath: `${FAIR}/Plan` };
+  const { restoredTo } = await ask('ben', 'POST /media/trash/restore', wish);
+  expect([restoredTo, isThere(FAIR)]).toEqual(['harbour/Autumn fair/Plan', false]);
+});
+
 test('a deleted page comes back beside a new one of its name', async () => {
   const path = `${FAIR}/Plan`;
   const { trashKey } = await ask('ben', `DELETE /items/${encodeURI(path)}`);

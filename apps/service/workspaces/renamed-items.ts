@@ -10,7 +10,7 @@ const MOST = 2000;
 /** To be called when an item has moved; what lies in a folder moves with it. */
 export function rememberMove(workspace: Workspace, from: string, to: string): void {
   const moves = renamed.of(workspace);
-  moves.push([from, to]);
+  moves.push([from, to, Date.now()]);
   moves.splice(0, moves.length - MOST);
   renamed.keep(workspace);
 }
@@ -29,10 +29,16 @@ export async function placeNow(workspace: Workspace, rel: string): Promise<strin
   return rel;
 }
 
+/** The path by now of what was at this one at that time, whether or not it is there still. */
+export function placeSince(workspace: Workspace, rel: string, then: number): string {
+  const since = renamed.of(workspace).filter(([, , time = 0]) => time > then);
+  return since.reduce(follow, rel);
+}
+
 function follow(place: string, [from, to]: Move): string {
   return isInside(place, from) ? to + place.slice(from.length) : place;
 }
 
-type Move = [from: string, to: string];
+type Move = [from: string, to: string, time?: number];
 
 const renamed = keptRecord<Move[]>('renamed-items.json', () => []);

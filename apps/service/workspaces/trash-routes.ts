@@ -1,13 +1,28 @@
 // Where a deleted item lies in its workspace's trash, bringing it back, and emptying the trash.
 import { mkdir, rm, rmdir } from 'node:fs/promises';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
-import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
+import { TRASH_FOLDER, trashedAt } from '#shared/files/trash-wrapper.ts';
 import { json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
+import { placeSince } from './renamed-items.ts';
+import type { Workspace } from './sample-workspaces.ts';
 
-export function trashRoutes(store: LocalStore): RouteTable {
+export function trashRoutes(workspace: Workspace): RouteTable {
+  const { store } = workspace;
+
+  /** The folder around the item may have got another name or place since it was deleted: its pictures are there. */
+  async function placeFor(trashed: string, place: string): Promise<string> {
+    const isFolder = (await store.stat(trashed))?.type === 'folder';
+    // The trash may name a folder only to say where an item in it comes from.
+    const around = isFolder ? place : parentRel(place);
+    if (await store.exists(around)) return place;
+    const now = placeSince(workspace, around, trashedAt(trashed.split('/')[1] ?? ''));
+    const isThere = await store.exists(isFolder ? parentRel(now) : now);
+    return isThere ? now + place.slice(around.length) : place;
+  }
+
   return {
     async 'DELETE /items/*'(_call, key) {
       const place = await store.trash(store.relOf(key));
@@ -17,7 +32,7 @@ export function trashRoutes(store: LocalStore): RouteTable {
     async 'POST /media/trash/restore'(call) {
       const { trashKey, originalPath } = call.json();
       const trashed = store.relOf(trashKey);
-      const back = await putBack(store, trashed, store.relOf(originalPath));
+      const back = await putBack(store, trashed, await placeFor(trashed, store.relOf(originalPath)));
       await dropEmptyAbove(store, trashed);
       return json(200, { restoredTo: store.keyOf(back) });
     },

@@ -119,7 +119,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
   const media = mediaRoutes(store);
   const uploads = uploadRoutes(store);
   const sheets = sheetRoutes(store, () => {});
-  const trash = trashRoutes(store);
+  const trash = trashRoutes(workspace);
   const scoped = withScope(workspace, files);
   /** What people type while an item moves, or goes, is written where it is afterwards. */
   const moving =
