@@ -180,7 +180,9 @@ function takeIn(pictures: readonly HTMLImageElement[]): void {
 async function fetchFile(address: string, isOwn: boolean): Promise<File | null> {
   try {
     const answer = await fetch(address, isOwn ? {} : { credentials: 'omit', referrerPolicy: 'no-referrer' });
-    const blob = answer.ok ? await answer.blob() : null;
+    // Long films aren't even read.
+    const isSmall = Number(answer.headers.get('content-length')) <= MAX_BYTES;
+    const blob = answer.ok && isSmall ? await answer.blob() : null;
     const [, group, kind] = /^(image|video|audio|text(?=\/vtt))\/([\w.+-]+)/.exec(blob?.type ?? '') ?? [];
     if (!blob || !kind || (group !== 'image' && !isOwn) || blob.size > MAX_BYTES) return null;
     const named = address.startsWith('data:') ? '' : (new URL(address).pathname.split('/').at(-1) ?? '');
