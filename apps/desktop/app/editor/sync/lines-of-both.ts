@@ -1,11 +1,9 @@
 // While somebody was cut off, they and a colleague have changed the same words. Put together letter by letter, "12 €" that became "14 €"
 // here and "15 €" there would say "145 €". Such a line is put together word by word: both prices stand there.
 import * as Y from 'yjs';
-import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isInTag } from '#shared/page/mend-blocks.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { mergeWords } from '#shared/text/text-merge-words.ts';
+import { longestCommon, mergeWords } from '#shared/text/text-merge-words.ts';
 import { INLINE } from './homeless-words.ts';
 
 /** Letters that have stood on at least one side alone. */
@@ -19,11 +17,18 @@ interface Run {
   at: number;
 }
 
-/** What mends the text `now`, made of both sides, from its end to its start. `mine` and `theirs` are the document before that. */
-export function linesOfBoth(text: Y.Text, now: string, mine: Y.Snapshot, theirs: Y.Snapshot): TextSplice[] {
+/** A line of the text of both, and what mends it, from its end to its start. */
+export interface LineOfBoth {
+  index: number;
+  text: string;
+  splices: TextSplice[];
+}
+
+/** Those of the text `now`, made of both sides, that need it. `mine` and `theirs` are the document before that. */
+export function linesOfBoth(text: Y.Text, now: string, mine: Y.Snapshot, theirs: Y.Snapshot): LineOfBoth[] {
   const runs = runsOfBoth(text, mine, theirs);
   const corrections = correctionsOfGone(runs);
-  const lines: TextSplice[] = [];
+  const lines: LineOfBoth[] = [];
   let end = 0;
   for (const at of mixedWords(runs)) {
     if (at < end || isInTag(now, at)) continue;
@@ -36,9 +41,9 @@ export function linesOfBoth(text: Y.Text, now: string, mine: Y.Snapshot, theirs:
       lettersIn(runs, line, (run) => run.isTheirs && !corrections.has(run)),
     ] as const;
     const words = [from, here, there].every(isOneLine) ? wordsOfBoth(from, here, there) : null;
-    const change = words !== null && isWhole(words) && wholeWords(now.slice(line.start, line.end), words);
-    if (change && !change.insert.includes(ELEMENT_ID_ATTR))
-      lines.unshift({ ...change, index: line.start + change.index });
+    if (words === null || !isWhole(words)) continue;
+    const splices = aroundTheirs(runs, line, words);
+    if (splices) lines.push({ index: line.start, text: now.slice(line.start, line.end), splices });
   }
   return lines;
 }
@@ -48,27 +53,65 @@ function wordsOfBoth(from: string, mine: string, theirs: string): string | null 
   if (from === mine || from === theirs) return from === mine ? theirs : mine;
   const [before, here, there] = [from, mine, theirs].map(wordsIn) as [string[], string[], string[]];
   const kept = before.filter((word) => here.includes(word) && there.includes(word));
-  const areApart = here.length > 0 && there.length > 0 && kept.length * 3 <= before.length;
+  const isAnew = (words: string[]) =>
+    words.length >= SENTENCE && words.filter((word) => before.includes(word)).length * 3 <= words.length;
+  const areApart =
+    here.length > 0 &&
+    there.length > 0 &&
+    (kept.length === 0 || (kept.length * 3 <= before.length && (isAnew(here) || isAnew(there))));
   return areApart ? `${theirs} ${mine}` : (mergeWords(from, mine, theirs)?.trimStart() ?? null);
 }
+
+/** Of so many words, some may stand there twice. */
+const SENTENCE = 6;
 
 function wordsIn(markup: string): string[] {
   return markup.replace(/<[^<>]*>/g, ' ').match(/[\p{L}\p{M}\p{N}]+(?:[.,:/-]\p{Nd}+)*/gu) ?? [];
 }
 
-/** Whoever else is there would take letters of one word that come at several places for words of their own. */
-function wholeWords(before: string, after: string): TextSplice | null {
-  const edit = smallestEdit(before, after);
-  if (!edit) return null;
-  let start = edit.index;
-  let end = edit.index + edit.deleteCount;
-  while (start > 0 && !/[\s>]/.test(before[start - 1]!)) start--;
-  while (end < before.length && !/[\s<]/.test(before[end]!)) end++;
-  return {
-    index: start,
-    deleteCount: end - start,
-    insert: after.slice(start, after.length - before.length + end),
-  };
+/**
+ * What makes the line say so, from its end to its start. The letters of the others stay: several who come back at once would put each their
+ * own copy in the place of these.
+ */
+function aroundTheirs(runs: readonly Run[], { start, end }: Line, words: string): TextSplice[] | null {
+  const splices: TextSplice[] = [];
+  /** Where each of the letters stands that aren't only this person's. */
+  const places: number[] = [];
+  let rest = '';
+  for (const { text, isTheirs, isGone, at } of runs) {
+    const [from, to] = [Math.max(start, at), Math.min(end, at + text.length)];
+    if (isGone || from >= to) continue;
+    const letters = text.slice(from - at, to - at);
+    if (!isTheirs) splices.push({ index: from - start, deleteCount: to - from, insert: '' });
+    else for (let place = from; place < to; place++) places.push(place - start);
+    if (isTheirs) rest += letters;
+  }
+  const pairs = lettersWithin(rest, words) ?? longestCommon([...rest], [...words]);
+  if (!pairs || rest.length !== [...rest].length || words.length !== [...words].length) return null;
+  let [old, next] = [0, 0];
+  for (const [at, is] of [...pairs, [rest.length, words.length] as const]) {
+    const behind = old > 0 ? places[old - 1]! + 1 : 0;
+    if (is > next) splices.push({ index: behind, deleteCount: 0, insert: words.slice(next, is) });
+    for (; old < at; old++) splices.push({ index: places[old]!, deleteCount: 1, insert: '' });
+    [old, next] = [at + 1, is + 1];
+  }
+  const isSame = splices.length === 0;
+  // What comes in front of a letter that goes is put there last.
+  return isSame
+    ? null
+    : splices.sort((one, other) => other.index - one.index || other.deleteCount - one.deleteCount);
+}
+
+/** The places of all letters of one text in the other, each as early as it can be. */
+function lettersWithin(text: string, other: string): [number, number][] | null {
+  const pairs: [number, number][] = [];
+  let is = 0;
+  for (let at = 0; at < text.length; at++, is++) {
+    is = other.indexOf(text[at]!, is);
+    if (is < 0) return null;
+    pairs.push([at, is]);
+  }
+  return pairs;
 }
 
 function runsOfBoth(text: Y.Text, mine: Y.Snapshot, theirs: Y.Snapshot): Run[] {
@@ -104,7 +147,7 @@ function mixedWords(runs: readonly Run[]): number[] {
     const areInWord =
       (ENDS_IN_WORD.test(before) && areBoth(BEGINS_IN_WORD)) ||
       (BEGINS_IN_WORD.test(after) && areBoth(ENDS_IN_WORD));
-    if (mine && theirs && (isCut || areInWord || areBoth(/\d/))) places.push(start);
+    if (mine && theirs && (isCut || areInWord)) places.push(start);
     [before, mine, theirs, isCut] = [after, '', '', false];
   };
   for (const { text, isMine, isTheirs, isGone, at } of runs) {
@@ -142,8 +185,13 @@ function correctionsOfGone(runs: readonly Run[]): ReadonlySet<Run> {
 const BEGINS_IN_WORD = /^[\p{L}\p{M}\p{N}]/u;
 const ENDS_IN_WORD = /[\p{L}\p{M}\p{N}]$/u;
 
+interface Line {
+  start: number;
+  end: number;
+}
+
 /** What a paragraph, cell or box holds, when that is only words. */
-function lineAround(now: string, at: number): { start: number; end: number } | null {
+function lineAround(now: string, at: number): Line | null {
   let start = at;
   let tag = '';
   do {
@@ -159,11 +207,7 @@ function lineAround(now: string, at: number): { start: number; end: number } | n
   return end >= 0 && now.startsWith('</', end) ? { start, end } : null;
 }
 
-function lettersIn(
-  runs: readonly Run[],
-  { start, end }: { start: number; end: number },
-  isThere: (run: Run) => boolean,
-): string {
+function lettersIn(runs: readonly Run[], { start, end }: Line, isThere: (run: Run) => boolean): string {
   return runs
     .filter((run) => isThere(run) && run.at <= end && run.at + (run.isGone ? 0 : run.text.length) >= start)
     .map(({ text, isGone, at }) => (isGone ? text : text.slice(Math.max(start - at, 0), end - at)))
@@ -171,7 +215,8 @@ function lettersIn(
 }
 
 function isOneLine(markup: string): boolean {
-  return (markup.match(/<[^<>]*>?/g) ?? []).every((tag) => INLINE.test(tag));
+  const areTagsWhole = !/^[^<]*>|<[^>]*$/.test(markup);
+  return areTagsWhole && (markup.match(/<[^<>]*>/g) ?? []).every((tag) => INLINE.test(tag));
 }
 
 /** Each formatting that begins in it ends there. */

@@ -472,25 +472,32 @@ export class RoomText {
     const now = shared.toString();
     const lines = sides && strays.length === 0 ? linesOfBoth(was, now, ...sides) : [];
     const places = lines.map(({ index }) => Y.createRelativePositionFromTypeIndex(shared, index));
-    const gaps = gapsToOpen(shared, now, steps);
+    const isInLine = ({ second }: LetterGap) => {
+      const place = Y.createRelativePositionFromJSON({ item: second });
+      const at = Y.createAbsolutePositionFromRelativePosition(place, doc)!.index;
+      return lines.some(({ index, text }) => index <= at && at <= index + text.length);
+    };
+    const gaps = gapsToOpen(shared, now, steps).filter((gap) => !isInLine(gap));
     const twice = isSheet ? [] : writtenTwice(shared, now, steps, isNew);
     const runOn = wordsRunOn(shared, this.#text, now, steps, isNew);
     if (!runs || !this.#followMoves(shared, steps, runs)) {
       const deletions = leavingDeletions(this.#text, now, steps);
       if (!this.#returnHomes(shared, deletions) && /<t[dh]\b/.test(now)) this.#houseLeft(shared, deletions);
     }
-    for (const [at, line] of lines.entries()) {
-      const index = Y.createAbsolutePositionFromRelativePosition(places[at]!, doc)?.index ?? 0;
-      const mixed = now.slice(line.index, line.index + line.deleteCount);
-      if (shared.toString().startsWith(mixed, index)) splice(shared, [{ ...line, index }]);
+    for (const [at, { text, splices }] of lines.entries()) {
+      const start = Y.createAbsolutePositionFromRelativePosition(places[at]!, doc)?.index ?? 0;
+      if (!shared.toString().startsWith(text, start)) continue;
+      splice(
+        shared,
+        splices.map((one) => ({ ...one, index: start + one.index })),
+      );
     }
     const base = unstored.length > 0 ? this.#inRoom : null;
     if (base !== null) {
       splice(shared, stylesOfBoth(base, mineThere, inRoom, shared.toString()));
       splice(shared, rowsBesideColumns(base, mineThere, inRoom, shared.toString()));
     }
-    const isThere = ({ second }: LetterGap) => !(Y.getItem(doc.store, second) as Y.Item).deleted;
-    openGaps(shared, dropWrittenTwice(shared, twice, gaps).filter(isThere));
+    openGaps(shared, dropWrittenTwice(shared, twice, gaps));
     partWords(shared, runOn);
     return mineThere;
   }
