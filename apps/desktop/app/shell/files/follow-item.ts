@@ -6,9 +6,10 @@ import { itemAddress, wsDrivePath, wsFolderHubPath } from '../../core/address/wo
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { clearDraft, type DraftEntry } from '../../drive/files/drafts/page-draft.ts';
+import { clearDraft, type DraftEntry, moveDraft } from '../../drive/files/drafts/page-draft.ts';
+import type { RestoredItem } from '../../drive/files/trash/trash-undo.ts';
 import { repointLastOpened } from '../../drive/places/last-opened.ts';
-import { moveTies } from '../../drive/sync/move-ties.ts';
+import { endTies, moveTies, tieAgain } from '../../drive/sync/move-ties.ts';
 import { giveUpTexts, moveTexts } from '../../drive/viewer/text/open-texts.ts';
 import { followRename } from '../open-page/changes/follow-rename.ts';
 import { followChangedFile } from '../open-page/changes/reload-page.ts';
@@ -19,14 +20,15 @@ import { holdSaving } from '../open-page/saving/while-moving.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { displayNameOf } from './item-name.ts';
-import { draftsIn, keepAt, moveDrafts } from './move-drafts.ts';
-import { tellOfPathMove } from './path-moves.ts';
+import { draftsIn, moveDrafts } from './move-drafts.ts';
+import { pauseForMove, tellOfPathMove } from './path-moves.ts';
 import { repointStar } from './stars.ts';
 import { showMoved, showRemoved } from './tree/show-change.ts';
 
 /** Runs a move or a rename. `move` answers the new path, or null when the item stays where it is. */
 export async function relocating(path: string, move: () => Promise<string | null>): Promise<string | null> {
   const goOnSaving = await holdSaving(() => pagesIn(path), { of: path });
+  const endPause = pauseForMove();
   try {
     const newPath = await move();
     if (!newPath || newPath === path) return newPath;
@@ -34,6 +36,7 @@ export async function relocating(path: string, move: () => Promise<string | null
     showMoved(path, newPath);
     return newPath;
   } finally {
+    endPause();
     goOnSaving(true);
   }
 }
@@ -50,6 +53,7 @@ export async function removing(path: string, remove: () => Promise<boolean>): Pr
     pagesIn(path).forEach(giveUpPage);
     giveUpTexts(path);
     showRemoved(path);
+    void endTies(path);
     await leavePlaceIn(path);
     return true;
   } finally {
@@ -68,6 +72,7 @@ export async function followRemoval(path: string): Promise<void> {
   if (page) showToast(t('fileOps.deletedElsewhere', { name: displayNameOf(page) }), { kind: 'info' });
   pagesIn(path).forEach(giveUpPage);
   giveUpTexts(path);
+  void endTies(path);
   await leavePlaceIn(path);
 }
 
@@ -87,12 +92,17 @@ export function followPath(oldPath: string, newPath: string): void {
   void followChangedFile();
 }
 
-/** For items that have come back: what was typed in them and not saved is theirs again. */
-export function bringDraftsBack(paths: readonly string[]): void {
+/**
+ * For items that have come back: what was typed in them and not saved is theirs again, and their folders are synced as before. Another
+ * item may have their place by now.
+ */
+export function followReturn(items: readonly RestoredItem[]): void {
   for (const draft of aside.splice(0)) {
-    if (paths.some((path) => isInside(draft.filePath, path))) keepAt(draft.filePath, draft);
-    else aside.push(draft);
+    const item = items.find(({ itemPath }) => isInside(draft.filePath, itemPath));
+    if (!item) aside.push(draft);
+    else moveDraft({ ...draft, filePath: item.restoredTo + draft.filePath.slice(item.itemPath.length) }, {});
   }
+  for (const { itemPath, restoredTo } of items) void tieAgain(itemPath, restoredTo);
 }
 
 /** Drafts of deleted pages. Another page at the same path has nothing to do with them. */
@@ -145,6 +155,6 @@ function viewedFileIn(path: string): string | null {
 function setDraftsAside(path: string): void {
   for (const draft of draftsIn(path)) {
     aside.push(draft);
-    clearDraft(draft.filePath);
+    clearDraft(draft);
   }
 }

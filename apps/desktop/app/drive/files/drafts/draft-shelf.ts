@@ -18,6 +18,8 @@ export interface DraftEntry {
   base?: TextSplice;
   /** Who typed it. */
   owner?: string;
+  /** In which of their windows. */
+  window?: string;
   /** A lock that a window holds as long as it looks after the draft itself. */
   holder?: string;
   /** On reading only: why the page could not be saved. */
@@ -26,8 +28,8 @@ export interface DraftEntry {
 
 export type DraftCause = 'network' | 'signin';
 
-/** Of one page, each person who has worked on this device may have a draft. */
-export type DraftKey = Pick<DraftEntry, 'filePath' | 'owner'>;
+/** Of one page, each window of each person who has worked on this device may have a draft. */
+export type DraftKey = Pick<DraftEntry, 'filePath' | 'owner' | 'window'>;
 
 export interface DraftShelf {
   /** Tidies up, too: asked first. */
@@ -56,7 +58,7 @@ interface Ground {
   storedAt: number;
 }
 
-/** Found by its `filePath`, which holds the owner, too. The page's own path is `path` then. */
+/** Found by its `filePath`, which holds the owner and the window, too. The page's own path is `path` then. */
 type StoredDraft = Omit<DraftEntry, 'content'> & { path?: string } & (
     | { content: string }
     | { ground: string; edit: TextSplice }
@@ -173,12 +175,14 @@ export async function openDraftShelf(): Promise<DraftShelf> {
 }
 
 /** Where a draft lies on the shelf. */
-export function placeOf({ filePath, owner }: DraftKey): string {
+export function placeOf({ filePath, owner, window }: DraftKey): string {
+  if (window) return `${filePath}\n${owner ?? ''}\n${window}`;
   return owner ? `${filePath}\n${owner}` : filePath;
 }
 
 function asStored<T extends DraftKey>(draft: T): T & { path?: string } {
-  return draft.owner ? { ...draft, filePath: placeOf(draft), path: draft.filePath } : draft;
+  const place = placeOf(draft);
+  return place === draft.filePath ? draft : { ...draft, filePath: place, path: draft.filePath };
 }
 
 const NO_EDIT: TextSplice = { index: 0, deleteCount: 0, insert: '' };

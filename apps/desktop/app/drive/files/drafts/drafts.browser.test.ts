@@ -112,7 +112,7 @@ describe('keeping drafts', () => {
     await loadDrafts();
     setDraftOwner('ada');
     expect(contents()).toEqual({ 'ws/a.html': 'hers' });
-    clearDraft('ws/a.html');
+    clearDraft(readDraft('ws/a.html')!);
     await draftsStored();
     await loadDrafts();
     expect(contents()).toEqual({});

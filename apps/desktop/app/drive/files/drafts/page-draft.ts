@@ -1,6 +1,7 @@
 // What a person has typed and the saved page does not hold yet, kept on their device. A draft is there from the
 // moment `persistDraft` returns: it is held in memory, and the device stores it right after. All operations but
-// `loadDrafts` are synchronous; before it has run there are no drafts.
+// `loadDrafts` are synchronous; before it has run there are no drafts. A page that is open in two windows has two: what
+// was typed in one of them, which may be cut off or asleep, must not go with what the other one keeps.
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { createStore } from '../../../core/store.ts';
@@ -14,7 +15,10 @@ import {
   placeOf,
 } from './draft-shelf.ts';
 
-export type { DraftCause, DraftEntry } from './draft-shelf.ts';
+export type { DraftCause, DraftEntry, DraftKey } from './draft-shelf.ts';
+
+/** Until it is loaded again. */
+export const THIS_WINDOW = Math.random().toString(36).slice(2);
 
 /** The saved text that a draft was typed on; null when that is not known. */
 export function draftBase({ content, base }: DraftEntry): string | null {
@@ -25,7 +29,7 @@ const KEPT_WHEN_FULL_MS = 604_800_000;
 const CHANNEL = 'lx-drafts';
 
 const log = createLogger('drafts');
-/** By their place on the shelf: each person has their own. */
+/** By their place on the shelf. */
 const held = new Map<string, DraftEntry>();
 let shelf: DraftShelf | null = null;
 let lastWrite: Promise<boolean> = Promise.resolve(true);
@@ -56,8 +60,8 @@ export async function loadDrafts(open: () => Promise<DraftShelf> = openDraftShel
 }
 
 /**
- * Keeps a draft in the place of an earlier one. False when this device keeps none. `typedOn` is the saved text that
- * the draft's changes were made on, when it is known.
+ * Keeps a draft in the place of an earlier one of this window. False when this device keeps none. `typedOn` is the saved text
+ * that the draft's changes were made on, when it is known.
  */
 export function persistDraft(filePath: string, content: string, typedOn?: string, holder?: string): boolean {
   if (!filePath) return false;
@@ -73,9 +77,33 @@ export function persistDraft(filePath: string, content: string, typedOn?: string
     byteLength: content.length,
     base,
     owner,
+    window: THIS_WINDOW,
     holder,
   };
-  const earlier = entryOf(filePath);
+  keep(entry);
+  // It was typed before it was known who writes here.
+  const unowned = owner && held.get(placeOf({ filePath, window: THIS_WINDOW }));
+  if (unowned) drop(unowned);
+  return true;
+}
+
+/** The draft belongs to another path now, to another person or window. What was kept there since is newer, and stays. */
+export function moveDraft({ cause, ...draft }: DraftEntry, to: Partial<DraftEntry>): void {
+  const moved = { ...draft, ...to };
+  const place = placeOf(moved);
+  const there = held.get(place);
+  if (!there || there.savedAt < moved.savedAt) keep(moved);
+  if (place !== placeOf(draft)) clearDraft(draft);
+  if (cause) noteDraftCause(moved.filePath, cause);
+}
+
+/** This window goes on with what another one has left: what it keeps from now on stands in its place. */
+export function takeDraftOver(draft: DraftEntry): void {
+  moveDraft(readDraft(draft) ?? draft, { window: THIS_WINDOW, holder: undefined });
+}
+
+function keep(entry: DraftEntry): void {
+  const { filePath } = entry;
   const place = placeOf(entry);
   held.set(place, entry);
   const index = readIndex();
@@ -86,30 +114,44 @@ export function persistDraft(filePath: string, content: string, typedOn?: string
     tellOtherWindows(entry);
   });
   void storing.then((isStored) => held.get(place) === entry && noteKept(filePath, isStored));
-  // It was typed before it was known who writes here.
-  if (earlier && owner && !earlier.owner) drop(earlier);
-  return true;
 }
 
-export function readDraft(filePath: string): DraftEntry | null {
-  const entry = filePath ? entryOf(filePath) : undefined;
-  if (!entry || typeof entry.content !== 'string' || typeof entry.savedAt !== 'number') return null;
-  const cause = readDraftCause(filePath);
-  return cause ? { ...entry, cause } : entry;
+/** A draft of the page, this window's if it has one; or that very draft, as it is kept now. */
+export function readDraft(which: string | DraftKey): DraftEntry | null {
+  if (typeof which === 'string') return draftsOf(which)[0] ?? null;
+  return readable(held.get(placeOf(which)));
+}
+
+/**
+ * All that the person has of a page, this window's first and then the newest. As long as it isn't known who they are, anybody's.
+ */
+export function draftsOf(filePath: string): DraftEntry[] {
+  const isHere = ({ window }: DraftEntry) => (window === THIS_WINDOW ? 1 : 0);
+  return [...held.values()]
+    .filter((entry) => entry.filePath === filePath && (!owner || !entry.owner || entry.owner === owner))
+    .map(readable)
+    .filter((draft) => draft !== null)
+    .sort((one, other) => isHere(other) - isHere(one) || other.savedAt - one.savedAt);
+}
+
+/** What this very window keeps of the page. */
+export function ownDraft(filePath: string): DraftEntry | null {
+  return draftsOf(filePath).find(({ window }) => window === THIS_WINDOW) ?? null;
 }
 
 export function listDrafts(): DraftEntry[] {
-  return readIndex()
-    .map(readDraft)
-    .filter((draft) => draft !== null);
+  return readIndex().flatMap(draftsOf);
 }
 
-export function clearDraft(filePath: string): void {
-  noteKept(filePath, true);
-  const entry = entryOf(filePath);
-  if (!entry && !readIndex().includes(filePath)) return;
+/** Drops what this window keeps of the page, or that very draft. */
+export function clearDraft(which: string | DraftKey): void {
+  const isPath = typeof which === 'string';
+  const filePath = isPath ? which : which.filePath;
+  const draft = isPath ? ownDraft(which) : which;
+  if (isPath || which.window === THIS_WINDOW) noteKept(filePath, true);
+  if (!draft && !readIndex().includes(filePath)) return;
   noteDraftCause(filePath, null);
-  drop(entry ?? { filePath, owner });
+  if (draft) drop(draft);
   tidyIndex((path) => path === filePath);
 }
 
@@ -140,10 +182,10 @@ export function draftDisplayName(filePath: string): string {
   return leaf.replace(/\.html?$/i, '') || leaf;
 }
 
-/** The person's own draft. As long as it isn't known who they are, anybody's. */
-function entryOf(filePath: string): DraftEntry | undefined {
-  const theirs = held.get(placeOf({ filePath, owner })) ?? held.get(filePath);
-  return theirs || owner ? theirs : [...held.values()].find((entry) => entry.filePath === filePath);
+function readable(entry: DraftEntry | undefined): DraftEntry | null {
+  if (!entry || typeof entry.content !== 'string' || typeof entry.savedAt !== 'number') return null;
+  const cause = readDraftCause(entry.filePath);
+  return cause ? { ...entry, cause } : entry;
 }
 
 function drop(draft: DraftKey): void {
@@ -200,13 +242,13 @@ function hearOtherWindows(): void {
   otherWindows?.close();
   otherWindows = typeof BroadcastChannel === 'undefined' ? null : new BroadcastChannel(CHANNEL);
   if (!otherWindows) return;
-  otherWindows.onmessage = async ({ data: { filePath, owner } }: MessageEvent<DraftKey>) => {
-    const entry = await shelf?.get({ filePath, owner }).catch(() => undefined);
+  otherWindows.onmessage = async ({ data: draft }: MessageEvent<DraftKey>) => {
+    const entry = await shelf?.get(draft).catch(() => undefined);
     if (entry) held.set(placeOf(entry), entry);
-    else held.delete(placeOf({ filePath, owner }));
+    else held.delete(placeOf(draft));
   };
 }
 
-function tellOtherWindows({ filePath, owner }: DraftKey): void {
-  otherWindows?.postMessage({ filePath, owner } satisfies DraftKey);
+function tellOtherWindows({ filePath, owner, window }: DraftKey): void {
+  otherWindows?.postMessage({ filePath, owner, window } satisfies DraftKey);
 }

@@ -4,7 +4,7 @@ import { isElectron } from '../../../core/host/host.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { apiBase } from '../../../core/service/api-address.ts';
 import { credentialHeaders } from '../../../core/service/api-client.ts';
-import type { DraftEntry } from './page-draft.ts';
+import type { DraftEntry, DraftKey } from './page-draft.ts';
 
 export type RestoreOutcome =
   /** Another window had settled the draft already; `content` is the saved page. */
@@ -15,8 +15,8 @@ export type RestoreOutcome =
 
 /** How a restore reaches the draft and the saved page. */
 export interface RestoreDeps {
-  readDraft(filePath: string): DraftEntry | null;
-  clearDraft(filePath: string): void;
+  readDraft(draft: DraftKey): DraftEntry | null;
+  clearDraft(draft: DraftKey): void;
   write(filePath: string, content: string): Promise<void>;
   readBack(filePath: string): Promise<string | null>;
 }
@@ -52,7 +52,7 @@ export function isDraftBeingSettled(filePath: string): boolean {
 /** Writes the newer of the stored draft and the offered one. */
 export async function restoreDraft(deps: RestoreDeps, offered: DraftEntry): Promise<RestoreOutcome> {
   const { filePath } = offered;
-  const stored = deps.readDraft(filePath);
+  const stored = deps.readDraft(offered);
   if (!stored) return { kind: 'settled-elsewhere', content: await deps.readBack(filePath) };
   const chosen = stored.savedAt > offered.savedAt ? stored : offered;
   try {
@@ -149,7 +149,7 @@ function serviceAddressOf(filePath: string): string {
 }
 
 function clearIfStill(deps: RestoreDeps, draft: DraftEntry): void {
-  if (deps.readDraft(draft.filePath)?.savedAt === draft.savedAt) deps.clearDraft(draft.filePath);
+  if (deps.readDraft(draft)?.savedAt === draft.savedAt) deps.clearDraft(draft);
 }
 
 /** Two offers of one stored draft have the same key. */

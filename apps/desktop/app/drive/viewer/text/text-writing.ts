@@ -7,7 +7,14 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { createStore } from '../../../core/store.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
-import { clearDraft, draftBase, persistDraft, readDraft } from '../../files/drafts/page-draft.ts';
+import {
+  clearDraft,
+  draftBase,
+  draftsOf,
+  ownDraft,
+  persistDraft,
+  takeDraftOver,
+} from '../../files/drafts/page-draft.ts';
 import { createNamedFile } from '../../files/new-file.ts';
 import { Unshowable } from '../file-problem.ts';
 import { readBytes, textOf } from '../read-file.ts';
@@ -42,8 +49,12 @@ export async function beginWriting(path: string): Promise<TextWriting> {
   // Only its bytes tell of another encoding. It is written in UTF-8 from now on.
   const text = file.text.includes('\ufffd') ? textOf(start) : file.text;
   const writing = new TextWriting(path, { ...file, text });
-  const draft = readDraft(path);
-  if (draft) await writing.goOnFrom(draft.content, draftBase(draft) ?? text);
+  for (const draft of draftsOf(path)) {
+    takeDraftOver(draft);
+    await writing.goOnFrom(draft.content, draftBase(draft) ?? text);
+    // It waits for its file, and the others for the next time.
+    if (ownDraft(path)) break;
+  }
   return writing;
 }
 

@@ -1,9 +1,9 @@
 // The draft of an open page belongs to the window that writes it. As long as the page is open there, nobody else is
 // asked about it: its words may be half of what somebody is typing at this moment.
-import type { DraftEntry } from '../../../drive/files/drafts/page-draft.ts';
+import { type DraftEntry, THIS_WINDOW } from '../../../drive/files/drafts/page-draft.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 
-const WINDOW = `lx-draft-holder:${Math.random().toString(36).slice(2)}`;
+const WINDOW = `lx-draft-holder:${THIS_WINDOW}`;
 /** A window that is being left or loaded again holds its locks a moment longer. */
 const WINDOW_ENDS_MS = 300;
 const held = new WeakMap<LivePage, { name: string; letGo: () => void }>();

@@ -1,11 +1,6 @@
 // Keeps what the person has typed in the open page and the file does not hold yet.
 import { noteDraftCause } from '../../../drive/files/drafts/draft-index.ts';
-import {
-  clearDraft,
-  type DraftCause,
-  persistDraft,
-  readDraft,
-} from '../../../drive/files/drafts/page-draft.ts';
+import { clearDraft, type DraftCause, ownDraft, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { isUnsaved, type LivePage } from '../live-page.ts';
 import { holderOf } from './draft-holder.ts';
@@ -38,7 +33,7 @@ export function keepDraft(page: LivePage, cause?: DraftCause): boolean {
  * this page's any more.
  */
 export function isSettledElsewhere(page: LivePage): boolean {
-  return isDraftBeingSettled(page.filePath) || (drafted.has(page) && !readDraft(page.filePath));
+  return isDraftBeingSettled(page.filePath) || (drafted.has(page) && !ownDraft(page.filePath));
 }
 
 const drafted = new WeakSet<LivePage>();

@@ -9,7 +9,9 @@ import {
   type DraftEntry,
   draftBase,
   draftDisplayName,
+  draftsOf,
   readDraft,
+  takeDraftOver,
 } from '../../../drive/files/drafts/page-draft.ts';
 import {
   discardDraft,
@@ -40,18 +42,31 @@ export interface FileAsked {
 }
 
 /**
- * Asks about the draft of a page that is about to open, if there is one that the saved page doesn't hold and that no
- * other window is still writing. The answer tells what the file holds now; null when there was nothing to ask.
+ * Asks about the drafts of a page that is about to open, each that the saved page doesn't hold and that no other window is
+ * still writing. The answer tells what the file holds now; null when there was nothing to ask. After one that can't be
+ * given back, which the page goes on from, the others wait for the next time.
  */
 export async function settleKeptDraft(filePath: string, file: FileAsked): Promise<RestoreOutcome | null> {
-  const draft = readDraft(filePath);
-  if (!draft) return null;
-  if (!draftMeaningfullyDiffers(withLaterChanges(draft, file.content) ?? draft.content, file.content)) {
-    clearDraft(filePath);
-    return null;
+  let outcome: RestoreOutcome | null = null;
+  let now = file;
+  for (const draft of draftsOf(filePath)) {
+    if (outcome) {
+      const saved = await window.veskarune.readFile(filePath).catch(() => null);
+      if (!saved?.success || typeof saved.content !== 'string') break;
+      now = { ...now, content: saved.content, revision: saved.revision };
+    }
+    if (!draftMeaningfullyDiffers(withLaterChanges(draft, now.content) ?? draft.content, now.content)) {
+      clearDraft(draft);
+      continue;
+    }
+    if (await isHeldElsewhere(draft)) continue;
+    outcome = await settleDraftOnce(draft, (offered) => settle(offered, now)).outcome;
+    if (outcome.kind === 'failed') {
+      takeDraftOver(draft);
+      break;
+    }
   }
-  if (await isHeldElsewhere(draft)) return null;
-  return settleDraftOnce(draft, (offered) => settle(offered, file)).outcome;
+  return outcome;
 }
 
 /**
@@ -137,7 +152,7 @@ async function settle(draft: DraftEntry, file: FileAsked): Promise<RestoreOutcom
  */
 async function restoreOver(file: FileAsked, offered: DraftEntry, mayReplace: boolean): Promise<RestoreOutcome> {
   // Another window may have kept a newer one meanwhile.
-  const stored = readDraft(offered.filePath);
+  const stored = readDraft(offered);
   const draft = stored && stored.savedAt > offered.savedAt ? stored : offered;
   const together = withLaterChanges(draft, file.content);
   if (together === null && !mayReplace) {

@@ -29,10 +29,10 @@ async function clearHeld(drafts: DraftEntry[]): Promise<void> {
     const saved = await window.veskarune.readFile(draft.filePath).catch(() => null);
     if (!saved?.success || typeof saved.content !== 'string') continue;
     // The person may have gone on typing while the file was read.
-    const still = readDraft(draft.filePath);
+    const still = readDraft(draft);
     if (still?.savedAt !== draft.savedAt || isBeingWritten(draft.filePath)) continue;
     if (draftMeaningfullyDiffers(draft.content, saved.content)) continue;
-    clearDraft(draft.filePath);
+    clearDraft(draft);
     cleared++;
   }
   if (cleared > 0 && log.isEnabled('debug')) {

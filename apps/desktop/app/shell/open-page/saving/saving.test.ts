@@ -2,7 +2,7 @@
 // windows close, the person signs out, the program is killed. At the end every word is in the file, in a draft, or in a
 // version that was replaced knowingly.
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { DraftEntry, DraftShelf } from '../../../drive/files/drafts/draft-shelf.ts';
+import { type DraftEntry, type DraftShelf, placeOf } from '../../../drive/files/drafts/draft-shelf.ts';
 import { mergePages } from '../changes/merge-pages.ts';
 import type { LivePage } from '../live-page.ts';
 
@@ -25,7 +25,7 @@ describe('a page that is typed in', () => {
     const window = await openWindow(world);
     window.type('one');
     await pass(0);
-    expect(world.drafts.get(PATH)?.content).toContain('one');
+    expect(draftOf(world)).toContain('one');
     await pass(1500);
     window.type('two');
     await pass(1900);
@@ -47,7 +47,7 @@ describe('a page that is typed in', () => {
     window.type('two');
     await pass(1100);
     expect(world.file).toContain('one');
-    expect(world.drafts.get(PATH)?.content).toContain('two');
+    expect(draftOf(world)).toContain('two');
     await pass(10_000);
     expect(world.file).toContain('two');
     expect(world.drafts.size).toBe(0);
@@ -97,7 +97,7 @@ describe('a page that is typed in', () => {
     await pass(2100);
     expect(world.questions).toBe(1);
     expect(world.file).toContain('rewritten');
-    expect(world.drafts.get(PATH)?.content).toContain('otherwise');
+    expect(draftOf(world)).toContain('otherwise');
   });
 
   it('is not asked about in another window while it is still written in here', async () => {
@@ -121,6 +121,25 @@ describe('a page that is typed in', () => {
     world.weather = 'fine';
     await openWindow(world);
     expect([world.questions, wordsIn(world.file)]).toEqual([1, ['mine']]);
+  });
+
+  it('is given back with what two windows have typed in it, though one of them has saved since', async () => {
+    const world = newWorld(1);
+    const first = await openWindow(world);
+    first.type('mine', 1);
+    await pass(600);
+    // The browser has put this one to sleep, and ends it one day.
+    first.modules.autosave.cancelAutosave();
+    const second = await openWindow(world);
+    second.type('too', 5);
+    await pass(2100);
+    expect([world.questions, wordsIn(world.file)]).toEqual([0, ['too']]);
+    second.type('last', 6);
+    await pass(0);
+    killProgram();
+    await openWindow(world);
+    expect([world.questions, wordsIn(world.file)]).toEqual([2, ['mine', 'too', 'last']]);
+    expect(world.drafts.size).toBe(0);
   });
 
   it('is given back after a crash beside what another program has written since', async () => {
@@ -206,7 +225,7 @@ describe('a flush', () => {
     world.weather = 'refuses';
     expect(await settled(flushPendingSave({ readNow: true, afterRead }))).toBe(false);
     expect(afterRead).toHaveBeenCalledTimes(2);
-    expect(world.drafts.get(PATH)?.content).toContain('two');
+    expect(draftOf(world)).toContain('two');
     expect(window.status()).toBe('error');
   });
 
@@ -352,7 +371,7 @@ it('loses no word, whatever happens while someone types', { timeout: 60_000 }, a
     world.weather = 'fine';
     await pass(200_000);
     const kept = wordsIn(
-      [world.file, ...world.versions, ...world.replaced, world.drafts.get(world.path)?.content ?? ''].join(),
+      [world.file, ...world.versions, ...world.replaced, draftOf(world, world.path) ?? ''].join(),
     );
     const missing = Array.from({ length: count }, (_, i) => i).filter(
       (i) => !kept.some((word) => word === `typed${i}` || word === `outside${i}`),
@@ -454,14 +473,20 @@ function wordsIn(text: string): string[] {
 function shelfOf(world: World): DraftShelf {
   return {
     all: async () => [...world.drafts.values()],
-    get: async ({ filePath }) => world.drafts.get(filePath),
+    get: async (key) => world.drafts.get(placeOf(key)),
     put: async (entry) => {
-      world.drafts.set(entry.filePath, entry);
+      world.drafts.set(placeOf(entry), entry);
       world.draftsSeen.push(entry.content);
     },
-    remove: async ({ filePath }) => void world.drafts.delete(filePath),
+    remove: async (key) => void world.drafts.delete(placeOf(key)),
     clear: async () => world.drafts.clear(),
   };
+}
+
+/** What all windows keep of the page. */
+function draftOf(world: World, path = PATH): string | undefined {
+  const drafts = [...world.drafts.values()].filter(({ filePath }) => filePath === path);
+  return drafts.length > 0 ? drafts.map(({ content }) => content).join() : undefined;
 }
 
 function bridgeTo(world: World) {

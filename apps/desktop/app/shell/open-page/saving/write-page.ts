@@ -4,7 +4,7 @@
 import { nearestText } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
-import { clearDraft, persistDraft, readDraft } from '../../../drive/files/drafts/page-draft.ts';
+import { clearDraft, ownDraft, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { isUnsaved, type LivePage, type SavedText } from '../live-page.ts';
 import { showSavedState } from '../open-file.ts';
@@ -14,8 +14,8 @@ import { isAiGenPlaceholder } from './generated-content.ts';
 import { keepDraft } from './keep-draft.ts';
 
 export type WriteResult =
-  /** `madeAnew`: another program had moved or deleted the file. */
-  | { kind: 'saved'; madeAnew?: boolean }
+  /** `madeAnew`: another program had deleted the file, or moved it out of the workspace. `newPath`: it has moved it there. */
+  | { kind: 'saved'; madeAnew?: boolean; newPath?: string }
   /** Worth another try a little later. */
   | { kind: 'unreachable' }
   /** The session has ended. */
@@ -55,6 +55,16 @@ export function writePage(page: LivePage): Promise<WriteResult> {
   return writing;
 }
 
+/**
+ * The room has put the page together with its own, which leaves nothing to save. Once all of that is stored, there is no draft of
+ * it any more: it would be offered one day beside what others have made of the same words.
+ */
+export async function noteBroughtTogether(page: LivePage): Promise<void> {
+  // The room is in the middle of it.
+  await null;
+  if ((await keptByRoom(page)) === 'stored' && !isUnsaved(page)) settle(page, page.edition);
+}
+
 /** Later writes of the page wait until the function that it answers is told whether the page still has a file. */
 export function holdWrites(page: LivePage): (hasFile: boolean) => void {
   const { promise, resolve } = Promise.withResolvers<boolean>();
@@ -90,7 +100,7 @@ async function write(page: LivePage): Promise<WriteResult> {
       break;
     }
     // Should the window end right after the write, its draft must not be older than the file.
-    if (readDraft(page.filePath)) keepDraft(page);
+    if (ownDraft(page.filePath)) keepDraft(page);
     const kept = await keptByRoom(page);
     if (kept === 'unreachable') return { kind: 'unreachable' };
     const answer: Answer = kept === 'stored' ? { success: true } : await writeFile(page, text);
@@ -98,7 +108,7 @@ async function write(page: LivePage): Promise<WriteResult> {
       page.keepsReplaced = undefined;
       page.saved = { text, revision: kept === 'stored' ? NO_REVISION : (answer.revision ?? null) };
       settle(page, edition);
-      return { kind: 'saved', madeAnew: answer.madeAnew };
+      return { kind: 'saved', madeAnew: answer.madeAnew, newPath: answer.newPath };
     }
     if (answer.status !== 409) {
       noteUnanswered(page, text);
@@ -168,6 +178,7 @@ interface Answer {
   content?: string;
   revision?: string;
   madeAnew?: boolean;
+  newPath?: string;
 }
 
 /** A thrown call and a refused one are alike. */

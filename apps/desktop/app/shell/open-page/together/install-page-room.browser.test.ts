@@ -1,9 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { session } from '../../../core/session/session.ts';
+import { loadDrafts, readDraft } from '../../../drive/files/drafts/page-draft.ts';
 import type { SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
+import { openPageCopy } from '../changes/page-copy.ts';
 import { type LivePage, setLivePage } from '../live-page.ts';
+import { type OpenFile, openFile } from '../open-file.ts';
+import { keepDraft } from '../saving/keep-draft.ts';
 import { scheduleRetry } from '../saving/retry-save.ts';
 import { installPageRoom } from './install-page-room.ts';
+import { setRoomKeeper } from './kept-by-room.ts';
 import * as pageRoom from './page-room.ts';
 
 test('what couldn’t be saved on the way is saved as soon as the line is back', async () => {
@@ -30,6 +35,35 @@ test('what couldn’t be saved on the way is saved as soon as the line is back',
   line!.onReconnected!();
   expect(save).toHaveBeenCalledWith(page, 4);
   setLivePage(null);
+});
+
+test('what was typed without a line is no draft any more once the room has it', async () => {
+  let line: SyncHandlers | undefined;
+  const client = {
+    connectSync: (handlers: SyncHandlers) => (line = handlers),
+    leavePageRoom() {},
+    kickSync: () => false,
+    keptByRoom: async () => 'stored',
+  };
+  session.set({ user: { id: 'me', displayName: 'Me', email: null }, authChecked: true });
+  installPageRoom(async () => [client as unknown as SyncClient, pageRoom]);
+  await expect.poll(() => line).toBeDefined();
+  await loadDrafts();
+  const content = '<p data-lumivex-ele-id="a">words</p>';
+  const file = { filePath: 'ws/plan.html', content, permissions: { write: true } } as unknown as OpenFile;
+  const page = openPageCopy(file, null);
+  setLivePage(page);
+  openFile.set(file);
+  setRoomKeeper(async () => 'unreachable');
+  page.continueFrom(content.replace('words', 'my words'));
+  keepDraft(page);
+  expect(readDraft(file.filePath)?.content).toContain('my words');
+  setRoomKeeper(async () => 'stored');
+  line!.onRemoteContentChange!(content.replace('words', 'my words and theirs'), true);
+  await expect.poll(() => readDraft(file.filePath)).toBeNull();
+  setRoomKeeper(null);
+  setLivePage(null);
+  openFile.set(null);
 });
 
 test('a line whose code can’t be fetched without a connection comes with that', async () => {

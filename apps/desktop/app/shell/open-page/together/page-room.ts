@@ -19,7 +19,7 @@ import {
 import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';
 import { kickRetryQueue } from '../saving/retry-save.ts';
-import { fileWriteOf, textsInFile } from '../saving/write-page.ts';
+import { fileWriteOf, noteBroughtTogether, textsInFile } from '../saving/write-page.ts';
 import { connectionLost, connectionMade, serviceUpdating } from './connection-facts.ts';
 import { NO_REVISION, setRoomKeeper } from './kept-by-room.ts';
 import { peopleOnPage } from './people-on-page.ts';
@@ -124,6 +124,7 @@ const HANDLERS: SyncHandlers = {
     // What others write is in the file already.
     if (page && (fromReconcile || !isUnsaved(page))) page.saved = { text, revision: NO_REVISION };
     onRemoteContentChange(text, fromReconcile, kept);
+    if (page && fromReconcile) void noteBroughtTogether(page);
   },
   onPresence: showPeople,
 };
