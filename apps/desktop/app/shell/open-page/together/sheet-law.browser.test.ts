@@ -5,11 +5,13 @@ import { TestWriter } from './test-writer.ts';
 
 // Three people fill in one sheet, and write below what it held. In the end each cell holds what was typed in it last, once, on every
 // screen and in the shared text, and the total is that of the column.
-// `VITE_SEED=17 npx vitest run --project browser sheet-law` tells one story again, `VITE_SEEDS=30` plays thirty.
+// `VITE_SEED=17 npx vitest run --project browser sheet-law` tells one story again, `VITE_SEEDS=30` plays thirty of each kind, and
+// `VITE_FIRST=31` those that follow.
 const SEED = Number(import.meta.env.VITE_SEED);
+const FIRST = Number(import.meta.env.VITE_FIRST ?? 1);
 const SEEDS = SEED
   ? [SEED]
-  : Array.from({ length: Number(import.meta.env.VITE_SEEDS ?? 2) }, (_, at) => at + 1);
+  : Array.from({ length: Number(import.meta.env.VITE_SEEDS ?? 2) }, (_, at) => at + FIRST);
 
 const room = new TestRoom();
 const clock = new TestClock();
