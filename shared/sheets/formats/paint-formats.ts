@@ -1,4 +1,4 @@
-import { parseNumericText } from '../formula/numeric-text.ts';
+import { isCode, parseNumericText } from '../formula/numeric-text.ts';
 import type { CellAddress } from '../formula/values.ts';
 import type { GridAddressMap } from '../grid/address-map.ts';
 import { type GridIO, gridLocaleForLang } from '../grid/grid-io.ts';
@@ -32,7 +32,8 @@ export function paintGridFormats<Table, Cell, Column>(
     if (!format || format.kind === 'text') continue;
     const stored = io.attr(cell, GRID_ATTRS.value);
     const number = parseNumericText(stored ?? io.text(cell));
-    if (number === null) continue;
+    // Whoever formats a whole table means its amounts: a telephone number would lose its digits.
+    if (number === null || (stored === null && isCode(io.text(cell).trim()))) continue;
     if (stored === null) io.setAttr(cell, GRID_ATTRS.value, String(number));
     const isNewText = io.writeText(cell, formatGridDisplay(number, format, locale));
     if (stored !== null && !isNewText) continue;

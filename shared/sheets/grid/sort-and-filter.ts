@@ -69,20 +69,23 @@ export function gridSortOrder(model: GridModel, { col, dir }: GridSort, zones: R
 }
 
 /**
- * The rows to sort for somebody who stands in that row: those between two totals. A total that went along with others, or had other
- * rows put above it, would add up something else.
+ * The rows to sort for somebody who stands in that row: those between two totals, or two empty rows. A total that went along with others, or
+ * had other rows put above it, would add up something else; and below an empty row stands another list, or a note.
  */
 export function blockToSort(
   { headerRows = 1, footerRows = 0, notData = new Set() }: RowZones,
   row: number,
   rows: number,
-): RowZones {
+  isEmpty: (row: number) => boolean = () => false,
+): Required<Pick<RowZones, 'headerRows' | 'footerRows'>> {
   const end = rows - footerRows;
+  const isBetween = (at: number) => notData.has(at) || isEmpty(at);
   let from = Math.max(headerRows, Math.min(row, end - 1));
-  while (from > headerRows && notData.has(from)) from--;
+  while (from > headerRows && isBetween(from)) from--;
+  while (from < end && isEmpty(from)) from++;
   let to = from;
-  while (to < end && !notData.has(to)) to++;
-  while (from > headerRows && !notData.has(from - 1)) from--;
+  while (to < end && !isBetween(to)) to++;
+  while (from > headerRows && !isBetween(from - 1)) from--;
   return { headerRows: from, footerRows: rows - to };
 }
 

@@ -30,6 +30,20 @@ async function charted(rows = SALES): Promise<OpenedSheet> {
   return sheet;
 }
 
+test('a list is drawn without the heading above it and the total below', async () => {
+  const rows = [
+    ['Budget', ''],
+    ['', ''],
+    ['Item', 'Cost'],
+    ['Rent', '900'],
+    ['Food', '300'],
+    ['All', '=SUM(B4:B5)'],
+  ];
+  const { spec } = lastEdit(await charted(rows));
+  expect(spec).toMatchObject({ range: 'A3:B5', x: 0, series: [1], headers: true, title: 'Cost by Item' });
+  expect(titles()).toEqual(['Rent, Cost: 900', 'Food, Cost: 300']);
+});
+
 test('the cells that are filled become a chart, which follows them', async () => {
   const sheet = await charted();
   const { selector, spec, columns } = lastEdit(sheet);

@@ -13,8 +13,9 @@ import { rangeText } from '#shared/sheets/formula/references.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __asInternal, elementOf } from '../core/frame/runtime-chrome.ts';
-import { buildCssSelector } from '../core/identity/element-selectors.ts';
+import { tellSelector } from '../core/identity/told-selectors.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
+import { rowZonesOf } from '../sheets/cells/row-zones.ts';
 import { addressMapOf } from '../sheets/cells/table-views.ts';
 import { parseGridFreeze } from '../sheets/view/frozen-panes.ts';
 import { CHROME_KIND, createChartChrome, MENU_KIND } from './chart-chrome.ts';
@@ -104,7 +105,7 @@ export function createSheetCharts(services: SheetChartServices): SheetCharts {
   };
   const tellHost = (figure: HTMLElement | null) => {
     const spec = figure && specOf(figure);
-    if (spec) services.toHost({ selector: buildCssSelector(figure), spec, columns: columnsOf(figure, spec) });
+    if (spec) services.toHost({ selector: tellSelector(figure), spec, columns: columnsOf(figure, spec) });
   };
   const drag = (figure: HTMLElement, handle: ChartHandle | null, event: PointerEvent) => {
     const before = figure.outerHTML;
@@ -125,7 +126,7 @@ export function createSheetCharts(services: SheetChartServices): SheetCharts {
       const tab = table?.closest<HTMLElement>(SHEET_TAB);
       if (!table || !tab) return false;
       const used = usedBox(table);
-      const box = cells.length > 1 ? boundingBox(cells.map(services.positionOf)) : used;
+      const box = cells.length > 1 ? boundingBox(cells.map(services.positionOf)) : used && listIn(table, used);
       if (!box) {
         services.toast(tr('toolDialogs.sheetChart.empty'));
         return true;
@@ -241,6 +242,14 @@ function boundingBox(places: readonly (CellAddress | null)[]): GridRect | null {
     r1: known.reduce((most, { row }) => Math.max(most, row), 0),
     c1: known.reduce((most, { col }) => Math.max(most, col), 0),
   };
+}
+
+/** From the names of the columns on, without a heading above them. A total would dwarf what it adds up. */
+function listIn(table: HTMLTableElement, used: GridRect): GridRect {
+  const { headerRows = 1, notData } = rowZonesOf(table);
+  let { r1 } = used;
+  while (r1 > headerRows && notData?.has(r1)) r1--;
+  return { ...used, r0: Math.min(headerRows - 1, r1), r1 };
 }
 
 /** To the right of the cell, at its top; in pixels of the tab. */

@@ -5,6 +5,7 @@ import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { cellMenuFor } from './commands/grid-commands.ts';
 import { pasteIntoGrid } from './commands/paste.ts';
 import { applyRemoteSheetCells } from './edits/replay.ts';
+import { commitSheetEntry } from './entry/sheet-entry.ts';
 import { type OpenedSheet, openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
@@ -305,6 +306,48 @@ test.each([
   expect(sheet.shown()[0]).toEqual([typed, '45681']);
 });
 
+test.each([
+  ['9:30', '10:30', '0.4375'],
+  ['9:30 AM', '1:30 pm', '0.5625'],
+  ['2024-12-31 09:30', '2025-01-01 12:00', '45658.5'],
+])(
+  'another time is typed in the place of %s, and the hours that are counted from it follow',
+  async (was, typed, now) => {
+    const sheet = openSheet([[was, '=A1*1']]);
+    sheet.cell('A1').setAttribute('data-lx-grid-value', was.startsWith('2') ? '45657.395833' : '0.395833');
+    await userEvent.click(sheet.cell('A1'));
+    await userEvent.keyboard(`${typed}{Enter}`);
+    expect(sheet.shown()[0]).toEqual([typed, now]);
+  },
+);
+
+test.each(['CHF', 'INR', 'AUD', 'EUR'])(
+  'an amount in %s that is corrected as it is shown still counts',
+  async (currency) => {
+    const sheet = openSheet([['1250', '=A1*2']]);
+    await userEvent.click(sheet.cell('A1'));
+    applyToolbarAction({ command: 'gridNumberFormat', value: JSON.stringify({ kind: 'currency', currency }) });
+    const shown = sheet.cell('A1').textContent!;
+    expect(shown).toMatch(/1,250\.00/);
+    commitSheetEntry(sheet.cell('A1'), shown.replace('1,', '3,'));
+    expect(sheet.shown()[0]).toEqual([shown.replace('1,', '3,'), '6500']);
+  },
+);
+
+test('a format for the whole sheet leaves telephone numbers and codes as they are, also where they are copied to', () => {
+  const codes = ['01067', '+49 171 2345678', '4111 1111 1111 1111'];
+  const sheet = openSheet([
+    [...codes, '1250'],
+    ['', '', '', ''],
+  ]);
+  arriveAtGridCell(sheet.cell('A1'));
+  setGridSelection(sheet.cell('A1'), sheet.cell('D2'));
+  applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"thousands"}' });
+  expect(sheet.shown()[0]).toEqual([...codes, '1,250']);
+  copyTo(sheet, 'A1', 'D1', 'A2');
+  expect(sheet.shown()[1]).toEqual([...codes, '1,250']);
+});
+
 test('whoever only looks into a cell of a workbook changes nothing', async () => {
   const sheet = openSheet([['1.3', '(5)', '2024-12-31']]);
   for (const [at, value] of Object.entries({ A1: '1.256', B1: '-5', C1: '45657' }))
@@ -335,6 +378,22 @@ test('in a column of a German file, "13.500" is typed as thirteen thousand; else
   await userEvent.click(sheet.cell('A1'));
   await userEvent.keyboard('10.000{Enter}');
   expect(sheet.shown()[2]![0]).toBe('23500');
+});
+
+test('below "850,50" a rent of "1.200" is more than a thousand, typed or pasted', async () => {
+  const sheet = openSheet([
+    ['850,50', ''],
+    ['', ''],
+    ['=SUM(A1:A2)', '=SUM(B1:B2)'],
+  ]);
+  await userEvent.click(sheet.cell('A2'));
+  await userEvent.keyboard('1.200{Enter}');
+  pasteIntoGrid('850,50\n1.200', sheet.cell('B1'));
+  expect(sheet.shown()).toEqual([
+    ['850,50', '850,50'],
+    ['1.200', '1.200'],
+    ['2050.5', '2050.5'],
+  ]);
 });
 
 /** Merges the block, and answers the sheet. */
@@ -403,6 +462,62 @@ test.each(['merged', 'frozen'])('below a title that is %s, the names of the colu
   arriveAtGridCell(sheet.cell('A3'));
   applyToolbarAction({ command: 'gridSort', value: 'asc' });
   expect(column(sheet, 0)).toEqual(['Costs', 'Item', 'Bread', 'Soup']);
+});
+
+test.each([
+  ['a heading', [['Class 7b', '']]],
+  [
+    'a heading and an empty row',
+    [
+      ['Class 7b', ''],
+      ['', ''],
+    ],
+  ],
+  ['nothing', []],
+])('below %s, names and marks are sorted; the names of the columns and the total stay', (_, above) => {
+  const first = above.length + 2;
+  const sheet = openSheet([
+    ...above,
+    ['Name', 'Mark'],
+    ['Zoe', '2'],
+    ['Ada', '3'],
+    ['All', `=B${first}+B${first + 1}`],
+  ]);
+  arriveAtGridCell(sheet.cell(`A${first}`));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  expect(sheet.shown().slice(above.length)).toEqual([
+    ['Name', 'Mark'],
+    ['Ada', '3'],
+    ['Zoe', '2'],
+    ['All', '5'],
+  ]);
+  applyToolbarAction({ command: 'gridFilter', value: 'Zoe' });
+  const isHidden = (row: number) => sheet.cell(`A${row}`).parentElement!.hidden;
+  expect([first - 1, first, first + 1, first + 2].map(isHidden)).toEqual([false, true, false, false]);
+});
+
+test('two lists in one sheet are sorted each by itself, and the note below stays', () => {
+  const sheet = openSheet([
+    ...[
+      ['Name', 'Mark'],
+      ['Zoe', '2'],
+      ['Ada', '3'],
+      ['', ''],
+    ],
+    ...[
+      ['Name', 'Mark'],
+      ['Yara', '1'],
+      ['Ben', '4'],
+      ['', ''],
+    ],
+    ['Marks from 1 to 6', ''],
+  ]);
+  for (const at of ['A1', 'A6']) {
+    arriveAtGridCell(sheet.cell(at));
+    applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  }
+  const names = ['Name', 'Ada', 'Zoe', '', 'Name', 'Ben', 'Yara', '', 'Marks from 1 to 6'];
+  expect(column(sheet, 0)).toEqual(names);
 });
 
 test('what would cut a merged cell is refused; what lies beside it moves', async () => {

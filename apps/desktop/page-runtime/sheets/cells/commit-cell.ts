@@ -2,8 +2,13 @@
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { formatOn, type GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
-import { numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
-import { daysOfColumn, serialOfValue } from '#shared/sheets/formula/written-days.ts';
+import {
+  numberWithComma,
+  parseNumericText,
+  withoutCurrency,
+  writesDecimalCommas,
+} from '#shared/sheets/formula/numeric-text.ts';
+import { writtenMoment } from '#shared/sheets/formula/written-days.ts';
 import { evaluateGridSourceCell } from '#shared/sheets/grid/evaluator.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { colElementAt, domIO, gridLocaleOf, gridSourceOf } from './dom-io.ts';
@@ -40,10 +45,12 @@ export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement
   }
   const format = into.hasAttribute(GRID_ATTRS.formula) ? undefined : effectiveGridFormat(cell);
   if (format === undefined) return hasChanged;
+  const isAmount = format ? format.kind === 'currency' : into.hasAttribute(GRID_ATTRS.value);
+  const written = isAmount ? withoutCurrency(typed) : typed;
   const number =
-    numberAsAround(table, cell, format, typed) ??
-    parseNumericText(typed) ??
-    (into.hasAttribute(GRID_ATTRS.value) ? dayIn(table, cell, format, typed) : null);
+    numberAsAround(table, cell, format, written) ??
+    parseNumericText(written) ??
+    (into.hasAttribute(GRID_ATTRS.value) ? momentIn(table, cell, format, typed) : null);
   if (settleStoredNumber(table, into, format, typed, number)) hasChanged = true;
   return hasChanged;
 }
@@ -93,8 +100,8 @@ function settleStoredNumber(
 }
 
 /**
- * "1.500" is fifteen hundred where a format shows it so, and below the "12.500" of a file that meant twelve thousand. Null where it is
- * read as everywhere.
+ * "1.500" is fifteen hundred where a format shows it so, in a column with "850,50", and below the "12.500" of a file that meant twelve
+ * thousand. Null where it is read as everywhere.
  */
 function numberAsAround(
   table: HTMLTableElement,
@@ -107,7 +114,13 @@ function numberAsAround(
   if (format) return format.kind !== 'text' && gridLocaleOf(table).decimal === ',' ? number : null;
   const { at, anchor } = addressMapOf(table);
   const place = anchor.get(cell);
-  for (let away = 1; place && away <= ROWS_LOOKED_AT; away++) {
+  if (!place) return null;
+  const near = at.slice(Math.max(0, place.row - ROWS_LOOKED_AT), place.row + ROWS_LOOKED_AT);
+  // Results are written as the page's language has it.
+  const isWritten = (other: Element) => other !== cell && !other.hasAttribute(GRID_ATTRS.formula);
+  const others = near.flatMap((slots) => slots[place.col] ?? []).filter(isWritten);
+  if (writesDecimalCommas(others.map((other) => other.textContent ?? ''))) return number;
+  for (let away = 1; away <= ROWS_LOOKED_AT; away++) {
     for (const row of [place.row - away, place.row + away]) {
       const other = at[row]?.[place.col];
       const read = other ? numberWithComma(other.textContent ?? '') : null;
@@ -119,17 +132,17 @@ function numberAsAround(
 
 const ROWS_LOOKED_AT = 100;
 
-/** A day that takes the place of a day of a workbook has its number, too: what is counted from it goes on. */
-function dayIn(
+/** A day or a time that takes the place of one of a workbook has its number, too: what is counted from it goes on. */
+function momentIn(
   table: HTMLTableElement,
   cell: HTMLTableCellElement,
   format: GridFormat | null,
   typed: string,
 ): number | null {
-  if ((format && format.kind !== 'date') || typed.includes(':')) return null;
-  if (/^\d{4}-\d\d-\d\d$/.test(typed)) return serialOfValue(typed);
+  const kind = format?.kind ?? 'datetime';
+  if (!['date', 'time', 'datetime'].includes(kind) || (kind === 'time' && !typed.includes(':'))) return null;
   const { at, anchor } = addressMapOf(table);
   const col = anchor.get(cell)?.col;
   const texts = col === undefined ? [] : at.map((slots) => slots[col]?.textContent ?? '');
-  return daysOfColumn([...texts, typed])(typed);
+  return writtenMoment(typed, texts);
 }

@@ -1,5 +1,6 @@
 /** Which rows of a table are its head, its totals and its data. */
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { RowZones } from '#shared/sheets/grid/sort-and-filter.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR } from '#shared/sheets/pad-marks.ts';
@@ -15,20 +16,42 @@ export function rowZonesOf(table: HTMLTableElement): RowZones {
   const { anchor } = addressMapOf(table);
   for (const cell of table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`)) {
     const place = anchor.get(cell);
-    const isTotal = formulaRefRects(cell.getAttribute(GRID_ATTRS.formula)!).some(
-      ({ r0, r1, c0, c1 }) => r1 > r0 && place && r1 < place.row && c0 <= place.col && place.col <= c1,
+    if (!place) continue;
+    const above = formulaRefRects(cell.getAttribute(GRID_ATTRS.formula)!).filter(
+      ({ r1, c0, c1 }) => r1 < place.row && c0 <= place.col && place.col <= c1,
     );
-    if (place && isTotal) notData.add(place.row);
+    // "=B2+B3" adds up as "=SUM(B2:B3)" does.
+    const [first] = above;
+    if (first && above.some(({ r0, r1 }) => r0 !== first.r0 || r1 !== first.r0)) notData.add(place.row);
   }
   return { headerRows: Math.max(inHead || 1, headedRows(table)), footerRows, notData };
 }
 
-/** Rows that always stay in sight, and titles over several columns with the names of these below. */
+/** Rows that always stay in sight, and titles with the names of the columns below. */
 function headedRows(table: HTMLTableElement): number {
   const frozen = parseGridFreeze(table.getAttribute(GRID_VIEW_ATTRS.freeze)).rows;
   const titles = gridRows(table).findIndex((cells) => {
     const filled = cells.filter((cell) => cell.textContent !== '');
     return filled.length !== 1 || filled[0]!.colSpan === 1;
   });
-  return Math.max(frozen, titles > 0 ? titles + 1 : 0);
+  return Math.max(frozen, titles > 0 ? titles + 1 : 0, rowsToNames(table));
 }
+
+/** Under a title that stands alone in its row: up to the first row of words with a number below one of them. 0 where that isn't sure. */
+export function rowsToNames(table: HTMLTableElement, first = 0): number {
+  const { at, anchor } = addressMapOf(table);
+  const filledIn = (r: number) =>
+    [...new Set(at[r])].filter((cell) => cell?.textContent?.trim()) as HTMLTableCellElement[];
+  const isNumber = (cell: HTMLTableCellElement | null | undefined) =>
+    parseNumericText(cell?.getAttribute(GRID_ATTRS.value) ?? cell?.textContent ?? '') !== null;
+  for (let r = first; r < first + MOST_ROWS_OF_TITLES && r + 1 < at.length; r++) {
+    const names = filledIn(r);
+    if (names.length < 2) continue;
+    if (names.some(isNumber)) return 0;
+    if (names.some((cell) => isNumber(at[r + 1]![anchor.get(cell)!.col]))) return r + 1;
+    if (filledIn(r + 1).length) return 0;
+  }
+  return 0;
+}
+
+const MOST_ROWS_OF_TITLES = 10;

@@ -5,7 +5,7 @@ import {
   type StructuralEdit,
 } from '#shared/sheets/formula/adjust-references.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
-import { numberWithComma } from '#shared/sheets/formula/numeric-text.ts';
+import { numberWithComma, writesDecimalCommas } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { tableOperation } from '../../editing/tables/table-structure.ts';
@@ -60,8 +60,9 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   const rows = isOnce ? copied : repeatedOver(gridSelectionCells(), at, copied);
   const cols = Math.max(...rows.map((row) => row.length));
   const targetRows = () => shownRowsFrom(table, place);
+  const block = left ?? (own?.isCut ? blockElsewhere(own, table) : null);
   const followed = (formula: string) =>
-    left ? followMovedBlock(formula, left, place.row - left.r0, place.col - left.c0) : formula;
+    block ? followMovedBlock(formula, block, place.row - block.r0, place.col - block.c0) : formula;
   const places = () =>
     placesOf(table, rows, place, (formula, from, to) =>
       followed(from && !own?.isCut ? offsetFormula(formula, to.row - from.row, to.col - from.col) : formula),
@@ -182,6 +183,15 @@ function placeLeftBy({ corners, rows }: GridCopyPayload, table: HTMLTableElement
   return cellsIn(table, rect).every((cell) => cell.textContent === '') ? rect : null;
 }
 
+/** Where the cells stood that were cut in another sheet: what their formulas name of each other comes along. */
+function blockElsewhere({ corners, rows }: GridCopyPayload, table: HTMLTableElement): GridRect | null {
+  const [first, last] = [rows[0]?.[0]?.from, rows.at(-1)?.at(-1)?.from];
+  const isWhole = first && last && last.row - first.row + 1 === rows.length;
+  return isWhole && !table.contains(corners[0])
+    ? { r0: first.row, c0: first.col, r1: last.row, c1: last.col }
+    : null;
+}
+
 /** After an undo the cells may stand where they were cut. */
 function heldRows({ rows, moved }: GridCopyPayload, left: GridRect | null): GridCopyPayload['rows'] {
   return moved && left?.r0 === moved.to.r0 && left.c0 === moved.to.c0 ? moved.rows : rows;
@@ -195,7 +205,9 @@ export function pastedGridRows(text: string, html = ''): PlacedCell[][] | null {
   if (!/[\t\n]/.test(plain)) return null;
   const lines = plain.replace(/\n$/, '');
   if (!lines) return null;
-  return lines.split('\n').map((line) => line.split('\t').map((words) => ({ text: words, formula: null })));
+  const rows = lines.split('\n').map((line) => line.split('\t'));
+  const hasCommas = writesDecimalCommas(rows.flat());
+  return rows.map((row) => row.map((words) => cellWith(words, readWith(hasCommas, words))));
 }
 
 /**
@@ -225,7 +237,9 @@ export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
     const template = document.createElement('template');
     template.innerHTML = html;
     const table = template.content.querySelector('table');
-    const hasCommas = /mso-displayed-decimal-separator:\s*"?\\?,/i.test(html);
+    const sign = /mso-displayed-decimal-separator:\s*"?\\?([.,])/i.exec(html)?.[1];
+    const cells = [...(table?.rows ?? [])].flatMap((row) => [...row.cells]);
+    const hasCommas = sign ? sign === ',' : writesDecimalCommas(cells.map((cell) => cell.textContent!.trim()));
     const rows = placedRows([...(table?.rows ?? [])], hasCommas).filter((row) => row.length);
     return rows.length ? rows : null;
   } catch {
@@ -256,13 +270,19 @@ function placedRows(rows: HTMLTableRowElement[], hasCommas: boolean): PlacedCell
 
 /**
  * Spreadsheet programs write the number in full beside what the cell shows, or at least whether a comma stands before decimals
- * (`hasCommas`).
+ * (`hasCommas`). Elsewhere the other amounts tell.
  */
 function copiedValue(cell: Element, hasCommas: boolean): PlacedCell {
   const shown = pastedCellText(cell);
   const inJson = /^\{"1":3,"3":([^,}]+)/.exec(cell.getAttribute('data-sheets-value') ?? '')?.[1];
-  const read = hasCommas ? numberWithComma(shown)?.toString() : undefined;
-  const value = cell.getAttribute('sdval') ?? inJson ?? read ?? null;
+  return cellWith(shown, cell.getAttribute('sdval') ?? inJson ?? readWith(hasCommas, shown));
+}
+
+function readWith(hasCommas: boolean, shown: string): string | null {
+  return (hasCommas ? numberWithComma(shown)?.toString() : null) ?? null;
+}
+
+function cellWith(shown: string, value: string | null): PlacedCell {
   const isNumber = value !== null && /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/i.test(value);
   return isNumber ? { text: value, shown, formula: null, format: null } : { text: shown, formula: null };
 }

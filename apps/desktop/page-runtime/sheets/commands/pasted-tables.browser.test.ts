@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { performUndo } from '../../core/history/undo-history.ts';
+import { sheets } from '../../core/neighbours/sheets.ts';
+import { addressMapOf } from '../cells/table-views.ts';
 import { openSheet } from '../opened-sheet.ts';
-import { type GridCopyPayload, gridCopyPayload } from '../selection/block.ts';
+import { applyToGridBlock, type GridCopyPayload, gridCopyPayload } from '../selection/block.ts';
 import { setGridSelection } from '../selection/grid-selection.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { padTable } from '../view/pads.ts';
@@ -57,6 +59,31 @@ test.each([
   expect(sheet.shown().map((row) => row[1])).toEqual(results);
   performUndo();
   expect(sheet.shown().map((row) => row[1])).toEqual(['2', '', '', '']);
+});
+
+test('what was cut is pasted into another sheet of the page, and its formulas name each other there, too', () => {
+  const sheet = openSheet([
+    ['', ''],
+    ['', '5'],
+    ['', '=B2*2'],
+  ]);
+  document
+    .querySelector('article')!
+    .insertAdjacentHTML(
+      'beforeend',
+      '<section data-lx-sheet-tab data-lx-sheet-tab-title="B"><table data-lx-grid="" data-lumivex-ele-id="other"><tbody><tr><td></td></tr></tbody></table></section>',
+    );
+  sheets.padSheetRows();
+  arriveAtGridCell(sheet.cell('B2'));
+  setGridSelection(sheet.cell('B2'), sheet.cell('B3'));
+  setGridClipboard({ ...gridCopyPayload()!, isCut: true });
+  applyToGridBlock('clearCells');
+  const other = document.querySelector<HTMLTableElement>('[data-lumivex-ele-id="other"]')!;
+  const cellAt = (row: number) => addressMapOf(other).at[row]![0]!;
+  arriveAtGridCell(cellAt(0));
+  pasteIntoGrid('', cellAt(0));
+  expect([0, 1].map((row) => cellAt(row).textContent)).toEqual(['5', '10']);
+  expect(cellAt(1).getAttribute('data-lx-grid-formula')).toBe('=A1*2');
 });
 
 test('the words of two lines in a cell stay apart when it is copied', () => {

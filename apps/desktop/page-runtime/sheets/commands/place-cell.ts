@@ -1,6 +1,6 @@
 /** Writes what was pasted or filled into a cell. The table is worked out afterwards, once for all cells. */
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
-import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { isCode, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { effectiveGridFormat, takeCellText } from '../cells/commit-cell.ts';
 import { isPadCell, makeReal, promoteSheetPadRows, reachOf } from '../view/pads.ts';
@@ -63,7 +63,8 @@ export function placeInCell(
   { text, formula, format, shown = text }: PlacedCell,
 ): void {
   const table = cell.closest('table')!;
-  const number = formula === null && format !== undefined ? parseNumericText(text) : null;
+  const isAmount = formula === null && format !== undefined && !isCode(text);
+  const number = isAmount ? parseNumericText(text) : null;
   const hasOwnLook = number !== null && !format && shown !== '' && parseNumericText(shown) !== number;
   for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
   // "19%" stays so, also where it came with its 0.19.

@@ -13,7 +13,7 @@ import {
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { readModel } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
-import { rowZonesOf } from '../cells/row-zones.ts';
+import { rowsToNames, rowZonesOf } from '../cells/row-zones.ts';
 import { gridRows, invalidateGridRows } from '../cells/table-views.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { refreshRowWindows } from '../view/row-window.ts';
@@ -22,7 +22,13 @@ import { cutsMergedCell } from './reindex.ts';
 /** Answers whether rows moved. Where a merged cell would be cut, all stay as they are. `at` is a row of the list that is meant. */
 export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSort['dir'], at: number): boolean {
   const model = readModel(table);
-  const zones = blockToSort(rowZonesOf(table), at, model.text.length);
+  const isEmpty = (row: number) =>
+    model.text[row]!.every((text, c) => !text.trim() && model.formula[row]![c] === undefined);
+  const all = rowZonesOf(table);
+  const zones = blockToSort(all, at, model.text.length, isEmpty);
+  // Another list has names of its own.
+  if (zones.headerRows > all.headerRows!)
+    zones.headerRows = Math.max(zones.headerRows, rowsToNames(table, zones.headerRows));
   const order = gridSortOrder(model, { col, dir }, zones);
   const rows = gridRows(table).map((cells) => cells[0]?.parentElement as HTMLTableRowElement | null);
   const moved = order.filter((from, to) => from !== to);
@@ -36,7 +42,7 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
     for (const cell of rows[from]!.querySelectorAll(`[${GRID_ATTRS.formula}]`)) {
       cell.setAttribute(
         GRID_ATTRS.formula,
-        followSortedRow(cell.getAttribute(GRID_ATTRS.formula)!, to - from, zones.headerRows!, last),
+        followSortedRow(cell.getAttribute(GRID_ATTRS.formula)!, to - from, zones.headerRows, last),
       );
     }
   }
