@@ -8,6 +8,7 @@ import { insertParagraph } from '../keys/line-splits.ts';
 import { typeText } from '../keys/typed-text.ts';
 import { docLang, documentEditor } from '../paragraphs/document-editor.ts';
 import { caretInTab, currentTab } from '../session/document-places.ts';
+import { BESIDE_TEXT } from '../session/text-hosts.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 
 export const DICTATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
@@ -72,7 +73,8 @@ function textBeforeCaret(): string {
 }
 
 function endOfTab(): Range | null {
-  const block = [...(currentTab()?.querySelectorAll('p, li, h1, h2, h3, h4, h5, h6') ?? [])].at(-1);
+  const lines = [...(currentTab()?.querySelectorAll('p, li, h1, h2, h3, h4, h5, h6') ?? [])];
+  const block = lines.findLast((line) => !line.closest(BESIDE_TEXT));
   if (!block) return null;
   const end = document.createRange();
   end.selectNodeContents(block);

@@ -41,6 +41,13 @@ test('what is said is typed, with its breaks; without a caret at the end', () =>
   expect(page.tab.textContent).toMatch(/ 39two$/);
 });
 
+test('what is said without a caret does not go into the footer', () => {
+  const page = openPage('<p>one</p><footer data-lx-doc-footer=""><p>F</p></footer>');
+  getSelection()!.removeAllRanges();
+  run('docDictate', [{ text: 'two' }]);
+  expect(page.shown()).toBe('<p>one two^</p><footer data-lx-doc-footer=""><p>F</p></footer>');
+});
+
 test('the options of a chip change in one step, and the choice stays if it can', () => {
   const start =
     '<p>It is <span data-lx-options="Open|Done" data-lx-value="Done" data-lx-tone="1">Done</span>^</p>';

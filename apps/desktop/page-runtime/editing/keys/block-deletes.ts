@@ -235,7 +235,8 @@ function deleteWords(range: Range, host: HTMLElement): boolean {
   return blocks.length > 0;
 }
 
-function keepOpen(block: HTMLElement): void {
+/** A line without a letter needs a break: it would have no height, and what is typed in it would go elsewhere. */
+export function keepOpen(block: Element): void {
   if (isBlank(block) && !block.querySelector(`br, ${SEEN}`))
     block.replaceChildren(document.createElement('br'));
 }

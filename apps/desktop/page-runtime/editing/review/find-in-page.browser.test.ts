@@ -52,6 +52,15 @@ test('a replaced word takes on the look of the words around it, and the next one
   expect(page.shown().replaceAll('^', '')).toBe('<p>1 two <em>one</em></p><p>$&amp; &lt;b&gt;</p>');
 });
 
+test.each(['replace', 'replaceAll'] as const)('a line that %s leaves empty can be written in', async (way) => {
+  const page = openPage('<p>^one</p><p>two</p>');
+  find(page, 'one');
+  page.hear(`find:${way}`, { replacement: '' });
+  find(page, '');
+  await userEvent.keyboard('x');
+  expect(page.shown()).toBe('<p>x^</p><p>two</p>');
+});
+
 test('all places are replaced in one step; computed ones stay, and nothing posted holds a mark', () => {
   const start =
     '<p>7 and 7</p><ul><li>7<ul><li>7</li></ul></li></ul><p><span data-lx-field="page">7</span></p><table><tbody><tr><td data-lx-grid-formula="=3+4">7</td></tr></tbody></table>';

@@ -21,6 +21,7 @@ import { getElementId } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { keepOpen } from '../keys/block-deletes.ts';
 import { documentEditor } from '../paragraphs/document-editor.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
@@ -111,7 +112,9 @@ function suggests(mark: Element): boolean {
 /** While the person suggests, the old words stay and are struck. */
 function replaceMark(mark: Element, replacement: string): void {
   if (!suggests(mark)) {
+    const line = replacement ? null : mark.closest(LINES);
     mark.replaceWith(replacement);
+    if (line) keepOpen(line);
     return;
   }
   const words = document.createRange();
@@ -261,6 +264,8 @@ function replaceAll(replacement: string): void {
   report();
 }
 
+const LINES = 'p, h1, h2, h3, h4, h5, h6, li, blockquote';
+
 /** In the text of a document that can be typed in, where words are just exchanged. */
 function isWritten(place: Node): boolean {
   const host = typing && editingElement;
@@ -278,7 +283,10 @@ function replaceWritten(texts: readonly Found[], replacement: string): void {
   changeAsStep('Replace all', () => {
     for (const { text, spans } of [...unmarked, ...marked]) {
       for (const [from, to] of spans.toReversed()) text.replaceData(from, to - from, replacement);
-      if (!text.data) text.remove();
+      if (text.data) continue;
+      const line = text.parentElement?.closest(LINES);
+      text.remove();
+      if (line) keepOpen(line);
     }
   });
 }

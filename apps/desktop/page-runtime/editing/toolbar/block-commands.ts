@@ -12,6 +12,7 @@ import { blocksForBlockCommand, blocksForTargetedCommand } from '../blocks/chose
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { mergeBlocksIntoCode } from '../code/code-block.ts';
 import { codeOffset, codeRootOf, placeAtCodeOffset } from '../code/code-text.ts';
+import { SEEN } from '../keys/block-joins.ts';
 import { chosenRows } from '../lists/list-rows.ts';
 import { toggleChecklist } from '../lists/list-toggle.ts';
 import { changeListedLine } from '../lists/listed-line.ts';
@@ -38,10 +39,15 @@ function setBlockType(action: ToolbarAction): void {
   const wanted = (action.value ?? '').toLowerCase();
   const style = STYLES.includes(wanted) ? wanted : null;
   const chosen = blocksForTargetedCommand(action, getSelection()?.isCollapsed === false);
-  const targets = [...new Set(chosen.map(resolveBlockTypeTarget))].filter((block) => block !== null);
+  // Code is text alone: pictures and footnotes would be gone.
+  const targetOf = (block: HTMLElement) => {
+    const target = resolveBlockTypeTarget(block);
+    return wanted === 'pre' && target?.querySelector(SEEN) ? null : target;
+  };
+  const targets = [...new Set(chosen.map(targetOf))].filter((block) => block !== null);
   const tag = resolveDesiredBlockTag(style ? 'p' : wanted, targets);
   if (!tag || blockedByReadOnly()) return;
-  const skipped = chosen.filter((block) => !resolveBlockTypeTarget(block)).length;
+  const skipped = chosen.filter((block) => !targetOf(block)).length;
   reportMultiApplyOutcome(targets.length, skipped, i18n('multiFormat.blockNeedsText'));
   if (!targets.length) return;
   const convert = (block: HTMLElement): HTMLElement => {

@@ -21,6 +21,13 @@ test.each<[string, string, string | undefined, string]>([
   ['<p data-lx-style="title">one^</p>', 'setBlockType', 'p', '<p>one^</p>'],
   ['<p>a<br>b^</p>', 'setBlockType', 'pre', '<pre><code>a\nb^</code></pre>'],
   ['<p>a^</p><h2>b<br>c^</h2>', 'setBlockType', 'pre', '<pre><code>^a\nb\nc^</code></pre>'],
+  // Code couldn't hold the picture.
+  [
+    '<p>a^</p><hr><p><img alt="a">b^</p>',
+    'setBlockType',
+    'pre',
+    '<pre><code>a^</code></pre><hr><p><img alt="a">b^</p>',
+  ],
   ['<pre><code>a\n\nb^</code></pre>', 'setBlockType', 'p', '<p>a<br><br>b^</p>'],
   ['<p>a^</p><p>b^</p><p>c</p>', 'insertOrderedList', undefined, '<ol><li>a^</li><li>b^</li></ol><p>c</p>'],
   [

@@ -66,7 +66,10 @@ function putCopiesIn(copies: readonly string[], action: ToolbarAction): void {
 /** Puts copies behind the target, each behind the one before it. Answers what was put into the page. */
 function placeCopies(copies: readonly string[], target: HTMLElement | null): HTMLElement[] {
   let last = target;
-  return asNew(copies).flatMap((copy) => {
+  const content = document.createDocumentFragment();
+  content.append(...asNew(copies));
+  if (!target?.closest('form')) documents.giveForm(content);
+  return ([...content.children] as HTMLElement[]).flatMap((copy) => {
     const isRow = copy.localName === 'li';
     const block = isRow && last?.localName !== 'li' ? inList(copy) : copy;
     if (isRow && last?.localName === 'li') last.after(copy);
