@@ -91,7 +91,8 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
     const to = personFor(typed);
     const folderId = folderIdOf(workspace, rel);
     const name = rel.split('/').at(-1)!;
-    const facts = { rel, role: given, by: person.id, withAnswers: includeResponses === true };
+    const withAnswers = typeof includeResponses === 'boolean' ? includeResponses : undefined;
+    const facts = { rel, role: given, by: person.id, withAnswers };
     const told = `${person.displayName} shares “${name}” with you.`;
     const path = `${workspace.slug}/${rel}`;
     const address = `/app/?folder=${encodeURIComponent(path)}`;

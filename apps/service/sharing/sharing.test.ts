@@ -123,6 +123,9 @@ test('the answers to a folder’s forms are read by those who were given them to
   expect(await readAnswers()).toBe(403);
   await give({ includeResponses: true });
   expect(await readAnswers()).toBe(200);
+  // Another role changes nothing about that.
+  await give({ role: 'EDITOR' });
+  expect(await readAnswers()).toBe(200);
   expect((await ask('emil', 'GET /workspaces/ws-ada/responses/forms')).code).toBe(403);
 });
 

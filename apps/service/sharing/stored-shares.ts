@@ -69,11 +69,11 @@ export function isGivenAnswers(workspace: Workspace, rel: string, person: string
   );
 }
 
-/** Gives or changes a role. Nobody has an item twice. */
+/** Gives or changes a role. Nobody has an item twice, or loses its answers when nothing is said of them. */
 export function givePerson(workspace: Workspace, share: PersonShare): void {
   const { people } = sharesIn(workspace);
   const held = people.find(({ rel, person }) => rel === share.rel && person === share.person);
-  if (held) Object.assign(held, share);
+  if (held) Object.assign(held, share, { withAnswers: share.withAnswers ?? held.withAnswers });
   else people.push(share);
   noteWelcome(workspace, share.person);
   keepShares(workspace);
@@ -85,7 +85,10 @@ export function inviteAddress(workspace: Workspace, share: Shared & { email: str
   const held = invites.find(
     ({ rel, email, status }) => rel === share.rel && email === share.email && status === 'pending',
   );
-  const invite = Object.assign(held ?? { token: newCode(24), status: 'pending' as const }, share);
+  const withAnswers = share.withAnswers ?? held?.withAnswers;
+  const invite = Object.assign(held ?? { token: newCode(24), status: 'pending' as const }, share, {
+    withAnswers,
+  });
   if (!held) invites.push(invite);
   keepShares(workspace);
   return invite;
