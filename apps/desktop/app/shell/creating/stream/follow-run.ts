@@ -101,7 +101,9 @@ function endedRun(run: GenRun, filePath: string, folderPath: string): Promise<Ge
       await pauseWhileOpen();
       if (!isClosed && createFlow.get().run === null) continue;
       const runs = await readRuns(run.id).catch(() => 0);
-      const newest = typeof runs === 'number' ? undefined : runs[0];
+      // Without an answer nothing is known: the service goes on with it.
+      if (typeof runs === 'number') continue;
+      const newest = runs[0];
       misses = newest ? 0 : misses + 1;
       now = newest ?? now;
     }

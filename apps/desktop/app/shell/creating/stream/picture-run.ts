@@ -4,9 +4,8 @@ import type { GenRun } from '#shared/service/generation.ts';
 import { watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
 import { ApiError } from '../../../core/service/api-client.ts';
 import { ask } from '../../../core/service/ask.ts';
-import { followJob } from '../../../core/service/follow-job.ts';
 import { detectLocale, translateStandalone as t } from '../../../core/words/translate.ts';
-import { readRun } from '../../../create/runs/read-runs.ts';
+import { followListed } from '../../../create/runs/read-runs.ts';
 import { isGenerating } from '../../../create/tray/row-view.ts';
 import { MEDIA_FOLDER } from '../../../drive/model/page-folder.ts';
 import { pictureSlug } from '../../../generation/pictures/draw.ts';
@@ -35,7 +34,6 @@ export interface AskedPicture {
 
 const DRAWN_WITHIN_MS = 180_000;
 const EVERY_MS = 1000;
-const MOST_MISSES = 5;
 
 /** True when it is there. */
 export function runPictureOnStream(asked: AskedPicture): Promise<boolean> {
@@ -57,8 +55,7 @@ export async function followPicture(run: GenRun): Promise<void> {
   const folderPath = (run.folderPath ?? '').replace(new RegExp(`/${MEDIA_FOLDER}/?$`), '');
   await watch({ request, folderPath }, async (signal) => {
     const isOver = (row: GenRun) => (isGenerating(row) ? undefined : row);
-    const job = { firstMs: EVERY_MS, everyMs: EVERY_MS, mostMisses: MOST_MISSES, signal };
-    const now = isOver(run) ?? (await followJob({ ...job, ask: () => readRun(run.id), hear: isOver }));
+    const now = isOver(run) ?? (await followListed(run.id, { firstMs: EVERY_MS, signal, hear: isOver }));
     if (!now) throw new Error('the run is gone');
     if (!now.openPath) throw new ApiError(500, 'the picture was not drawn');
     return now.openPath;

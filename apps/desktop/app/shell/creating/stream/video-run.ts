@@ -6,12 +6,11 @@ import type { GenRun } from '#shared/service/generation.ts';
 import { watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
 import { ApiError } from '../../../core/service/api-client.ts';
 import { ask } from '../../../core/service/ask.ts';
-import { followJob } from '../../../core/service/follow-job.ts';
 import { createStore } from '../../../core/store.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { kindDestination, videoTitle } from '../../../create/doors/kind-destination.ts';
-import { readRun } from '../../../create/runs/read-runs.ts';
+import { followListed } from '../../../create/runs/read-runs.ts';
 import { errorKey, runStages } from '../../../create/runs/run-stages.ts';
 import { isGenerating } from '../../../create/tray/row-view.ts';
 import type { VideoRun } from '../../../motion/stream-cards.tsx';
@@ -49,8 +48,6 @@ export interface ShownVideo extends VideoRun {
 export const shownVideo = createStore<ShownVideo | null>(null);
 
 const ORDER_PREFIX = 'lx_explainer_order:';
-const EVERY_MS = 1000;
-const MOST_MISSES = 5;
 /** Time to see that it is there, and to choose something else. */
 const LANDING_MS = 2500;
 
@@ -150,11 +147,8 @@ function followToEnd(jobId: string): Promise<RunEnd | null> {
     const stop = watchStop();
     atEnd(stop.dispose);
     stop.onStop(stopVideo);
-    const end = await followJob({
-      everyMs: EVERY_MS,
-      mostMisses: MOST_MISSES,
+    const end = await followListed(jobId, {
       isWanted: () => createFlow.get().run !== null,
-      ask: () => readRun(jobId),
       hear(row) {
         change({ row });
         if (!isGenerating(row)) return endOf(row);
