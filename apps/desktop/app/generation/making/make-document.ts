@@ -20,7 +20,12 @@ export const makeDocument: PrivateMaker = async (request, deps, onProgress) => {
   for (const [index, section] of isOutline ? [] : outline.sections.entries()) {
     onProgress({ step: 'writing', section: section.title, done: index, total });
     const asked = { outline, index, request: wishOf(request) };
-    sections.push(cleanSectionBlocks((await askDevice('/ai/create/doc-section', asked, deps)).blocks));
+    const written = await askDevice('/ai/create/doc-section', asked, deps).catch((error: unknown) => {
+      // What there is by now has taken minutes to write.
+      if (deps.signal?.aborted || !sections.some((blocks) => blocks.length > 0)) throw error;
+      return { blocks: [] };
+    });
+    sections.push(cleanSectionBlocks(written.blocks));
   }
 
   onProgress({ step: 'saving' });
