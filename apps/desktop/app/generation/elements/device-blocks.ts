@@ -91,15 +91,25 @@ async function makeHere(
   runs.set(pendingId, run);
   const isCurrent = () => runs.get(pendingId) === run;
   const report = (phase: string) => {
+    run.phase = phase;
     if (isCurrent())
       tell(host, pendingId, { status: 'running', jobId, label: phase, startedAt: run.startedAt });
   };
   report(label);
   const made = await make(report, stop.signal);
   if (!isCurrent()) return;
+  if ('html' in made) {
+    run.made = made.html;
+    return landMade(host, run);
+  }
   runs.delete(pendingId);
-  if ('html' in made) return land(host, run, made.html);
   const isAskedAgain = made.error === 'cancelled' || made.error === 'unavailable';
   tell(host, pendingId, isAskedAgain ? { status: 'ask' } : { status: 'failed', error: 'failed' });
   if (made.error === 'unavailable') await offer();
+}
+
+/** Whoever only looks at the page now has it in there when they write again. */
+export async function landMade(host: ElementRuns, run: ElementRun): Promise<void> {
+  await land(host, run, run.made!);
+  if (run.landed && host.runs.get(run.pendingId) === run) host.runs.delete(run.pendingId);
 }

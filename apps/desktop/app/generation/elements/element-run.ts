@@ -15,6 +15,10 @@ export interface ElementRun {
   ele?: ElementMark;
   /** Ends a run of this computer. */
   stop?: AbortController;
+  /** How far it is, for a frame that was loaded anew meanwhile. */
+  phase?: string;
+  /** Is ready, and waits for an editor to land in. */
+  made?: string;
 }
 
 export interface ElementMark {

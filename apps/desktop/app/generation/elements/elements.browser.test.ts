@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PendingRequest } from '#shared/page/making/pending-block.ts';
 import { newPendingId } from '#shared/page/making/pending-block.ts';
+import { landMade } from './device-blocks.ts';
 import { stampRoot } from './land-element.ts';
 import { elementMaking } from './use-element-create.ts';
 
@@ -110,6 +111,25 @@ test('a job that was stopped before it began is stopped when it has', async () =
   await started;
   await pass(5000);
   expect(asked).toEqual(['POST element-create', 'POST element-create/job-12345678/stop']);
+});
+
+test('what this computer has made lands once there is an editor again', async () => {
+  let viewer: object | null = null;
+  const nothing = async () => {};
+  const host = {
+    runs,
+    viewer: () => viewer,
+    sendToFrame: (channel: string) => void told.push(channel.replace('element-create:', '')),
+  } as never;
+  const run = { pendingId: id, jobId: 'device-1', startedAt: 0, landed: false, made: '<figure>x</figure>' };
+  runs.set(id, run);
+  void landMade(host, run);
+  await pass(1000);
+  expect([told, runs.size]).toEqual([['state'], 1]);
+  viewer = { acquireLock: nothing, applyEdit: nothing, finalizeAIEdit: nothing };
+  elementMaking(host, 'w/page.html').follow(id, 'device-1');
+  await pass(1000);
+  expect([told, runs.size]).toEqual([['state', 'state', 'landed'], 0]);
 });
 
 test('marks are ids', () => {

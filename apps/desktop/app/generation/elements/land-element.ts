@@ -24,6 +24,7 @@ export async function land(
   const viewer = host.viewer();
   if (!viewer) {
     log.warn('[element-create] no editor to land in', short);
+    run.landed = false;
     return;
   }
   const sessionId = `element-create-${short}`;

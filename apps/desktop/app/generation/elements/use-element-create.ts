@@ -90,8 +90,17 @@ export function elementMaking(host: ElementRuns, filePath: string) {
       if (jobId.startsWith(MOTION_PREFIX)) {
         followExplainer(host, pendingId, jobId.slice(MOTION_PREFIX.length));
       } else if (jobId.startsWith(DEVICE_PREFIX)) {
-        // What this window was making itself ended with it.
-        tell(host, pendingId, { status: 'ask' });
+        // What a window makes itself ends with it.
+        const run = runs.get(pendingId);
+        if (run?.made) void import('./device-blocks.ts').then(({ landMade }) => landMade(host, run));
+        else if (run)
+          tell(host, pendingId, {
+            status: 'running',
+            jobId,
+            label: run.phase ?? 'waiting',
+            startedAt: run.startedAt,
+          });
+        else tell(host, pendingId, { status: 'ask' });
       } else {
         const run = newRun(pendingId, jobId);
         if (ele) run.ele = markOf(ele);
@@ -101,7 +110,7 @@ export function elementMaking(host: ElementRuns, filePath: string) {
     },
     stop(pendingId: string): void {
       const run = runs.get(pendingId);
-      if (!run) return;
+      if (!run || run.landed) return;
       runs.delete(pendingId);
       run.stop?.abort();
       if (run.stop) tell(host, pendingId, { status: 'ask' });
