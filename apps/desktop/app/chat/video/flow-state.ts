@@ -55,7 +55,7 @@ export function flowOf(key: string): VideoFlowState | undefined {
 /** Somebody has written what the scenes of a film say, and it isn't being made yet: their words are nowhere else. */
 export function holdsOwnWords(): boolean {
   return [...videoFlows.get().values()].some(
-    ({ step, own }) => step === 'storyboard' && Object.values(own).some((text) => text.trim()),
+    ({ step, own }) => step !== 'making' && step !== 'done' && Object.values(own).some((text) => text.trim()),
   );
 }
 

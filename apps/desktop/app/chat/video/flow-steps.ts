@@ -51,14 +51,21 @@ const log = createLogger('slides-video');
 const planning = new Map<string, AbortController>();
 const followed = new Set<string>();
 
-/** Begins with what was named already. */
+/** Begins with what was named already. What the person has written for a film that isn't being made yet is kept for its scenes. */
 export function beginVideo(
   key: string,
   host: VideoHost,
   { paths = [], files = [], brief = '', folderPath = '' }: VideoWishes = {},
 ): void {
   planning.get(key)?.abort();
-  putFlow(key, { brief: brief.slice(0, LONGEST_BRIEF), folderPath });
+  const before = flowOf(key);
+  const isUnmade = before && before.step !== 'making' && before.step !== 'done';
+  const written = isUnmade ? { storyboard: before.storyboard, own: before.own } : {};
+  putFlow(key, {
+    ...written,
+    brief: brief.slice(0, LONGEST_BRIEF) || (isUnmade ? before.brief : ''),
+    folderPath,
+  });
   void addPaths(key, paths, host);
   void addFiles(key, files, host);
 }

@@ -118,6 +118,11 @@ test('a refusal says why, and keeps what was chosen and written', async () => {
   await page.getByRole('button', { name: 'Plan the scenes' }).click();
   await expect.element(words).toHaveValue('Welcome, all of you.');
   await expect.element(page.getByRole('checkbox', { name: 'Show scene 2' })).not.toBeChecked();
+
+  // A reply of the conversation proposes the film once more.
+  beginVideo('a', host, { paths: ['w/a.html'], brief: 'For children' });
+  await page.getByRole('button', { name: 'Plan the scenes' }).click();
+  await expect.element(words).toHaveValue('Welcome, all of you.');
 });
 
 test('a film that was asked for before a reload is followed; one that is gone lets the person begin again', async () => {
