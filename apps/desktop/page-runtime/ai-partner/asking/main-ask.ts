@@ -83,11 +83,13 @@ export async function askHere(partner: Autocomplete, instruction: string): Promi
   const { state, hints, host } = partner;
   const spot = state.hasAi ? spotAtCaret(partner, true) : null;
   if (!spot || !instruction.trim()) return;
+  state.unanswered = instruction.trim();
   prepareForced(partner);
   partner.ghost.hide();
   hints.showWorking(spot.block);
   const ended = await ask(partner, { forced: true, instruction: instruction.trim() });
   hints.removeWorking();
+  if (ended === 'shown') state.unanswered = '';
   if (ended === 'nothing') host.toast(tr('toolDialogs.autocomplete.noAnswer'));
 }
 

@@ -185,6 +185,8 @@ export interface AutocompleteState {
   /** The block that the scheduled or running ask is for. */
   askedFor: Element | null;
   lastPrivateNotice: number;
+  /** What the person has typed for Vyr into the page, and nothing has come of yet. The next ask box begins with it. */
+  unanswered: string;
 }
 
 /** `asking/`: when to ask, what to ask, and what is learnt. */
@@ -375,5 +377,6 @@ export function newState(): AutocompleteState {
     inflight: null,
     askedFor: null,
     lastPrivateNotice: Number.NEGATIVE_INFINITY,
+    unanswered: '',
   };
 }

@@ -9,7 +9,8 @@ import { ensureCss } from '../ghost/look.ts';
 export interface AskBoxCalls {
   /** Asks for room under the line down to a point of the window; null when it is no longer needed. */
   room(bottom: number | null): void;
-  onCancel(): void;
+  /** With what was typed by then. */
+  onCancel(text: string): void;
   onSend(text: string): void;
 }
 
@@ -17,12 +18,13 @@ export function isAskBoxOpen(): boolean {
   return box?.isOpen() === true;
 }
 
-export function openAskBox(line: HTMLElement, calls: AskBoxCalls): void {
+export function openAskBox(line: HTMLElement, words: string, calls: AskBoxCalls): void {
   box?.close();
   ensureCss();
   let asked = '';
   const field = h('textarea', 'lxk-acask-field');
   field.rows = 1;
+  field.value = words;
   field.placeholder = tr('toolDialogs.autocomplete.ask');
   field.setAttribute('aria-label', field.placeholder);
   field.enterKeyHint = 'send';
@@ -51,7 +53,7 @@ export function openAskBox(line: HTMLElement, calls: AskBoxCalls): void {
       box = null;
       calls.room(null);
       if (asked) calls.onSend(asked);
-      else calls.onCancel();
+      else calls.onCancel(field.value.trim());
     },
   });
   box = popover;
@@ -76,6 +78,8 @@ export function openAskBox(line: HTMLElement, calls: AskBoxCalls): void {
   popover.el.append(row);
   settle();
   field.focus({ preventScroll: true });
+  // Whoever wants something else types over it.
+  field.select();
 }
 
 const EDGE = 8;

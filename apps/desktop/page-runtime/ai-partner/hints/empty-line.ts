@@ -79,7 +79,7 @@ export function deferWait(partner: Autocomplete): void {
 }
 
 export function openAskHere(partner: Autocomplete): void {
-  const { host, asking, ghost } = partner;
+  const { host, asking, ghost, state } = partner;
   const line = waitFor;
   const editing = host.editingHost();
   const kept = line && editing && caretIn(editing)?.cloneRange();
@@ -93,9 +93,10 @@ export function openAskHere(partner: Autocomplete): void {
     selection?.removeAllRanges();
     selection?.addRange(kept);
   };
-  openAskBox(line, {
+  openAskBox(line, state.unanswered, {
     room: (bottom) => ghost.makeRoom(line, bottom),
-    onCancel() {
+    onCancel(text) {
+      state.unanswered = text;
       putCaretBack();
       deferWait(partner);
     },

@@ -57,6 +57,17 @@ test('Tab asks in the place of the line; Escape gives the caret and the hint bac
   expect(page.shown()).toBe('<p>One</p><p>^<br></p><p>Two</p>');
 });
 
+test('what was typed for Vyr and has led to nothing stands in the next ask box', async () => {
+  const page = openGhostPage('<p>One</p><p>^<br></p>');
+  page.partner.hints.syncWait();
+  await userEvent.keyboard('{Tab}a list of steps{Escape}');
+  await expect.poll(hint).not.toBeNull();
+  await userEvent.keyboard('{Tab}');
+  expect(askBox()!.querySelector('textarea')!.value).toBe('a list of steps');
+  await userEvent.keyboard('a poem{Escape}');
+  expect(page.partner.state.unanswered).toBe('a poem');
+});
+
 async function leaveThree(page: GhostPage): Promise<void> {
   for (let time = 0; time < 3; time++) {
     page.suggest(' more');
