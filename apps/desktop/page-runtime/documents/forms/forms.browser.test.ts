@@ -427,6 +427,13 @@ test('a question that is pasted behind its form gets one that sends it, and goes
   performUndo();
   expect(own()).toEqual([1]);
   expect(document.querySelectorAll('input, [data-lx-save]')).toHaveLength(1);
+  // The same as a whole element.
+  applyToolbarAction({ command: 'copyElement', value: '.veska-rune-form-group' });
+  applyToolbarAction({ command: 'pasteElement', value: 'form + p' });
+  expect(own()).toEqual([1, 1]);
+  expect(document.querySelectorAll('form')[1]!.querySelectorAll('[data-lx-save]')).toHaveLength(1);
+  applyToolbarAction({ command: 'duplicateElement', value: '.veska-rune-form-group' });
+  expect(own()).toEqual([2, 1]);
 });
 
 test('a quiz that is pasted beside its original is another one, and gets a script of its own', () => {
