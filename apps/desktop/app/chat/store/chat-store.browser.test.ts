@@ -115,6 +115,59 @@ test('a message whose answer was lost is found in its thread and not given back'
   expect(chat.get().open?.messages).toEqual(found);
 });
 
+test('the same thing said twice is two messages: the second comes back when it can’t be sent', async () => {
+  const said = [message('m', 'user', 'Yes'), message('t', 'assistant', 'Fine.')];
+  vi.mocked(chatApi.openThread).mockResolvedValue({ thread: thread('y'), messages: said, artifacts: [] });
+  await openThread('y');
+  const { fail } = replying();
+  const sent = sendMessage(says('Yes'));
+  fail(new TypeError('Failed to fetch'));
+  expect(await sent).toBeNull();
+  expect(draftOf('y').text).toBe('Yes');
+});
+
+test('what was typed behind a first message stays with it, also when the person is elsewhere by then', async () => {
+  const { tell, end } = replying();
+  const sent = sendMessage(says('When?'));
+  changeDraft(threadKey(), { text: 'And where?' });
+  newConversation();
+  tell({ type: 'start', thread: thread('f'), message: message('m', 'user', 'When?'), turnId: 't' });
+  expect([draftOf('f').text, draftOf(threadKey()).text]).toEqual(['And where?', '']);
+  end();
+  await sent;
+});
+
+test('a first message that can’t be sent waits in the new conversation that is open by then', async () => {
+  const { workspaceId } = chat.get();
+  const first = replying();
+  const sent = sendMessage(says('When?'));
+  changeDraft(threadKey(), { text: 'And where?' });
+  newConversation();
+  first.fail(new TypeError('Failed to fetch'));
+  await sent;
+  expect(draftOf(threadKey()).text).toBe('When?\nAnd where?');
+
+  changeDraft(threadKey(), { text: '' });
+  const second = replying();
+  const again = sendMessage(says('How?'));
+  await enterWorkspace('elsewhere');
+  second.fail(new TypeError('Failed to fetch'));
+  await again;
+  expect(draftOf(threadKey()).text).toBe('');
+  await enterWorkspace(workspaceId);
+  expect(draftOf(threadKey()).text).toBe('How?');
+});
+
+test('a conversation that begins while another workspace is entered isn’t listed there', async () => {
+  const { tell, end } = replying();
+  const sent = sendMessage(says('When?'));
+  await enterWorkspace('elsewhere');
+  tell({ type: 'start', thread: thread('g'), message: message('m', 'user', 'When?'), turnId: 't' });
+  end();
+  await sent;
+  expect(chat.get().threads).toEqual([]);
+});
+
 test('stopped before it is taken, a message comes back without a word; later the reply is stopped', async () => {
   replying();
   const sent = sendMessage(says('When?'));

@@ -136,7 +136,10 @@ export function newConversation(): void {
 export async function refresh(id: string): Promise<void> {
   try {
     const { thread, messages, artifacts } = await chatApi.openThread(id);
-    keepThread(thread);
+    const { workspaceId, threads } = chat.get();
+    // A reply may end when another workspace has been entered, which lists other conversations.
+    if ((thread.workspaceId ?? workspaceId) === workspaceId || threads.some((one) => one.id === id))
+      keepThread(thread);
     const turn = turnIn(id);
     if (turn && !turn.done) return putWhileReplying({ id, messages, artifacts });
     // What the thread holds is shown from there.

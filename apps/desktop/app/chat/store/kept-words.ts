@@ -50,6 +50,21 @@ export function recallWords(workspaceId: string, newKey: string): void {
   }
 }
 
+/** What came back from a workspace that the person has left: its new conversation has it when they return. */
+export function keepWordsFor(
+  workspaceId: string,
+  { text, attachments }: Pick<ChatDraft, 'text' | 'attachments'>,
+): void {
+  const place = `in ${workspaceId}`;
+  const before = keptWords().get(place) ?? '';
+  const typed = typeof before === 'string' ? { text: before, attachments: [] } : before;
+  keptWords().set(place, {
+    text: [text, typed.text].filter((words) => words.trim()).join('\n'),
+    attachments: [...attachments, ...typed.attachments],
+  });
+  write();
+}
+
 /** Somebody has signed out. */
 export function forgetWords(): void {
   seen = drafts.get();

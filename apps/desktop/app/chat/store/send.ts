@@ -21,7 +21,8 @@ import {
   threadKey,
   turnIn,
 } from './chat-store.ts';
-import { type DraftRefusal, giveBack, type HeldAttachment, moveDraft } from './drafts.ts';
+import { type DraftRefusal, draftOf, giveBack, type HeldAttachment, moveDraft } from './drafts.ts';
+import { keepWordsFor } from './kept-words.ts';
 import { type ChatHandoff, type ChatReplyRef, heard, newTurn, withMessage } from './turn.ts';
 
 export interface OutgoingMessage {
@@ -55,7 +56,7 @@ const log = createLogger('chat');
 
 /** Settles when the reply has ended; with null when the message wasn't sent, and lies in the draft again. */
 export async function sendMessage(message: OutgoingMessage): Promise<SentMessage | null> {
-  const { workspaceId, currentId } = chat.get();
+  const { workspaceId, currentId, open } = chat.get();
   let key = threadKey();
   if (isSending(key)) return null;
   const begunAt = new Date();
@@ -96,7 +97,7 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
     words.flush();
     if (event.type === 'start') {
       unsent.delete(key);
-      key = begin(key, event);
+      key = begin(key, event, workspaceId);
     }
     take(event);
     if (event.type === 'artifact') putArtifact(key, event.artifact);
@@ -120,16 +121,18 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
   const turn = turnIn(key);
 
   if (!turn?.turnId) {
-    const found = failure instanceof ApiError ? null : await foundAfterAll(currentId, content, begunAt);
+    const before = open?.messages.findLast(({ role }) => role === 'user')?.id;
+    const found = failure instanceof ApiError ? null : await foundAfterAll(currentId, content, begunAt, before);
     setTurn(key, null);
     if (found) {
+      moveDraft(key, found);
       await (threadKey() === key ? openThread(found) : refresh(found));
       return { threadId: found, materialIds: [] };
     }
     if (failure instanceof ApiError) noteLimit((failure.data ?? {}) as object);
     const refusal = ending.signal.aborted ? null : refusalOf(failure ?? turn?.error);
     if (refusal) log.warn('message not sent', { code: refusal.code });
-    giveBack(key, { text: message.content, replyTo, attachments }, refusal);
+    takeBack(key, workspaceId, { text: message.content, replyTo, attachments }, refusal);
     return null;
   }
   if (!last) {
@@ -157,15 +160,38 @@ export async function stopReply(key = threadKey()): Promise<void> {
   }
 }
 
+/** What can't be sent lies where it was typed, or in the new conversation that has taken the place of that one. */
+function takeBack(
+  key: string,
+  workspaceId: string,
+  message: Parameters<typeof giveBack>[1],
+  refusal: DraftRefusal | null,
+): void {
+  const now = chat.get();
+  const home = key.startsWith('new:') ? `new:${now.newest}` : key;
+  if (home === key) {
+    giveBack(key, message, refusal);
+    return;
+  }
+  const text = [message.text, draftOf(key).text].filter((words) => words.trim()).join('\n');
+  if (now.workspaceId === workspaceId) giveBack(home, { ...message, text }, refusal);
+  else keepWordsFor(workspaceId, { ...message, text });
+}
+
 /** The thread has the message. Gives the key that the turn goes by from now on. */
-function begin(key: string, { thread, message }: Extract<ChatEvent, { type: 'start' }>): string {
+function begin(
+  key: string,
+  { thread, message }: Extract<ChatEvent, { type: 'start' }>,
+  workspaceId: string,
+): string {
   const turn = turnIn(key);
-  keepThread(thread);
+  if (chat.get().workspaceId === workspaceId) keepThread(thread);
   if (key !== thread.id) {
     const isOpen = threadKey() === key;
     setTurn(key, null);
+    // What was typed since belongs to it, wherever the person is by now.
+    moveDraft(key, thread.id);
     if (isOpen) {
-      moveDraft(key, thread.id);
       moveFlow(key, thread.id);
       const open = { id: thread.id, messages: [], artifacts: [] };
       chat.update((now) => ({ ...now, currentId: thread.id, newest: now.newest + 1, open }));
@@ -179,13 +205,20 @@ function begin(key: string, { thread, message }: Extract<ChatEvent, { type: 'sta
 }
 
 /** No answer came, but the message may have arrived. */
-async function foundAfterAll(threadId: string, content: string, begunAt: Date): Promise<string | null> {
+async function foundAfterAll(
+  threadId: string,
+  content: string,
+  begunAt: Date,
+  before: string | undefined,
+): Promise<string | null> {
   try {
     const id = threadId || (await newestSince(begunAt));
     if (!id) return null;
     const { messages } = await chatApi.openThread(id);
     const said = messages.findLast(({ role }) => role === 'user');
-    return said?.content === content && isSince(said.createdAt, begunAt) ? id : null;
+    // Somebody may say the same thing twice.
+    const isNew = said?.content === content && said.id !== before && isSince(said.createdAt, begunAt);
+    return isNew ? id : null;
   } catch {
     return null;
   }

@@ -10,7 +10,7 @@ import { ApiError } from '../../core/service/api-client.ts';
 import { chatApi } from '../client/chat-api.ts';
 import { targetOf } from '../client/targets.ts';
 import { chat, enterWorkspace, newConversation, openThread, threadKey } from '../store/chat-store.ts';
-import { changeDraft, draftOf } from '../store/drafts.ts';
+import { changeDraft, draftOf, type HeldAttachment } from '../store/drafts.ts';
 import { forgetChats } from '../store/forget-chats.ts';
 import { flowOf } from '../video/flow-state.ts';
 import { ChatView, type ChatViewProps } from './chat-view.tsx';
@@ -111,6 +111,12 @@ test('words that can’t be sent now wait in the field', async () => {
   requestChatPrefill('What changed?', Date.now(), { send: true });
   await expect.poll(() => draftOf(threadKey()).text).toBe('What changed?');
   offline.mockRestore();
+
+  const file: HeldAttachment = { key: 'f', name: 'Plan.pdf', state: 'uploading', progress: 0 };
+  changeDraft(threadKey(), { text: '', attachments: [file] });
+  requestChatPrefill('What changed?', Date.now(), { send: true });
+  await expect.poll(() => draftOf(threadKey()).text).toBe('What changed?');
+  changeDraft(threadKey(), { attachments: [] });
 
   chat.update((one) => ({ ...one, guestDone: true }));
   requestChatPrefill('And now?', Date.now(), { send: true });

@@ -33,11 +33,15 @@ export async function say(host: SayHost, text?: string, accept = '', again = fal
   const key = threadKey();
   const draft = again ? EMPTY_DRAFT : draftOf(key);
   const content = (text ?? draft.text).trim();
-  if (isSending(key) || isUploading(draft) || (!content && readyAttachments(draft).length === 0)) return;
   // What is said again stands in the conversation already. A suggestion waits below what the person has typed.
   const keep = () => {
     if (text !== undefined && !again) changeDraft(key, (now) => ({ text: joined(now.text, text) }));
   };
+  if (!content && readyAttachments(draft).length === 0) return;
+  if (isSending(key) || isUploading(draft)) {
+    keep();
+    return;
+  }
   if (chat.get().guestDone) {
     keep();
     host.onNeedAccount();
