@@ -2,7 +2,6 @@
 // element, never lands.
 
 import type { AiRequest } from '#shared/service/generation.ts';
-import { oneLine } from '#shared/text/one-line.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { track } from '../../core/analytics/track.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -15,6 +14,7 @@ import { pageNameForPath } from '../../drive/model/page-names.ts';
 import { type PageOpening, thisOpening } from '../../editor/frame/page-opening.ts';
 import type { ElementEdit } from '../../editor/frame/pending-paint.ts';
 import { watchStop } from '../element-edit/watch-stop.ts';
+import { writtenIn } from '../element-edit/written-in.ts';
 import { type ElementForAI, elementNow, type ReadFresh, type SelectionSnapshot } from './element-now.ts';
 import { extractHtmlFromResponse, extractMultiEditsFromResponse } from './replies.ts';
 
@@ -177,7 +177,7 @@ async function applySeveral(
 
 async function isAsAsked({ selector, html }: AskedElement, owner: PanelOwner): Promise<boolean> {
   const now = (await owner.readFresh(selector).catch(() => null))?.outerHTML;
-  return typeof now === 'string' && wordsOf(now) === wordsOf(html);
+  return typeof now === 'string' && writtenIn(now) === writtenIn(html);
 }
 
 function listen(id: string, asked: readonly AskedElement[] | null, page: PageOpening, owner: PanelOwner): void {
@@ -264,9 +264,4 @@ function change(id: string, to: Partial<PanelMessage>): void {
     ...now,
     messages: now.messages.map((one) => (one.id === id ? { ...one, ...to } : one)),
   }));
-}
-
-/** Marks of the editor come and go in an element that nobody has written in. */
-function wordsOf(html: string): string {
-  return oneLine(html.replace(/<[^>]*>/g, ' '));
 }

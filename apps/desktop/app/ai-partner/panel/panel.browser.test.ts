@@ -78,6 +78,9 @@ test('an answer lands when it is taken, and not over words that were typed meanw
   await applySuggestion(last().id, owner);
   expect(owner.applyHtml).not.toHaveBeenCalled();
   expect(last().error).toBeTruthy();
+  markup = '<p>Old <b>words</b></p>';
+  await applySuggestion(last().id, owner);
+  expect(owner.applyHtml).not.toHaveBeenCalled();
   markup = '<p data-x="1">Old words</p>';
   await applySuggestion(last().id, owner);
   expect(owner.applyHtml).toHaveBeenCalledWith('p', '<p>New</p>');

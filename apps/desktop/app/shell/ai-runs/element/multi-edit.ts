@@ -1,5 +1,6 @@
 // An AI edit of several selected elements. One reply lists them all, and they change together, as one step to undo.
 import type { AiRequest } from '#shared/service/generation.ts';
+import { writtenIn } from '../../../ai-partner/element-edit/written-in.ts';
 import { extractMultiEditsFromResponse } from '../../../ai-partner/panel/replies.ts';
 import { detectLocale, translateStandalone as t } from '../../../core/words/translate.ts';
 import { failureOf, hearReply } from '../../../create/ai-stream/hear-reply.ts';
@@ -16,14 +17,15 @@ import { showThinking } from './scoped-edit.ts';
 const CALL_ID = 'chat.multi-element-edit';
 const STAYS_MS = 1500;
 
-/** Settles when the run has ended. */
-export function aiEditSeveralElements(
+/** Settles when the run has ended: with true when it did what was asked, or can be tried again. */
+export async function aiEditSeveralElements(
   prompt: string,
   selectors: string[],
   materialIds: string[],
   page = thisOpening(),
-): Promise<void> {
-  return whileInFrame(page, async (stop) => {
+): Promise<boolean> {
+  let isDone = false;
+  await whileInFrame(page, async (stop) => {
     const viewer = pageViewer.current;
     const filePath = openFile.get()?.filePath;
     if (!viewer || !filePath) return;
@@ -52,6 +54,7 @@ export function aiEditSeveralElements(
       showEndBriefly('stopped', STAYS_MS);
       return note('aiLog.stoppedByUserMulti', { count: elements.length });
     }
+    isDone = true;
     if ('failure' in heard) {
       note('aiLog.multiError', { message: heard.failure.message });
       return showFailure(heard.failure, again);
@@ -67,7 +70,7 @@ export function aiEditSeveralElements(
       return showFailure(failureOf('parse', 'aiStatus.errorNoResponse'), again);
     }
     const now = await readAll(found);
-    if (elements.some(({ words }, place) => now[place]?.words !== words)) {
+    if (elements.some(({ outerHTML }, at) => writtenIn(now[at]?.outerHTML ?? '') !== writtenIn(outerHTML))) {
       return showFailure(failureOf('unknown', 'aiStatus.changedMeanwhile'), again);
     }
     const sessionId = crypto.randomUUID();
@@ -81,6 +84,7 @@ export function aiEditSeveralElements(
     captureSoon(filePath, CALL_ID, { instruction: prompt, locale, materialIds });
     showEndBriefly('done', STAYS_MS);
   });
+  return isDone;
 }
 
 function note(key: string, parameters?: Record<string, unknown>): void {
