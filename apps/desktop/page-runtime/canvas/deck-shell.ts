@@ -21,6 +21,7 @@ import { documents } from '../core/neighbours/documents.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
 import { deselectElement } from '../core/selection/element-selection.ts';
 import { selectedElement } from '../core/selection/selected-element.ts';
+import { hushMedia } from '../deck-player/left-media.ts';
 import { reportReadingSoon } from '../documents/reading-report.ts';
 import { markDocPaperEntry } from '../documents/writing-surface.ts';
 import { ensureDeckPlaceholderCss, hydratePlaceholderBoxes } from './deck/placeholders.ts';
@@ -83,7 +84,7 @@ export function deckStage(shell: Shell, index: number): void {
     if (el === chosen) el.setAttribute(ON_STAGE_ATTR, '1');
     else el.removeAttribute(ON_STAGE_ATTR);
   }
-  if (before !== index) leaveOtherSlides(chosen);
+  if (before !== index) leaveOtherSlides(chosen, containers[before]);
   markDocPaperEntry(chosen, before, index);
   if (chosen.hasAttribute('data-lx-doc-tab')) reportReadingSoon();
   // To ask for this has the page laid out. Before there is a first one on stage, nothing has scrolled.
@@ -92,9 +93,10 @@ export function deckStage(shell: Shell, index: number): void {
   deckActiveReported = index;
 }
 
-/** Nothing stays in hand that is out of sight: keys would change it there. */
-function leaveOtherSlides(slide: HTMLElement): void {
+/** Nothing stays in hand that is out of sight: keys would change it there. Nor does it go on sounding. */
+function leaveOtherSlides(slide: HTMLElement, left: HTMLElement | undefined): void {
   if (!slide.matches('[data-lumivex-slide]')) return;
+  if (left) hushMedia(left);
   const isElsewhere = (el: Element | null | undefined) => el?.isConnected === true && !slide.contains(el);
   if (isElsewhere(textEditing.editingElement())) textEditing.stopTextEditing();
   if (multiSelectedElements.some(isElsewhere)) clearMultiSelection();

@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { partsAt } from '#shared/motion/dom/away-parts.ts';
 import { NOW_ATTR, type PresentationElement, playDeck } from './deck-player.ts';
+import { hushMedia } from './left-media.ts';
 import { type MovingSlide, playerFor } from './slide-motion.ts';
 
 test('a deck is played without its hidden slides', async () => {
@@ -42,6 +43,33 @@ test('a deck is played without its hidden slides', async () => {
   expect(await turnsAt('button', 'Enter')).toBe(false);
   expect(await turnsAt('video', 'ArrowRight')).toBe(false);
   expect(await turnsAt('video', 'PageDown')).toBe(true);
+});
+
+test('what plays on a slide ends with it, and only what plays by itself begins again', () => {
+  const calls: string[] = [];
+  for (const name of ['play', 'pause'] as const) {
+    vi.spyOn(HTMLMediaElement.prototype, name).mockImplementation(async function (this: HTMLMediaElement) {
+      calls.push(`${name} ${this.id}`);
+    });
+  }
+  const film = (id: string, more = '') => `<video id="${id}" ${more}></video>`;
+  document.body.innerHTML = `<div data-lumivex-presentation><section data-lumivex-slide>${film('talk')}${film('waves', 'autoplay muted')}</section><section data-lumivex-slide></section></div>`;
+  const player = playDeck(document)!;
+  expect(calls).toEqual([]);
+  player.go(1);
+  player.go(0);
+  expect(calls).toEqual(['pause talk', 'pause waves', 'play waves']);
+  vi.restoreAllMocks();
+
+  const slide = new DOMParser().parseFromString(
+    '<iframe src="https://www.youtube.com/embed/abc?autoplay=1"></iframe><iframe src="https://x.test/?autoplay=1"></iframe>',
+    'text/html',
+  ).body;
+  hushMedia(slide);
+  expect([...slide.children].map((frame) => frame.getAttribute('src')!.slice(-10))).toEqual([
+    'autoplay=0',
+    'autoplay=1',
+  ]);
 });
 
 test('a finger turns the slides, and moves along a film’s time line without turning them', () => {

@@ -7,6 +7,7 @@ import { awayParts } from '#shared/motion/dom/away-parts.ts';
 import { parseMotionTransition, TRANSITION_ATTR } from '#shared/motion/transitions.ts';
 import { PRESENTATION_ROOT_SELECTOR } from '#shared/page/format/visual-contracts.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
+import { hushMedia, playOwnMedia } from './left-media.ts';
 import { watchPlay } from './played.ts';
 import { drawControls } from './player-controls.ts';
 import { MOTION_CSS, PLAYER_CSS } from './player-look.ts';
@@ -76,7 +77,11 @@ export function playDeck(doc: Document, first = 0): DeckPlayer | null {
     const slide = shown[next]!;
     const transition = old && next > now ? parseMotionTransition(slide.getAttribute(TRANSITION_ATTR)) : null;
     const place = transition && old!.getBoundingClientRect();
-    old?.removeAttribute(NOW_ATTR);
+    if (old) {
+      old.removeAttribute(NOW_ATTR);
+      hushMedia(old);
+      playOwnMedia(slide);
+    }
     slide.setAttribute(NOW_ATTR, '');
     now = next;
     stage.scrollTo({ top: 0, left: 0, behavior: 'instant' });
