@@ -8,6 +8,7 @@ import type { People, Person } from '../accounts/people.ts';
 import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Place } from '../workspaces/belongings.ts';
+import { placeSince } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isClosedTo } from './closed-places.ts';
 import { isKeptFrom } from './private-folders.ts';
@@ -17,7 +18,10 @@ import { carry, mayWrite, sourceAt } from './transfers.ts';
 
 interface Delivery {
   view: FolderDeliveryView;
-  wish: DeliveryWish;
+  isMove: boolean;
+  /** Where the folders were when they were offered, and when that was. */
+  sources: readonly Place[];
+  since: number;
   sender: Person;
   to: Workspace;
 }
@@ -43,7 +47,7 @@ export function deliveryRoutes(world: World): Routes {
     const to = workspaces.find(({ id }) => id === wish.destWorkspaceId);
     if (!to) return refusal(404, 'Not Found');
     if (mayWrite(sender, to)) return refusal(409, 'You can put them there yourself');
-    const sources = await sourcesOf(wish, sender);
+    const sources = await sourcesOf(wish.sourcePaths, sender);
     if (!sources) return refusal(403, 'These folders are not yours to give');
     const waiting = [...deliveries.values()].filter(
       (one) => one.sender.id === sender.id && one.view.status === 'pending',
@@ -51,7 +55,7 @@ export function deliveryRoutes(world: World): Routes {
     if (waiting.length >= MOST_WAITING) return refusal(429, 'Too many deliveries are waiting');
     const folders = sources.map(({ rel }) => ({ name: baseName(rel) }));
     const view = viewOf(sender, to, { id: randomUUID(), status: 'pending', folders });
-    const delivery = { view, wish, sender, to };
+    const delivery = { view, isMove: wish.mode !== 'copy', sources, since: Date.now(), sender, to };
     deliveries.set(view.id, delivery);
     for (const [id, role] of Object.entries(to.roles)) {
       if (role === 'OWNER') tell(id, 'folder_delivery', delivery, sender);
@@ -60,14 +64,18 @@ export function deliveryRoutes(world: World): Routes {
   }
 
   async function decide(delivery: Delivery, status: 'accepted' | 'declined', by: Person): Promise<Response> {
-    const { view, wish, sender, to } = delivery;
-    const sources = await sourcesOf(wish, sender);
+    const { view, isMove, sender, to, since } = delivery;
+    // They may have another name by now, and others may have theirs.
+    const paths = delivery.sources.map(({ workspace, rel }) =>
+      workspace.store.keyOf(placeSince(workspace, rel, since)),
+    );
+    const sources = await sourcesOf(paths, sender);
     if (view.status === 'pending' && !sources) view.status = 'withdrawn';
     if (view.status !== 'pending' || !sources) return refusal(410, 'This can no longer be decided');
     view.status = status;
     if (status === 'accepted') {
       const waits = () => (view.status = 'pending');
-      const arrived = await carry(world, sources, to, { isMove: wish.mode !== 'copy' }).catch((error) => {
+      const arrived = await carry(world, sources, to, { isMove }).catch((error) => {
         waits();
         throw error;
       });
@@ -82,7 +90,7 @@ export function deliveryRoutes(world: World): Routes {
   }
 
   /** Null unless the sender may give all of them at this moment. */
-  async function sourcesOf({ sourcePaths }: DeliveryWish, sender: Person): Promise<Place[] | null> {
+  async function sourcesOf(sourcePaths: unknown, sender: Person): Promise<Place[] | null> {
     const own = workspaces.filter((workspace) => mayWrite(sender, workspace));
     const paths = Array.isArray(sourcePaths) ? [...new Set(sourcePaths)] : [];
     // Also when the receiver asks, who doesn't see them yet.
@@ -138,10 +146,11 @@ function sampleDeliveries(workspaces: readonly Workspace[], people: People): Del
   const from = workspaces.find(({ kind, roles }) => kind === 'PERSONAL' && roles[about.sender] === 'OWNER');
   const to = workspaces.find(({ id }) => id === about.wish.destWorkspaceId);
   if (!sender || !from || !to) return [];
-  const wish: DeliveryWish = { ...about.wish, sourcePaths: [from.store.keyOf(name)] };
+  const sources = [{ workspace: from, rel: name }];
+  const offer = { isMove: about.wish.mode !== 'copy', sources, since: Date.now(), sender, to };
   return SAMPLE_DELIVERIES.map(({ id, status }) => {
     const folder = status === 'accepted' ? { name, path: to.store.keyOf(name) } : { name };
-    return { view: viewOf(sender, to, { id, status, folders: [folder] }), wish, sender, to };
+    return { view: viewOf(sender, to, { id, status, folders: [folder] }), ...offer };
   });
 }
 

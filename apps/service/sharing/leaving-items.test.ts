@@ -108,6 +108,14 @@ test('the owner decides, once; an offer of what has gone is withdrawn', async ()
   expect(await ask('ada', `GET /folder-deliveries/${third.id}`)).toMatchObject({ status: 'withdrawn' });
 });
 
+test('a folder that was offered is the one that arrives, also when it has another name by now', async () => {
+  const { id } = await offer('ben', FAIR, 'chiara');
+  await ask('ben', 'POST /items/rename', { path: FAIR, newName: 'Autumn fair' });
+  await ask('ben', 'POST /folders', { parentPath: 'harbour', name: 'Spring fair' });
+  expect((await ask('chiara', `POST /folder-deliveries/${id}/accept`)).code).toBe(200);
+  expect([isThere('chiara/Autumn fair/Plan'), isThere('chiara/Spring fair')]).toEqual([true, false]);
+});
+
 test.each([
   ['as its delete said', (trashKey = '') => trashKey],
   [
