@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { performUndo } from '../core/history/undo-history.ts';
+import { installElementEdits } from '../core/ai-edits/element-edit.ts';
+import { performRedo, performUndo } from '../core/history/undo-history.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openPage } from '../editing/written-page.ts';
 import { documentBlock } from './selection/document-blocks.ts';
@@ -9,6 +10,7 @@ import { startSheetPresses, startSheets } from './start-sheets.ts';
 beforeAll(() => {
   startSheetPresses();
   startSheets();
+  installElementEdits();
 });
 
 test('a formula in a document’s table shows its result, follows its cells, and is one step', async () => {
@@ -53,6 +55,21 @@ test('a formula in a document’s table is written with the help and the keys of
   getSelection()!.selectAllChildren(cell(5));
   await userEvent.keyboard('=A1{Escape}');
   expect(cell(5).textContent).toBe('below!');
+});
+
+test('a sum follows a figure that Vyr has changed, and again when that is taken back', async () => {
+  const page = openPage(
+    '<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="price">3</td><td data-lx-grid-formula="=A1*2">6</td></tr></tbody></table>',
+  );
+  const sum = () => page.tab.querySelectorAll('td')[1]!.textContent;
+  const cssSelector = '[data-lumivex-ele-id="price"]';
+  page.hear('apply-ai-edit', { cssSelector, newHtml: '5', sessionId: 'a' });
+  page.hear('apply-ai-edit-done', { sessionId: 'a' });
+  await expect.poll(sum).toBe('10');
+  performUndo();
+  await expect.poll(sum).toBe('6');
+  performRedo();
+  await expect.poll(sum).toBe('10');
 });
 
 test('what is offered for a formula stays beside its cell when the page is scrolled', async () => {

@@ -5,11 +5,16 @@
  */
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { onHostMessage } from '../../core/frame/host-link.ts';
+import { afterHistoryStep } from '../../core/history/undo-history.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { suggestingAs } from '../../editing/review/suggestions.ts';
-import { changeAsStep } from '../../editing/session/text-session.ts';
+import { besideTyping, changeAsStep } from '../../editing/session/text-session.ts';
 import { commitGridCell } from '../cells/commit-cell.ts';
 import { neighbourCell } from '../cells/ranges.ts';
+import { recalcGridTable } from '../cells/recalculate.ts';
 import { passOverClick } from '../pointer/passed-click.ts';
 import { afterPress, documentCellAt } from '../selection/document-blocks.ts';
 import { formulaEditCell, setFormulaEditCell } from '../selection/selection-state.ts';
@@ -45,6 +50,20 @@ export function installDocumentGrids(): void {
   });
   document.addEventListener('keydown', onKey, true);
   document.addEventListener('pointerdown', onPress, true);
+  // Vyr may have changed a figure, or an undo has taken that back.
+  for (const channel of ['apply-ai-edit-done', 'apply-ai-range-edit'] as const)
+    onHostMessage(channel, () => void setTimeout(followFigures));
+  afterHistoryStep(() => void setTimeout(followFigures));
+}
+
+/** The results of all tables follow their cells. That is no edit of the person's. */
+function followFigures(): void {
+  const tables = document.querySelectorAll<HTMLTableElement>(
+    `[data-lx-doc-tab] table[${GRID_ATTRS.grid}]:has([${GRID_ATTRS.formula}])`,
+  );
+  if (!tables.length || __EDITOR_READONLY || formulaEditCell) return;
+  const changed = besideTyping(() => [...tables].filter((table) => recalcGridTable(table)));
+  if (changed.length) sendContentChanged(buildCssSelector(changed[0]!), { elements: changed, machine: true });
 }
 
 /** Answers whether there was a formula to show. */
