@@ -53,12 +53,12 @@ test('what plays on a slide ends with it, and only what plays by itself begins a
     });
   }
   const film = (id: string, more = '') => `<video id="${id}" ${more}></video>`;
-  document.body.innerHTML = `<div data-lumivex-presentation><section data-lumivex-slide>${film('talk')}${film('waves', 'autoplay muted')}</section><section data-lumivex-slide></section></div>`;
+  document.body.innerHTML = `<div data-lumivex-presentation><section data-lumivex-slide>${film('talk')}${film('waves', 'autoplay muted')}</section><section data-lumivex-slide>${film('end', 'autoplay')}</section></div>`;
   const player = playDeck(document)!;
-  expect(calls).toEqual([]);
+  expect(calls.splice(0)).toEqual(['pause end']);
   player.go(1);
   player.go(0);
-  expect(calls).toEqual(['pause talk', 'pause waves', 'play waves']);
+  expect(calls).toEqual(['pause talk', 'pause waves', 'play end', 'pause end', 'play waves']);
   vi.restoreAllMocks();
 
   const slide = new DOMParser().parseFromString(

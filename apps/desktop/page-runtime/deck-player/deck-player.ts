@@ -136,6 +136,8 @@ export function playDeck(doc: Document, first = 0): DeckPlayer | null {
   stage.__lxpGo = player.go;
   stage.__lxpStep = player.step;
   player.go(first);
+  // What plays by itself waits for its slide.
+  for (const slide of slides) if (slide !== shown[now]) hushMedia(slide);
   drawControls(doc, player, () => ({
     isFirst: now === 0 && !motion().canGoBack,
     isLast: now === shown.length - 1 && motion().isDone,
