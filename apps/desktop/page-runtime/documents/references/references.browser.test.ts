@@ -195,6 +195,20 @@ test.each([
   expect(names()).toBe('p p p');
 });
 
+test.each([
+  ['insertTable', 'a note', 'p p table p section footer'],
+  ['insertContents', 'a note', 'p p nav p section footer'],
+  ['insertTable', 'nowhere', 'p p table p section footer'],
+  ['insertContents', 'nowhere', 'p p nav p section footer'],
+])('%s with the caret in %s stays in the text', (command, place, after) => {
+  const page = openPage(`${NOTED.replace('^', '')}<footer data-lx-doc-footer=""><p>F</p></footer>`);
+  const { tab } = page;
+  if (place === 'nowhere') getSelection()!.removeAllRanges();
+  else getSelection()!.collapse(tab.querySelector('[data-lx-fn-note="b"]'), 0);
+  act(page, command, command === 'insertTable' ? '2x2' : undefined);
+  expect([...tab.children].map(({ localName }) => localName).join(' ')).toBe(after);
+});
+
 test('contents in which two people’s windows have listed a new heading at once list it once', async () => {
   const { tab } = openPage('<nav data-lx-toc><a href="#in">Intro</a></nav><h1 id="in">Intro</h1><p>x^</p>');
   const contents = tab.querySelector('nav')!;

@@ -1,9 +1,8 @@
 /** Selections that run across blocks which the text around them must not break into: equations, signatures, objects. */
-import { DOC_FOOTER_ATTR, FOOTNOTES_ATTR } from '#shared/documents/document-markup.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { joinRows } from '../keys/block-joins.ts';
 import { removeEmptied, watchWrappers } from '../keys/emptied-blocks.ts';
-import { BESIDE_TEXT } from '../session/text-hosts.ts';
+import { appendToText, BESIDE_TEXT } from '../session/text-hosts.ts';
 
 const ISLAND = '[contenteditable="false"]';
 
@@ -55,9 +54,7 @@ function blockAfter(host: HTMLElement, place: Range): HTMLElement {
   }
   const line = document.createElement('p');
   line.append(document.createElement('br'));
-  const margin = host.querySelector(`:scope > :is([${FOOTNOTES_ATTR}], [${DOC_FOOTER_ATTR}])`);
   if (place.startContainer === host) place.insertNode(line);
-  else if (margin) margin.before(line);
-  else host.append(line);
+  else appendToText(host, line);
   return line;
 }

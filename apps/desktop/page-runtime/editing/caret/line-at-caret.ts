@@ -5,7 +5,7 @@
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { typing } from '../session/live-typing.ts';
-import { INNER_BLOCKS, isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
+import { appendToText, BESIDE_TEXT, INNER_BLOCKS, isBlank, isTextLeafBlock } from '../session/text-hosts.ts';
 
 /** Whether the bare caret stands in the host without a line. */
 export function isBesideLines(host: HTMLElement): boolean {
@@ -47,9 +47,9 @@ function placeBesideLines(host: HTMLElement): PlaceBesideLines | null {
   if (!selection?.isCollapsed || !(holder instanceof HTMLElement) || !host.contains(holder)) return null;
   if (holder !== host && !holder.matches(`${PARTS_ONLY}, ${HOLDS_BLOCKS}`)) return null;
   const children = [...holder.childNodes];
-  const before = children.slice(0, selection.anchorOffset).findLast(isAuthored) ?? null;
-  const after = children.slice(selection.anchorOffset).find(isAuthored) ?? null;
-  return (before || after) && isPart(before) && isPart(after) ? { holder, before, after } : null;
+  const before = children.slice(0, selection.anchorOffset).findLast(isInText) ?? null;
+  const after = children.slice(selection.anchorOffset).find(isInText) ?? null;
+  return children.some(isAuthored) && isPart(before) && isPart(after) ? { holder, before, after } : null;
 }
 
 /** Nothing, or a block: words that stand loose between blocks are a line. */
@@ -62,6 +62,10 @@ function isPart(node: Node | null): node is Element | null {
 
 function isAuthored(node: Node): boolean {
   return node instanceof Text ? /\S/.test(node.data) : node instanceof Element && !isOverlayElement(node);
+}
+
+function isInText(node: Node): boolean {
+  return isAuthored(node) && !(node instanceof Element && node.matches(BESIDE_TEXT));
 }
 
 function lineItself(el: Element): Element | null {
@@ -81,7 +85,8 @@ function lastLineIn(el: Element): Element {
 function newLine({ holder, after }: PlaceBesideLines): Element {
   const line = document.createElement('p');
   line.append(document.createElement('br'));
-  holder.insertBefore(line, after);
+  if (after) after.before(line);
+  else appendToText(holder, line);
   typing?.prepare();
   return line;
 }

@@ -28,6 +28,14 @@ export interface ConjuredText {
 export const DOC_TAB = '[data-lx-doc-tab]';
 /** What stands in the margins of a document's pages. No key leads there from the text, and what is done to all of the text isn't meant for it. */
 export const BESIDE_TEXT = `[${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}], [${FOOTNOTES_ATTR}]`;
+
+/** Ends the text with the element. Notes and the footer stay behind it. */
+export function appendToText(host: Element, el: Element): void {
+  const below = host.querySelector(`:scope > :is([${FOOTNOTES_ATTR}], [${DOC_FOOTER_ATTR}])`);
+  if (below) below.before(el);
+  else host.append(el);
+}
+
 const SLIDE_BOX = '[data-lumivex-slide] [data-lumivex-box]';
 const DRAWN = '[data-lx-shape], [data-lx-line]';
 const NOT_TEXT =

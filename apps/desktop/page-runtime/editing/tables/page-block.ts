@@ -1,7 +1,8 @@
 /** Puts a table, a divider or a picture into the page as a block of its own, behind the one that the person is at. */
 
+import { FOOTNOTE_ATTR, FOOTNOTE_NOTE_ATTR } from '#shared/documents/document-markup.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
-import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
@@ -12,7 +13,7 @@ import { insertsOutOfSight, placeOnCoordinatePage, recordInsertedElement } from 
 import { isEmptyLine, lineBehind, revealInserted } from '../caret/landing-caret.ts';
 import { noteWriting } from '../caret/writing-on.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { caretContextFor, DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
+import { BESIDE_TEXT, caretContextFor, DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { formatSelection } from '../toolbar/format-command.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
@@ -55,7 +56,7 @@ export function insertBlock(block: HTMLElement, label: string, placed: () => voi
       placePageBlock(block, start);
       placed();
       takeEmptyLine(block, start);
-      if (!block.nextElementSibling) lineBehind(block);
+      if (!block.nextElementSibling || block.nextElementSibling.matches(BESIDE_TEXT)) lineBehind(block);
     });
   } else {
     const noteInserted = noteWriting();
@@ -72,8 +73,14 @@ export function insertBlock(block: HTMLElement, label: string, placed: () => voi
 /** Places the block and shows it. The caller records it. */
 export function placePageBlock(block: HTMLElement, start: Node | null = startingPoint()): void {
   const page = document.querySelector<HTMLElement>('[data-lx-doc-tab], main') ?? document.body;
-  placeAfterBlock(block, blockAnchorFor(start, isOverlayElement), page);
+  placeAfterBlock(block, blockAnchorFor(placeInText(start), isOverlayElement), page);
   revealInserted(block);
+}
+
+/** No block fits into a footnote: it goes below the line with the mark. */
+function placeInText(start: Node | null): Node | null {
+  const key = elementOf(start)?.closest(`[${FOOTNOTE_NOTE_ATTR}]`)?.getAttribute(FOOTNOTE_NOTE_ATTR);
+  return (key && document.querySelector(`sup[${FOOTNOTE_ATTR}="${CSS.escape(key)}"]`)) || start;
 }
 
 /** The block takes the place of the empty line that it was put behind. */

@@ -1,5 +1,6 @@
 /** New tables and dividers, and the block behind which something new goes. */
 import { EDITABLE_TAGS } from '../../core/hover/text-block.ts';
+import { appendToText } from '../session/text-hosts.ts';
 
 const CELL_STYLE =
   'border:1px solid rgba(128,128,128,.35);border:1px solid color-mix(in srgb, currentColor 22%, transparent)' +
@@ -58,7 +59,7 @@ export function blockAnchorFor(
 /** Without an anchor the block ends the page. */
 export function placeAfterBlock(block: HTMLElement, anchor: HTMLElement | null, page: HTMLElement): void {
   if (anchor) anchor.after(block);
-  else page.append(block);
+  else appendToText(page, block);
 }
 
 const PAGE_ROOTS =
