@@ -63,6 +63,15 @@ it('gives a request back, and never sends it to another page', async () => {
   expect(returnedRequest.get()).toEqual({ pagePath: 'ws/a.html', prompt: 'Shorter' });
 });
 
+it('has a request again before the next one, which somebody has begun to type', async () => {
+  const screen = await render(bar());
+  const field = screen.getByRole('textbox');
+  await field.fill('and in bold');
+  returnedRequest.set({ pagePath: 'ws/a.html', prompt: 'Make it shorter' });
+  await expect.element(field).toHaveValue('Make it shorter and in bold');
+  await field.fill('');
+});
+
 it('shows a request that came back at the foot of a sheet, and leaves the keyboard where somebody writes', async () => {
   const screen = await render(
     <>

@@ -99,7 +99,8 @@ export function useBarField(options: BarFieldOptions): BarField {
   useEffect(() => {
     if (returned?.pagePath !== filePath) return;
     returnedRequest.set(null);
-    setValue((now) => now || returned.prompt);
+    // What has been typed since then stays, behind it.
+    setValue((now) => (now.includes(returned.prompt) ? now : [returned.prompt, now].filter(Boolean).join(' ')));
   }, [returned, filePath]);
   useEffect(
     () => () => {
