@@ -62,12 +62,13 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
     [t, asks],
   );
   const isScanned = edit?.scan === 'running';
+  const giveBack = (prompt: string) => returnedRequest.set({ pagePath: filePath, prompt });
   const bar = {
     filePath,
     phrases,
     attach: <AskAttach />,
     onSubmit: (prompt: string) => {
-      if (!sendPageChange(prompt, filePath)) returnedRequest.set({ pagePath: filePath, prompt });
+      if (!sendPageChange(prompt, filePath)) giveBack(prompt);
     },
     isBusy: isRunning || isScanned,
   };
@@ -87,7 +88,12 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
           {isPhone || kind === 'sheet' ? (
             <DockedChangeBar {...bar} />
           ) : (
-            <PageChangeBar {...bar} aimed={named} onUnaim={unaim} onSubmitTarget={runOnTarget} />
+            <PageChangeBar
+              {...bar}
+              aimed={named}
+              onUnaim={unaim}
+              onSubmitTarget={(prompt) => runOnTarget(prompt, () => giveBack(prompt))}
+            />
           )}
         </div>
       )}

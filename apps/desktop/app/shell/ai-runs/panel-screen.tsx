@@ -1,7 +1,7 @@
 // Joins Vyr's panel to the open page and to the runs of the shell.
 import type { ReactNode } from 'react';
 import { AIPanel } from '../../ai-partner/panel/ai-panel.tsx';
-import type { PanelOwner } from '../../ai-partner/panel/conversation.ts';
+import { type PanelOwner, unsentWords } from '../../ai-partner/panel/conversation.ts';
 import type { SelectionSnapshot } from '../../ai-partner/panel/element-now.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
@@ -45,7 +45,7 @@ export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
       isRefused={() => guardAiCall(selectionEditCallId())}
       onPageChange={sendPageChange}
       onElementsChange={inPrivateMode() ? changeElements : undefined}
-      onWordsChange={runOnTarget}
+      onWordsChange={(prompt) => runOnTarget(prompt, () => unsentWords.set(prompt))}
       onAIFolderWork={(folder, prompt) => void changeFolder(folder, prompt)}
       onClose={() => {
         unpinElement();
@@ -75,7 +75,7 @@ function changeElements(prompt: string, selected: readonly SelectionSnapshot[]):
     multi: true as const,
     elements,
   };
-  onAIPromptRun(prompt, context).catch(() => {});
+  onAIPromptRun(prompt, context).catch(() => unsentWords.set(prompt));
 }
 
 const OWNER: PanelOwner = {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { readRangeReply, unfence } from '../../../ai-partner/element-edit/element-reply.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { setOpenedPage, thisOpening } from '../../../editor/frame/page-opening.ts';
@@ -6,13 +6,13 @@ import { AiLockConflictError } from '../../../editor/reports/answer-reports.ts';
 import { attachments, setAttachments } from '../../creating/flow/attachments.ts';
 import { type OpenFile, openFile } from '../../open-page/open-file.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
-import { aiRunning } from '../run-status.ts';
+import { aiRunning, clearStatus } from '../run-status.ts';
 import { serveForTest, type TestService } from '../test-service.ts';
 import { aiEditQueue, aiLockConflict, onAILockReleased, queueRefusedEdit } from './lock-queue.ts';
 import { aiEditSeveralElements } from './multi-edit.ts';
 import { onAIPromptRun, runWaitingPrompt } from './prompt-run.ts';
 import { aiEditOneElement, aiEditScopedElement } from './scoped-edit.ts';
-import { askFrame, runFromFrame } from './target-run.ts';
+import { ANSWER_MS, askFrame, runFromFrame } from './target-run.ts';
 
 const P = { cssSelector: 'p', tagName: 'p', outerHTML: '<p>Old</p>', textContent: 'Old' };
 
@@ -103,6 +103,32 @@ test('what is attached goes along with what was asked for here, once, and not wi
   setAttachments({ ids: [], wsSlug: null });
   setOpenedPage(null);
 });
+
+test.each(['another run is at work', 'it is stopped', 'nothing is left to ask for', 'the part has gone'])(
+  'a request about a part goes back to where it was typed when %s',
+  async (how) => {
+    setOpenedPage({ filePath: 'w/notes.txt', text: () => '' });
+    onTestFinished(() => {
+      clearStatus();
+      setOpenedPage(null);
+    });
+    const giveBack = vi.fn();
+    if (how === 'another run is at work') aiRunning.set({ active: true, status: 'Writing' });
+    if (how === 'the part has gone') vi.useFakeTimers();
+    askFrame('Shorter, and in French', thisOpening(), giveBack);
+    if (how === 'the part has gone') {
+      vi.advanceTimersByTime(ANSWER_MS);
+      vi.useRealTimers();
+    } else runFromFrame('Shorter, and in French', P);
+    if (how === 'it is stopped' || how === 'nothing is left to ask for') {
+      const reply = await service.asked();
+      expect(giveBack).not.toHaveBeenCalled();
+      if (how === 'it is stopped') sendWindowEvent(STOP_AI_EVENT);
+      else reply.send({ type: 'error', message: 'Your monthly limit is used up' });
+    }
+    await expect.poll(() => giveBack.mock.calls).toHaveLength(1);
+  },
+);
 
 test.each([
   ['one element', () => aiEditOneElement('Change', P, []), '<p>New</p>', ['finalize']],

@@ -7,7 +7,11 @@ import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { pageSelection } from '../../../editor/reports/page-selection.ts';
 import { PAGE_EDIT_CALL } from '../../../generation/change-bar/sending.ts';
-import { consumeAttachedMaterials, type RunMaterials } from '../../creating/attached-materials.ts';
+import {
+  consumeAttachedMaterials,
+  giveBackMaterials,
+  type RunMaterials,
+} from '../../creating/attached-materials.ts';
 import { addAILogEntry } from '../activity-log.ts';
 import { sendPageChange } from '../page-change.ts';
 import { aiRunning } from '../run-status.ts';
@@ -19,14 +23,15 @@ export const ELEMENT_CALL = 'chat.element-edit';
 /**
  * `given` are materials for it; what is held for the next request goes along, too, unless it is null. Settles as soon as
  * the run is on its way, so that the menu doesn't hide what happens. Fails when it can't start: the person has been told
- * why, and the menu keeps their request.
+ * why, and the menu keeps their request. `giveBack` is called when a run that has started comes to nothing.
  */
 export function onAIPromptRun(
   prompt: string,
   context: ElementAiContext,
   given: string[] | null = [],
+  giveBack?: () => void,
 ): Promise<void> {
-  return runPrompt(prompt, context, async () => given && consumeAttachedMaterials(given));
+  return runPrompt(prompt, context, async () => given && consumeAttachedMaterials(given), giveBack);
 }
 
 /** For one that has waited in line: what is held by now goes with the next request. */
@@ -42,6 +47,7 @@ async function runPrompt(
   prompt: string,
   context: ElementAiContext,
   takeMaterials: () => Promise<RunMaterials | null>,
+  giveBack?: () => void,
 ): Promise<void> {
   if (inPrivateMode()) return changePartInPlace(prompt, context);
   const isWholePage = /^(?:html|body)$/i.test(context.tagName);
@@ -57,13 +63,18 @@ async function runPrompt(
   // What is attached is uploaded first, and another page may be open by then.
   const page = thisOpening();
   const { materialIds = [] } = (await takeMaterials()) ?? {};
+  const ended = (isDone: boolean) => {
+    if (isDone || !giveBack) return;
+    giveBackMaterials(materialIds);
+    giveBack();
+  };
   if (context.elements) {
     const { aiEditSeveralElements } = await import('./multi-edit.ts');
     const selectors = context.elements.map(({ cssSelector }) => cssSelector);
-    void aiEditSeveralElements(prompt, selectors, materialIds, page);
+    void aiEditSeveralElements(prompt, selectors, materialIds, page).then(ended);
   } else {
     const { aiEditOneElement } = await import('./scoped-edit.ts');
-    void aiEditOneElement(prompt, context, materialIds, page);
+    void aiEditOneElement(prompt, context, materialIds, page).then(ended);
   }
 }
 

@@ -67,7 +67,7 @@ interface Asked {
 }
 
 async function editElement(asked: Asked): Promise<boolean> {
-  let isLeft = false;
+  let isDone = false;
   await whileInFrame(asked.page, async (stop) => {
     const viewer = pageViewer.current;
     const filePath = openFile.get()?.filePath;
@@ -81,8 +81,9 @@ async function editElement(asked: Asked): Promise<boolean> {
     try {
       await viewer.acquireLock(cssSelector, sessionId);
     } catch (error) {
+      isDone = true;
       if (!(error instanceof AiLockConflictError))
-        return fail({ ...asked, context }, failureOf('unknown', 'aiError.unknown'));
+        return void fail({ ...asked, context }, failureOf('unknown', 'aiError.unknown'));
       const refused = {
         requestedSelector: cssSelector,
         pendingPrompt: prompt,
@@ -106,17 +107,17 @@ async function editElement(asked: Asked): Promise<boolean> {
     const run = { ...manner, sessionId, cssSelector, range, request, stop };
     const end = await runElementAiEdit(run, element.words, { viewer, readWords, onThinking });
     if (end.ending === 'landed') captureSoon(filePath, CALL_ID, { instruction: prompt, locale, materialIds });
-    isLeft = end.ending === 'stopped';
-    report({ ...asked, context }, end, sessionId);
+    isDone = report({ ...asked, context }, end, sessionId);
   });
-  return !isLeft;
+  return isDone;
 }
 
 export function showThinking(cssSelector: string): void {
   if (!aiRunning.get().active) aiRunning.set({ active: true, status: t('ai.thinking'), cssSelector });
 }
 
-function report(asked: Asked, end: ElementEditEnd, waitKey: string): void {
+/** Answers whether it did what was asked, or can be tried again. */
+function report(asked: Asked, end: ElementEditEnd, waitKey: string): boolean {
   const { manner, context } = asked;
   const tag = context.tagName;
   if (end.ending === 'landed') {
@@ -129,20 +130,24 @@ function report(asked: Asked, end: ElementEditEnd, waitKey: string): void {
     showEndBriefly('done');
   } else if (end.ending === 'failed') {
     settleGenWait(waitKey, 'failed', end.failure.kind);
-    fail(asked, end.failure);
+    return fail(asked, end.failure);
   } else if (end.ending === 'empty') {
     settleGenWait(waitKey, 'failed', 'parse');
     addAILogEntry({ type: 'system', source: 'context-menu', content: t(manner.empty, { tag }) });
-    fail(asked, failureOf('parse', 'aiStatus.errorNoResponse'));
+    return fail(asked, failureOf('parse', 'aiStatus.errorNoResponse'));
   } else {
     settleGenWait(waitKey, 'cancelled');
     showEndBriefly('stopped');
   }
+  return end.ending === 'landed';
 }
 
-function fail(asked: Asked, failure: RunFailure): void {
+/** Answers whether the same may be tried again. */
+function fail(asked: Asked, failure: RunFailure): boolean {
   const retry = () => void editElement(asked);
-  showFailure(failure, { cssSelector: '', ...(aiErrorFix(failure.kind) === 'again' ? { retry } : {}) });
+  const mayPass = aiErrorFix(failure.kind) === 'again';
+  showFailure(failure, { cssSelector: '', ...(mayPass && { retry }) });
+  return mayPass;
 }
 
 /** The frame says so before it gives the element back, and only then has the run said "done". */

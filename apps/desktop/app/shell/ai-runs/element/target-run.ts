@@ -1,29 +1,50 @@
 // A request about what is selected goes to the page's frame and comes back with the element. A script of the page can send
 // the same message: only what was asked for here takes along what the person has attached, and runs with their own words.
+// When nothing comes of it, whoever has sent it gets it back.
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
 import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
 import { type PageOpening, thisOpening } from '../../../editor/frame/page-opening.ts';
 import { guardCreate } from '../../session/guests/guard-create.ts';
 import { onAIPromptRun } from './prompt-run.ts';
 
 /** So long may a busy page take to say what a request is about. */
-const ANSWER_MS = 5000;
+export const ANSWER_MS = 5000;
 
-let asked: { prompt: string; page: PageOpening; at: number } | null = null;
-
-/** Changes the part of the open page that is selected: its frame knows which. A guest may be asked for an account first. */
-export function runOnTarget(prompt: string): void {
-  const page = thisOpening();
-  guardCreate(() => askFrame(prompt, page), 'ai-edit');
+interface Asked {
+  prompt: string;
+  page: PageOpening;
+  giveBack(): void;
 }
 
-export function askFrame(prompt: string, page: PageOpening): void {
-  if (page.send('ai-target:run', prompt)) asked = { prompt, page, at: performance.now() };
+let asked: Asked | null = null;
+
+/** Changes the part of the open page that is selected: its frame knows which. A guest may be asked for an account first. */
+export function runOnTarget(prompt: string, giveBack = () => {}): void {
+  const page = thisOpening();
+  guardCreate(() => askFrame(prompt, page, giveBack), 'ai-edit');
+}
+
+export function askFrame(prompt: string, page: PageOpening, giveBack = () => {}): void {
+  if (!page.send('ai-target:run', prompt)) {
+    giveBack();
+    return;
+  }
+  const mine = { prompt, page, giveBack };
+  asked = mine;
+  setTimeout(() => {
+    if (asked !== mine) return;
+    asked = null;
+    showToast(t('aiStatus.elementGone'), { kind: 'info' });
+    giveBack();
+  }, ANSWER_MS);
 }
 
 export function runFromFrame(prompt: string, context: ElementAiContext): void {
-  const own = asked?.page.isOpen() && performance.now() - asked.at < ANSWER_MS ? asked.prompt : null;
+  const own = asked?.page.isOpen() ? asked : null;
   asked = null;
   // Shapes of drawings ask by themselves, about their drawing.
-  if (own === null && /^(?:html|body)$/i.test(context.tagName)) return;
-  onAIPromptRun(own ?? prompt, context, own === null ? null : []).catch(() => {});
+  if (!own && /^(?:html|body)$/i.test(context.tagName)) return;
+  const given = own ? [] : null;
+  onAIPromptRun(own?.prompt ?? prompt, context, given, own?.giveBack).catch(() => own?.giveBack());
 }
