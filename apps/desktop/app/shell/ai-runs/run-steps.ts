@@ -3,6 +3,7 @@
 
 import { isInside } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { session } from '../../core/session/session.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import type { RunFailure } from '../../create/ai-stream/hear-reply.ts';
 import { behindHeldPicture } from '../../editor/frame/held-picture.ts';
@@ -29,6 +30,33 @@ export function showWorking(status: string, progress?: number): void {
 
 export function showFailure(failure: RunFailure, more: Partial<AiRunStatus> = {}): void {
   aiRunning.set({ active: false, status: failureWords(failure), errorKind: failure.kind, ...more });
+}
+
+/** The same with ways to go on. `dropped` is called when there is none, or the person puts the failure away without taking one. */
+export function offerAgain(
+  failure: RunFailure,
+  { retry, editRequest }: Pick<AiRunStatus, 'retry' | 'editRequest'>,
+  dropped: () => void,
+): void {
+  let isTaken = false;
+  const taking = (act?: () => void) =>
+    act &&
+    (() => {
+      isTaken = true;
+      act();
+    });
+  showFailure(failure, { retry: taking(retry), editRequest: taking(editRequest) });
+  if (!retry && !editRequest) {
+    dropped();
+    return;
+  }
+  const endListening = aiRunning.subscribe(() => {
+    endListening();
+    // Whoever takes a way clears the status first. Whoever has asked for something else has gone on, and nobody has signed out.
+    queueMicrotask(() => {
+      if (!isTaken && !aiRunning.get().active && session.get().user) dropped();
+    });
+  });
 }
 
 function failureWords({ message }: RunFailure): string {

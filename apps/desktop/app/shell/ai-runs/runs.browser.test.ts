@@ -21,7 +21,7 @@ import { fixPageErrorsWithAi } from './page-errors/fix-with-ai.ts';
 import { runManualScriptFix } from './page-errors/manual-fix.ts';
 import { installPageErrors, PILL_AFTER_MS, pageErrorReport } from './page-errors/reported-errors.ts';
 import { followPagesInTheMaking } from './pages-in-the-making.ts';
-import { aiRunning, fileEditGen, folderEditGen, lastAiEditRequest } from './run-status.ts';
+import { aiRunning, clearStatus, fileEditGen, folderEditGen, lastAiEditRequest } from './run-status.ts';
 import { hearNotices, serveForTest, type TestService } from './test-service.ts';
 import { aiWorkOnFile } from './work-on-file.ts';
 import { aiWorkOnFolder } from './work-on-folder.ts';
@@ -72,6 +72,9 @@ describe('an edit of a file', () => {
     expect([stored(), fileEditGen.get(), aiRunning.get().active]).toEqual([OLD, null, false]);
     const words = how === 'stop' ? returnedRequest.get()?.prompt : aiRunning.get().retry && 'Rename it';
     expect(words).toBe('Rename it');
+    // Whoever doesn't want to try again has the words back.
+    clearStatus();
+    await expect.poll(() => returnedRequest.get()?.prompt).toBe('Rename it');
   });
 
   test('follows the page when somebody renames its folder meanwhile', async () => {

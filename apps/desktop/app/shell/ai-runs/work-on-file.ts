@@ -25,8 +25,8 @@ import {
   followPage,
   giveBackPage,
   isAnotherRunning,
+  offerAgain,
   reopenIfOpen,
-  showFailure,
   showWorking,
   unfinishedEnd,
   watchPage,
@@ -38,7 +38,7 @@ export interface FileEditOptions {
   suppressOverlay?: boolean;
   editMode?: 'fix-issues';
   materialIds?: string[];
-  /** The person's own words: the bar over the page has them again, with the materials, when the change is stopped, or fails for good. */
+  /** The person's own words: the bar over the page has them again, with the materials, when the change is stopped, or fails and isn't tried again. */
   typed?: string;
 }
 
@@ -74,8 +74,7 @@ export async function aiWorkOnFile(
       log.error('[workOnFile] stream error', outcome.kind);
       const again = () => void aiWorkOnFile(page.filePath, prompt, locale, options);
       const recovery = aiEditRecovery(outcome.kind, again, page.filePath);
-      showFailure(outcome, recovery);
-      if (!recovery.retry && !recovery.editRequest) giveBackRequest(page.filePath, options);
+      offerAgain(outcome, recovery, () => giveBackRequest(page.filePath, options));
     }
     return unfinishedEnd(outcome);
   });
