@@ -1,15 +1,17 @@
 import { expect, test, vi } from 'vitest';
-import { setDeviceRoutes } from '../../core/ai/ai-routing.ts';
+import { inPrivateMode, setDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import { installOverlayScreens } from '../../core/overlays/known-screens.ts';
 import { session } from '../../core/session/session.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { onIntakeBuild } from '../creating/after-asking.ts';
 import { onIntakeCancel } from '../creating/ask-before.ts';
+import { beginChatBuild, chatBuild, endChatBuild } from '../creating/flow/chat-host.ts';
 import { INTAKE_SCREEN, intake, setIntake } from '../creating/flow/intake.ts';
 import { sendPageChange } from './page-change.ts';
 import { aiRunning, clearStatus } from './run-status.ts';
 import { aiWorkOnFile } from './work-on-file.ts';
 
+vi.mock('../../core/ai/ai-routing.ts', { spy: true });
 vi.mock('./work-on-file.ts', { spy: true });
 
 test.each([
@@ -33,6 +35,25 @@ test.each([
   await leave();
   await expect.poll(returnedRequest.get).toEqual({ pagePath: 'ws/a.html', prompt: 'Shorter' });
   clearStatus();
+});
+
+test.each(['still asks its questions', 'has come to nothing'])(
+  'a request over a page is asked about there when a build of a conversation %s',
+  async (how) => {
+    beginChatBuild({ threadId: 'a', request: 'A quiz', title: 'Quiz' } as Parameters<typeof beginChatBuild>[0]);
+    if (how === 'has come to nothing') endChatBuild(null, 'failed');
+    expect(sendPageChange('Shorter', 'ws/a.html')).toBe(true);
+    await expect.poll(() => intake.get().prompt).toBe('Shorter');
+    expect(chatBuild.get()).toBe(null);
+    onIntakeCancel();
+  },
+);
+
+test('a request for a page that this computer would change, and that was left, waits in the bar over it', async () => {
+  returnedRequest.set(null);
+  vi.mocked(inPrivateMode).mockReturnValueOnce(true);
+  expect(sendPageChange('Shorter', 'ws/a.html')).toBe(true);
+  await expect.poll(returnedRequest.get).toEqual({ pagePath: 'ws/a.html', prompt: 'Shorter' });
 });
 
 test('what a page’s template asks for goes along with the answers, and not into the person’s words', async () => {

@@ -35,17 +35,22 @@ export function sendPageChange(
     });
     return true;
   }
-  if (guardAiCall('chat.file-edit')) return false;
+  if (guardAiCall('chat.file-edit') || isAnotherRunning()) return false;
   guardCreate((placeNow) => void onAIPageEdit(prompt, placeNow(path), readWishes), 'ai-edit');
   return true;
 }
 
-/** This computer changes the open page only, and the person has opened another one. */
+/** This computer changes the open page only, and the person has opened another one. The bar over the page has the request, too. */
 function offerToAskThere(prompt: string, path: string): void {
+  const request = { pagePath: path, prompt };
+  returnedRequest.set(request);
   const ask = async () => {
+    const isWaiting = returnedRequest.get() === request;
+    if (isWaiting) returnedRequest.set(null);
     const { handleOpenFilePath } = await import('../open-page/open-file-path.ts');
     await handleOpenFilePath(path, { explicit: true });
-    if (openFile.get()?.filePath === path) sendPageChange(prompt, path);
+    if (!isWaiting || (openFile.get()?.filePath === path && sendPageChange(prompt, path))) return;
+    returnedRequest.set(request);
   };
   showToast(t('aiStatus.pageLeft', { name: displayNameOf(path) }), {
     kind: 'info',
