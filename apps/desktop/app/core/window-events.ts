@@ -152,6 +152,14 @@ export interface UploadActivity extends UploadsLanded {
   active: boolean;
 }
 
+/** A save has found the page where another program had moved it. */
+export const PAGE_FOUND_EVENT = 'lx:page-found';
+
+export interface PageFound {
+  filePath: string;
+  newPath: string;
+}
+
 /** Opens the search over one's own files on the teammate's screen; the detail may hold a `text` to begin with. */
 export const OPEN_EVENT = 'lx:summon-open';
 

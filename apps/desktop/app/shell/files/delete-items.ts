@@ -17,7 +17,7 @@ import { createTrashUndo, type DeletedEntry } from '../../drive/files/trash/tras
 import { type AccessibleFolder, resolveAccessibleFolders } from '../../drive/model/accessible-folders.ts';
 import { isOnWeb } from '../../drive/model/on-web.ts';
 import { tellOfChange } from './file-news.ts';
-import { bringDraftsBack, removing } from './follow-item.ts';
+import { followReturn, removing } from './follow-item.ts';
 import { displayNameOf } from './item-name.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
 import { refusalOf } from './refusal.ts';
@@ -38,9 +38,9 @@ const log = createLogger('file-ops');
 const trashUndo = createTrashUndo(() => ({
   userId: session.get().user?.id,
   t,
-  afterRestore(paths) {
-    bringDraftsBack(paths);
-    for (const path of paths) void refreshTreeForPath(path);
+  afterRestore(items) {
+    followReturn(items);
+    for (const { restoredTo } of items) void refreshTreeForPath(restoredTo);
   },
 }));
 

@@ -1,6 +1,7 @@
 // What this window does to files, told to the others that the person has open on this computer. The hosted service
 // tells everybody itself; the workspace on this computer has nobody else to do it.
 import { isLocalContext } from '../../core/host/host.ts';
+import { PAGE_FOUND_EVENT, type PageFound } from '../../core/window-events.ts';
 import { type ExternalChange, onExternalChange } from '../open-page/changes/workspace-events.ts';
 
 const CHANNEL = 'lx-files';
@@ -11,7 +12,16 @@ let channel: BroadcastChannel | null = null;
 export function installFileNews(): () => void {
   const heard = new BroadcastChannel(CHANNEL);
   heard.onmessage = ({ data }: MessageEvent<ExternalChange>) => onExternalChange(data);
-  return () => heard.close();
+  const onFound = (event: Event): void => {
+    const change = { type: 'rename', ...(event as CustomEvent<PageFound>).detail } as const;
+    onExternalChange(change);
+    tellOfChange(change);
+  };
+  window.addEventListener(PAGE_FOUND_EVENT, onFound);
+  return () => {
+    window.removeEventListener(PAGE_FOUND_EVENT, onFound);
+    heard.close();
+  };
 }
 
 export function tellOfChange(change: ExternalChange): void {

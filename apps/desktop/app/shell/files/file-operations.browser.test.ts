@@ -11,8 +11,10 @@ import { livePage, setLivePage } from '../open-page/live-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { pageEdited } from '../open-page/saving/autosave.ts';
+import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { handleDeleteItem } from './delete-items.ts';
-import { bringDraftsBack } from './follow-item.ts';
+import { installFileNews } from './file-news.ts';
+import { followReturn } from './follow-item.ts';
 import { handleMoveItem, moveItems } from './move-item.ts';
 import { docRename, renameTo } from './rename-item.ts';
 import { starredPaths, toggleStar } from './stars.ts';
@@ -72,11 +74,12 @@ beforeEach(async () => {
     },
   });
   vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
-    const { sourcePath, destPath } = body ? await new Response(body).json() : {};
+    const { sourcePath, destPath: wanted, ensureUnique } = body ? await new Response(body).json() : {};
+    const destPath = ensureUnique && disk.has(wanted) ? wanted.replace('.', ' (2).') : wanted;
     const file = disk.get(decodeURIComponent(address.split('/preview/')[1] ?? sourcePath ?? ''));
     if (file === undefined) return new Response('', { status: 404 });
     if (!destPath) return new Response(file);
-    if (disk.has(destPath)) return new Response('', { status: 400 });
+    if (disk.has(destPath) || destPath.includes('locked')) return new Response('', { status: 400 });
     disk.set(destPath, file);
     return Response.json({ success: true, destPath });
   });
@@ -149,6 +152,25 @@ describe('the open page', () => {
     expect(below('ws/A')).toEqual([]);
   });
 
+  it('goes on where another program has moved its file', async () => {
+    const endNews = installFileNews();
+    await handleOpenFilePath('ws/A/x.html');
+    disk.set('ws/Moved/x.html', disk.get('ws/A/x.html')!);
+    disk.delete('ws/A/x.html');
+    const { writeFile } = window.veskarune;
+    window.veskarune.writeFile = async (path, content) => {
+      const newPath = path === 'ws/A/x.html' ? 'ws/Moved/x.html' : undefined;
+      return { ...(await writeFile(newPath ?? path, content)), newPath };
+    };
+    type('words');
+    await flushPendingSave({ of: 'ws/A/x.html' });
+    await vi.waitFor(() => expect(openFile.get()?.filePath).toBe('ws/Moved/x.html'));
+    type('more words');
+    await flushPendingSave({ of: 'ws/Moved/x.html' });
+    expect([disk.get('ws/Moved/x.html'), below('ws/A')]).toEqual(['more words', ['ws/A/y.html']]);
+    endNews();
+  });
+
   it('is closed when it is deleted, and does not come back', async () => {
     await handleOpenFilePath('ws/A/x.html');
     type('last words');
@@ -191,15 +213,27 @@ it.each([
 
 describe('a page that gets another folder', () => {
   it('takes along what it shows, and tells of what cannot come', async () => {
-    const shown = ['media/a%20b.png', './c.pdf', 'media/taken.png', '../up.png', 'y.html', 'gone.png'];
-    disk.set('ws/A/x.html', shown.map((file) => `<img src="${file}">`).join(''));
-    for (const file of ['media/a b.png', 'c.pdf', 'media/taken.png']) disk.set(`ws/A/${file}`, file);
-    disk.set('ws/B/media/taken.png', 'another');
+    const shown = [
+      'media/a%20b.png',
+      './c.pdf',
+      'taken.png?1',
+      '../up.png',
+      'y.html',
+      'gone.png',
+      'locked.png',
+    ];
+    const page = shown.map((file) => `<img src="${file}">`).join('');
+    disk.set('ws/A/x.html', page);
+    for (const file of ['media/a b.png', 'c.pdf', 'taken.png', 'locked.png']) disk.set(`ws/A/${file}`, file);
+    disk.set('ws/B/taken.png', 'another');
     await handleMoveItem('ws/A/x.html', 'ws/B');
     expect(below('ws/B').sort()).toEqual(
-      ['c.pdf', 'media/a b.png', 'media/taken.png', 'x.html', 'z.html'].map((file) => `ws/B/${file}`),
+      ['c.pdf', 'media/a b.png', 'taken (2).png', 'taken.png', 'x.html', 'z.html'].map(
+        (file) => `ws/B/${file}`,
+      ),
     );
-    expect(disk.get('ws/B/media/taken.png')).toBe('another');
+    expect([disk.get('ws/B/taken.png'), disk.get('ws/B/taken (2).png')]).toEqual(['another', 'taken.png']);
+    expect(disk.get('ws/B/x.html')).toBe(page.replace('taken.png', 'taken%20(2).png'));
     const told = currentNotices().toasts.map(({ message }) => message);
     expect(told).toContainEqual(expect.stringContaining('couldn’t go along'));
   });
@@ -237,8 +271,16 @@ describe('what is known of an item by its path', () => {
     persistDraft('ws/A/y.html', 'unsaved');
     await handleDeleteItem('ws/A/y.html', { skipConfirm: true, quiet: true });
     expect(readDraft('ws/A/y.html')).toBeNull();
-    bringDraftsBack(['ws/A']);
+    followReturn([{ itemPath: 'ws/A', restoredTo: 'ws/A' }]);
     expect(readDraft('ws/A/y.html')?.content).toBe('unsaved');
+    // Somebody has made another page in its place since.
+    await handleDeleteItem('ws/A/y.html', { skipConfirm: true, quiet: true });
+    persistDraft('ws/A/y.html', 'the new page');
+    followReturn([{ itemPath: 'ws/A/y.html', restoredTo: 'ws/A/y (2).html' }]);
+    expect(['y', 'y (2)'].map((name) => readDraft(`ws/A/${name}.html`)?.content)).toEqual([
+      'the new page',
+      'unsaved',
+    ]);
   });
 });
 

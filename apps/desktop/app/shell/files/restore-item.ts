@@ -5,7 +5,7 @@ import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { moveTargetFor } from '../../drive/files/move/move-target.ts';
 import { restoreFromTrash } from '../../drive/files/trash/undo-target.ts';
-import { bringDraftsBack } from './follow-item.ts';
+import { followReturn } from './follow-item.ts';
 import { displayNameOf, placeLabel } from './item-name.ts';
 import { refreshWorkspaceTree } from './tree/folder-tree.ts';
 
@@ -32,9 +32,9 @@ export async function handleRestoreItem(path: string, options: RestoreOptions = 
     });
     if (!isSure) return;
   }
-  const { ok } = await restoreFromTrash(target);
+  const { ok, restoredTo = target.originalPath } = await restoreFromTrash(target);
   if (!ok) return void showToast(t('fileOps.restoreFailed'), { kind: 'error', code: 'restore_failed' });
-  bringDraftsBack([target.originalPath]);
+  followReturn([{ itemPath: target.originalPath, restoredTo }]);
   refreshWorkspaceTree();
   showToast(t('trash.restoredToast', { name }), { kind: 'success' });
 }

@@ -14,10 +14,17 @@ export interface DeletedEntry {
   undoable?: boolean;
 }
 
+export interface RestoredItem {
+  /** The path that the item had. */
+  itemPath: string;
+  /** Another one, where something else lies there by now. */
+  restoredTo: string;
+}
+
 export interface TrashUndoDeps {
   userId: string | null | undefined;
-  /** Called with the paths that came back. */
-  afterRestore(itemPaths: string[]): void;
+  /** Called with all that came back. */
+  afterRestore(items: RestoredItem[]): void;
   t: Translate;
 }
 
@@ -48,12 +55,13 @@ export function createTrashUndo(depsNow: () => TrashUndoDeps): TrashUndo {
   }
 
   async function undo(entries: readonly DeletedEntry[]): Promise<void> {
-    const restored: string[] = [];
+    const restored: RestoredItem[] = [];
     for (const { itemPath, response } of entries) {
       const { userId } = depsNow();
       const { importFolder } = window.veskarune;
       const target = await resolveUndoTarget(itemPath, response, { userId, importFolder });
-      if (target && (await restoreFromTrash(target)).ok) restored.push(itemPath);
+      const answer = target && (await restoreFromTrash(target));
+      if (answer?.ok) restored.push({ itemPath, restoredTo: answer.restoredTo ?? itemPath });
     }
     if (log.isEnabled('debug')) {
       log.debug('[trash-undo] done', { asked: entries.length, restored: restored.length });

@@ -3,7 +3,7 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import { currentNotices, dismissToast } from '../../../core/kit/notices/notices.ts';
 import { deleteManyPrompt, deletePrompt, type OwningFolder, owningFolderOf } from './delete-prompt.ts';
 import { pruneSharedTrees } from './shared-trees.ts';
-import { createTrashUndo } from './trash-undo.ts';
+import { createTrashUndo, type RestoredItem } from './trash-undo.ts';
 import { newestWrapperTarget, undoTargetFromResponse } from './undo-target.ts';
 
 const t = (key: string, more: Record<string, unknown> = {}) =>
@@ -24,15 +24,17 @@ test('the newest wrapper of the person’s own delete is the one to undo', () =>
 });
 
 test('an undo brings back what it can and says honestly what came of it', async () => {
-  const back: string[][] = [];
+  const back: RestoredItem[][] = [];
   vi.stubGlobal('window', { veskarune: { importFolder: async () => ({ success: true, tree: [] }) } });
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) =>
-    body.includes('bad') ? new Response('', { status: 500 }) : Response.json({}),
+    body.includes('bad')
+      ? new Response('', { status: 500 })
+      : Response.json(body.includes('-c') ? { restoredTo: 'ws/c (2)' } : {}),
   );
   const { offerUndo, undo } = createTrashUndo(() => ({
     userId: '7',
     t,
-    afterRestore: (paths) => back.push(paths),
+    afterRestore: (items) => back.push(items),
   }));
   const entry = (name: string) => ({
     name,
@@ -41,7 +43,8 @@ test('an undo brings back what it can and says honestly what came of it', async 
   });
   await undo([entry('a'), entry('bad'), entry('c')]);
   await undo([entry('a')]);
-  expect(back).toEqual([['ws/a', 'ws/c'], ['ws/a']]);
+  const a = { itemPath: 'ws/a', restoredTo: 'ws/a' };
+  expect(back).toEqual([[a, { itemPath: 'ws/c', restoredTo: 'ws/c (2)' }], [a]]);
   offerUndo([entry('a'), { ...entry('b'), undoable: false }]);
   expect(currentNotices().toasts.map(({ message, action }) => [message, action?.label])).toEqual([
     ['fileOps.restoreFailed', undefined],
