@@ -1,6 +1,7 @@
 // One save of the open page, from "saving" to what came of it. A save that may work a little later is tried again;
 // whatever could not be saved is kept as a draft.
 import { showToast } from '../../../core/kit/notices/notices.ts';
+import { PAGE_FOUND_EVENT, type PageFound, sendWindowEvent } from '../../../core/window-events.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import { draftDisplayName } from '../../../drive/files/drafts/page-draft.ts';
 import { giveUpPage, type LivePage, livePage } from '../live-page.ts';
@@ -26,6 +27,8 @@ export function noteResult(page: LivePage, result: WriteResult, attempt = 0): bo
   forgetRetry(page);
   if (result.kind === 'saved') {
     show(page, 'saved');
+    const { newPath } = result;
+    if (newPath) sendWindowEvent(PAGE_FOUND_EVENT, { filePath: page.filePath, newPath } satisfies PageFound);
     if (result.madeAnew) {
       const fileName = draftDisplayName(page.filePath);
       showToast(translateStandalone('save.madeAnew', { fileName }), {
