@@ -40,6 +40,29 @@ export function keepSlideNotes(before: Element): (now: Element) => void {
   };
 }
 
+const CARRIED_ATTR = 'data-lumivex-carried-notes';
+
+/**
+ * Mail programs and others show all words that are pasted there. On their way, notes stand where only a deck looks for them.
+ * Changes the slide.
+ */
+export function packSlideNotes(copy: Element): void {
+  for (const slide of slidesIn(copy)) {
+    const notes = slideNotes(slide);
+    if (!notes) continue;
+    slide.setAttribute(CARRIED_ATTR, notes.textContent);
+    notes.remove();
+  }
+}
+
+export function unpackSlideNotes(pasted: Element): void {
+  for (const slide of slidesIn(pasted)) {
+    const text = slide.getAttribute(CARRIED_ATTR);
+    slide.removeAttribute(CARRIED_ATTR);
+    if (text) setSlideNotes(slide, text);
+  }
+}
+
 function slidesIn(root: Element): Element[] {
   return [root, ...root.querySelectorAll('[data-lumivex-slide]')].filter((el) =>
     el.hasAttribute('data-lumivex-slide'),

@@ -16,7 +16,6 @@ import {
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { keyOf } from '#shared/frame/key-of.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { travellingMarkup } from '#shared/page/dom/travelling-media.ts';
 import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -34,7 +33,7 @@ import { parseDeck, slideCommentCounts, slideLooks, slidesFromClip } from './par
 import { PresentButton } from './present-button.tsx';
 import { PopupLayer, RailTool } from './rail-pieces.tsx';
 import { SlideActions } from './slide-actions.tsx';
-import { clipboardHtml, copySlide } from './slide-clipboard.ts';
+import { clipboardHtml, copiedSlide, copySlide } from './slide-clipboard.ts';
 import { useSlideDrag } from './slide-drag.ts';
 import { SlideMenu, useOutsidePress } from './slide-menu.tsx';
 import { useShadowStyles } from './slide-styles.ts';
@@ -191,7 +190,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     const slide = deck.slides[active];
     if (!slide || !getSelection()?.isCollapsed) return;
     event.preventDefault();
-    event.clipboardData.setData('text/html', travellingMarkup(slide.outerHTML, baseUrl));
+    event.clipboardData.setData('text/html', copiedSlide(slide, baseUrl));
     event.clipboardData.setData('text/plain', slideWords(slide));
   };
   const onPaste = (event: ClipboardEvent) => {

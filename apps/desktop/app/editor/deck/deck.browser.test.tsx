@@ -2,11 +2,13 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { unpackSlideNotes } from '#shared/page/dom/slide-notes.ts';
 import '../../core/kit/look.css';
 import { DeckRail } from './deck-rail.tsx';
 import { parseDeck, slideCommentCounts, slidesFromClip } from './parsed-deck.ts';
+import { copiedSlide } from './slide-clipboard.ts';
 import { fetchSheet, forIsolatedScope, resolveUrls } from './slide-styles.ts';
-import { boxLines, slideTextFits } from './slide-text.ts';
+import { boxLines, slideTextFits, slideWords } from './slide-text.ts';
 import { drawSlide, Thumb } from './slide-thumb.tsx';
 
 beforeEach(() => page.viewport(1000, 700));
@@ -46,6 +48,16 @@ test('only outer slides are taken from the clipboard', () => {
   expect(slidesFromClip(DECK)!.match(/<section/g)).toHaveLength(4);
   expect(slidesFromClip('<p>data-lumivex-slide</p>')).toBeNull();
   expect(slidesFromClip('')).toBeNull();
+});
+
+test('who pastes a slide into a mail doesn’t show what the speaker has noted; another deck gets it', () => {
+  const slide = element(
+    '<section data-lumivex-slide><p>Costs</p><div data-lumivex-notes hidden>Don’t say "why"</div></section>',
+  );
+  const copied = element(copiedSlide(slide, location.href));
+  expect([copied.textContent, slideWords(slide)]).toEqual(['Costs', 'Costs']);
+  unpackSlideNotes(copied);
+  expect(copied.outerHTML.replaceAll('=""', '')).toBe(slide.outerHTML.replaceAll('=""', ''));
 });
 
 test.each([

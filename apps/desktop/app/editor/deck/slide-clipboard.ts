@@ -1,14 +1,22 @@
 // Slides on the clipboard: as markup for other decks, as words for everything else.
+import { packSlideNotes } from '#shared/page/dom/slide-notes.ts';
 import { travellingMarkup } from '#shared/page/dom/travelling-media.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { slideWords } from './slide-text.ts';
 
 const log = createLogger('deck-rail');
 
+/** A slide's markup for the clipboard. */
+export function copiedSlide(slide: Element, baseUrl: string): string {
+  const copy = slide.cloneNode(true) as Element;
+  packSlideNotes(copy);
+  return travellingMarkup(copy.outerHTML, baseUrl);
+}
+
 export async function copySlide(slide: Element | undefined, baseUrl: string): Promise<void> {
   if (!slide) return;
   try {
-    const html = new Blob([travellingMarkup(slide.outerHTML, baseUrl)], { type: 'text/html' });
+    const html = new Blob([copiedSlide(slide, baseUrl)], { type: 'text/html' });
     const text = new Blob([slideWords(slide)], { type: 'text/plain' });
     await navigator.clipboard.write([new ClipboardItem({ 'text/html': html, 'text/plain': text })]);
   } catch (error) {

@@ -1,9 +1,10 @@
 // The words of a slide's boxes, and whether they have the room that they need.
+import { NOTES_ATTR } from '#shared/page/speaker-notes.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 
 const BLOCKS =
   /^(?:h[1-6]|p|ul|ol|li|dl|dt|dd|blockquote|pre|table|caption|tr|figure|figcaption|div|section|article|br)$/;
-const UNREAD = 'script, style, svg, [aria-hidden="true"]';
+const UNREAD = `script, style, svg, [aria-hidden="true"], [${NOTES_ATTR}]`;
 const MEDIA = 'img, svg, video, canvas, iframe, picture, [data-lx-shape], [data-lx-line]';
 
 /** The lines of text in a box, without empty ones. The cells of a table's row are one line. */
