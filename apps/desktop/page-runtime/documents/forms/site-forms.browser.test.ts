@@ -55,7 +55,12 @@ test('a plain form is sent as one entry, also again, and says what has become of
 });
 
 test.each([
-  ['a form whose page only thanks', '<form><input name="full_name" value="Ada"><button></button></form>', 1],
+  ['a form whose page only thanks', '<form><input name="e-mail" value="Ada"><button></button></form>', 1],
+  [
+    'a diary',
+    '<form><textarea name="today"></textarea><input name="name" value="Ada"><button></button></form>',
+    0,
+  ],
   ['what a page counts', '<form><input name="salary" value="100"><button></button></form>', 0],
 ])('%s: %s is kept %d times', async (_, html, times) => {
   const form = show(html);
@@ -66,7 +71,7 @@ test.each([
   });
   form.querySelector('button')!.click();
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(answers()).toEqual(times ? [{ full_name: 'Ada' }] : []);
+  expect(answers()).toEqual(times ? [{ 'e-mail': 'Ada' }] : []);
   expect(said()).toBeUndefined();
 });
 

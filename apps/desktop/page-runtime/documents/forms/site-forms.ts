@@ -74,7 +74,7 @@ export function installSiteForms({ keep }: PageAnswers): void {
       setTimeout(() => {
         // The page has said something itself by now. What it only counts or shows is nobody's business.
         if (!read.delete(event) || !event.defaultPrevented || scripted.has(form)) return;
-        if (!asksPeople(form) || isEmpty(answers)) return;
+        if (!isForSomebody(form) || isEmpty(answers)) return;
         keep(entryOf(form, answers)).then(
           () => {
             heldBack.set(form, unsent.get(form)!);
@@ -127,6 +127,18 @@ function asksPeople(form: HTMLFormElement): boolean {
   const isPost = form.getAttribute('method')?.toLowerCase() === 'post';
   return isPost || form.querySelector(PERSONAL) !== null;
 }
+
+/**
+ * Whether a form that a script of the page answers itself is meant to reach people: it asks where to reply. What a diary or a game asks
+ * for stays with whoever writes it.
+ */
+function isForSomebody(form: HTMLFormElement): boolean {
+  const isPost = form.getAttribute('method')?.toLowerCase() === 'post';
+  return !form.querySelector('[type="password" i]') && (isPost || form.querySelector(REPLIES) !== null);
+}
+
+const REPLIES =
+  'input:is([type="email" i], [type="tel" i], [autocomplete*="email" i], [autocomplete*="tel" i], [name*="mail" i], [id*="mail" i])';
 
 const PERSONAL =
   'textarea, input:is([type="email" i], [type="tel" i], [type="file" i], [autocomplete*="name" i], [name*="name" i], [id*="name" i])';
