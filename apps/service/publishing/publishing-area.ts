@@ -294,6 +294,15 @@ async function problemsOf(workspace: Workspace, folder: string): Promise<Publish
 }
 
 const FILE_FIELD = /<input\b[^<>]*\stype\s*=\s*["']?file\b/i;
+const TO_ANOTHER_SITE = /^[^>]*\saction\s*=\s*["']?\s*(?:[a-z]+:|\/\/)/i;
+
+/** Whether a form that is sent to the workspace asks for files. What a tool of the page opens for itself is no matter. */
+function takesFiles(html: string): boolean {
+  return html
+    .split(/<form(?=[\s>])/i)
+    .slice(1)
+    .some((form) => !TO_ANOTHER_SITE.test(form) && FILE_FIELD.test(form.split(/<\/form/i, 1)[0]!));
+}
 
 /** `brings` says what goes out with the page, where nobody looks at a list. */
 async function problemsOn(
@@ -311,7 +320,7 @@ async function problemsOn(
   const count = there.filter((isHere) => !isHere).length;
   return [
     ...(count ? [{ code: 'missingMedia' as const, file, count }] : []),
-    ...(FILE_FIELD.test(html) ? [{ code: 'takesFiles' as const, file }] : []),
+    ...(takesFiles(html) ? [{ code: 'takesFiles' as const, file }] : []),
   ];
 }
 

@@ -450,6 +450,9 @@ test('what visitors send a plain form with is kept with its page, once, and no l
   };
   const { warnings } = await ask<PublishValidation>(`POST ${PUBLISH}/validate-file`, { file: 'rsvp.html' });
   expect(warnings).toEqual([{ code: 'takesFiles', file: 'rsvp.html' }]);
+  write('tool.html', '<input type="file"><form action="https://a.example/x"><input type="file"></form>');
+  const tool = await ask<PublishValidation>(`POST ${PUBLISH}/validate-file`, { file: 'tool.html' });
+  expect(tool.warnings).toEqual([]);
   for (const visibility of ['public', 'unlisted'] as const) {
     const { url } = await ask<PublishResult>(`POST ${PUBLISH}/file`, { file: 'rsvp.html', visibility });
     expect((await visit(url)).text).toContain('/static/lx-site-forms.js');
