@@ -92,8 +92,8 @@ export function mendBlocks(text: string): TextSplice[] {
 }
 
 /**
- * Somebody has joined the first paragraph of a part to one that was moved from in front of it: its words have no start tag any more.
- * Answers where they begin, or -1 when there are none.
+ * Somebody has joined the first paragraph of a part to one that was moved from in front of it, or one to which another has put a picture in
+ * between: its words have no start tag any more. Answers where they begin, or -1 when there are none.
  */
 function startOfFirst(text: string, from: number, end: number): number {
   const words = text.slice(from, end);
@@ -104,7 +104,8 @@ function startOfFirst(text: string, from: number, end: number): number {
 }
 
 const LONGEST_TAG = 1000;
-const BEGINS_PART = /<(?:article|body|div|main|section)(?=[\s>])[^<>]*>$/i;
+const BEGINS_PART =
+  /(?:<(?:article|body|div|main|section)(?=[\s>])[^<>]*|<\/(?:blockquote|figure|ol|table|ul))>$/i;
 
 /** A heading has its own end: the words up to the end of a paragraph are what is left of that paragraph. */
 function isOfAnother(text: string, { name, end }: Block, nextName: string, at: number): boolean {

@@ -15,6 +15,67 @@ interface Run {
   isGone: boolean;
   /** Its place in the text of both. */
   at: number;
+  first: Y.ID;
+}
+
+/** What one side has written in words that the other has taken away, perhaps with the whole paragraph. */
+export interface WordsLeft {
+  /** Takes away corrections of a letter or two, from the end of the text to its start. */
+  corrections: TextSplice[];
+  /** Words of which only the rest would be left, by the first letter of that. */
+  begun: { letter: Y.ID; begun: string }[];
+  /** The first letters of words that have met because their paragraphs were joined. */
+  joined: Y.ID[];
+}
+
+export function wordsLeft(text: Y.Text, mine: Y.Snapshot, theirs: Y.Snapshot): WordsLeft {
+  const now = text.toString();
+  const runs = runsOfBoth(text, mine, theirs);
+  // What the other side has only moved stands elsewhere, and what was written there goes along.
+  const isMoved = (at: number) => {
+    const [before, after] = [runs[at - 1], runs[at + 1]].map((one) => (one?.isGone ? one.text : ''));
+    const around = [before!.slice(-AROUND), after!.slice(0, AROUND)];
+    return around.some((words) => words.length > AROUND / 2 && now.includes(words));
+  };
+  const corrections = correctionsOfGone(runs);
+  const left: WordsLeft = { corrections: [], begun: [], joined: [] };
+  let last: Run | null = null;
+  let between = '';
+  for (const [at, run] of runs.entries()) {
+    if (run.isGone) {
+      between += run.text;
+      continue;
+    }
+    const before = runs[at - 1];
+    const isOneSided = run.isMine !== run.isTheirs;
+    if (isOneSided && before?.isGone && isMoved(at)) {
+      // It is on its way.
+    } else if (corrections.has(run)) {
+      left.corrections.unshift({ index: run.at, deleteCount: run.text.length, insert: '' });
+    } else if (BEGINS_IN_WORD.test(run.text)) {
+      const begun =
+        isOneSided && before?.isGone && before.isMine === run.isMine && REST_OF_WORD.exec(before.text)?.[0];
+      const haveMet = last && ENDS_IN_WORD.test(last.text) && (isOneSided || last.isMine !== last.isTheirs);
+      if (begun) left.begun.push({ letter: run.first, begun });
+      else if (haveMet && !isOneLine(between)) left.joined.push(run.first);
+    }
+    last = run;
+    between = '';
+  }
+  return left;
+}
+
+const AROUND = 20;
+
+/** As far as they aren't whole by now. */
+export function completeWords(text: Y.Text, words: WordsLeft['begun']): void {
+  for (const { letter, begun } of words) {
+    const place = Y.createRelativePositionFromJSON({ item: letter });
+    const at = Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? 0;
+    const item: unknown = Y.getItem(text.doc!.store, letter);
+    const isThere = item instanceof Y.Item && !item.deleted;
+    if (isThere && !ENDS_IN_WORD.test(text.toString().slice(0, at))) text.insert(at, begun);
+  }
 }
 
 /** A line of the text of both, and what mends it, from its end to its start. */
@@ -27,7 +88,6 @@ export interface LineOfBoth {
 /** Those of the text `now`, made of both sides, that need it. `mine` and `theirs` are the document before that. */
 export function linesOfBoth(text: Y.Text, now: string, mine: Y.Snapshot, theirs: Y.Snapshot): LineOfBoth[] {
   const runs = runsOfBoth(text, mine, theirs);
-  const corrections = correctionsOfGone(runs);
   const lines: LineOfBoth[] = [];
   let end = 0;
   for (const at of mixedWords(runs)) {
@@ -37,8 +97,8 @@ export function linesOfBoth(text: Y.Text, now: string, mine: Y.Snapshot, theirs:
     end = line.end + 1;
     const [from, here, there] = [
       lettersIn(runs, line, (run) => run.isGone || (run.isMine && run.isTheirs)),
-      lettersIn(runs, line, (run) => run.isMine && !corrections.has(run)),
-      lettersIn(runs, line, (run) => run.isTheirs && !corrections.has(run)),
+      lettersIn(runs, line, (run) => run.isMine),
+      lettersIn(runs, line, (run) => run.isTheirs),
     ] as const;
     const words = [from, here, there].every(isOneLine) ? wordsOfBoth(from, here, there) : null;
     if (words === null || !isWhole(words)) continue;
@@ -130,7 +190,15 @@ function runsOfBoth(text: Y.Text, mine: Y.Snapshot, theirs: Y.Snapshot): Run[] {
       const [isMine, isTheirs] = [isInMine(id.clock + from), isInTheirs(id.clock + from)];
       do to++;
       while (to < length && isInMine(id.clock + to) === isMine && isInTheirs(id.clock + to) === isTheirs);
-      if (isMine || isTheirs) runs.push({ text: content.str.slice(from, to), isMine, isTheirs, isGone, at });
+      if (isMine || isTheirs)
+        runs.push({
+          text: content.str.slice(from, to),
+          isMine,
+          isTheirs,
+          isGone,
+          at,
+          first: Y.createID(id.client, id.clock + from),
+        });
       if (!isGone) at += to - from;
     }
   }
@@ -183,6 +251,7 @@ function correctionsOfGone(runs: readonly Run[]): ReadonlySet<Run> {
 }
 
 const BEGINS_IN_WORD = /^[\p{L}\p{M}\p{N}]/u;
+const REST_OF_WORD = /[\p{L}\p{M}\p{N}]+$/u;
 const ENDS_IN_WORD = /[\p{L}\p{M}\p{N}]$/u;
 
 interface Line {

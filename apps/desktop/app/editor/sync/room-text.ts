@@ -79,7 +79,7 @@ import {
 import { goingOn, insertBehindOwn } from './insert-behind.ts';
 import { keptAfter } from './known-letters.ts';
 import { behindRow, putIntoCells } from './left-in-rows.ts';
-import { linesOfBoth } from './lines-of-both.ts';
+import { completeWords, linesOfBoth, wordsLeft } from './lines-of-both.ts';
 import { leaveLooseWords, looseWords } from './loose-words.ts';
 import { joinMovedTwice, lettersOf } from './moved-twice.ts';
 import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
@@ -98,6 +98,7 @@ import {
   valueAt,
 } from './whole-values.ts';
 import { aroundOthers, linesBackIn } from './words-back.ts';
+import { wordsIntoPoints } from './words-into-points.ts';
 import { passingWords } from './words-on-their-way.ts';
 import { dropWrittenTwice, writtenTwice } from './written-twice.ts';
 
@@ -466,11 +467,13 @@ export class RoomText {
     const runs = isMove(theirs) ? runsOf(was) : null;
     const told = this.#takeIn(before, was, [theirs]);
     // The room has forgotten what stood around them.
-    const strays = strayAttributes(was, was.toString(), told);
+    const left = sides && wordsLeft(was, ...sides);
+    const strays = fromEnd([...strayAttributes(was, was.toString(), told), ...(left?.corrections ?? [])]);
     splice(shared, strays);
+    before.transact(() => splice(was, strays), FROM_ROOM);
     const steps = stepsWithout(told, strays);
     const now = shared.toString();
-    const lines = sides && strays.length === 0 ? linesOfBoth(was, now, ...sides) : [];
+    const lines = sides ? linesOfBoth(was, now, ...sides) : [];
     const places = lines.map(({ index }) => Y.createRelativePositionFromTypeIndex(shared, index));
     const isInLine = ({ second }: LetterGap) => {
       const place = Y.createRelativePositionFromJSON({ item: second });
@@ -492,13 +495,15 @@ export class RoomText {
         splices.map((one) => ({ ...one, index: start + one.index })),
       );
     }
+    this.#putIntoPoints(shared);
     const base = unstored.length > 0 ? this.#inRoom : null;
     if (base !== null) {
       splice(shared, stylesOfBoth(base, mineThere, inRoom, shared.toString()));
       splice(shared, rowsBesideColumns(base, mineThere, inRoom, shared.toString()));
     }
     openGaps(shared, dropWrittenTwice(shared, twice, gaps));
-    partWords(shared, runOn);
+    partWords(shared, [...runOn, ...(left?.joined ?? [])]);
+    completeWords(shared, left?.begun ?? []);
     return mineThere;
   }
 
@@ -731,6 +736,8 @@ export class RoomText {
       if (!areHome && this.#houseLeft(shared, deletions)) hasRows = true;
     }
     if (this.#line.isSending() && steps.some(changesCells)) this.#widenOwnRows(shared);
+    if (steps.some(({ insert }) => typeof insert === 'string' && /<[ou]l\b/i.test(insert)))
+      this.#putIntoPoints(shared);
     if (this.#takenAlong.length > 0) this.#leaveMoved(shared, steps);
     if (hasRows) this.#joinOwnRows(shared);
     else if (this.#lost.size > 0 && steps.some((step) => this.#bringsLost(step))) this.#joinMovedTwice(shared);
@@ -1021,6 +1028,13 @@ export class RoomText {
       return this.#authors.has(author ?? letter.client);
     };
     splice(shared, joinMovedTwice(text, hasLeft, isOwn));
+  }
+
+  #putIntoPoints(shared: Y.Text): void {
+    splice(
+      shared,
+      wordsIntoPoints(shared.toString(), (at) => this.#hasWritten(shared, at)),
+    );
   }
 
   /** Somebody has changed a table's columns, and couldn't know of rows that this person has just added: these get them, too. */

@@ -35,3 +35,48 @@ test.each([
   if (together) expect(shared()).toBe(page(together));
   expect(shown).toEqual([shared(), shared()]);
 });
+
+const paragraph = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
+const point = (id: string, words: string) => paragraph(id, words).replaceAll(/(?<=<\/?)p/g, 'li');
+const list = (...points: string[]) => `<ul data-lumivex-ele-id="u">${points.join('')}</ul>`;
+const figure = '<figure data-lumivex-ele-id="f"><img src="a.png" data-lumivex-ele-id="i"></figure>';
+const [one, two] = [paragraph('1', 'one tale'), paragraph('2', 'two')];
+
+// What stands there when both are back together, whoever of them was cut off.
+test.each([
+  ['corrects a word in what the other deletes', one + two, one + paragraph('2', 'twox'), one, one],
+  [
+    'writes another word in what the other deletes',
+    one + two,
+    paragraph('1', 'one tower') + two,
+    two,
+    paragraph('1', 'tower') + two,
+  ],
+  [
+    'writes at the start of what becomes a list',
+    one + two,
+    paragraph('1', 'new one tale') + two,
+    list(point('1', 'one tale'), point('2', 'two')),
+    list(point('1', 'new one tale'), point('2', 'two')),
+  ],
+  [
+    'puts a picture between two paragraphs that become one',
+    one + two,
+    one + figure + two,
+    paragraph('1', 'one taletwo'),
+    `${one.replace('</p>', '')}${figure}<p>two</p>`,
+  ],
+])('one %s', (_, before, ones, others, together) => {
+  for (const cut of [0, 1] as const) {
+    const { doc, people, sent, shown, shared, write, exchange } = twoWriters(before);
+    people[cut].drop();
+    write(0, ones);
+    write(1, others);
+    sent[cut]!.splice(0);
+    exchange();
+    people[cut].applyRoomState(Y.encodeStateAsUpdate(doc));
+    exchange();
+    expect(shared(), `${cut}`).toBe(together);
+    expect(shown).toEqual([shared(), shared()]);
+  }
+});

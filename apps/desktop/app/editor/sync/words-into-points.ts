@@ -1,0 +1,23 @@
+// Somebody makes a list of paragraphs while another writes at the start of the first: these words stand in the list, in front of its points.
+
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import { FORMATTING } from './homeless-words.ts';
+
+/** Puts them into the point behind them, from the end of the text to its start. Whoever has written them does so. */
+export function wordsIntoPoints(text: string, isOwn: (at: number) => boolean): TextSplice[] {
+  return Array.from(text.matchAll(BEFORE_POINT))
+    .filter(({ 1: list, 2: words, index }) => {
+      const tags = words!.match(/<[^<>]*>/g) ?? [];
+      return tags.every((tag) => FORMATTING.test(tag)) && isOwn(index + list!.length);
+    })
+    .flatMap(({ 1: list, 2: words, 3: point, index }) => {
+      const start = index + list!.length;
+      return [
+        { index: start, deleteCount: words!.length, insert: '' },
+        { index: start + words!.length + point!.length, deleteCount: 0, insert: words! },
+      ];
+    })
+    .reverse();
+}
+
+const BEFORE_POINT = /(<[ou]l\b[^<>]*>\s*)([^<\s](?:(?!<\/?(?:li|ol|ul)\b).)*)(<li\b[^<>]*>)/gis;
