@@ -434,6 +434,12 @@ test('a CSV file shows what the open tab shows, and runs nothing', () => {
   expect(() => sheetHtmlToCsv('<p>')).toThrow('not a sheet');
 });
 
+test('a formula of a CSV file may name rows that are still to come', async () => {
+  const { html } = await convertSpreadsheet(sourceOf('a.csv', Buffer.from('Cost,=SUM(A2:A9000)\n5,')));
+  const [{ rows } = { rows: [] }] = readSheetTabs(html);
+  expect([rows.length, rows[0]!.cells[1]!.formula]).toEqual([1002, '=SUM(A2:A1002)']);
+});
+
 test('what a CSV file keeps from running is the same text when it comes back', async () => {
   const texts = ['List', '- 2 kg', '=cmd()', '@home'];
   const page = sheetDocumentHtml('', [

@@ -2,20 +2,25 @@
 // is one cell to its end.
 import { sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { namedCells } from '../../sheets/import/named-cells.ts';
+import { withRows } from '../../sheets/import/own-formulas.ts';
 
 const MOST_FORMULA = 2000;
 
-/** Without rows that hold nothing. */
+/** Without rows that hold nothing, unless formulas count them: an empty form has a total below rows that are to be filled. */
 export function rowsFrom(content: string, isTsv: boolean): string[][] {
-  if (!isTsv) return parseChatCsv(content);
-  return content
-    .replace(/\r\n?/g, '\n')
-    .split('\n')
-    .filter((line) => line.trim())
-    .map((line) => line.split('\t'));
+  const rows = isTsv
+    ? content
+        .replace(/\r\n?/g, '\n')
+        .split('\n')
+        .map((line) => line.split('\t'))
+    : parseChatCsv(content, true);
+  const isFilled = (row: readonly string[]) => row.some((cell) => cell.trim());
+  if (!rows.some((row) => row.some(isFormula))) return rows.filter(isFilled);
+  return rows.slice(Math.max(0, rows.findIndex(isFilled)), rows.findLastIndex(isFilled) + 1);
 }
 
-export function parseChatCsv(content: string): string[][] {
+export function parseChatCsv(content: string, hasEmpty = false): string[][] {
   const rows: string[][] = [];
   let row: string[] = [];
   let cell = '';
@@ -29,7 +34,7 @@ export function parseChatCsv(content: string): string[][] {
   };
   const endRow = () => {
     endCell();
-    if (row.some((one) => one.trim())) rows.push(row);
+    if (hasEmpty || row.some((one) => one.trim())) rows.push(row);
     row = [];
   };
   const text = content.replace(/\r\n?/g, '\n');
@@ -60,19 +65,26 @@ export function parseChatCsv(content: string): string[][] {
 
 /** The first row is the head. */
 export function csvSheetTab(rows: readonly string[][], name: string): string {
-  const width = Math.max(0, ...rows.map((row) => row.length));
-  const written = rows.map((row, at) => {
+  const filled = Math.max(0, ...rows.map((row) => row.length));
+  const formulas = rows.flat().filter(isFormula).map(withRows);
+  const { end, within } = namedCells(formulas, { r: rows.length - 1, c: filled - 1 });
+  const width = formulas.length ? Math.max(filled, end.c + 1) : filled;
+  const below = Array<string[]>(formulas.length ? Math.max(0, end.r + 1 - rows.length) : 0).fill([]);
+  const written = [...rows, ...below].map((row, at) => {
     const tag = at === 0 ? 'th' : 'td';
-    const cells = Array.from({ length: width }, (_, column) => cellHtml(tag, row[column] ?? ''));
+    const cells = Array.from({ length: width }, (_, column) => cellHtml(tag, row[column] ?? '', within));
     return `<tr>${cells.join('')}</tr>`;
   });
   return sheetTabHtml(name, written.join('\n'));
 }
 
-function cellHtml(tag: string, text: string): string {
-  const formula = text.trim();
-  const isFormula = /^=[a-z(]/i.test(formula) && formula.length <= MOST_FORMULA;
-  return isFormula
-    ? `<${tag} data-lx-grid-formula="${escapeHtml(formula)}"></${tag}>`
+function cellHtml(tag: string, text: string, within: (formula: string) => string): string {
+  return isFormula(text)
+    ? `<${tag} data-lx-grid-formula="${escapeHtml(within(withRows(text.trim())))}"></${tag}>`
     : `<${tag}>${escapeHtml(text)}</${tag}>`;
+}
+
+function isFormula(text: string): boolean {
+  const formula = text.trim();
+  return /^=[a-z(]/i.test(formula) && formula.length <= MOST_FORMULA;
 }

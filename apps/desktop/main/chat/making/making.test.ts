@@ -6,7 +6,7 @@ import { LocalStore } from '../../workspace/local-store.ts';
 import { ChatFiles } from '../chat-files.ts';
 import { TITLED_CHATS } from '../chat-space.ts';
 import { newThreadRow } from '../threads.ts';
-import { csvSheetTab, parseChatCsv } from './csv-sheet.ts';
+import { csvSheetTab, parseChatCsv, rowsFrom } from './csv-sheet.ts';
 import { fileMaking, safeChatFileName, sheetFolder } from './make-file.ts';
 
 let root: string;
@@ -33,6 +33,18 @@ test('formulas and quoted texts are one cell each', () => {
   const tab = csvSheetTab([['A'], ['=B1&"<"', '=1+2']], 'Sheet1');
   expect(tab).toContain('<th>A</th><th></th>');
   expect(tab).toContain('<td data-lx-grid-formula="=B1&amp;&quot;&lt;&quot;"></td><td>=1+2</td>');
+});
+
+test.each([
+  ['an empty form', 'Item,Cost\n,\n,\nTotal,=SUM(B2:B3)\n\n', 4, '=SUM(B2:B3)'],
+  ['one with tabs', 'Item\tCost\n\t\nTotal\t=SUM(B2:B2)', 3, '=SUM(B2:B2)'],
+  ['more rows than there are yet', 'Cost,=SUM(A2:A30)\n5,', 30, '=SUM(A2:A30)'],
+  ['a whole column', 'Cost,=SUM(A:A)\n5,', 1002, '=SUM(A$1:A$1002)'],
+  ['nothing that is to be worked out', 'Item,Cost\n,\nRent,5', 2, undefined],
+])('the formulas of %s name the cells that are meant', (_, content, rows, formula) => {
+  const tab = csvSheetTab(rowsFrom(content, content.includes('\t')), 'A');
+  expect(tab.split('<tr>').length - 1).toBe(rows);
+  expect(/formula="([^"]*)/.exec(tab)?.[1]).toBe(formula);
 });
 
 test('a chat’s files are kept in its folder, none over another', async () => {

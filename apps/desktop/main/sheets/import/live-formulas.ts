@@ -2,10 +2,11 @@
 // it names cells that didn't come along, or compares, rounds or finds things otherwise there.
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { FormulaParser } from '#shared/sheets/formula/formula-parser.ts';
-import { formulaRefRects, replaceReferences } from '#shared/sheets/formula/formula-text.ts';
+import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { CalcError, type GridRect, type GridValue, isGridError } from '#shared/sheets/formula/values.ts';
 import { literalOf } from '#shared/sheets/grid/evaluator.ts';
 import { fromExcelRounding } from '../excel-rounding.ts';
+import { namedCells } from './named-cells.ts';
 import { canBeWorkedOut, withAnyCase, withEmptyAsZero, withRows } from './own-formulas.ts';
 import { showsLength } from './result-format.ts';
 import { cellsOf, lastFilled, textOf } from './worksheet-cells.ts';
@@ -45,24 +46,20 @@ export function liveFormulas(sheet: WorkSheet | undefined, source: FormulaSource
   }
   if (!sheet || !found.size) return { of: found, end: null, hasFixed };
 
-  const named = lastNamed(found.values());
-  const filled = lastFilled(sheet);
-  const end = { r: Math.min(named.r, filled.r + ROWS_BELOW), c: Math.min(named.c, filled.c + COLUMNS_BESIDE) };
-  const last = { r: Math.max(end.r, filled.r), c: Math.max(end.c, filled.c) };
+  const { end, within } = namedCells(
+    found.values().map((formula) => `=${formula}`),
+    lastFilled(sheet),
+  );
   const asShown = hasResults && !source.is1904 ? resultCheck(sheet) : null;
   const live = new Map<CellObject, string>();
   for (const [cell, formula] of found) {
-    const within = named.r > last.r || named.c > last.c ? endingAt(formula, last) : formula;
-    const same = asShown && isStored(cell, source) ? asShown(cell, within, within !== formula) : within;
+    const here = within(formula);
+    const same = asShown && isStored(cell, source) ? asShown(cell, here, here !== formula) : here;
     if (same === null) hasFixed = true;
     else live.set(cell, same);
   }
   return { of: live, end: live.size ? end : null, hasFixed };
 }
-
-/** So far past its data a sheet has cells that its formulas name. */
-const ROWS_BELOW = 1000;
-const COLUMNS_BESIDE = 26;
 
 /** Null where the result stands alone. Newer functions carry a mark in files that older programs should open. */
 function formulaOf(cell: CellObject, source: FormulaSource): string | null {
@@ -76,25 +73,6 @@ function formulaOf(cell: CellObject, source: FormulaSource): string | null {
 /** An empty text is a result, too: many rows are filled down before there is anything to look up. */
 function isStored({ f, t, v }: CellObject, { hasResults }: FormulaSource): boolean {
   return hasResults && v !== `=${f}` && t !== 'e';
-}
-
-function lastNamed(formulas: Iterable<string>): { r: number; c: number } {
-  const last = { r: 0, c: 0 };
-  for (const formula of formulas) {
-    for (const { r1, c1 } of formulaRefRects(`=${formula}`)) {
-      last.r = Math.max(last.r, r1);
-      last.c = Math.max(last.c, c1);
-    }
-  }
-  return last;
-}
-
-/** People write B2:B5000, or B:B, to be on the safe side. All that lies past the end is empty, and here it would be an error to name it. */
-function endingAt(formula: string, last: { r: number; c: number }): string {
-  return replaceReferences(formula, ({ row, col }) => ({
-    row: Math.min(row, last.r),
-    col: Math.min(col, last.c),
-  }));
 }
 
 /**

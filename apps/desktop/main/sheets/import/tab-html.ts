@@ -5,6 +5,7 @@ import { numberWithComma, parseNumericText, writesDecimalCommas } from '#shared/
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
 import { type FormulaSource, type LiveFormulas, liveFormulas } from './live-formulas.ts';
+import { namedCells } from './named-cells.ts';
 import { resultFormat } from './result-format.ts';
 import { cellsOf, lastFilled, textOf } from './worksheet-cells.ts';
 
@@ -21,14 +22,19 @@ export function rowsToTabHtml(
   header: readonly string[],
   rows: readonly (readonly string[])[],
 ): string {
-  const width = rows.reduce((most, row) => Math.max(most, row.length), header.length);
+  const filled = rows.reduce((most, row) => Math.max(most, row.length), header.length);
+  const formulas = [header, ...rows].flatMap((row) => row.filter((field) => field[0] === '='));
+  const { end, within } = namedCells(formulas, { r: rows.length, c: filled - 1 });
+  const width = formulas.length ? Math.max(filled, end.c + 1) : filled;
+  const below = Array<string[]>(formulas.length ? Math.max(0, end.r - rows.length) : 0).fill([]);
   const hasCommas = writesDecimalCommas(rows.slice(0, ROWS_THAT_TELL).flat());
   const rowHtml = (fields: readonly string[], tag: string) => {
     let cells = '';
-    for (let col = 0; col < width; col++) cells += fieldHtml(fields[col] ?? '', tag, hasCommas);
+    for (let col = 0; col < width; col++) cells += fieldHtml(fields[col] ?? '', tag, hasCommas, within);
     return `<tr>${cells}</tr>`;
   };
-  return sheetTabHtml(name, rowHtml(header, 'th') + rows.map((row) => rowHtml(row, 'td')).join(''));
+  const body = [...rows, ...below].map((row) => rowHtml(row, 'td'));
+  return sheetTabHtml(name, rowHtml(header, 'th') + body.join(''));
 }
 
 /**
@@ -62,9 +68,14 @@ export function sheetToTabHtml(
   return sheetTabHtml(name, html);
 }
 
-function fieldHtml(field: string, tag: string, hasCommas: boolean): string {
+function fieldHtml(
+  field: string,
+  tag: string,
+  hasCommas: boolean,
+  within: (formula: string) => string,
+): string {
   if (field.length > 1 && field[0] === '=')
-    return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(field)}"></${tag}>`;
+    return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(within(field))}"></${tag}>`;
   // So a file says that "- 2 kg" is no formula.
   const text = /^'\s*[=+\-@]/.test(field) ? field.slice(1) : field;
   const number = hasCommas ? numberWithComma(text) : null;
