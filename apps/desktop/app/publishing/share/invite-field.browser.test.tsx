@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { InviteField } from './invite-field.tsx';
+import { ShareDialog } from './share-dialog.tsx';
 
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -31,3 +32,26 @@ test('after an invitation the next person can be typed at once', async () => {
   await userEvent.keyboard('ben@a.test');
   await expect.element(who).toHaveValue('ben@a.test');
 });
+
+test.each([
+  [200, 1],
+  [404, 0],
+])(
+  'whoever types an address and is done has shared with that person, or hears that it failed',
+  async (status, closes) => {
+    const sent: unknown[] = [];
+    vi.stubGlobal('fetch', async (_address: string, { method, body }: RequestInit = {}) => {
+      if (method !== 'POST') return Response.json({ folderId: 'f', members: [], inherited: [], invited: [] });
+      sent.push(JSON.parse(await new Response(body).text()).emailOrUserId);
+      return Response.json({ folderId: 'f', message: 'User not found' }, { status });
+    });
+    const onClose = vi.fn();
+    const item = { shareType: 'folder', itemId: 'w/Fair', itemName: 'Fair', canonicalPath: 'w/Fair' } as const;
+    const screen = await render(<ShareDialog item={{ ...item, workspaceId: 'w' }} onClose={onClose} />);
+    await screen.getByTestId('share-who').fill('mia@a.test');
+    await screen.getByRole('button', { name: 'Done' }).click();
+    await expect.element(screen.getByTestId('share-who')).toHaveValue(closes ? '' : 'mia@a.test');
+    expect([sent, onClose.mock.calls.length]).toEqual([['mia@a.test'], closes]);
+    if (!closes) await expect.element(screen.getByRole('alert')).not.toBeEmptyDOMElement();
+  },
+);

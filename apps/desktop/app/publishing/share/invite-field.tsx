@@ -1,5 +1,5 @@
 // Whom to share with: typed, or picked from those who are suggested meanwhile.
-import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { Contact, ItemRole } from '#shared/service/sharing.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
@@ -8,13 +8,18 @@ import { useSuggestions } from './contacts.ts';
 import { RoleSelect } from './role-select.tsx';
 
 export interface InviteFieldProps {
+  /** Of its form, for a button elsewhere that sends it. */
+  formId?: string;
   workspaceId: string | undefined;
   busy: boolean;
   /** Answers whether it went through; then the field is free for the next one. */
   onInvite(typed: string, picked: Contact | null, role: ItemRole): Promise<boolean>;
+  /** Whether somebody stands there who isn't invited yet. */
+  onWaiting?(isWaiting: boolean): void;
 }
 
-export function InviteField({ workspaceId, busy, onInvite }: InviteFieldProps): ReactNode {
+export function InviteField(props: InviteFieldProps): ReactNode {
+  const { formId, workspaceId, busy, onInvite, onWaiting } = props;
   const { t } = useTranslation();
   const id = useId();
   const who = useRef<HTMLInputElement>(null);
@@ -25,6 +30,8 @@ export function InviteField({ workspaceId, busy, onInvite }: InviteFieldProps): 
   const [marked, setMarked] = useState(-1);
   const suggestions = useSuggestions(typed, workspaceId);
   const isShown = isOpen && !picked && suggestions.length > 0;
+  const isWaiting = typed.trim() !== '';
+  useEffect(() => onWaiting?.(isWaiting), [isWaiting, onWaiting]);
 
   const pick = (contact: Contact): void => {
     setPicked(contact);
@@ -60,7 +67,7 @@ export function InviteField({ workspaceId, busy, onInvite }: InviteFieldProps): 
   };
 
   return (
-    <form className="shd-invite" onSubmit={(event) => void submit(event)}>
+    <form id={formId} className="shd-invite" onSubmit={(event) => void submit(event)}>
       <div className="shd-who">
         <input
           ref={who}
@@ -117,7 +124,7 @@ export function InviteField({ workspaceId, busy, onInvite }: InviteFieldProps): 
         )}
       </div>
       <RoleSelect label={t('shareDialog.theyMay')} role={role} onChoose={setRole} />
-      <Button look="primary" type="submit" busy={busy} disabled={!typed.trim()} testId="share-invite">
+      <Button look="primary" type="submit" busy={busy} disabled={!isWaiting} testId="share-invite">
         {t('shareDialog.invite')}
       </Button>
     </form>

@@ -1,6 +1,6 @@
 // Gives people access to a folder, or to a page through the folder that it lies in, and shows who has it.
 import { Check, Globe, Link2 } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { ItemRole } from '#shared/service/sharing.ts';
 import { copyText } from '../../core/host/copy-text.ts';
@@ -44,6 +44,18 @@ export function ShareDialog(props: ShareDialogProps): ReactNode {
   const entries = entriesOf(access, changes);
   const folder = leafOf(item.canonicalPath || item.reRootedItemPath || item.itemId);
   const openPage = pageInFolder(item);
+
+  const inviteId = useId();
+  const [isWaiting, setWaiting] = useState(false);
+  /** Whoever types an address and is done means that person, too. */
+  const closesNext = useRef(false);
+  const invite: typeof sharing.invite = async (...who) => {
+    const isIn = await sharing.invite(...who);
+    // Before it is known where the folder lies, they wait on the list.
+    if (isIn && closesNext.current && (item.canonicalPath || item.reRootedItemPath)) onClose();
+    closesNext.current = false;
+    return isIn;
+  };
 
   const isChanged = changes.length > 0;
   const leaveFor = useUnsaved(isChanged, () =>
@@ -102,14 +114,24 @@ export function ShareDialog(props: ShareDialogProps): ReactNode {
               {t('shareDialog.save')}
             </Button>
           ) : (
-            <Button look="outline" onClick={onClose}>
+            <Button
+              look="outline"
+              {...(isWaiting && { type: 'submit', form: inviteId })}
+              onClick={isWaiting ? () => (closesNext.current = true) : onClose}
+            >
               {t('shareDialog.done')}
             </Button>
           )}
         </div>
       }
     >
-      <InviteField workspaceId={item.workspaceId} busy={inviting} onInvite={sharing.invite} />
+      <InviteField
+        formId={inviteId}
+        workspaceId={item.workspaceId}
+        busy={inviting}
+        onInvite={invite}
+        onWaiting={setWaiting}
+      />
       <p className="shd-problem" role="alert">
         {error}
       </p>
