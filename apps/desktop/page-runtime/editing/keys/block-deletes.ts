@@ -37,7 +37,7 @@ function deleteAcrossNotes(host: HTMLElement): boolean {
 }
 
 /** Ctrl+A selects headers, footers and notes along with the text. They are no part of it; notes go with their marks. */
-function leaveMargins(host: HTMLElement): void {
+export function leaveMargins(host: HTMLElement): void {
   const selection = getSelection();
   const range = selection?.rangeCount && !selection.isCollapsed ? selection.getRangeAt(0).cloneRange() : null;
   if (!range || !host.contains(range.commonAncestorContainer)) return;

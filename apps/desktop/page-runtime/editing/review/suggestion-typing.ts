@@ -11,6 +11,7 @@ import { blocksInRange, nearestListBlock, TEXT_BLOCKS } from '../blocks/chosen-b
 import { browserState, hasFormat, type InlineFormat } from '../blocks/inline-format.ts';
 import { normalizeDocInlineTags } from '../blocks/inline-tags.ts';
 import { offerPastesTo } from '../clipboard/paste-handler.ts';
+import { leaveMargins } from '../keys/block-deletes.ts';
 import { typing } from '../session/live-typing.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
 import { sharedEnds } from '../session/text-offsets.ts';
@@ -87,6 +88,7 @@ export function onBeforeInput(event: InputEvent): void {
   const host = hostOf(event);
   const selection = getSelection();
   if (by === null || !host || !event.cancelable || !selection?.rangeCount) return;
+  leaveMargins(host);
   const range = selection.getRangeAt(0);
   if (inputType === 'insertParagraph') host.addEventListener('input', noteBegunLine, { once: true });
   if (BREAKS.has(inputType) && !range.collapsed) {

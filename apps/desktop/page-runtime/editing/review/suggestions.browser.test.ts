@@ -53,6 +53,11 @@ test.each<[string, string, string]>([
   ['<p>^one^ two</p>', 'xy', '<p>{-one}{+xy^} two</p>'],
   ['<p>one^</p>', ' a b', '<p>one{+ a b^}</p>'],
   ['<p>one^</p>', ' ', '<p>one{+_^}</p>'],
+  [
+    '<p>a^</p><p>b</p><footer data-lx-doc-footer=""><p>F</p></footer>',
+    '{Control>}a{/Control}{Backspace}',
+    '<p>^{-a}</p><p>{-b}</p><footer data-lx-doc-footer=""><p>F</p></footer>',
+  ],
   ['<p>o^ne</p><p>t^wo</p>', '{Backspace}', '<p>o^{-ne}</p><p>{-t}wo</p>'],
   ['<p>a</p><p>^b</p>', '{Backspace}x', '<p>a{+x^}</p><p>b</p>'],
   ['<p>one</p><p>^two</p>', '{Backspace}{Backspace}{Backspace}', '<p>o^{-ne}</p><p>two</p>'],
