@@ -258,6 +258,22 @@ test.each([
   );
 });
 
+test('the other language also follows what is written while it is being translated', async () => {
+  const page = open(
+    '<p data-lx-pair="p" data-lx-pair-lang="en">One^</p><p data-lx-pair="p" data-lx-pair-lang="de">Eins</p>',
+  );
+  const asked = () => posted(page, 'linked:sync') as { req: string; from: { text: string } }[];
+  await userEvent.keyboard(', two');
+  await expect.poll(asked, { timeout: 10_000 }).toHaveLength(1);
+  await userEvent.keyboard(', three');
+  await new Promise((resolve) => setTimeout(resolve, 2300));
+  page.hear('linked:synced', { req: asked()[0]!.req, text: 'Eins, zwei' });
+  await expect.poll(asked).toHaveLength(2);
+  expect(asked()[1]!.from.text).toBe('One, two, three');
+  page.hear('linked:synced', { req: asked()[1]!.req, text: 'Eins, zwei, drei' });
+  await expect.poll(() => page.tab.lastElementChild!.textContent).toBe('Eins, zwei, drei');
+});
+
 test.each([
   ['a new line below it', 'One^', '{Enter}more', ['One', 'Eins']],
   ['a copy of it', '^One^', 'copy', ['One', 'Eins']],

@@ -24,6 +24,7 @@ export interface PairSync {
 
 export function pairSync(host: LinkedValuesHost): PairSync {
   const asked = new Map<string, (text: string | undefined) => void>();
+  const following = new WeakMap<HTMLElement, Promise<void>>();
   let dirty: HTMLElement | null = null;
   let quiet: ReturnType<typeof setTimeout> | undefined;
   const stopHearing = onHostMessage('linked:synced', ({ req, text }) => {
@@ -47,12 +48,21 @@ export function pairSync(host: LinkedValuesHost): PairSync {
     });
   }
 
+  /** One after the other: the first answer changes the words for which the second was asked. */
   async function flushPair(): Promise<void> {
     clearTimeout(quiet);
     const block = dirty;
     dirty = null;
-    const twin = block?.isConnected ? twinOf(block) : null;
-    if (!block || !twin || host.readOnly()) return;
+    if (!block) return;
+    const last = following.get(block);
+    const next = last ? last.catch(() => {}).then(() => follow(block)) : follow(block);
+    following.set(block, next);
+    await next;
+  }
+
+  async function follow(block: HTMLElement): Promise<void> {
+    const twin = block.isConnected ? twinOf(block) : null;
+    if (!twin || host.readOnly()) return;
     if (holdsMoreThanWords(twin)) {
       host.toast(tr('toolDialogs.linked.couldNot'));
       return;
