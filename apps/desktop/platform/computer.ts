@@ -35,15 +35,28 @@ export async function showInFolder(path: string, system: string = process.platfo
   }
 }
 
-/** Fails when this system has no trash for the file. */
+/** Settles when the file is there. Fails when this system has no trash for it. */
 export async function moveToTrash(path: string, system: string = process.platform): Promise<void> {
   if (system === 'linux') return (await import('./linux-trash.ts')).moveToTrash(path);
-  if (system === 'darwin') return startAndLeave('/usr/bin/trash', [path]);
+  if (system === 'darwin') {
+    return startAndLeave('/usr/bin/trash', [path], { isAwaited: true }).catch((error) => {
+      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
+      // On older systems only the file manager can do it.
+      const lines = [
+        'on run {place}',
+        'set thing to (POSIX file place) as alias',
+        'tell application "Finder" to delete thing',
+        'end run',
+      ];
+      return startAndLeave('osascript', [...lines.flatMap((line) => ['-e', line]), path], { isAwaited: true });
+    });
+  }
   // The path travels as a variable: nothing in it can be read as a command.
   const script = `Add-Type -AssemblyName Microsoft.VisualBasic
 $kind = if (Test-Path -LiteralPath $env:LX_PATH -PathType Container) { 'Directory' } else { 'File' }
 [Microsoft.VisualBasic.FileIO.FileSystem]::"Delete$kind"($env:LX_PATH, 'OnlyErrorDialogs', 'SendToRecycleBin')`;
-  return startAndLeave('powershell', ['-NoProfile', '-Command', script], { env: { LX_PATH: path } });
+  const more = { env: { LX_PATH: path }, isAwaited: true };
+  return startAndLeave('powershell', ['-NoProfile', '-Command', script], more);
 }
 
 /** Whether this computer has a network at all. */
@@ -58,8 +71,12 @@ export function hasScreen(env: NodeJS.ProcessEnv = process.env, system: string =
   return system !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
 }
 
-/** Resolves when the program has started well: it ended with 0, or still runs after a moment. */
-function startAndLeave(program: string, args: string[], { env, isVerbatim }: StartOptions = {}): Promise<void> {
+/** Resolves when the program has started well: it ended with 0, or still runs after a moment if its end isn't awaited. */
+function startAndLeave(
+  program: string,
+  args: string[],
+  { env, isVerbatim, isAwaited }: StartOptions = {},
+): Promise<void> {
   return new Promise((resolve, reject) => {
     const started = spawn(program, args, {
       stdio: 'ignore',
@@ -68,18 +85,19 @@ function startAndLeave(program: string, args: string[], { env, isVerbatim }: Sta
       env: { ...process.env, NODE_COMPILE_CACHE: undefined, ...env },
       windowsVerbatimArguments: isVerbatim,
     });
-    const moment = setTimeout(resolve, 3000);
+    const moment = isAwaited ? undefined : setTimeout(resolve, 3000);
     started.on('error', reject);
     started.on('exit', (code) => {
       clearTimeout(moment);
       if (code) reject(new Error(`${program} ended with ${code}`));
       else resolve();
     });
-    started.unref();
+    if (!isAwaited) started.unref();
   });
 }
 
 interface StartOptions {
   env?: Record<string, string>;
   isVerbatim?: boolean;
+  isAwaited?: boolean;
 }
