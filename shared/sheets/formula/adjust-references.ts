@@ -9,7 +9,7 @@ import {
   writeReference,
 } from './formula-text.ts';
 import { isInRect } from './references.ts';
-import type { GridRect } from './values.ts';
+import type { CellAddress, GridRect } from './values.ts';
 
 /** Indexes count places of the grid, from 0; `to` is where the row stands afterwards. */
 export type StructuralEdit = LineEdit | { kind: 'moveRow'; from: number; to: number };
@@ -27,6 +27,23 @@ export function adjustFormulaRefs(formula: string, edit: StructuralEdit): string
       const from = readWritten(first);
       const to = second === undefined ? from : readWritten(second);
       return from && to ? adjusted(from, to, second !== undefined, edit) : text;
+    }),
+  );
+}
+
+/**
+ * How the total reads that stands right behind a new row or column: that was put in to hold one more of what it adds up. `place` is where the
+ * total stands now.
+ */
+export function withNewLine(formula: string, { kind, index }: LineEdit, place: CellAddress): string {
+  const [along, across] = kind === 'insertRow' ? (['row', 'col'] as const) : (['col', 'row'] as const);
+  if (!kind.startsWith('insert') || place[along] !== index + 1) return formula;
+  return replaceOutsideStrings(formula, (stretch) =>
+    stretch.replace(REFERENCE_OR_RANGE, (text, first: string, second: string | undefined) => {
+      const [from, to] = [readWritten(first), second === undefined ? null : readWritten(second)];
+      const isOwn = from && to && from[across] <= place[across] && place[across] <= to[across];
+      if (!isOwn || to[along] !== index - 1) return text;
+      return `${first}:${writeReference(to, { ...to, [along]: index })}`;
     }),
   );
 }

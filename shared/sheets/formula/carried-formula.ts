@@ -13,12 +13,18 @@ export function carriedWithRows(
 ): (formula: string, row: string) => string {
   const edits = rowEdits(then, now, isSorted);
   if (edits) return (formula) => edits.reduce(adjustFormulaRefs, formula);
-  const [old, places] = [placesOf(then), placesOf(now)];
-  const first = now.findIndex((id, at) => id !== then[at]);
-  const last = now.findLastIndex((id, at) => id !== then[at]);
+  // Some may have gone before the others were sorted, and some have come since.
+  const { gone, come } = rowsCameAndWent(then, now);
+  const [known, left] = [new Set(then), new Set(now)];
+  const [old, next] = [then.filter((id) => left.has(id)), now.filter((id) => known.has(id))];
+  const [before, after] = [placesOf(old), placesOf(next)];
+  const first = next.findIndex((id, at) => id !== old[at]);
+  const last = next.findLastIndex((id, at) => id !== old[at]);
   return (formula, row) => {
-    const [from, to] = [old.get(row), places.get(row)];
-    return from === undefined || to === undefined ? formula : followSortedRow(formula, to - from, first, last);
+    const [from, to] = [before.get(row), after.get(row)];
+    if (from === undefined || to === undefined) return formula;
+    const sorted = followSortedRow(gone.reduce(adjustFormulaRefs, formula), to - from, first, last);
+    return come.reduce(adjustFormulaRefs, sorted);
   };
 }
 
@@ -39,9 +45,7 @@ export function columnEdits(then: readonly string[], now: readonly string[]): St
 
 /** The rows that came and went, and the one that was carried elsewhere. Null when they were sorted. */
 function rowEdits(then: readonly string[], now: readonly string[], isSorted: boolean): StructuralEdit[] | null {
-  const lines = cameAndWent(then, now);
-  const gone = lines.gone.map((index) => ({ kind: 'deleteRow' as const, index }));
-  const come = lines.come.map((index) => ({ kind: 'insertRow' as const, index }));
+  const { gone, come } = rowsCameAndWent(then, now);
   const [known, left] = [new Set(then), new Set(now)];
   const [old, next] = [then.filter((id) => left.has(id)), now.filter((id) => known.has(id))];
   const first = old.findIndex((id, at) => id !== next[at]);
@@ -57,6 +61,17 @@ function rowEdits(then: readonly string[], now: readonly string[], isSorted: boo
       .every((id, at) => id === next[at]),
   );
   return isSorted || !carried ? null : [...gone, { kind: 'moveRow', ...carried }, ...come];
+}
+
+function rowsCameAndWent(
+  then: readonly string[],
+  now: readonly string[],
+): Record<'gone' | 'come', StructuralEdit[]> {
+  const { gone, come } = cameAndWent(then, now);
+  return {
+    gone: gone.map((index) => ({ kind: 'deleteRow', index })),
+    come: come.map((index) => ({ kind: 'insertRow', index })),
+  };
 }
 
 /** The places of those that are gone, last to first, and of the new ones: one after the other, that makes the new order. */

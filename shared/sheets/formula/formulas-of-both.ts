@@ -3,7 +3,7 @@
 import { ELEMENT_ID_ATTR } from '../../page/element-id.ts';
 import type { TextSplice } from '../../text/text-merge.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '../grid-attrs.ts';
-import { adjustFormulaRefs } from './adjust-references.ts';
+import { adjustFormulaRefs, type StructuralEdit } from './adjust-references.ts';
 import { carriedWithRows, columnEdits } from './carried-formula.ts';
 
 /** What makes the formulas of `now`, which holds what both have made of `base`, name the cells that they were written for; from its end. */
@@ -101,8 +101,13 @@ function tablesIn(text: string): Tables {
 function carrier(then: Table, now: Table): ((formula: string, row: string) => string) | null {
   const areNamed = (cells: readonly string[] | undefined) =>
     cells !== undefined && cells.length > 0 && cells.every(Boolean);
-  const plain = then.rows.find((row) => row && areNamed(then.cells.get(row)) && areNamed(now.cells.get(row)));
-  const edits = plain ? columnEdits(then.cells.get(plain)!, now.cells.get(plain)!) : [];
+  // Rows that somebody has moved meanwhile may not have heard of a new column yet.
+  const edits = then.rows.reduce<StructuralEdit[]>((most, row) => {
+    const [old, next] = [then.cells.get(row), now.cells.get(row)];
+    if (!areNamed(old) || !areNamed(next) || String(old) === String(next)) return most;
+    const own = columnEdits(old!, next!);
+    return own.length > most.length ? own : most;
+  }, []);
   // Whoever writes below the last row moves none.
   const areRowsSame = then.rows.every((row, at) => row === now.rows[at]);
   if (areRowsSame && edits.length === 0) return null;

@@ -225,6 +225,27 @@ test('with a note below the total, the rows are sorted above it, and it adds up 
   ]);
 });
 
+test('what is added right above a total, or beside it, is added up, too; the running sums stay those of their rows', async () => {
+  const sheet = openSheet([
+    ['Item', 'Jan', 'Feb', 'All', 'So far'],
+    ['Rent', '900', '900', '=SUM(B2:C2)', '=SUM(B$2:B2)'],
+    ['Food', '300', '200', '=SUM(B3:C3)', '=SUM(B$2:B3)'],
+    ['All', '=SUM(B2:B3)', '=SUM(C2:C3)', '', ''],
+  ]);
+  const before = sheet.shown();
+  await userEvent.click(sheet.cell('B4'));
+  applyToolbarAction({ command: 'insertRowAbove' });
+  await userEvent.keyboard('50{Enter}');
+  expect(sheet.shown()[4]).toEqual(['All', '1250', '1100', '', '']);
+  expect(sheet.shown()[2]).toEqual(['Food', '300', '200', '500', '1200']);
+  await userEvent.click(sheet.cell('C3'));
+  applyToolbarAction({ command: 'insertColumnRight' });
+  commitSheetEntry(sheet.cell('D3'), '1');
+  expect(sheet.shown()[2]).toEqual(['Food', '300', '200', '1', '501', '1200']);
+  for (let steps = 0; steps < 4; steps++) performUndo();
+  expect(sheet.shown()).toEqual(before);
+});
+
 test('a total that stands beside the rows adds up all of them, however they are sorted', async () => {
   const sheet = openSheet([
     ['Item', 'Price', 'All'],

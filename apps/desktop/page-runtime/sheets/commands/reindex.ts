@@ -1,5 +1,10 @@
 /** Formulas follow their cells when rows and columns come, go or move. */
-import { adjustFormulaRefs, type StructuralEdit } from '#shared/sheets/formula/adjust-references.ts';
+import {
+  adjustFormulaRefs,
+  type LineEdit,
+  type StructuralEdit,
+  withNewLine,
+} from '#shared/sheets/formula/adjust-references.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, gridRows, invalidateGridRows } from '../cells/table-views.ts';
@@ -25,9 +30,12 @@ export function cutsMergedCell(table: HTMLTableElement, order: readonly number[]
 
 export function reindexFormulas(table: HTMLTableElement, edit: StructuralEdit): void {
   invalidateGridRows(table);
-  for (const cell of table.querySelectorAll(`[${GRID_ATTRS.formula}]`)) {
+  const { anchor } = addressMapOf(table);
+  for (const cell of table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`)) {
     const formula = cell.getAttribute(GRID_ATTRS.formula)!;
-    const adjusted = adjustFormulaRefs(formula, edit);
+    const place = edit.kind === 'moveRow' ? undefined : anchor.get(cell);
+    const followed = adjustFormulaRefs(formula, edit);
+    const adjusted = place ? withNewLine(followed, edit as LineEdit, place) : followed;
     if (adjusted !== formula) cell.setAttribute(GRID_ATTRS.formula, adjusted);
   }
   if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
