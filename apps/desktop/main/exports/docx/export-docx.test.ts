@@ -22,7 +22,7 @@ const REPORT = `<!doctype html><html lang="en"><head><title>Report</title>
   <article data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged" data-lx-page-size="a5" data-lx-page-orientation="landscape">
   <section data-lx-doc-tab>
     <header data-lx-doc-header>running <img src="${LOGO}" width="20" height="10"></header>
-    <h1>Harbour</h1><p>It <b>opens</b> in April<sup data-lx-fn="n"></sup> on the quay \\(x^2\\).</p>
+    <h1>Harbour</h1><p>It <a href="Price%20list.docx"><b>opens</b></a> in April<sup data-lx-fn="n"></sup> on the quay \\(x^2\\).</p>
     <blockquote><p>lanterns</p></blockquote>
     <p data-lx-border="box" style="border:2pt solid #c00000;padding:4pt">framed</p>
     <ol start="3"><li>first<ul><li>nested</li></ul></li><li>second</li></ol>
@@ -49,6 +49,7 @@ test('a report as a Word file holds every word once, on its own paper, in its ow
   for (const word of WORDS) expect(text.match(new RegExp(`\\b${word}\\b`, 'g')), word).toHaveLength(1);
   expect(html).toContain('data-lx-page-size="a5" data-lx-page-orientation="landscape"');
   expect(html).toContain('<msup>');
+  expect(html).toContain('<a href="Price%20list.docx">');
 
   expect(html).toContain('data-lx-border="box" style="border:2pt solid #c00000;padding:4pt"');
 

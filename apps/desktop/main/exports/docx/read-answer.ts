@@ -2,6 +2,7 @@
 // loses only itself.
 import { z } from 'zod';
 import type { DocxBlock, DocxWalk } from '#shared/exports/docx-model.ts';
+import { isFileBeside } from '#shared/files/file-beside.ts';
 
 const words = z.string().max(1_000_000);
 const short = z.string().max(400);
@@ -27,7 +28,7 @@ const run = z.object({
   link: z
     .string()
     .max(4000)
-    .regex(/^(?:https?:|mailto:|#|$)/i)
+    .refine((link) => /^(?:https?:|mailto:|#|$)/i.test(link) || isFileBeside(link))
     .optional()
     .catch(undefined),
   imageRef: short.optional(),
