@@ -12,7 +12,7 @@ import { inlineHtml } from './paragraphs.ts';
 import { hasUnshownPictures, type KeepPicture, pictureAddresses } from './pictures.ts';
 import { runningHeads } from './running-heads.ts';
 import { defaultsCss, readStyles } from './styles.ts';
-import { contentsAreHeadings, type WalkContext, walk } from './walk.ts';
+import { contentsAreHeadings, isTypescript, type WalkContext, walk } from './walk.ts';
 
 export interface DocxPage {
   html: string;
@@ -35,6 +35,7 @@ export function convertDocxToDoc(
   const picturesOf = pictureAddresses(archive, keepPicture);
   const listMark = listMarks(archive).markFor;
   const listsHeadings = contentsAreHeadings(body, { styles });
+  const isTyped = isTypescript(body, { styles });
   const contextFor = (part: DocxPart): WalkContext => ({
     styles,
     targets,
@@ -43,6 +44,7 @@ export function convertDocxToDoc(
     pictureAt: picturesOf(part),
     noteMark: notes.markFor,
     listsHeadings,
+    isTypescript: isTyped,
   });
   const { blocks, paragraphs, tables } = walk(body, contextFor(archive.main()));
   const heads = runningHeads(archive, body, contextFor);

@@ -602,3 +602,141 @@ test('a line across the page is a rule, and a framed paragraph keeps its frame',
     `<p ${line('left')};margin-left:6pt;padding-left:14pt;text-indent:-10pt">c</p>`,
   ]);
 });
+
+describe('paragraphs that are one', () => {
+  const mark = '<w:rPr><w:del/></w:rPr>';
+  const del = (text: string) => `<w:del>${run(text).replaceAll('w:t>', 'w:delText>')}</w:del>`;
+  const clause = (content: string, end = '') =>
+    p(content, `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="2"/></w:numPr>${end}`);
+
+  test('what was deleted from the middle of one clause to that of another leaves one, and the others keep their numbers', () => {
+    const body = [
+      clause(run('The seller shall ') + del('deliver.'), mark),
+      clause(del('The buyer'), mark),
+      clause(del('shall ') + run('pay.')),
+      clause(run('End.')),
+    ];
+    expect(blocksOf(body.join(''), LISTS).join('')).toBe(
+      '<ol><li>The seller shall pay.</li><li>End.</li></ol>',
+    );
+  });
+
+  test('a heading that is gone, but for a remark, gives its look to nobody', () => {
+    const heading = p(`${del('Old')}<w:r><w:commentReference/></w:r>`, `<w:pStyle w:val="Heading1"/>${mark}`);
+    expect(blocksOf(heading + p(run('Text')))).toEqual(['<p>Text</p>']);
+  });
+
+  test('a large first letter belongs to its word', () => {
+    const letter = p(run('O', '<w:sz w:val="117"/>'), '<w:framePr w:dropCap="drop" w:lines="3"/>');
+    expect(blocksOf(letter + p(run('nce upon a time')))).toEqual(['<p>Once upon a time</p>']);
+  });
+
+  test('a table whose rows were all deleted is gone, and the end of a section never is', () => {
+    const row = `<w:tr><w:trPr><w:del/></w:trPr><w:tc>${p(del('x'))}</w:tc></w:tr>`;
+    expect(blocksOf(`${p(run('a'))}<w:tbl>${row}</w:tbl>`)).toEqual(['<p>a</p>']);
+    const end = `${mark}<w:sectPr><w:cols w:num="2"/></w:sectPr>`;
+    expect(blocksOf(`${p(run('a'), end)}${p(run('b'))}<w:sectPr/>`)[0]).toBe(
+      '<div data-lx-doc-columns="2"><p>a</p></div>',
+    );
+  });
+});
+
+describe('fields', () => {
+  const field = (instruction: string, shown: string) =>
+    `<w:r><w:fldChar w:fldCharType="begin"/></w:r>${instruction}<w:r><w:fldChar w:fldCharType="separate"/></w:r>${shown}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+  const said = (text: string) => `<w:r><w:instrText>${text}</w:instrText></w:r>`;
+  const form = (data: string) =>
+    `<w:r><w:fldChar w:fldCharType="begin"><w:ffData>${data}</w:ffData></w:fldChar></w:r>${said('FORM')}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+
+  test.each([
+    [
+      'a condition shows its answer, not what it asks about',
+      field(said('IF ') + field(said('MERGEFIELD Sex'), run('f')) + said('= "f" "Madam" "Sir"'), run('Madam')),
+      'Madam',
+    ],
+    [
+      'a link goes on behind a number in it',
+      field(said('HYPERLINK "https://a.example"'), run('a') + field(said('PAGEREF x'), run('3')) + run('b')),
+      '<a href="https://a.example">a3b</a>',
+    ],
+    [
+      'a ticked box',
+      form('<w:checkBox><w:default w:val="0"/><w:checked/></w:checkBox>') + run(' yes'),
+      '☒ yes',
+    ],
+    ['a box', form('<w:checkBox><w:default w:val="0"/></w:checkBox>') + run(' no'), '☐ no'],
+    [
+      'a choice',
+      form('<w:ddList><w:result w:val="1"/><w:listEntry w:val="Rent"/><w:listEntry w:val="Buy"/></w:ddList>'),
+      'Buy',
+    ],
+  ])('%s', (_, content, html) => expect(blocksOf(p(content))).toEqual([`<p>${html}</p>`]));
+
+  test('a page number that is worked out follows the pages', () => {
+    const sum = field(said('= ') + field(said('PAGE'), run('4')) + said('- 1'), run('3'));
+    const parts = {
+      'word/_rels/document.xml.rels': '<Relationships><Relationship Id="f" Target="f.xml"/></Relationships>',
+      'word/f.xml': `<w:ftr ${W}>${p(sum)}</w:ftr>`,
+    };
+    expect(blocksOf(`${p(run('a'))}<w:sectPr><w:footerReference r:id="f"/></w:sectPr>`, parts)[1]).toBe(
+      '<footer data-lx-doc-footer><p><span data-lx-field="page">1</span></p></footer>',
+    );
+  });
+});
+
+test('a manuscript in the letters of a typewriter is no code', () => {
+  const long = `${'word '.repeat(50)}end`;
+  const note = {
+    'word/footnotes.xml': `<w:footnotes ${W}><w:footnote w:id="2">${p(run('n'))}</w:footnote></w:footnotes>`,
+  };
+  expect(blocksOf(mono('Short.') + mono(long))).toEqual([
+    `<p><span style="font-family:'Courier New',system-ui,sans-serif">Short.</span></p>`,
+    `<p><span style="font-family:'Courier New',system-ui,sans-serif">${long}</span></p>`,
+  ]);
+  const marked = mono('a').replace('</w:p>', '<w:r><w:footnoteReference w:id="2"/></w:r></w:p>');
+  expect(blocksOf(marked, note)[0]).toContain('<sup data-lx-fn="footnote-2"');
+});
+
+test('words can be read on dark colours as in the file, and what was blacked out stays so', () => {
+  const cell = (fill: string, content: string) =>
+    `<w:tc><w:tcPr><w:shd w:fill="${fill}"/></w:tcPr>${p(content)}</w:tc>`;
+  const black = '<w:highlight w:val="black"/>';
+  const table = `<w:tbl><w:tr>${cell('1F3864', run('a'))}${cell('D9E2F3', run('b'))}</w:tr></w:tbl>`;
+  expect(blocksOf(table + p(run('c', `${black}<w:color w:val="000000"/>`) + run('d', black)))).toEqual([
+    '<table><tbody><tr><td style="background-color:#1f3864"><span style="color:#ffffff">a</span></td><td style="background-color:#d9e2f3">b</td></tr></tbody></table>',
+    '<p><span style="color:#000000;background-color:#000000">c</span><span style="color:#ffffff;background-color:#000000">d</span></p>',
+  ]);
+});
+
+test('a row that begins further in keeps its cells below theirs', () => {
+  const cell = (text: string) => `<w:tc>${p(run(text))}</w:tc>`;
+  const inner = `<w:tr><w:trPr><w:gridBefore w:val="1"/></w:trPr>${cell('c')}</w:tr>`;
+  expect(blocksOf(`<w:tbl><w:tr>${cell('a')}${cell('b')}</w:tr>${inner}</w:tbl>`)).toEqual([
+    '<table><tbody><tr><td>a</td><td>b</td></tr><tr><td style="border:none"><br></td><td>c</td></tr></tbody></table>',
+  ]);
+});
+
+test('a list has its levels from the model that its style names, and text without a mark gets none', () => {
+  const level = (at: number, format: string, text: string) =>
+    `<w:lvl w:ilvl="${at}"><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`;
+  const numbering = {
+    'word/numbering.xml':
+      `<w:numbering ${W}><w:abstractNum w:abstractNumId="0"><w:numStyleLink w:val="Legal"/></w:abstractNum>` +
+      `<w:abstractNum w:abstractNumId="1"><w:styleLink w:val="Legal"/>${level(0, 'bullet', '•')}${level(1, 'none', '')}</w:abstractNum>` +
+      '<w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>',
+  };
+  expect(blocksOf(item(0) + item(1), numbering).join('')).toBe('<ul><li>l0</li></ul><p>l1</p>');
+});
+
+test('what was cut off a picture isn’t shown again', () => {
+  const drawing =
+    '<w:r><w:drawing><wp:extent cx="952500" cy="476250"/><a:blip r:embed="a"/><a:srcRect l="50000" b="20000"/></w:drawing></w:r>';
+  const parts = {
+    'word/media/one.png': 'png',
+    'word/_rels/document.xml.rels':
+      '<Relationships><Relationship Id="a" Target="media/one.png"/></Relationships>',
+  };
+  const [block] = blocksOf(p(drawing), parts);
+  expect(block).toMatch(/<span data-lx-crop style="[^"]*overflow:hidden;width:100px;aspect-ratio:100 \/ 50">/);
+  expect(block).toContain('width:200%;height:auto;aspect-ratio:200 / 63;margin:0% 0 0 -100%');
+});

@@ -33,6 +33,13 @@ export function listMarks(archive: DocxArchive): ListMarks {
   const root = first(archive.main('numbering').xml, 'numbering');
   const models = new Map(childrenOf(root, 'abstractNum').map((model) => [attr(model, 'abstractNumId'), model]));
   const lists = new Map(childrenOf(root, 'num').map((list) => [attr(list, 'numId'), list]));
+  /** A list may have its levels from a style, which has them from another model. */
+  const modelOf = (list: Element | undefined) => {
+    const model = models.get(attr(first(list, 'abstractNumId'), 'val'));
+    const style = attr(first(model, 'numStyleLink'), 'val');
+    const ofStyle = style && [...models.values()].find((one) => attr(first(one, 'styleLink'), 'val') === style);
+    return ofStyle || model;
+  };
   /** By the model: lists of one model are one list, until one of them says where it begins. */
   const counts = new Map<Element, (number | undefined)[]>();
   const begun = new Set<string>();
@@ -40,18 +47,22 @@ export function listMarks(archive: DocxArchive): ListMarks {
   return {
     markFor(id, level) {
       const list = lists.get(id);
-      const model = models.get(attr(first(list, 'abstractNumId'), 'val'));
+      const model = modelOf(list);
       if (!model) return null;
-      const own = childrenOf(model, 'lvl').find((one) => attr(one, 'ilvl') === String(level));
+      const override = childrenOf(list, 'lvlOverride').find((one) => attr(one, 'ilvl') === String(level));
+      const own =
+        first(override, 'lvl') ?? childrenOf(model, 'lvl').find((one) => attr(one, 'ilvl') === String(level));
       const format = attr(first(own, 'numFmt'), 'val') ?? 'decimal';
       const count = counts.get(model) ?? [];
       counts.set(model, count);
       if (format === 'bullet' || format === 'none') {
         count.length = level;
+        // Text that stands as its list does, perhaps behind a word such as "Note:", has no bullet.
+        if (format === 'none' && own)
+          return { kind: 'ol', number: 1, words: attr(first(own, 'lvlText'), 'val') ?? '', spelt: own };
         return { kind: 'ul', number: 1, words: '', ...boxIn(own) };
       }
 
-      const override = childrenOf(list, 'lvlOverride').find((one) => attr(one, 'ilvl') === String(level));
       const anew = begun.has(`${id} ${level}`) ? undefined : attr(first(override, 'startOverride'), 'val');
       begun.add(`${id} ${level}`);
       const last = anew === undefined ? count[level] : undefined;

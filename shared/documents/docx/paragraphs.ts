@@ -19,6 +19,8 @@ export interface InlineContext {
   hasPageNumbers?: boolean;
   /** The words stand on a colour of their own, not on paper. */
   isOnColour?: boolean;
+  /** That colour is so dark that words without one are white. */
+  isOnDark?: boolean;
   /** The words lead somewhere. */
   isLink?: boolean;
   /** Of the paragraph, where its words look as it says: headings look as those of the page do. */
@@ -76,6 +78,8 @@ function collected(parent: Element, context: InlineContext, link: string): Piece
         const isFirst = field.shows(el);
         return isFirst ? [numberField(field.number, el, context)] : [];
       }
+      // They are only there for a condition or a sum.
+      if (field.isPartOfOther) return [];
       const address = link || field.address;
       return runPieces(el, address ? { ...context, isLink: true } : context).map((piece) =>
         inLink(piece, address),
@@ -128,7 +132,8 @@ function addressInField(instruction: string): string {
 
 /** "page", "pages", or nothing for any other field. */
 function numberInField(instruction: string): string {
-  const [, name] = /^\s*(PAGE|NUMPAGES|SECTIONPAGES)\b/i.exec(instruction) ?? [];
+  // A sum such as "= PAGE - 1" follows the pages, too.
+  const [, name] = /^[\s=]*(PAGE|NUMPAGES|SECTIONPAGES)\b/i.exec(instruction) ?? [];
   if (!name) return '';
   return name.toUpperCase() === 'PAGE' ? 'page' : 'pages';
 }
@@ -137,12 +142,17 @@ function numberField(which: string, run: Element | undefined, context: InlineCon
   return { html: `<span ${FIELD_ATTR}="${which}">1</span>`, wrap: formatTags(first(run, 'rPr'), context) };
 }
 
-/** A link or number that is written as a field: begin, instruction, separate, its words, end. */
+/**
+ * A link or number that is written as a field: begin, instruction, separate, its words, end. An instruction can hold other
+ * fields, whose words nobody sees.
+ */
 class WordField {
   address = '';
   /** While the words of a page number are read. */
   number = '';
-  #instruction: string | null = null;
+  /** While the words of a field inside an instruction are read. */
+  isPartOfOther = false;
+  readonly #open: { instruction: string; isRead: boolean }[] = [];
   #isShown = false;
 
   /** Whether the run is the first with words of the number: they may be cut into several. */
@@ -159,20 +169,25 @@ class WordField {
     for (const el of childrenOf(run)) {
       const name = nameOf(el);
       const kind = name === 'fldChar' ? attr(el, 'fldCharType') : undefined;
+      const field = this.#open.at(-1);
       if (name === 't') hasWords = true;
       if (kind === 'begin') {
-        this.#instruction = '';
+        this.#open.push({ instruction: '', isRead: false });
         this.#isShown = hasWords = false;
-      } else if (kind === 'separate') {
-        this.address = addressInField(this.#instruction ?? '');
-        this.number = numberInField(this.#instruction ?? '');
+      } else if (kind === 'separate' && field) {
+        field.isRead = true;
         this.#isShown = false;
-      } else if (kind === 'end') {
-        if (!this.#isShown && !hasWords) unshown = numberInField(this.#instruction ?? '');
-        this.#instruction = null;
-        this.address = this.number = '';
-      } else if (name === 'instrText' && this.#instruction !== null) this.#instruction += textOf(el);
+      } else if (kind === 'end' && field) {
+        this.#open.pop();
+        const around = this.#open.at(-1);
+        if (around && !around.isRead) around.instruction += field.instruction;
+        else if (!this.#isShown && !hasWords) unshown = numberInField(field.instruction);
+      } else if (name === 'instrText' && field && !field.isRead) field.instruction += textOf(el);
     }
+    const shown = this.#open.filter(({ isRead }) => isRead);
+    this.isPartOfOther = shown.length > 0 && this.#open.slice(0, -1).some(({ isRead }) => !isRead);
+    this.address = shown.map(({ instruction }) => addressInField(instruction)).findLast(Boolean) ?? '';
+    this.number = this.isPartOfOther ? '' : numberInField(shown.at(-1)?.instruction ?? '');
     return unshown;
   }
 }
@@ -184,7 +199,8 @@ function runPieces(run: Element, context: InlineContext): Piece[] {
   return childrenOf(run).flatMap((el): Piece[] => {
     const html = contentOf(el, context);
     // Pictures and the marks of notes have no letters to format.
-    const isBare = /^<(?:img|sup data-lx-fn)\b/.test(html) || html === PAGE_BREAK || html === COLUMN_BREAK;
+    const isBare =
+      /^<(?:img|span data-lx-crop|sup data-lx-fn)\b/.test(html) || html === PAGE_BREAK || html === COLUMN_BREAK;
     return html ? [{ html, wrap: isBare ? '' : wrap }] : [];
   });
 }
@@ -207,6 +223,7 @@ function contentOf(el: Element, context: InlineContext): string {
   if (name === 'footnoteReference') return context.noteMark(el, 'footnote');
   if (name === 'endnoteReference') return context.noteMark(el, 'endnote');
   if (name === 'sym') return symbol(el);
+  if (name === 'fldChar') return answerIn(first(el, 'ffData'));
   if (name === 'ruby') {
     const part = (which: string) =>
       childrenOf(first(el, which), 'r')
@@ -222,6 +239,14 @@ function contentOf(el: Element, context: InlineContext): string {
       .join('');
   }
   return '';
+}
+
+/** What somebody has ticked or chosen in an older form. What they have written there stands in the text. */
+function answerIn(field: Element | undefined): string {
+  const [box, list] = [first(field, 'checkBox'), first(field, 'ddList')];
+  if (box) return isOn(first(box, 'checked') ?? first(box, 'default')) ? '☒' : '☐';
+  const chosen = Number(attr(first(list, 'result') ?? first(list, 'default'), 'val')) || 0;
+  return escapeHtml(attr(childrenOf(list, 'listEntry')[chosen], 'val') ?? '');
 }
 
 /** What forms and lists take from fonts of signs, as letters that every font has. */
@@ -255,6 +280,15 @@ const HIGHLIGHTS: Record<string, string> = {
   blue: '#b5c7ff',
   red: '#ffb3b3',
   lightGray: '#e0e0e0',
+  // With these, people strike out what nobody shall read.
+  black: '#000000',
+  darkGray: '#808080',
+  darkBlue: '#000080',
+  darkCyan: '#008080',
+  darkGreen: '#008000',
+  darkMagenta: '#800080',
+  darkRed: '#800000',
+  darkYellow: '#808000',
 };
 
 function colourIn(written: string | undefined): string {
@@ -265,6 +299,18 @@ function colourIn(written: string | undefined): string {
 export function fillOf(properties: Element | undefined): string {
   const fill = colourIn(attr(first(properties, 'shd'), 'fill'));
   return fill === '#ffffff' ? '' : fill;
+}
+
+/** For what stands on this colour; on paper for none. */
+export function onColour(fill: string): Pick<InlineContext, 'isOnColour' | 'isOnDark'> {
+  return { isOnColour: fill !== '', isOnDark: isDark(fill) };
+}
+
+/** So that a word processor writes on it in white. */
+function isDark(colour: string): boolean {
+  if (!colour) return false;
+  const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
+  return red * 76 + green * 151 + blue * 29 < 63 * 256;
 }
 
 const LINK_COLOURS = new Set(['#0000ff', '#0563c1', '#1155cc', '#467886', '#0000ee', '#000080']);
@@ -291,8 +337,10 @@ function formatTags(properties: Element | undefined, context: InlineContext): st
     [raised === 'superscript', 'sup'],
     [raised === 'subscript', 'sub'],
   ];
-  const [color, size] = [isLink ? '' : colourIn(value('color')), Number(value('sz'))];
+  const size = Number(value('sz'));
   const highlight = HIGHLIGHTS[attr(first(properties, 'highlight'), 'val') ?? ''] ?? fillOf(properties);
+  const isOnDark = highlight ? isDark(highlight) : context.isOnDark;
+  const color = isLink ? '' : colourIn(value('color')) || (isOnDark ? '#ffffff' : '');
   // White words come from a box or a table whose colour isn't known here. On paper nobody would see them.
   const isSeen = isOnColour || highlight || !/^#(?:[ef][\da-f]){3}$/.test(color);
   const face =
@@ -300,7 +348,7 @@ function formatTags(properties: Element | undefined, context: InlineContext): st
     inherited(styles, own, 'font') ??
     inherited(styles, paragraphStyle, 'font');
   const css = [
-    color && color !== '#000000' && isSeen && `color:${color}`,
+    color && (color !== '#000000' || isOnDark) && isSeen && `color:${color}`,
     highlight && `background-color:${highlight}`,
     face &&
       face !== styles.defaults.font &&

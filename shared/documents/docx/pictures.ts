@@ -68,15 +68,71 @@ export function renderDrawing(
   const size = (['cx', 'cy'] as const).map(
     (side) => Math.round(Number(attr(extent, side)) / EMU_PER_PIXEL) || 0,
   );
-  const written = [
+  const named = [
     `src="${escapeHtml(address)}"`,
     `alt="${escapeHtml(attr(about, 'descr') || attr(about, 'name') || '')}"`,
-    size[0] && `width="${size[0]}"`,
-    size[1] && `height="${size[1]}"`,
-    'style="max-width:100%;height:auto"',
-    canFloat && flowAround(drawing),
+  ];
+  const flow = canFloat && flowAround(drawing);
+  const [width = 0, height = 0] = size;
+  const cut = cutOf(drawing);
+  if (cut && width && height) return croppedPicture(named, { width, height }, cut, flow || '');
+  const written = [
+    ...named,
+    width && `width="${width}"`,
+    height && `height="${height}"`,
+    `style="${WHOLE}"`,
+    flow,
   ];
   return `<img ${written.filter(Boolean).join(' ')}>`;
+}
+
+const WHOLE = 'max-width:100%;height:auto';
+
+interface Cut {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+/** What somebody has cut off the picture, as shares of its sides. */
+function cutOf(drawing: Element): Cut | null {
+  const [told] = within(drawing, 'srcRect');
+  const [left, top, right, bottom] = ['l', 't', 'r', 'b'].map((side) =>
+    Math.max(0, (Number(attr(told, side)) || 0) / 100_000),
+  ) as [number, number, number, number];
+  const isCut = left + top + right + bottom > 0.002 && left + right < 0.99 && top + bottom < 0.99;
+  return isCut ? { left, top, right, bottom } : null;
+}
+
+/** The whole picture in a box that shows the part that was left, as the page's own tool writes it. */
+function croppedPicture(
+  named: readonly string[],
+  { width, height }: { width: number; height: number },
+  { left, top, right, bottom }: Cut,
+  flow: string,
+): string {
+  const [whole, high] = [width / (1 - left - right), height / (1 - top - bottom)];
+  const percent = (length: number) => `${Number(((length / width) * 100).toFixed(4))}%`;
+  const box = [
+    'display:inline-block',
+    'max-width:100%',
+    'overflow:hidden',
+    `width:${width}px`,
+    `aspect-ratio:${width} / ${height}`,
+  ];
+  const inside = [
+    'display:block',
+    'max-width:none',
+    `width:${percent(whole)}`,
+    'height:auto',
+    `aspect-ratio:${Math.round(whole)} / ${Math.round(high)}`,
+    `margin:${percent(-top * high)} 0 0 ${percent(-left * whole)}`,
+  ];
+  return (
+    `<span data-lx-crop${flow && ` ${flow}`} style="${box.join(';')}">` +
+    `<img ${named.join(' ')} width="${Math.round(whole)}" height="${Math.round(high)}" data-lx-crop-style="${WHOLE}" style="${inside.join(';')}"></span>`
+  );
 }
 
 /** Where the words of the paragraph stand beside the picture: the side that it is on. */

@@ -24,7 +24,8 @@ export function runningHeads(
   body: Element,
   contextFor: (part: DocxPart) => WalkContext,
 ): DocxHeads {
-  const sections = [...within(body, 'sectPr')];
+  // What a section was before somebody changed it counts no more.
+  const sections = [...within(body, 'sectPr', ['sectPrChange'])];
   /** Undefined where a section has none of its own. */
   const blocksOf = (section: Element | undefined, which: Which, kind: string) => {
     const all = childrenOf(section, `${which}Reference`);

@@ -3,9 +3,10 @@ import type { Element } from 'domhandler';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { TOC_ATTR } from '../document-markup.ts';
 import { attr, childrenOf, first, isOn, nameOf, textOf, unwrapped, within } from './archive.ts';
+import { isGone, joinedParagraphs } from './joined-paragraphs.ts';
 import type { ListMark, ListMarks } from './lists.ts';
 import { alignmentAtTab, alignmentOf, borderOf, NO_BORDER, roomCss } from './paragraph-look.ts';
-import { COLUMN_BREAK, fillOf, type InlineContext, inlineHtml, PAGE_BREAK } from './paragraphs.ts';
+import { COLUMN_BREAK, fillOf, type InlineContext, inlineHtml, onColour, PAGE_BREAK } from './paragraphs.ts';
 import { COLUMN_END, endSection, PAGE_END } from './sections.ts';
 import {
   faceOf,
@@ -22,6 +23,8 @@ export interface WalkContext extends InlineContext {
   listMark: ListMarks['markFor'];
   /** The contents of the file list its headings, as those of a page do. */
   listsHeadings?: boolean;
+  /** Its words stand in the letters of a typewriter, as a manuscript's do: that makes no code of them. */
+  isTypescript?: boolean;
 }
 
 export interface Walked {
@@ -44,7 +47,7 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
     if (until > 0) return;
     const closed = boxes;
     boxes = [];
-    for (const box of closed) walk(box, { ...context, isOnColour: false }, walked);
+    for (const box of closed) walk(box, { ...context, ...onColour('') }, walked);
   }
   /** Blank lines behind the last line of code are paragraphs again. */
   function closeCode(): void {
@@ -54,7 +57,7 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
     code = null;
   }
 
-  for (const el of unwrapped(container)) {
+  for (const el of joinedParagraphs(unwrapped(container))) {
     const name = nameOf(el);
     if (name === 'p') {
       walked.paragraphs++;
@@ -102,10 +105,12 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
       if (!list || section) closeLists(0);
       if (section) sectionFrom = endSection(blocks, sectionFrom, section);
     } else if (name === 'tbl') {
+      const table = tableHtml(el, context, walked);
+      if (!table) continue;
       walked.tables++;
       closeCode();
       closeLists(0);
-      blocks.push(tableHtml(el, context, walked));
+      blocks.push(table);
     }
   }
   closeCode();
@@ -113,13 +118,6 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
   const [last] = childrenOf(container, 'sectPr');
   if (last) endSection(blocks, sectionFrom, last);
   return walked;
-}
-
-/** All of it was deleted or moved away, and not accepted yet. */
-function isGone(paragraph: Element): boolean {
-  const mark = first(paragraph, 'pPr', 'rPr');
-  if (!first(mark, 'del') && !first(mark, 'moveFrom')) return false;
-  return within(paragraph, 'r', ['del', 'moveFrom']).next().done === true;
 }
 
 /** The contents follow the headings by themselves. */
@@ -142,19 +140,39 @@ function styleOf(paragraph: Element): string | undefined {
   return attr(first(paragraph, 'pPr', 'pStyle'), 'val');
 }
 
+/** Whether most of it is written as on a typewriter, and in paragraphs, not in lines. */
+export function isTypescript(body: Element, context: Pick<WalkContext, 'styles'>): boolean {
+  let [all, typed, longest] = [0, 0, 0];
+  for (const paragraph of within(body, 'p')) {
+    all += textOf(paragraph).length;
+    const line = codeTextOf(paragraph, context);
+    if (line === null || styleIsCode(context.styles, styleOf(paragraph))) continue;
+    typed += line.length;
+    longest = Math.max(longest, ...line.split('\n').map((part) => part.length));
+  }
+  return typed > all / 2 && longest > LONGEST_LINE;
+}
+
+/** Nobody writes longer lines of code, or hardly ever. */
+const LONGEST_LINE = 200;
+
 /** The text of a paragraph that is a line of code, or null. */
-export function codeTextOf(paragraph: Element, { styles }: WalkContext): string | null {
+export function codeTextOf(
+  paragraph: Element,
+  { styles, isTypescript: isTyped = false }: Pick<WalkContext, 'styles' | 'isTypescript'>,
+): string | null {
   const properties = first(paragraph, 'pPr');
   const style = attr(first(properties, 'pStyle'), 'val');
   if (headingLevel(styles, style) !== null || first(properties, 'numPr')) return null;
   let text = '';
-  let isMono = true;
+  let isMono = !isTyped;
   for (const run of within(paragraph, 'r', ['del', 'moveFrom'])) {
     const own = childrenOf(run)
       .map((el) => {
         const name = nameOf(el);
         if (name === 't') return textOf(el);
         if (name === 'tab') return '\t';
+        if (name === 'noBreakHyphen') return '-';
         return name === 'br' && attr(el, 'type') !== 'page' ? '\n' : '';
       })
       .join('');
@@ -164,8 +182,10 @@ export function codeTextOf(paragraph: Element, { styles }: WalkContext): string 
     if (own.trim() && !isMonoFace(face)) isMono = false;
   }
   if (!text.trim() || !(isMono || styleIsCode(styles, style))) return null;
-  const [drawing] = [...within(paragraph, 'drawing'), ...within(paragraph, 'pict')];
-  return drawing ? null : text.replaceAll('\r', '');
+  // Code has no place for these.
+  const held = ['drawing', 'pict', 'footnoteReference', 'endnoteReference'];
+  const holdsMore = held.some((one) => !within(paragraph, one).next().done);
+  return holdsMore ? null : text.replaceAll('\r', '');
 }
 
 function emptyWalk(): Walked {
@@ -200,7 +220,7 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const isStyled = !isHead && !OWN_LOOK.test(context.styles.styles.get(style ?? '')?.name ?? '');
   const inline = {
     ...context,
-    ...(fill && { isOnColour: true }),
+    ...(fill && onColour(fill)),
     ...(isStyled && style && { paragraphStyle: style }),
   };
   // Words and breaks in turns.
@@ -261,8 +281,10 @@ function listOf(properties: Element | undefined, { styles, listMark }: WalkConte
 function tableHtml(table: Element, context: WalkContext, walked: Walked): string {
   // A row that was deleted, and not accepted yet, is gone.
   const lines = [...unwrapped(table)].filter((el) => nameOf(el) === 'tr' && !first(el, 'trPr', 'del'));
+  if (!lines.length) return '';
+  const emptyBefore = (row: Element) => Number(attr(first(row, 'trPr', 'gridBefore'), 'val')) || 0;
   const rows = lines.map((row) => {
-    let col = Number(attr(first(row, 'trPr', 'gridBefore'), 'val')) || 0;
+    let col = emptyBefore(row);
     const inRow = [...unwrapped(row)].filter((el) => nameOf(el) === 'tc');
     return inRow.map((cell) => {
       const properties = first(cell, 'tcPr');
@@ -288,7 +310,7 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
       .map(({ cell, span, rows: height }) => {
         const spans = (span > 1 ? ` colspan="${span}"` : '') + (height > 1 ? ` rowspan="${height}"` : '');
         const fill = fillOf(first(cell, 'tcPr'));
-        const inner = walk(cell, fill ? { ...context, isOnColour: true } : context);
+        const inner = walk(cell, fill ? { ...context, ...onColour(fill) } : context);
         walked.paragraphs += inner.paragraphs;
         walked.tables += inner.tables;
         const { align, html: content } = cellContent(inner.blocks);
@@ -297,6 +319,9 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
           .join(';');
         return `<${tag}${spans}${css && ` style="${css}"`}>${content}</${tag}>`;
       });
+    // Its first cell stands below another than the first of the table.
+    const left = emptyBefore(lines[at]!);
+    if (left) written.unshift(`<td${left > 1 ? ` colspan="${left}"` : ''} style="border:none"><br></td>`);
     return `<tr>${written.join('')}</tr>`;
   });
   return `<table>${columnsOf(table)}<tbody>${html.join('')}</tbody></table>`;
