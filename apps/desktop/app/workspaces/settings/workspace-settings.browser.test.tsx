@@ -163,6 +163,10 @@ test('invitations: what went out, what failed, and what stays in the field', asy
   await expect.element(field).toHaveValue('');
   expect(sent('POST /invites').at(-1)).toEqual({ email: 'b@x.test', role: 'EDITOR' });
   await vi.waitFor(() => expect(sent('GET /invites')).toHaveLength(3));
+  await userEvent.fill(field, 'a@x.test b@x');
+  await press('Invite');
+  await expect.element(page.getByText(/^Invited 1 of 2\./)).toBeVisible();
+  await expect.element(field).toHaveValue('b@x');
   await userEvent.fill(field, 'Ada L. <ada@x.test>, <ben@x.test>');
   await press('Invite');
   await vi.waitFor(() =>

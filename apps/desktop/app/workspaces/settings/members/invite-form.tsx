@@ -8,7 +8,7 @@ import { QuietField } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
-import { type InvitesSent, parseInviteEmails, sendWorkspaceInvites } from '../../invites.ts';
+import { type InvitesSent, parseInviteEmails, piecesOf, sendWorkspaceInvites } from '../../invites.ts';
 import { RoleSelect } from '../role-select.tsx';
 import { emailsInText, withEmails } from './emails-in-text.ts';
 import '../forms.css';
@@ -50,7 +50,12 @@ export function InviteForm({ workspaceId, roles, onSent }: InviteFormProps): Rea
     setMessage(null);
     const sent = await sendWorkspaceInvites(workspaceId, emails, role);
     onSent();
-    setMessage(reportOf(sent, emails, t));
+    // Mistyped ones, such as "ben@x", are people whom somebody waits for.
+    const mistyped = piecesOf(field).filter(
+      (piece) => piece.includes('@') && !emails.some((email) => piece.includes(email)),
+    );
+    sent.failed.push(...mistyped);
+    setMessage(reportOf(sent, [...emails, ...mistyped], t));
     // Whom no invitation has reached stays to be looked at, and is nobody's to remember.
     if (sent.ok > 0) setField(sent.failed.join(', '));
     setBusy(false);
