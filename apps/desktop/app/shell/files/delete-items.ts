@@ -61,6 +61,8 @@ export async function handleDeleteItem(path: string, options: DeleteOptions = {}
     });
   } catch (failure) {
     showToast(refusalOf(failure, 'fileOps.deleteFailed'), { kind: 'error', code: 'delete_failed' });
+    // It may have gone already.
+    void refreshTreeForPath(path);
     return null;
   }
   tellOfChange({ type: 'deleted', filePath: path });

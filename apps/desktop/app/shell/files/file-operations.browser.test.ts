@@ -291,6 +291,14 @@ describe('the tree on screen', () => {
       .folders.flatMap(({ path, tree }) => tree.map((node) => `${path}: ${node.name}`))
       .sort();
 
+  it('no longer shows what somebody else has deleted once the person tries to', async () => {
+    await loadFolderTree();
+    disk.delete('ws/A/x.html');
+    window.veskarune.deleteItem = async () => ({ success: false, status: 404 });
+    expect(await handleDeleteItem('ws/A/x.html', { skipConfirm: true })).toBeNull();
+    await vi.waitFor(() => expect(shown()).toEqual(['ws/A: y.html', 'ws/B: z.html']));
+  });
+
   it('shows a move at once, and no older answer takes it back', async () => {
     await loadFolderTree();
     readsTake = 60;
