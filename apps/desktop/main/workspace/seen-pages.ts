@@ -12,7 +12,7 @@ import type { LocalStore } from './local-store.ts';
 type Line = [rel: string, file: string | null];
 
 /** So many notes stand below each other before the outdated ones are dropped. */
-const MOST_LINES = 10_000;
+const MOST_LINES = 3000;
 
 export class SeenPages {
   readonly #store: LocalStore;
