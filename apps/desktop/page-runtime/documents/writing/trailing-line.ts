@@ -56,7 +56,9 @@ export function trailingLineKey(event: KeyboardEvent): void {
       const hasMoved = now?.anchorNode !== node || now?.anchorOffset !== offset;
       // A table takes the key in its last row, too, where it has nowhere to go.
       const isTaken = event.defaultPrevented && !elementOf(node)?.closest('td, th');
-      const isStuck = (!hasMoved && !isTaken) || isBesideLines(tab);
+      // What is written in the footer stands on every page.
+      const isInMargin = hasMoved && elementOf(now?.anchorNode)?.closest(NO_TEXT) != null;
+      const isStuck = (!hasMoved && !isTaken) || isInMargin || isBesideLines(tab);
       if (isStuck && last.isConnected && lastContentBlock(tab) === last) addDocTrailingLine(last);
     } catch (error) {
       console.warn('[doc-trailing-line] key failed', String(error).slice(0, 120));

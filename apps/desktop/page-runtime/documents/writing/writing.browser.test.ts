@@ -117,6 +117,14 @@ test('below a table that ends the text, a press and the arrow down make a line',
   expect(other.tab.children).toHaveLength(3);
 });
 
+test('the arrow down in a table that ends the text does not lead into the footer', async () => {
+  const { shown } = openPage(
+    `${TABLE.replace('b</td>', 'b^</td>')}<footer data-lx-doc-footer=""><p>F</p></footer>`,
+  );
+  await userEvent.keyboard('{ArrowDown}');
+  await vi.waitFor(() => expect(shown()).toMatch(/<\/table><p>\^<br><\/p><footer/));
+});
+
 test('a press on the desk puts down what is selected; the shell hears when somebody writes', async () => {
   const page = openPage('<p>x^</p><button>Go</button>');
   const states = () =>

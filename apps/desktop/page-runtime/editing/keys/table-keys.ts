@@ -12,7 +12,7 @@ import { caretRect } from '../caret/caret-clearance.ts';
 import { isBesideLines } from '../caret/line-at-caret.ts';
 import { showCaret } from '../clipboard/place-pasted.ts';
 import { editingElement, hooksOf } from '../session/editing-state.ts';
-import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
+import { BESIDE_TEXT, caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing, typedByRuntime } from '../session/text-session.ts';
 import { tableTabStep } from '../tables/table-tab-step.ts';
 import { bareCaretIn, cellAround, nextAuthored, previousAuthored } from './block-joins.ts';
@@ -62,7 +62,8 @@ export function arrowToTableRow(cell: HTMLTableCellElement, host: HTMLElement, u
   if (landed && table.contains(landed) && !cell.contains(landed)) {
     const next = [...(table.rows[rowIndex]?.cells ?? [])].find((each) => spans(each, x));
     const beside = next ?? (up ? previousAuthored(table) : nextAuthored(table));
-    if (beside) selection.collapse(beside, up ? beside.childNodes.length : 0);
+    // In the footer, the next words would stand on every page.
+    if (beside && !beside.matches(BESIDE_TEXT)) selection.collapse(beside, up ? beside.childNodes.length : 0);
     else selection.collapse(startContainer, startOffset);
     showCaret();
     return true;
