@@ -3,6 +3,7 @@
 
 import type { StructuralEdit } from '../sheets/formula/adjust-references.ts';
 import { columnEdits } from '../sheets/formula/carried-formula.ts';
+import { GRID_ATTRS } from '../sheets/grid-attrs.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
 import { elementAt } from './mend-blocks.ts';
@@ -12,6 +13,10 @@ export function rowsBesideColumns(base: string, mine: string, theirs: string, no
   const rowsById = (text: string): Rows => new Map(rowsIn(text).map((row) => [row.id, row]));
   const [before, here, there] = [rowsById(base), rowsById(mine), rowsById(theirs)];
   const rows = rowsIn(now);
+  const moved = rows.flatMap((row) => {
+    const [was, my, their] = [before, here, there].map((known) => known.get(row.id));
+    return was && my && their ? withoutColumns(row, was, [my, their]) : [];
+  });
   return [here, there]
     .flatMap((changed) => {
       const edits = new Map<number, readonly StructuralEdit[]>();
@@ -24,7 +29,27 @@ export function rowsBesideColumns(base: string, mine: string, theirs: string, no
         return withColumns(row, edits.get(row.table)!);
       });
     })
+    .concat(moved)
     .sort((one, other) => other.index - one.index);
+}
+
+function withoutFormula(cell: string): string {
+  return cell.replace(FORMULA, '');
+}
+
+const FORMULA = new RegExp(` ${GRID_ATTRS.formula}="[^"]*"`);
+
+/** Somebody has moved the row while another took a column away: its cell came along. */
+function withoutColumns({ index, markup }: Row, was: Row, sides: readonly Row[]): TextSplice[] {
+  if (sides.every((side) => side.markup === was.markup)) return [];
+  const old = new Map(cellsOf(was.markup).map(({ id, markup: cell }) => [id, withoutFormula(cell)]));
+  const known = sides.map((side) => new Set(cellsOf(side.markup).map(({ id }) => id)));
+  return cellsOf(markup)
+    .filter(
+      ({ id, markup: cell }) =>
+        id && old.get(id) === withoutFormula(cell) && known.some((ids) => ids.size > 0 && !ids.has(id)),
+    )
+    .map((cell) => ({ index: index + cell.index, deleteCount: cell.markup.length, insert: '' }));
 }
 
 function editsBetween(...rows: readonly [Row, Row]): readonly StructuralEdit[] {

@@ -13,7 +13,7 @@ function sheet(rows: string): string {
     });
     return `<tr data-lumivex-ele-id="${name}">${cells.join('')}</tr>`;
   });
-  return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${written.join('\n')}\n</tbody></table></section>`;
+  return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody data-lumivex-ele-id="tb">${written.join('\n')}\n</tbody></table></section>`;
 }
 
 function rowsOf(html: string): string {
@@ -46,6 +46,27 @@ test.each([
     'a:1 m:7 b:2 c:3 s:=SUM(A1:A4)',
     'a:1 b:2 n:8 c:3 s:=SUM(A1:A4)',
     '1 7 2 8 3 =SUM(A1:A5)',
+  ],
+  [
+    'what is added up is sorted and has a row less',
+    'a:1 b:2 c:3 d:4 s:=SUM(A1:A4)',
+    'c:3 b:2 a:1 d:4 s:=SUM(A1:A4)',
+    'a:1 b:2 c:3 s:=SUM(A1:A3)',
+    '3 2 1 =SUM(A1:A3)',
+  ],
+  [
+    'a row is deleted in which another has written: it comes back, and counts',
+    'a:1 b:2 c:3 s:=SUM(A1:A3)',
+    'a:1 c:3 s:=SUM(A1:A2)',
+    'a:1 b:20 c:3 s:=SUM(A1:A3)',
+    '1 20 3 =SUM(A1:A3)',
+  ],
+  [
+    'a column comes while the rows are sorted',
+    'a:1,=A1*2 b:2,=A2*2 c:3,=A3*2',
+    'c:3,=A1*2 b:2,=A2*2 a:1,=A3*2',
+    'a:new,1,=B1*2 b:new,2,=B2*2 c:new,3,=B3*2',
+    ',3,=B1*2 ,2,=B2*2 ,1,=B3*2',
   ],
   [
     'a row comes to a price list whose columns are other ones by now',

@@ -734,6 +734,9 @@ export class RoomText {
       const mayReturn = deletions.length > 0 || isBare(now, steps);
       const areHome = mayReturn && this.#returnHomes(shared, deletions);
       if (!areHome && this.#houseLeft(shared, deletions)) hasRows = true;
+      // Whoever has deleted a row has changed the formulas in which it counted.
+      if (deletions.length > 0 && isOfSheet(now))
+        splice(shared, formulasOfBoth(this.#text, this.#text, now, shared.toString()));
     }
     if (this.#line.isSending() && steps.some(changesCells)) this.#widenOwnRows(shared);
     if (steps.some(({ insert }) => typeof insert === 'string' && /<[ou]l\b/i.test(insert)))
