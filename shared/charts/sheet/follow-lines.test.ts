@@ -4,6 +4,8 @@ import type { SheetChartSpec } from './sheet-chart-spec.ts';
 
 test.each([
   ['a row inside', { kind: 'insertRow', index: 3 }, 'B2:D6', 0, [1, 2], true],
+  ['a row right below', { kind: 'insertRow', index: 5 }, 'B2:D6', 0, [1, 2], true],
+  ['a row further down', { kind: 'insertRow', index: 6 }, 'B2:D5', 0, [1, 2], true],
   ['a row above', { kind: 'insertRow', index: 0 }, 'B3:D6', 0, [1, 2], true],
   ['the row of names goes', { kind: 'deleteRow', index: 1 }, 'B2:D4', 0, [1, 2], false],
   ['a column before it', { kind: 'insertCol', index: 1 }, 'C2:E5', 0, [1, 2], true],
