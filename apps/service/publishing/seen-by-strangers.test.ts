@@ -23,6 +23,11 @@ test.each([
     '<p><ins>new</ins> <del>old</del></p>',
   ],
   ['a hidden slide', slide('A') + slide('B', ' data-lx-skip=""') + slide('C'), slide('A') + slide('C')],
+  [
+    'a drawn picture',
+    '<img data-lx-gen="1" data-lx-brief="A cat > a dog" src="a.png">',
+    '<img data-lx-gen="1" src="a.png">',
+  ],
   ['only hidden slides', slide('A', ' data-lx-skip'), slide('A', ' data-lx-skip')],
   [
     'a speaker’s notes',

@@ -1,5 +1,5 @@
 // A page as people on the web get it. What its writers haven't decided yet, and what they hide or only tell themselves, stays with
-// them: suggestions with the names of those who made them, hidden slides, and notes for the speaker.
+// them: suggestions with the names of those who made them, hidden slides, notes for the speaker, and what a picture was asked to show.
 import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { elementAt } from '#shared/page/mend-blocks.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
@@ -8,7 +8,7 @@ import { withoutSpeakerNotes } from '../../desktop/main/served-pages/served-html
 
 /** It only looks at and cuts plain ASCII, so the page may be bytes that were read one character each. */
 export function asStrangersSee(html: string): string {
-  return withoutHiddenSlides(withoutSuggestions(withoutSpeakerNotes(html)));
+  return withoutBriefs(withoutHiddenSlides(withoutSuggestions(withoutSpeakerNotes(html))));
 }
 
 interface Cut {
@@ -63,6 +63,15 @@ function withoutHiddenSlides(html: string): string {
 
 const SLIDE = /\sdata-lumivex-slide(?=[\s=/>])/i;
 const HIDDEN = new RegExp(`\\s${SKIP_ATTR}(?=[\\s=/>])`, 'i');
+
+function withoutBriefs(html: string): string {
+  if (!html.includes('data-lx-brief')) return html;
+  const cuts = [...tagsHolding(html, 'data-lx-brief')].flatMap(({ start, end }): Cut[] => {
+    const brief = /\sdata-lx-brief\s*=\s*(?:"[^"]*"|'[^']*')/i.exec(html.slice(start, end));
+    return brief ? [{ from: start + brief.index, to: start + brief.index + brief[0].length }] : [];
+  });
+  return without(html, joined(cuts));
+}
 
 /** In their order, and each by itself. */
 function joined(cuts: readonly Cut[]): Cut[] {
