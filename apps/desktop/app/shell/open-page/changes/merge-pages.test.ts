@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { mergePages } from './merge-pages.ts';
+import { loadSheetMerging, mergePages } from './merge-pages.ts';
 
 /** "a|b" is a page with two paragraphs; "1:a" gives a paragraph the id 1. */
 function page(blocks: string): string {
@@ -64,7 +64,7 @@ describe('bringing two versions of a page together', () => {
     );
   });
 
-  it('keeps all rows that both have added at the end of a sheet, with what their formulas name', () => {
+  it('keeps all rows that both have added at the end of a sheet, with what their formulas name', async () => {
     const sheet = (...rows: string[]) => {
       const written = rows.map((words, r) => {
         const cells = words.split('|').map((word, c) => {
@@ -75,6 +75,7 @@ describe('bringing two versions of a page together', () => {
       });
       return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${written.join('\n')}</tbody></table></section>`;
     };
+    await loadSheetMerging(sheet());
     const rowsOf = (merged: string | null) =>
       Array.from(merged!.matchAll(/<tr.*?<\/tr>/g), ([row]) =>
         Array.from(

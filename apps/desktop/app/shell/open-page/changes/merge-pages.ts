@@ -5,15 +5,11 @@
 // count in the comparison, for a file from outside may have none; the result keeps those of `mine`. Nor does what a formula
 // shows, which nobody has written: the page's frame works it out again.
 import { isOfSheet } from '#shared/page/cell-values.ts';
-import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
-import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
-import { joinTwinRows, partTwinRows } from '#shared/page/twin-rows.ts';
-import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
-import { withSplices } from '#shared/text/with-splices.ts';
 
 /**
  * All three as the page copy writes them. Null when both sides changed the same words, unless those of `theirs` are to stand
@@ -27,29 +23,23 @@ export function mergePages(
 ): string | null {
   if (mine === theirs || base === theirs) return mine;
   if (base === mine) return theirs;
-  return isOfSheet(mine)
-    ? mergeSheets({ base, mine, theirs }, otherwise)
-    : merge({ base, mine, theirs }, BLOCK_BY_BLOCK, otherwise);
+  const mergeWith = (other: string) => merge({ base, mine, theirs: other }, BLOCK_BY_BLOCK, otherwise);
+  return mergeSheets && isOfSheet(mine) ? mergeSheets(base, mine, theirs, mergeWith) : mergeWith(theirs);
 }
 
-/** Rows that both have added at the end have the same ids. Where they say different things, they are two. */
-function mergeSheets({ base, mine, theirs }: Versions, otherwise: 'null' | 'theirs'): string | null {
-  const known = new Set(base.match(ROW_ID));
-  const isAdded = (row: string) => !known.has(row);
-  const mark = `-${Math.random().toString(36).slice(2, 8)}`;
-  const isNew = (at: number) => isAdded(theirs.slice(at, theirs.indexOf('>', at)).match(ROW_ID)?.[0] ?? '');
-  const apart = withSplices(theirs, partTwinRows(theirs, mine, isNew, mark));
-  const merged = merge({ base, mine, theirs: apart }, BLOCK_BY_BLOCK, otherwise);
-  if (merged === null) return null;
-  const joined = withSplices(
-    merged,
-    joinTwinRows(merged, () => true),
+/** To be called with a page that may be merged: most are no sheets, and open without what only these need. Null when all is there. */
+export function loadSheetMerging(page: string): Promise<void> | null {
+  if (mergeSheets || !isOfSheet(page)) return null;
+  return import('./merge-sheets.ts').then(
+    (loaded) => {
+      mergeSheets = loaded.mergeSheets;
+    },
+    // Without a connection, cells are merged like other words.
+    () => {},
   );
-  const whole = withSplices(joined, rowsBesideColumns(base, mine, apart, joined));
-  return withSplices(whole, formulasOfBoth(base, mine, apart, whole));
 }
 
-const ROW_ID = new RegExp(`<tr\\b[^<>]* ${ELEMENT_ID_ATTR}="[^"]*"`, 'g');
+let mergeSheets: typeof import('./merge-sheets.ts').mergeSheets | null = null;
 
 /** How the texts are cut and compared, and what is tried where both sides changed the same pieces. */
 interface Grain {

@@ -33,7 +33,7 @@ import { type LivePage, livePage } from '../live-page.ts';
 import type { OpenFile } from '../open-file.ts';
 import { draftSoon, pageEdited } from '../saving/autosave.ts';
 import { isScriptOwnedEdit } from './authored-markup.ts';
-import { mergePages } from './merge-pages.ts';
+import { loadSheetMerging, mergePages } from './merge-pages.ts';
 
 export interface CopiedPage extends LivePage {
   copy: PageCopyRefs;
@@ -62,6 +62,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
   };
   adoptServerBytes(copy, file.content, 'open');
   prepareForEdits(copy);
+  void loadSheetMerging(file.content);
   const page: CopiedPage = {
     filePath: file.filePath,
     effectiveRole: file.effectiveRole,

@@ -24,7 +24,7 @@ import {
   writeFileConfirmed,
 } from '../../../drive/files/drafts/restore-draft.ts';
 import { keepTyping } from '../../../editor/view/typed-at-question.ts';
-import { mergePages } from '../changes/merge-pages.ts';
+import { loadSheetMerging, mergePages } from '../changes/merge-pages.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 import { isHeldElsewhere } from './draft-holder.ts';
 
@@ -55,6 +55,8 @@ export async function settleKeptDraft(filePath: string, file: FileAsked): Promis
       if (!saved?.success || typeof saved.content !== 'string') break;
       now = { ...now, content: saved.content, revision: saved.revision };
     }
+    const loading = loadSheetMerging(now.content);
+    if (loading) await loading;
     if (!draftMeaningfullyDiffers(withLaterChanges(draft, now.content) ?? draft.content, now.content)) {
       clearDraft(draft);
       continue;
