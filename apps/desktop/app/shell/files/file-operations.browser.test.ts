@@ -222,18 +222,23 @@ describe('a page that gets another folder', () => {
       'gone.png',
       'locked.png',
     ];
-    const page = shown.map((file) => `<img src="${file}">`).join('');
+    const whole = '/api/v1/media/raw/ws/A/media/whole.png';
+    const gone = '/api/v1/media/raw/ws/A/media/gone.png';
+    const page = [...shown, whole, gone].map((file) => `<img src="${file}">`).join('');
     disk.set('ws/A/x.html', page);
-    for (const file of ['media/a b.png', 'c.pdf', 'taken.png', 'locked.png']) disk.set(`ws/A/${file}`, file);
+    for (const file of ['media/a b.png', 'c.pdf', 'taken.png', 'locked.png', 'media/whole.png'])
+      disk.set(`ws/A/${file}`, file);
     disk.set('ws/B/taken.png', 'another');
     await handleMoveItem('ws/A/x.html', 'ws/B');
     expect(below('ws/B').sort()).toEqual(
-      ['c.pdf', 'media/a b.png', 'taken (2).png', 'taken.png', 'x.html', 'z.html'].map(
+      ['c.pdf', 'media/a b.png', 'media/whole.png', 'taken (2).png', 'taken.png', 'x.html', 'z.html'].map(
         (file) => `ws/B/${file}`,
       ),
     );
     expect([disk.get('ws/B/taken.png'), disk.get('ws/B/taken (2).png')]).toEqual(['another', 'taken.png']);
-    expect(disk.get('ws/B/x.html')).toBe(page.replace('taken.png', 'taken%20(2).png'));
+    expect(disk.get('ws/B/x.html')).toBe(
+      page.replace('taken.png', 'taken%20(2).png').replace(whole, 'media/whole.png'),
+    );
     const told = currentNotices().toasts.map(({ message }) => message);
     expect(told).toContainEqual(expect.stringContaining('couldn’t go along'));
   });

@@ -3,6 +3,7 @@
 
 import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { encodeMediaPath, fileSrcUrl } from '#shared/files/media-address.ts';
+import { MEDIA_API_PATH } from '#shared/page/media-references.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { ask } from '../../core/service/ask.ts';
@@ -15,21 +16,22 @@ export async function takeCompanions(from: string, to: string): Promise<void> {
   const [home, folder] = [parentOf(from), parentOf(to)];
   if (!isHtmlName(to) || home === folder) return;
   const { content = '', revision } = (await window.veskarune.readFile(to).catch(() => null)) ?? {};
-  const newNames = new Map<string, string>();
+  const names = new Map<string, string>();
   let isWhole = true;
-  for (const file of companionsIn(content, leafOf(from))) {
+  for (const file of new Set([...companionsIn(content, leafOf(from)), ...(await wholeIn(content, home))])) {
     const landed = await copied(`${home}/${file}`, `${folder}/${file}`);
-    if (!landed) isWhole = false;
-    else if (landed !== `${folder}/${file}`) newNames.set(file, landed.slice(folder.length + 1));
+    if (landed) names.set(file, landed.slice(folder.length + 1));
+    else if (landed === null) isWhole = false;
   }
-  if (newNames.size > 0) {
-    const answer = await window.veskarune.writeFile(to, await withNames(content, newNames), revision);
+  const changed = await withNames(content, names, home);
+  if (changed !== content) {
+    const answer = await window.veskarune.writeFile(to, changed, revision);
     if (!answer.success) isWhole = false;
   }
-  const names = { name: displayNameOf(to, false), folder: placeLabel(home) };
-  if (!isWhole) showToast(t('fileOps.companionsLeft', names), { kind: 'info' });
+  const told = { name: displayNameOf(to, false), folder: placeLabel(home) };
+  if (!isWhole) showToast(t('fileOps.companionsLeft', told), { kind: 'info' });
   else if (await hasLostLinks(content, leafOf(from), home, folder))
-    showToast(t('fileOps.linksLost', names), { kind: 'info' });
+    showToast(t('fileOps.linksLost', told), { kind: 'info' });
 }
 
 /** Whether a link to another page, or to what lies outside the page's folder, led somewhere before and doesn't now. */
@@ -66,21 +68,41 @@ function fileOf(ref: string): string {
   return decoded(ref).replace(/^(?:\.\/)+/, '');
 }
 
-/** The page leads to each of these files by its new name. */
-async function withNames(html: string, newNames: ReadonlyMap<string, string>): Promise<string> {
-  const { rewriteAddresses } = await import('#shared/crypto/share/package-addresses.ts');
+/** Those that it names by whole addresses. They would go with the folder, should that be deleted one day. */
+async function wholeIn(html: string, home: string): Promise<string[]> {
+  if (!html.includes(MEDIA_API_PATH)) return [];
+  const { addressesIn } = await addressTools();
+  return addressesIn(html).flatMap(({ address }) => wholeFileOf(address, home) ?? []);
+}
+
+function wholeFileOf(address: string, home: string): string | null {
+  const [ref = ''] = address.trim().split(/[?#]/, 1);
+  const key = ref.startsWith(MEDIA_API_PATH) ? decoded(ref.slice(MEDIA_API_PATH.length)) : '';
+  return key.startsWith(`${home}/`) ? key.slice(home.length + 1) : null;
+}
+
+const addressTools = () => import('#shared/crypto/share/package-addresses.ts');
+
+/** The page leads to each of these files by the name that it has beside it now. */
+async function withNames(html: string, names: ReadonlyMap<string, string>, home: string): Promise<string> {
+  const isAsBefore = [...names].every(([file, name]) => file === name);
+  if (isAsBefore && !html.includes(MEDIA_API_PATH)) return html;
+  const { rewriteAddresses } = await addressTools();
   return rewriteAddresses(html, (written) => {
     const [ref = ''] = written.trim().split(/[?#]/, 1);
-    const name = newNames.get(fileOf(ref));
-    return name === undefined ? null : encodeMediaPath(name) + written.trim().slice(ref.length);
+    const whole = wholeFileOf(ref, home);
+    const file = whole ?? fileOf(ref);
+    const name = names.get(file);
+    if (name === undefined || (whole === null && name === file)) return null;
+    return encodeMediaPath(name) + written.trim().slice(ref.length);
   });
 }
 
 /**
- * Where the file is now: under a free name, where a different one has its own. Null when it couldn't be copied. What the page has
- * never had, and what is there already, stays as it is.
+ * Where the file is now: under a free name, where a different one has its own. Null when it couldn't be copied, undefined when the
+ * page has never had it.
  */
-async function copied(sourcePath: string, destPath: string): Promise<string | null> {
+async function copied(sourcePath: string, destPath: string): Promise<string | null | undefined> {
   const copy = async (ensureUnique: boolean) => {
     const body = { sourcePath, destPath, ensureUnique };
     const answer = await ask('POST /files/copy-item', {}, { body, credentials: 'include', noRetry: true });
@@ -90,7 +112,8 @@ async function copied(sourcePath: string, destPath: string): Promise<string | nu
     return await copy(false);
   } catch {
     const [source, there] = await Promise.all([sourcePath, destPath].map(bytesAt));
-    if (!source || (there && isSame(source, there))) return destPath;
+    if (!source) return undefined;
+    if (there && isSame(source, there)) return destPath;
     return there ? copy(true).catch(() => null) : null;
   }
 }
