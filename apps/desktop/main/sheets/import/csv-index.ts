@@ -1,7 +1,7 @@
 // Finds its way in a delimited file of any size: where every thousandth row begins. The file is scanned as bytes, in
 // pieces, and only the rows that somebody asks for are ever read as text.
 import { decodedText, encodingOf } from '../../files/text-encoding.ts';
-import { delimiterOf, opensQuotes, parseCsv } from './csv-text.ts';
+import { opensQuotes, parseCsv, sniffDelimiter } from './csv-text.ts';
 
 export interface CsvIndex {
   size: number;
@@ -52,12 +52,6 @@ export async function buildCsvIndex(
     hasContent = false;
   }
 
-  /** A title above the table has none, or another one. */
-  async function delimiterFrom(start: number): Promise<string> {
-    const head = size ? decodedText(await read(start, Math.min(size, start + HEAD_BYTES) - 1)) : '';
-    return delimiterOf(head.split(/\r\n?|\n/).slice(0, HEAD_ROWS));
-  }
-
   for (let offset = 0; offset < size; ) {
     const bytes = await read(offset, Math.min(size, offset + chunkBytes) - 1);
     if (!bytes.length) break;
@@ -85,7 +79,8 @@ export async function buildCsvIndex(
 
   const { start, end } = (header as { start: number; end: number } | null) ?? { start: 0, end: 0 };
   const firstRow = end > start ? decodedText(await read(start, end - 1)) : '';
-  const delimiter = named ?? (isTsv ? '\t' : await delimiterFrom(start));
+  const beginning = size ? decodedText(await read(start, Math.min(size, start + HEAD_BYTES) - 1)) : '';
+  const delimiter = named ?? sniffDelimiter(beginning, isTsv);
   return { size, delimiter, header: parseCsv(firstRow, delimiter)[0] ?? [], total, checkpoints };
 }
 
@@ -110,7 +105,6 @@ export async function readCsvRows(
 /** The mark of UTF-8, and the line in which Excel is told the delimiter. */
 const START = /^(?:\xef\xbb\xbf)?(?:sep=(.)\r?\n)?/i;
 const HEAD_BYTES = 16_000;
-const HEAD_ROWS = 20;
 const QUOTE = 0x22;
 const LINE_FEED = 0x0a;
 const CARRIAGE_RETURN = 0x0d;

@@ -8,6 +8,13 @@ export function opensQuotes(before: string | undefined, delimiter?: string): boo
   return before === undefined || before === delimiter || ' ,;\t|\r\n'.includes(before);
 }
 
+/** What parts the fields of a file that begins so. A title above the table has no delimiter, or another one. */
+export function sniffDelimiter(beginning: string, isTsv = false): string {
+  return isTsv ? '\t' : delimiterOf(beginning.split(/\r\n?|\n/).slice(0, ROWS_THAT_TELL));
+}
+
+const ROWS_THAT_TELL = 20;
+
 /** What parts the fields: the one that stands equally often in most lines. Prices have commas too. */
 export function delimiterOf(lines: readonly string[]): string {
   const plain = lines.map((line) => line.replace(/"(?:[^"]|"")*"/g, ''));
