@@ -8,6 +8,8 @@ import type { DocMode, DocPageOrientation, DocPageSize } from '../page/format/do
 export interface ProofIssue {
   key: string;
   original: string;
+  /** They are no words by themselves there, but a part of others. */
+  isPart?: boolean;
   suggestion?: string;
   /** Any other kind is a matter of grammar. */
   kind?: string;

@@ -228,3 +228,23 @@ test.each([
   performUndo();
   expect(markup()).toBe(before);
 });
+
+test('a sum counts a suggested figure once it is accepted, and the old one until then', async () => {
+  const page = openPage(
+    '<table data-lx-grid=""><tbody><tr><td>^100^</td><td data-lx-grid-formula="=A1*2">200</td></tr></tbody></table><p>Behind</p>',
+  );
+  const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent);
+  applyToolbarAction({ command: 'docSuggesting', value: JSON.stringify({ on: true, by: 'Ann' }) });
+  await userEvent.keyboard('150');
+  applyToolbarAction({ command: 'docSuggesting', value: JSON.stringify({ on: false, by: '' }) });
+  await userEvent.click(page.tab.querySelector('p')!);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(cells()).toEqual(['100150', '200']);
+  expect(page.tab.querySelectorAll('del, ins')).toHaveLength(2);
+  applyToolbarAction({ command: 'docResolveSuggestions', value: '{"ids":[],"accept":true}' });
+  expect(cells()).toEqual(['150', '300']);
+  performUndo();
+  expect(cells()).toEqual(['100150', '200']);
+  applyToolbarAction({ command: 'docResolveSuggestions', value: '{"ids":[],"accept":false}' });
+  expect(cells()).toEqual(['100', '200']);
+});

@@ -1,6 +1,7 @@
 /** A block with linked values as the text that is sent to be translated, and back. */
 
 import { CHIP } from '#shared/documents/dom/chips.ts';
+import { holdsSuggestions, PENDING } from '#shared/documents/dom/held-text.ts';
 import { chipToken, readChipTokens } from '#shared/documents/linked/chip-tokens.ts';
 import { LINKED_VALUE_ATTR } from '#shared/documents/linked/markup.ts';
 import { findPlaces } from '#shared/documents/linked/places.ts';
@@ -17,6 +18,7 @@ export function writtenText(node: Node, ofChip: (chip: HTMLElement) => string = 
   if (node instanceof Text) return node.data;
   if (!(node instanceof HTMLElement) || isOverlayElement(node)) return '';
   if (node.localName === 'br') return '\n';
+  if (node.matches(PENDING)) return '';
   if (node.hasAttribute(LINKED_VALUE_ATTR)) return ofChip(node);
   return [...node.childNodes].map((child) => writtenText(child, ofChip)).join('');
 }
@@ -43,8 +45,9 @@ function withLineBreaks(text: string): Node[] {
     ]);
 }
 
-/** Whether the block holds something besides words, such as a picture or the mark of a footnote, that a text can't carry. */
+/** Whether the block holds something besides words, such as a picture, the mark of a footnote or a suggestion, that a text can't carry. */
 export function holdsMoreThanWords(block: Element): boolean {
+  if (holdsSuggestions(block)) return true;
   return [...block.querySelectorAll('*')].some(
     (el) => el.localName !== 'br' && !el.textContent.trim() && !isOverlayElement(el) && !el.matches(CHIP),
   );

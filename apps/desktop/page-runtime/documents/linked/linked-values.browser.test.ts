@@ -8,6 +8,7 @@ import { setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { installUndoHistory, performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { copied, paste } from '../../editing/clipboard/test-clipboard.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { __linkedValues, installLinkedValues } from './install-linked-values.ts';
 import { isLinkableText } from './linkable-text.ts';
@@ -163,6 +164,22 @@ test('a recalculated value reaches its copies, in the undo step of the sheet', a
   await expect.poll(() => page.tab.textContent).toContain('all in all 240 USD');
   performUndo();
   expect(page.tab.textContent).toContain('all in all 120 USD');
+});
+
+test('a value follows when one of its places is replaced, or a suggestion in it accepted; one undo takes all back', () => {
+  const start = '<p>^On [Ann Lee]</p><p>By [Ann Lee], not Ann Lee</p>';
+  const page = open(start);
+  page.hear('find:highlight', { query: 'Lee' });
+  page.hear('find:replace', { replacement: 'Ray' });
+  page.hear('find:highlight', { query: '' });
+  expect(written(page).replace('^', '')).toBe('<p>On [Ann Ray]</p><p>By [Ann Ray], not Ann Lee</p>');
+  performUndo();
+  expect(written(page).replace('^', '')).toBe(start.replace('^', ''));
+
+  const mark = 'data-lx-suggestion="s" data-lx-suggestion-by="Ben"';
+  page.tab.querySelector('span')!.innerHTML = `Ann <del ${mark}>Lee</del><ins ${mark}>Ray</ins>`;
+  applyToolbarAction({ command: 'docResolveSuggestions', value: '{"ids":[],"accept":true}' });
+  expect(written(page).replace('^', '')).toBe('<p>On [Ann Ray]</p><p>By [Ann Ray], not Ann Lee</p>');
 });
 
 test('a selected text that stands in several places is offered to be linked', async () => {

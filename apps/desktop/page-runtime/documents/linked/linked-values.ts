@@ -76,9 +76,9 @@ export function initLinkedValues(host: LinkedValuesHost): LinkedValuesApi {
     const chip = chipAround(target as Node);
     if (!chip?.isConnected || typeof detail?.was !== 'string') return;
     try {
-      sessions.recalculated(chip, detail.was);
+      sessions.rewritten(chip, detail.was);
     } catch (error) {
-      frameLog.warn('[linked] a recalculated value did not reach its copies', String(error).slice(0, 120));
+      frameLog.warn('[linked] a rewritten value did not reach its copies', String(error).slice(0, 120));
     }
   });
 

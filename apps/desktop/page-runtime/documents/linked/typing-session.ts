@@ -45,8 +45,8 @@ export interface LinkedTyping {
   typedIn(chip: HTMLElement, before: string): void;
   /** Something was typed elsewhere: perhaps the chip has gone. */
   typedElsewhere(): void;
-  /** A recalculation has rewritten the chip. */
-  recalculated(chip: HTMLElement, was: string): void;
+  /** Something else than typing has rewritten the chip: a recalculation, say. */
+  rewritten(chip: HTMLElement, was: string): void;
   /** Carries the change to all places. Afterwards there is no session. */
   end(): void;
   /** The page has changed under the session, which knows it no more. */
@@ -58,15 +58,12 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
   let session: LinkedSession | null = null;
   let idle: ReturnType<typeof setTimeout> | undefined;
   let paused: Paused | null = null;
-  /** Recalculated chips whose copies have not heard of it, with their words before. */
-  const recalculations = new Map<HTMLElement, string>();
+  /** Chips that were rewritten by something else than typing, and whose copies have not heard of it, with their words before. */
+  const rewritten = new Map<HTMLElement, string>();
   const stopFollowing = addUndoFollowers((entry) => {
-    const isSheet = entry.type === 'sheetCells';
-    if (!isSheet && !isTyping(entry)) return [];
-    return asSteps(() => [
-      ...(session ? followEverywhere(session) : []),
-      ...(isSheet ? followRecalculated() : []),
-    ]);
+    const isOfSession = entry.type === 'sheetCells' || isTyping(entry);
+    if (!isOfSession && !rewritten.size) return [];
+    return asSteps(() => [...(session && isOfSession ? followEverywhere(session) : []), ...followRewritten()]);
   });
 
   function sessionOf(chip: HTMLElement, base: string): LinkedSession {
@@ -107,9 +104,9 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     return changed;
   }
 
-  function followRecalculated(): RecordedBlock[] {
-    const all = [...recalculations];
-    recalculations.clear();
+  function followRewritten(): RecordedBlock[] {
+    const all = [...rewritten];
+    rewritten.clear();
     return all.flatMap(([chip, was]) => {
       const of = sessionOf(chip, was);
       const changed = followEverywhere(of);
@@ -120,7 +117,7 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
 
   /** The changes are part of a step that is being made, and not of what is typed next. */
   function asSteps(follow: () => RecordedBlock[]): UndoEntry[] {
-    if (!session && !recalculations.size) return [];
+    if (!session && !rewritten.size) return [];
     const steps: UndoEntry[] = [];
     const change = () => {
       steps.push(...follow().map(({ el, before }) => buildElementReplaceOp(el, before)));
@@ -199,14 +196,14 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
       paused = null;
       if (session && !session.chip.isConnected) follow(session, false);
     },
-    recalculated(chip, was) {
-      if (!recalculations.has(chip)) recalculations.set(chip, was);
-      // The step of the sheet takes them along. What no step has taken by then is one of its own.
+    rewritten(chip, was) {
+      if (!rewritten.has(chip)) rewritten.set(chip, was);
+      // The step that it belongs to takes them along. What no step has taken by then is one of its own.
       setTimeout(() => {
-        if (!recalculations.size) return;
+        if (!rewritten.size) return;
         end();
         host.besideTyping(() => {
-          const changed = followRecalculated();
+          const changed = followRewritten();
           if (changed.length) host.commit(changed);
         });
       });

@@ -40,6 +40,17 @@ test.each<[string, Partial<FindQuery>, string[]]>([
   expect(result(page)).toEqual({ total: words.length, active: words.length ? 0 : -1, dynamic: 0 });
 });
 
+test.each<[string, string, Partial<FindQuery>, string[]]>([
+  ['<p>ma maïs, Ma!</p>', 'ma', { wholeWord: true }, ['[ma]', 'Ma']],
+  ['<p>über darüber</p>', 'über', { wholeWord: true }, ['[über]']],
+  ['<p>in two\n  lines, in\u00A0two</p>', 'in two', {}, ['[in two]', 'in\u00A0two']],
+  ['<p>a b</p><pre><code>a\nb</code></pre>', 'a b', {}, ['[a b]']],
+  ['<p>a  b c</p>', '  ', {}, ['[  ]']],
+])('in %j, %j %j is found as it is read', (html, query, options, words) => {
+  const page = openPage(html);
+  expect(find(page, query, options).map((word) => word.replace(/\n */, ' '))).toEqual(words);
+});
+
 test('a replaced word takes on the look of the words around it, and the next one becomes active', () => {
   const page = openPage('<p>one two <em>one</em></p><p>one</p>');
   find(page, 'one');

@@ -5,6 +5,7 @@
  * A letter that stands everywhere in a book has more matches than a browser can mark at once. The first are marked, and
  * those that the person steps to; the others follow once the person has stopped typing, a few at a time.
  */
+import { handingOn } from '#shared/documents/dom/chips.ts';
 import type { FindQuery } from '#shared/frame/find-in-page.ts';
 import {
   containersOf,
@@ -76,7 +77,9 @@ export function replaceFindMarks(marks: readonly Element[], replacement: string)
   if (!there.length) return;
   const label = there.length > 1 ? 'Replace all' : 'Replace';
   const replace = (chosen: readonly Element[], hosts: Iterable<Element>) => {
-    for (const mark of chosen) replaceMark(mark, replacement);
+    handingOn(chosen, () => {
+      for (const mark of chosen) replaceMark(mark, replacement);
+    });
     for (const host of hosts) normalize(host);
   };
   changesAsOneStep(label, () => {
@@ -168,7 +171,7 @@ function highlight(query: FindQuery): void {
 function search(): void {
   const anyComputed = document.body.querySelector(COMPUTED) !== null;
   for (const text of getTextNodes(document.body)) {
-    const count = spansIn(text.data).length;
+    const count = spansIn(text).length;
     if (!count) continue;
     const dynamic = anyComputed && text.parentElement?.closest(COMPUTED) != null;
     found.push({ text, count, dynamic, marks: null });
@@ -200,13 +203,15 @@ function clear(): void {
 /** Null for an empty query and for one that is no regular expression. */
 function patternFor({ query, caseSensitive, wholeWord, useRegex }: FindQuery): RegExp | null {
   if (!query) return null;
-  const source = useRegex ? query : query.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
-  const whole = wholeWord ? `\\b(?:${source})\\b` : source;
+  const source = useRegex ? query : patternOfWords(query);
   const flags = caseSensitive ? 'g' : 'gi';
   // With the first, no letter of two halves is cut in two; older patterns are only right without it.
-  for (const each of [`${flags}u`, flags]) {
+  for (const [each, whole] of [
+    [`${flags}u`, `(?<!${LETTER})(?:${source})(?!${LETTER})`],
+    [flags, `\\b(?:${source})\\b`],
+  ] as const) {
     try {
-      return new RegExp(whole, each);
+      return new RegExp(wholeWord ? whole : source, each);
     } catch {
       // The next flags may do.
     }
@@ -214,11 +219,26 @@ function patternFor({ query, caseSensitive, wholeWord, useRegex }: FindQuery): R
   return null;
 }
 
-function spansIn(text: string): Span[] {
+/** Of any language: "ma" is no word in "maïs". */
+const LETTER = '[\\p{L}\\p{M}\\p{N}_]';
+
+/** A space is found whatever keeps the words apart: a line of the page's markup may end there, or the words stay on one line. */
+function patternOfWords(words: string): string {
+  return words
+    .replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+    .replace(/\s+/g, (spaces) => (spaces.length > 1 ? `\\s{${spaces.length},}` : '\\s+'));
+}
+
+function spansIn(text: Text): Span[] {
   const spans: Span[] = [];
-  for (const { 0: match, index } of text.matchAll(pattern!))
-    if (match) spans.push([index, index + match.length]);
+  for (const { 0: match, index } of text.data.matchAll(pattern!))
+    if (match && !(match.includes('\n') && endsLine(text))) spans.push([index, index + match.length]);
   return spans;
+}
+
+/** In code, words on two lines don't stand side by side. */
+function endsLine(text: Text): boolean {
+  return text.parentElement?.closest('pre') != null;
 }
 
 function step(by: number): void {
@@ -278,17 +298,24 @@ function replaceWritten(texts: readonly Found[], replacement: string): void {
   if (!texts.length) return;
   // Side by side with a marked one, a text becomes part of it.
   mark(texts.filter(({ text, marks }) => !marks && [text.previousSibling, text.nextSibling].some(isInRow)));
-  const unmarked = texts.flatMap(({ text, marks }) => (marks ? [] : { text, spans: spansIn(text.data) }));
+  const unmarked = texts.flatMap(({ text, marks }) => (marks ? [] : { text, spans: spansIn(text) }));
   const marked = besideTyping(() => placesUnwrapped(texts.flatMap(({ marks }) => marks ?? [])));
-  changeAsStep('Replace all', () => {
-    for (const { text, spans } of [...unmarked, ...marked]) {
+  const places = [...unmarked, ...marked];
+  const replace = () => {
+    for (const { text, spans } of places) {
       for (const [from, to] of spans.toReversed()) text.replaceData(from, to - from, replacement);
       if (text.data) continue;
       const line = text.parentElement?.closest(LINES);
       text.remove();
       if (line) keepOpen(line);
     }
-  });
+  };
+  changeAsStep('Replace all', () =>
+    handingOn(
+      places.map(({ text }) => text.parentElement),
+      replace,
+    ),
+  );
 }
 
 const isInRow = (node: Node | null) =>
@@ -365,7 +392,7 @@ function mark(texts: readonly Found[]): void {
   const matches = texts.map(({ text, dynamic }) => ({
     text,
     dynamic,
-    spans: text.isConnected ? spansIn(text.data) : [],
+    spans: text.isConnected ? spansIn(text) : [],
   }));
   const marks = besideTyping(() => wrapMatches(matches));
   for (const [i, each] of texts.entries()) each.marks = marks[i]!;

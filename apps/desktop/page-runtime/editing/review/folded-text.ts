@@ -6,6 +6,7 @@
  */
 import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { placeAlone, placeOfWords } from '#shared/text/standing-words.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 
 export interface FoldedText {
@@ -58,20 +59,11 @@ export function foldText(block: Element): FoldedText {
   };
 }
 
-/** The first place where some words stand in a block, or else where they are part of others; or null. */
-export function rangeFor(block: Element, words: string): Range | null {
+/** The first place where some words stand by themselves in a block, or null. With `isPart`, they may also be a part of others. */
+export function rangeFor(block: Element, words: string, isPart = false): Range | null {
   const folded = foldText(block);
-  const { text } = folded;
-  const first = words ? text.indexOf(words) : -1;
-  let at = first;
-  while (at >= 0 && !standsAlone(text, at, at + words.length)) at = text.indexOf(words, at + 1);
-  const found = at < 0 ? first : at;
-  return found < 0 ? null : folded.rangeOf(found, found + words.length);
-}
-
-function standsAlone(text: string, from: number, to: number): boolean {
-  const isInWord = (at: number) => /^[\p{L}\p{M}\p{N}]{2}/u.test(text.slice(at - 1, at + 1));
-  return !(from > 0 && isInWord(from)) && !isInWord(to);
+  const at = (isPart ? placeOfWords : placeAlone)(folded.text, words);
+  return at < 0 ? null : folded.rangeOf(at, at + words.length);
 }
 
 /** Blocks inside hold their words themselves; what is struck, computed or drawn is no text to work on. */

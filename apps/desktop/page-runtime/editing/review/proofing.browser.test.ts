@@ -80,6 +80,18 @@ test('a word is mended where it stands, not inside another one', () => {
   expect(page.shown().replace('^', '')).toBe("<p>Bits of it's kind</p>");
 });
 
+test('a word that was mended already is not mended inside another one', () => {
+  const page = openPage('<p>This are^ it</p>');
+  check(page);
+  const apply = (more: Partial<ProofIssue> = {}) =>
+    run('docProofApply', { apply: [{ key: 'b0', original: 'is', suggestion: 'are', ...more }] });
+  apply();
+  expect(told(page)).toEqual({ proof: { applied: [], missed: ['b0|is'] } });
+  expect(page.tab.textContent).toBe('This are it');
+  apply({ isPart: true });
+  expect(page.tab.textContent).toBe('Thare are it');
+});
+
 test('a press in a marked word opens its card, which tells the shell what the person wants', async () => {
   const page = openPage('<p>On teh^ road</p>');
   const issues = check(page);

@@ -4,6 +4,7 @@
  * offers what can be done.
  */
 
+import { handingOn } from '#shared/documents/dom/chips.ts';
 import { type ProofFixes, type ProofIssue, proofIssueId } from '#shared/documents/tool-commands.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { oneLine } from '#shared/text/one-line.ts';
@@ -229,7 +230,9 @@ function apply({ apply: asked, caret }: ProofFixes): { applied: string[]; missed
 }
 
 function write(range: Range, text: string): Place {
-  if (suggestingAs === null) return replaceRange(range, text);
+  if (suggestingAs === null) {
+    return handingOn([range.startContainer.parentElement], () => replaceRange(range, text));
+  }
   reportSuggestionsSoon();
   return suggestWords(range, text, suggestingAs);
 }
@@ -246,9 +249,10 @@ function blockOf({ key }: ProofIssue): Element | undefined {
   return /^b\d+$/.test(key) ? blocks[Number(key.slice(1))] : undefined;
 }
 
+/** A word that has been mended may still be a part of others. */
 function locate(issue: ProofIssue): Range | null {
   const block = blockOf(issue);
-  return block?.isConnected ? rangeFor(block, String(issue.original ?? '')) : null;
+  return block?.isConnected ? rangeFor(block, String(issue.original ?? ''), issue.isPart) : null;
 }
 
 function onPressEnd(event: PointerEvent): void {

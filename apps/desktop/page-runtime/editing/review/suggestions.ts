@@ -3,6 +3,7 @@
  * decision does. The shell hears the list shortly after every change of it.
  */
 
+import { handingOn } from '#shared/documents/dom/chips.ts';
 import { SUGGESTION_ATTRS, type SuggestionRow } from '#shared/documents/suggestion-marks.ts';
 import type { SuggestionChoice, SuggestionMode } from '#shared/documents/tool-commands.ts';
 import { oneLine } from '#shared/text/one-line.ts';
@@ -15,6 +16,8 @@ import { removeEmptied } from '../keys/emptied-blocks.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { currentTab } from '../session/document-places.ts';
 import { DOC_TAB, isBlank } from '../session/text-hosts.ts';
+import { changesAsOneStep } from '../session/text-session.ts';
+import { grids, liveCellAt } from '../tables/grid-neighbour.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 
 /** The name of the person while what they type is only suggested; null while they write. */
@@ -67,29 +70,45 @@ export function resolveSuggestions(ids: readonly string[], accept: boolean): voi
     (mark) => !ids.length || ids.includes(mark.getAttribute(SUGGESTION_ATTRS.id)!),
   );
   if (!tab || !marks.length) return;
-  runDocumentTool((host) => {
-    const blocks = new Set(marks.map((mark) => host.blockOf(mark)).filter((block) => block !== null));
-    const before = new Map([tab, ...blocks].map((block) => [block, block.outerHTML]));
-    // The person may be writing in one of them.
+  const label = accept ? 'Accept suggestion' : 'Reject suggestion';
+  changesAsOneStep(label, () =>
+    runDocumentTool((host) => {
+      for (const [table, chosen] of Map.groupBy(marks, (mark) => liveCellAt(mark)?.closest('table') ?? null)) {
+        const blocks = new Set(chosen.map((mark) => host.blockOf(mark)).filter((block) => block !== null));
+        if (table) {
+          const cells = [...new Set(chosen.flatMap((mark) => liveCellAt(mark) ?? []))];
+          grids.changeCells(table, cells, label, () => decide(chosen, blocks, accept, tab));
+          continue;
+        }
+        const before = new Map([tab, ...blocks].map((block) => [block, block.outerHTML]));
+        decide(chosen, blocks, accept, tab);
+        const changed = [...blocks].every((block) => block.isConnected)
+          ? [...blocks].filter((block) => block.outerHTML !== before.get(block))
+          : [tab];
+        host.commit(
+          changed.map((el) => ({ el, before: before.get(el)! })),
+          label,
+        );
+      }
+    }),
+  );
+  reportSuggestionsSoon();
+}
+
+function decide(marks: readonly Element[], blocks: Iterable<Element>, accept: boolean, tab: Element): void {
+  handingOn(marks, () => {
+    // The person may be writing in one of the blocks.
     withSelectionPreserved(() => {
       for (const mark of marks) {
         if ((mark.localName === 'ins') === accept) mark.replaceWith(...mark.childNodes);
         else mark.remove();
       }
     });
-    for (const block of blocks) {
-      block.normalize();
-      if (!takeAwayEmptied(block, tab)) keepLineOpen(block);
-    }
-    const changed = [...blocks].every((block) => block.isConnected)
-      ? [...blocks].filter((block) => block.outerHTML !== before.get(block))
-      : [tab];
-    host.commit(
-      changed.map((el) => ({ el, before: before.get(el)! })),
-      accept ? 'Accept suggestion' : 'Reject suggestion',
-    );
   });
-  reportSuggestionsSoon();
+  for (const block of blocks) {
+    block.normalize();
+    if (!takeAwayEmptied(block, tab)) keepLineOpen(block);
+  }
 }
 
 /** A line that was suggested whole goes with its words, unless it is the only one there or waits to be written in. */
@@ -97,7 +116,7 @@ function takeAwayEmptied(line: Element, tab: Element): boolean {
   const isLine = line.matches('p, h1, h2, h3, h4, h5, h6, li, blockquote, pre');
   const holder = line.parentElement;
   if (!isLine || !holder || !isBlank(line) || line.hasAttribute('data-lx-placeholder')) return false;
-  if (line.querySelector('img, svg, video, li, hr, table')) return false;
+  if (line.querySelector(`${NO_WORDS}, li, hr, table`)) return false;
   if (holder.childElementCount === 1 && !holder.matches('ul, ol')) return false;
   line.remove();
   removeEmptied(holder, tab);
@@ -129,6 +148,8 @@ export function keepLineOpen(block: Element): void {
   if (isBlank(block) && !block.querySelector('br, img, svg, video')) block.append(document.createElement('br'));
 }
 
+/** What somebody has put into a line without writing. */
+const NO_WORDS = 'img, svg, video, audio, iframe, canvas, object, input, button, [data-lx-object]';
 const MARKS = `ins[${SUGGESTION_ATTRS.id}], del[${SUGGESTION_ATTRS.id}]`;
 const REPORT_MS = 300;
 const LONGEST_TEXT = 200;

@@ -1,4 +1,5 @@
 /** Takes what was typed into a cell: a formula, another number behind a format, or plain words. */
+import { heldText } from '#shared/documents/dom/held-text.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { formatOn, type GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
@@ -28,7 +29,7 @@ export function commitGridCell(cell: HTMLTableCellElement): boolean {
  * changes.
  */
 export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement, into = cell): boolean {
-  const typed = (into.textContent ?? '').trim();
+  const typed = heldText(into).trim();
   let hasChanged = false;
   if (looksLikeFormula(typed)) {
     if (into.getAttribute(GRID_ATTRS.formula) !== typed) {

@@ -1,5 +1,6 @@
 /** The live table as the formula engine reads and writes it. */
 import { LINKED_VALUE_CHANGED, wholeCellChip } from '#shared/documents/dom/chips.ts';
+import { heldText, holdsSuggestions } from '#shared/documents/dom/held-text.ts';
 import { ENTERING_ATTR, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { type GridIO, gridCellText, gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
 import { type GridModel, type GridSource, readGridModel } from '#shared/sheets/grid/grid-model.ts';
@@ -8,7 +9,7 @@ import { addressMapOf, gridRows } from './table-views.ts';
 
 export const domIO: GridIO<HTMLTableElement, HTMLTableCellElement, Element> = {
   rows: gridRows,
-  text: (cell) => cell.textContent ?? '',
+  text: heldText,
   attr: (el, name) => el.getAttribute(name),
   writeText: writeCellText,
   setAttr: (el, name, value) => el.setAttribute(name, value),
@@ -77,9 +78,12 @@ export function textHolder(cell: Element): Element {
 
 const FORMATTED = 'b, strong, i, em, u, s, span, font, mark, sub, sup, code';
 
-/** Answers whether the text was another one. A cell that is one linked value hands the new text on to its other places. */
+/**
+ * Answers whether the text was another one. A cell that is one linked value hands the new text on to its other places. What somebody
+ * suggests in a cell is never written over.
+ */
 export function writeCellText(cell: HTMLTableCellElement, text: string): boolean {
-  if (cell.textContent === text) return false;
+  if (cell.textContent === text || holdsSuggestions(cell)) return false;
   const chip = wholeCellChip(cell);
   if (!chip) {
     textHolder(cell).textContent = text;

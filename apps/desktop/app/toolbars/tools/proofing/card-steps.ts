@@ -8,6 +8,7 @@ import {
 } from '#shared/documents/tool-commands.ts';
 import type { ProofChoice } from '#shared/frame/doc-ui-message.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { placeAlone, placeOfWords } from '#shared/text/standing-words.ts';
 
 export interface ProofBlock {
   key: string;
@@ -84,14 +85,20 @@ export function mended(
   { key, original, suggestion = '' }: ProofIssue,
 ): ProofBlock[] {
   return blocks.map((block) =>
-    block.key === key ? { key, text: block.text.replace(original, () => suggestion) } : block,
+    block.key === key ? { key, text: replaced(block.text, original, suggestion) } : block,
   );
 }
 
-/** Whether the block has the same mistake in another place. What a suggestion says again is none. */
+function replaced(text: string, original: string, suggestion: string): string {
+  const at = placeOfWords(text, original);
+  return at < 0 ? text : text.slice(0, at) + suggestion + text.slice(at + original.length);
+}
+
+/** Whether the block has the same mistake in another place. What a suggestion says again is none, nor is a part of a word. */
 export function isLeft(blocks: readonly ProofBlock[], { key, original, suggestion = '' }: ProofIssue): boolean {
   return (
-    !suggestion.includes(original) && blocks.some((block) => block.key === key && block.text.includes(original))
+    !suggestion.includes(original) &&
+    blocks.some((block) => block.key === key && placeAlone(block.text, original) >= 0)
   );
 }
 

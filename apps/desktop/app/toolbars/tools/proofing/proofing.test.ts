@@ -91,6 +91,13 @@ test('a mistake that stands twice in a block is there until both are mended', as
   expect(card()).toBe('2: [on]');
 });
 
+test('a word that is mended is no mistake any more where it is a part of others', async () => {
+  answers = [['b0|is', 'b0|on']];
+  await check('This is on');
+  reader.choose('accept', 'b0|is');
+  expect(card()).toBe('1: [on]');
+});
+
 test('a busy AI is asked six times at most; a newer check takes the place of one that waits', async () => {
   answers = [503, 503, ['b0|aa']];
   await check('aa');

@@ -1,5 +1,6 @@
 // Has the words of a document checked. They are sent in portions that an AI reads whole, whoever answers.
 import type { ProofIssue } from '#shared/documents/tool-commands.ts';
+import { placeAlone } from '#shared/text/standing-words.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import { inBatches } from '../in-batches.ts';
@@ -57,9 +58,14 @@ function readIssues(answer: { issues?: unknown } | null, blocks: readonly ProofB
     const { key, original, suggestion, reason, kind } = (issue ?? {}) as Record<string, unknown>;
     if (typeof original !== 'string' || typeof suggestion !== 'string') return [];
     if (!original.trim() || original === suggestion) return [];
-    const isThere = blocks.some((block) => block.key === key && block.text.includes(original));
-    if (!isThere) return [];
-    const more = { ...(typeof reason === 'string' && { reason }), ...(typeof kind === 'string' && { kind }) };
+    const texts = blocks.filter((block) => block.key === key).map(({ text }) => text);
+    if (!texts.some((text) => text.includes(original))) return [];
+    const isPart = texts.every((text) => placeAlone(text, original) < 0);
+    const more = {
+      ...(isPart && { isPart }),
+      ...(typeof reason === 'string' && { reason }),
+      ...(typeof kind === 'string' && { kind }),
+    };
     return { key: key as string, original, suggestion, ...more };
   });
 }
