@@ -1,6 +1,7 @@
 // Writes what another version of a document says differently into the document, as suggestions that its reader takes or
-// turns down one by one.
+// turns down one by one. What is only suggested in one of the two doesn't count: until it is accepted, the old words hold.
 
+import { PENDING } from '#shared/documents/dom/held-text.ts';
 import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { oneLine } from '#shared/text/one-line.ts';
@@ -102,7 +103,7 @@ export function writeDiff(
       const object = part && k !== 'ins' ? objects.shift() : undefined;
       const kept = object ? [object] : [];
       if (!words) return kept;
-      if (k === 'same') return [...kept, base.createTextNode(words)];
+      if (k === 'same') return [...kept, ...linesOf(base, words)];
       if (!isCounted) {
         id = newId();
         changes++;
@@ -115,6 +116,8 @@ export function writeDiff(
   return changes;
 }
 
+/** What ends a line among the words, in a text that is compared. */
+const BREAK = '\u2028';
 /** What stands among words without being one. */
 const OBJECTS =
   '[data-lx-equation], [data-lx-fn], math, svg, img, picture, video, audio, iframe, object, [contenteditable="false"]';
@@ -123,27 +126,46 @@ const OBJECT = '\ufffc';
 const AROUND = 'ul, ol, dl, table, figure';
 
 function objectsIn(node: Node): Element[] {
-  if (!(node instanceof Element)) return [];
+  if (!(node instanceof Element) || node.matches(PENDING)) return [];
   return node.matches(OBJECTS) ? [node] : [...node.childNodes].flatMap(objectsIn);
 }
 
 function comparedText(block: Element): string {
+  return readWords(block, () => OBJECT);
+}
+
+function readWords(block: Element, ofObject: (object: Element) => string): string {
   const read = (node: Node): string => {
     if (!(node instanceof Element)) return (node.textContent ?? '').replaceAll(OBJECT, '');
-    return node.matches(OBJECTS) ? OBJECT : [...node.childNodes].map(read).join('');
+    if (node.localName === 'br') return BREAK;
+    if (node.matches(PENDING)) return '';
+    return node.matches(OBJECTS) ? ofObject(node) : [...node.childNodes].map(read).join('');
   };
-  return ownWords(block).map(read).join('');
+  // One at the very end only keeps an empty line open.
+  return ownWords(block).map(read).join('').replace(ENDING_BREAK, '');
+}
+
+const ENDING_BREAK = new RegExp(`${BREAK}\\s*$`);
+
+function linesOf(doc: Document, text: string): Node[] {
+  return text
+    .split(BREAK)
+    .flatMap((line, at) => [
+      ...(at ? [doc.createElement('br')] : []),
+      ...(line ? [doc.createTextNode(line)] : []),
+    ]);
 }
 
 const BLOCKS = 'p, h1, h2, h3, h4, h5, h6, li, td, th, blockquote, pre, figcaption, dt, dd';
 /** What the program writes itself. */
 const GENERATED = 'nav, [data-lx-bibliography], [data-lx-doc-header], [data-lx-doc-footer]';
 
-/** Those with words of their own; a row with a list below it has some, a quotation of paragraphs hasn't. */
+/** Those with words of their own; a row with a list below it has some, a quotation of paragraphs hasn't, nor a line that is only suggested. */
 function blocksOf(doc: Document): Element[] {
-  return [...doc.querySelectorAll(BLOCKS)].filter(
-    (block) => !block.closest(GENERATED) && (ownWords(block).length > 0 || !block.querySelector(BLOCKS)),
-  );
+  return [...doc.querySelectorAll(BLOCKS)].filter((block) => {
+    if (block.closest(GENERATED) || (block.querySelector(PENDING) && !norm(block))) return false;
+    return ownWords(block).length > 0 || !block.querySelector(BLOCKS);
+  });
 }
 
 /** The nodes before the first block inside. */
@@ -158,9 +180,7 @@ function ownWords(block: Element): ChildNode[] {
 }
 
 function wordsOf(block: Element): string {
-  return ownWords(block)
-    .map((node) => node.textContent ?? '')
-    .join('');
+  return readWords(block, (object) => object.textContent ?? '');
 }
 
 function replaceWords(block: Element, nodes: readonly Node[]): void {
@@ -182,6 +202,6 @@ function markEl(
   for (const [name, attribute] of Object.entries(SUGGESTION_ATTRS)) {
     el.setAttribute(attribute, about[name as keyof typeof SUGGESTION_ATTRS]);
   }
-  el.textContent = text;
+  el.append(...linesOf(doc, text));
   return el;
 }

@@ -5,6 +5,11 @@ const page = (blocks: string) =>
   `<!doctype html><body><article data-lx-doc><section data-lx-doc-tab>${blocks}</section></article>`;
 const NOW = new Date(Date.UTC(2026, 0, 2));
 
+function pending(old: string, now: string): string {
+  const mark = 'data-lx-suggestion="s" data-lx-suggestion-by="Ben"';
+  return `${old && `<del ${mark}>${old}</del>`}<ins ${mark}>${now}</ins>`;
+}
+
 /** The tab with its suggestions as "[-gone-]" and "[+new+]". */
 function compared(base: string, other: string): string {
   const { html } = compareDocuments(page(base), page(other), 'Ada', NOW);
@@ -59,6 +64,15 @@ test.each([
     '<table><tbody><tr><td>1</td></tr></tbody></table><p>2</p>',
     '<table><tbody><tr><td>1</td></tr></tbody></table><p>[+2+]</p>',
   ],
+  ['<p>Main St 5<br>Rome</p>', '<p>Main St 7<br>Rome</p>', '<p>Main St [-5-][+7+]<br>Rome</p>'],
+  ['<p>1</p>', '<p>1</p><p>Main St 5<br>Rome</p>', '<p>1</p><p>[+Main St 5<br>Rome+]</p>'],
+  // What somebody has only suggested runs together with nothing.
+  [
+    `<p>for ${pending('10', '12')} a day</p><p>${pending('', 'new')}</p>`,
+    `<p>for ${pending('10', '15')} a year</p>`,
+    '<p>for 10 a [-day-][+year+]</p><p>[+new+]</p>',
+  ],
+  [`<p>for ${pending('10', '12')}</p>`, '<p>for 10</p>', '<p>for [-10-][+12+]</p>'],
 ])('%s against %s', (base, other, result) => {
   expect(compared(base, other)).toBe(result);
 });

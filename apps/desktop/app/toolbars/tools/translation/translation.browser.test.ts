@@ -64,6 +64,12 @@ test.each([
   // Other markup than the block's own: plain words, and what is no text stays.
   ['<p class="c">a <b>b</b></p>', '<i>A</i>\n  <script>bad()</script>B ', '<p class="c">A B</p>'],
   ['<p>a<img src="a.png"> <b>b</b></p>', 'A B', '<p>A B<img src="a.png"></p>'],
+  ['<p>a<br><b>b</b></p>', 'A<br>B', '<p>A B</p>'],
+  [
+    '<p>a <del data-lx-suggestion="s">b</del><ins data-lx-suggestion="s">c</ins> <b>d</b></p>',
+    'A <del>B</del><ins>C</ins> D',
+    '<p>A B D</p>',
+  ],
   // An empty answer takes no words away.
   ['<p>a</p>', ' ', '<p>a</p>'],
 ])('%s is answered by %s', (content, answer, html) => {

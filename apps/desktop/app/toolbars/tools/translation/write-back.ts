@@ -2,6 +2,7 @@
 // that a block's markup says are its own, and come from nowhere else.
 
 import { DOC_ATTR } from '#shared/documents/document-markup.ts';
+import { PENDING } from '#shared/documents/dom/held-text.ts';
 import { blankDocumentLang } from '#shared/page/format/blank-document.ts';
 import type { TranslationSegment } from '#shared/service/doc-tools.ts';
 import { oneLine } from '#shared/text/one-line.ts';
@@ -67,7 +68,9 @@ function writeBlock(block: Element, html: string): 'formatted' | 'plain' {
   const kept = [...block.querySelectorAll(`${KEPT}, ${MEDIA}`)].filter(
     (el) => !el.parentElement?.closest(`${KEPT}, picture`),
   );
-  for (const el of holder.querySelectorAll(KEPT)) el.remove();
+  // Without its mark, a word that is only suggested would run together with the old one.
+  for (const el of holder.querySelectorAll(block.querySelector(PENDING) ? `${KEPT}, ins` : KEPT)) el.remove();
+  for (const end of holder.querySelectorAll('br')) end.replaceWith(' ');
   block.replaceChildren(folded(holder), ...kept);
   return 'plain';
 }
