@@ -130,6 +130,9 @@ test('a comment is detached when all its elements have gone, and never by a page
   expect(await comments.change(PAGE, one.id, 'reanchor', { anchorElementId: 'e5' })).toMatchObject({
     isDetached: false,
   });
+  expect(await comments.reconcile(PAGE, ['new'])).toMatchObject({ detachedCount: 2 });
+  await comments.change(PAGE, many.id, 'reanchor', { anchorElementId: 'new' });
+  expect(await comments.reconcile(PAGE, ['new'])).toMatchObject({ detachedCount: 0 });
 });
 
 test('comments follow their pages', async () => {

@@ -292,6 +292,8 @@ const CHANGES: Record<CommentChange, ApplyChange> = {
   },
   reanchor(record, sent) {
     record.anchorElementId = cleanAnchor(sent.anchorElementId);
+    // Those that it was about are gone, and would go before the new one.
+    record.anchorElementIds = null;
     record.isDetached = false;
   },
   reaction(record, sent, viewer) {

@@ -232,3 +232,29 @@ test('words that could not be sent are still there, also after the field was clo
   await expect.poll(() => document.querySelector('textarea')!.value).toBe('');
   expect(open().value).toBe('');
 });
+
+test('an answer that was begun elsewhere goes on in every field for it, and is gone from all once it is sent', async () => {
+  const onSend = vi.fn(async () => {});
+  const names = { placeholder: 'Reply', sendLabel: 'Reply', draftKey: 'reply 1', onSend };
+  const composers = [createComposer(names), createComposer(names)] as const;
+  document.body.replaceChildren(...composers.map(({ el }) => el));
+  const [inList, atPlace] = composers.map(({ el }) => el.querySelector('textarea')!);
+  atPlace!.value = 'I agree';
+  atPlace!.dispatchEvent(new Event('input'));
+  composers[0].catchUp();
+  expect(inList!.value).toBe('I agree');
+  composers[1].el.querySelector<HTMLElement>('.lxk-primary')!.click();
+  await expect.poll(() => atPlace!.value).toBe('');
+  composers[0].catchUp();
+  expect(inList!.value).toBe('');
+});
+
+test('a comment has its place again when what was deleted has come back', async () => {
+  const comments = ['here', 'gone'].map((anchor) => thread(anchor, anchor, { isDetached: true }));
+  const store = createThreadStore(
+    async () => ({ ok: true, status: 200, data: { comments } }),
+    (id) => id === 'here',
+  );
+  await store.refresh();
+  expect(store.threads.map(({ isDetached }) => isDetached)).toEqual([false, true]);
+});

@@ -22,6 +22,8 @@ export interface ComposerOptions {
 export interface Composer {
   el: HTMLElement;
   focus(): void;
+  /** Shows what was written under the same name elsewhere. */
+  catchUp(): void;
   isEmpty(): boolean;
 }
 
@@ -93,6 +95,12 @@ export function createComposer(options: ComposerOptions): Composer {
   return {
     el,
     focus: () => field.focus({ preventScroll: true }),
+    catchUp() {
+      const words = drafts.get(draftKey) ?? text;
+      if (isSending || field.value === words) return;
+      field.value = words;
+      update();
+    },
     isEmpty: () => !field.value.trim(),
   };
 }

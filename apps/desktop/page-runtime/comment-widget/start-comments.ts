@@ -22,7 +22,7 @@ export function startComments(runtime: CommentAccess, widget: CommentWidget): vo
   setToolStrings(JSON.parse(loader?.dataset.qzStrings ?? '{}'));
   defineToolCss('comments', WIDGET_CSS);
 
-  const store = createThreadStore(runtime.ask);
+  const store = createThreadStore(runtime.ask, (id) => elementOf(id) !== null);
   const parts = {
     store,
     onPick: (thread: CommentThread) => {

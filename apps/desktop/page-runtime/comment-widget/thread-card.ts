@@ -189,6 +189,8 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
         });
         el.append(reply.el);
       }
+      // The same thread can be answered at its place in the page, and in the list.
+      if (active) reply?.catchUp();
       if (reply) reply.el.hidden = !active;
       attach.hidden = !thread.isDetached || !active;
     },

@@ -1,7 +1,7 @@
 /** The page's comments, as they were last read, and every change to them. Each change is followed by a fresh reading. */
 import type { CommentRoutes } from '#shared/comments/routes.ts';
 import type { ServiceAnswer } from '../core/comments/service-access.ts';
-import type { CommentPlace, CommentThread } from './threads.ts';
+import { anchorsOf, type CommentPlace, type CommentThread } from './threads.ts';
 
 export type AskComments = (method: string, path: string, body?: unknown) => Promise<ServiceAnswer>;
 
@@ -26,7 +26,11 @@ export interface ThreadStore {
   create(body: string, place: CommentPlace): Promise<void>;
 }
 
-export function createThreadStore(ask: AskComments): ThreadStore {
+/** `isThere`: the page has the element. What was deleted may have come back since the service was told. */
+export function createThreadStore(
+  ask: AskComments,
+  isThere: (elementId: string) => boolean = () => false,
+): ThreadStore {
   const listeners: (() => void)[] = [];
   let reading = 0;
   let state: ThreadStore['state'] = 'loading';
@@ -55,7 +59,9 @@ export function createThreadStore(ask: AskComments): ThreadStore {
       const list = answer?.ok ? listIn(answer.data) : null;
       // What was read before stays on screen when a later reading fails.
       if (list) {
-        threads = list;
+        threads = list.map((thread) =>
+          thread.isDetached && anchorsOf(thread).some(isThere) ? { ...thread, isDetached: false } : thread,
+        );
         isClosed = (answer!.data as { commentsWorkspaceEnabled?: boolean }).commentsWorkspaceEnabled === false;
       }
       state = list || threads.length ? 'ready' : 'failed';
