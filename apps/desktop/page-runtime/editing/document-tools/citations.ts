@@ -1,6 +1,7 @@
 /** The sources of a document, the style in which they are cited, and which of them are. */
 import type { CitationChange, InTextForm } from '#shared/documents/tool-commands.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
+import { onAttributesChanged } from '../../core/hygiene/page-watch.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { documentRoot } from '../session/document-places.ts';
@@ -17,19 +18,25 @@ export const CITATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   docCitations: ({ value }) => report(value === 'open'),
   docSetCitations({ value = '' }) {
     const root = documentRoot();
-    const { sources, style, forms = {}, was = {} } = JSON.parse(value) as Partial<CitationChange>;
+    const { sources, style, forms = {}, was } = JSON.parse(value) as Partial<CitationChange>;
     if (!root || blockedByReadOnly()) return;
+    const all = withOthers(listOf(sources), listOf(root.getAttribute(CITE_SOURCES_ATTR)), was);
     const changes: AttributeChange[] = [
-      [root, CITE_SOURCES_ATTR, holdsSources(sources) ? sources : null],
+      [root, CITE_SOURCES_ATTR, all.length ? JSON.stringify(all) : null],
       [root, CITE_STYLE_ATTR, style || null],
     ];
     changesAsOneStep('Citations', () => {
       setAttrs(changes, 'Citations');
-      rewriteCitations(forms, was);
+      rewriteCitations(forms, was ?? {});
     });
     report(false);
   },
 };
+
+/** Somebody else may add a source, and an undo take one back: a panel that doesn't know would write its own list over that. */
+export function installCitations(): void {
+  onAttributesChanged([CITE_SOURCES_ATTR, CITE_STYLE_ATTR], () => report(false));
+}
 
 export const CITE_ATTR = 'data-lx-cite';
 export const CITE_PLACE_ATTR = 'data-lx-cite-at';
@@ -89,8 +96,21 @@ export function report(open: boolean): void {
   });
 }
 
-function holdsSources(sources: string | undefined): sources is string {
-  const list: unknown = JSON.parse(sources ?? '[]');
+type Source = { id?: unknown } | null;
+
+/** The sources that the person left, and those that somebody else has added since the person's list was read. */
+function withOthers(
+  chosen: readonly Source[],
+  there: readonly Source[],
+  read: Record<string, InTextForm> | undefined,
+): readonly Source[] {
+  if (!read) return chosen;
+  const known = new Set<unknown>([...Object.keys(read), ...chosen.map((source) => source?.id)]);
+  return [...chosen, ...there.filter((source) => source?.id && !known.has(source.id))];
+}
+
+function listOf(sources: string | null | undefined): Source[] {
+  const list: unknown = JSON.parse(sources || '[]');
   if (!Array.isArray(list)) throw new Error('the sources are no list');
-  return list.length > 0;
+  return list;
 }

@@ -154,6 +154,20 @@ test('another style of citing leaves the words that somebody has written in a ci
   );
 });
 
+test('a source that a colleague has added meanwhile stays when the list is written', async () => {
+  const page = openPage('<p>one^</p>');
+  const root = page.tab.parentElement!;
+  const source = (id: string) => ({ id, title: id });
+  const listed = () =>
+    JSON.parse(root.getAttribute('data-lx-cite-sources')!).map(({ id }: { id: string }) => id);
+  const form = { pre: '(', sepOne: '', sepMany: '', post: ')' };
+  root.setAttribute('data-lx-cite-sources', JSON.stringify(['a', 'b', 'theirs'].map(source)));
+  await expect.poll(() => told(page)?.citations?.sources).toContain('theirs');
+  const was = { a: form, b: form };
+  run('docSetCitations', { sources: JSON.stringify([source('a'), source('mine')]), style: 'apa', was });
+  expect(listed()).toEqual(['a', 'mine', 'theirs']);
+});
+
 test('a new bibliography keeps the lines that somebody has written below its works', () => {
   const list = (...lines: string[]) =>
     `<section data-lx-bibliography=""><h2>Sources</h2>${lines.join('')}</section>`;

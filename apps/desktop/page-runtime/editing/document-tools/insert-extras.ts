@@ -1,13 +1,15 @@
-/** Starts the small tools of documents that stand in the page: chips with options, and watermarks. */
+/** Starts the small tools of documents that follow the page: chips with options, watermarks, and sources. */
 import { whenParsed } from '../../core/hygiene/page-watch.ts';
 import { defineToolCss } from '../../core/tool-kit/tool-styles.ts';
 import { armChoiceChips, CHIP_CARD, CHIP_CARD_CSS } from './choice-chips.ts';
+import { installCitations } from './citations.ts';
 import { installWatermarks } from './watermarks.ts';
 
 export function initDocInsertExtras(): void {
   if (started) return;
   started = true;
   installWatermarks();
+  installCitations();
   whenParsed(armChoiceChips);
   // Nobody presses a chip before the page has answered its first click, and a card that opens earlier brings them along.
   setTimeout(() => {
