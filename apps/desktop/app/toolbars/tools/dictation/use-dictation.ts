@@ -2,7 +2,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { DictationPiece } from '#shared/documents/tool-commands.ts';
 import { type SpeechHeard, type SpeechRecognizer, useDeviceSpeech } from '../../../core/ai/device-speech.ts';
-import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { type PageOpening, thisOpening } from '../../../editor/frame/page-opening.ts';
 import { dictationPieces } from './pieces.ts';
 import { recognizerClass } from './recognizer.ts';
 
@@ -31,13 +31,17 @@ export function useDictation(lang: string): Dictation {
     if (!Recognizer) return;
     const recognizer = new Recognizer();
     const begun = Date.now();
+    const page = thisOpening();
+    /** What may still change. When nothing more comes, it was said all the same. */
+    let open = '';
     Object.assign(recognizer, { lang, continuous: true, interimResults: true });
     recognizer.onresult = ({ resultIndex, results }: SpeechHeard) => {
       const heard = Array.from(results).slice(resultIndex);
       const said = (isFinal: boolean) =>
         heard.filter((result) => result.isFinal === isFinal).map((result) => result[0]!.transcript);
-      for (const transcript of said(true)) write(dictationPieces(transcript, lang));
-      setInterim(said(false).join(' '));
+      for (const transcript of said(true)) write(page, dictationPieces(transcript, lang));
+      open = said(false).join(' ');
+      setInterim(open);
     };
     recognizer.onerror = ({ error }) => {
       // Silence is no fault, and an end that the person asked for isn't one either.
@@ -46,6 +50,7 @@ export function useDictation(lang: string): Dictation {
       setProblem(PROBLEMS[error] ?? 'failed');
     };
     recognizer.onend = () => {
+      if (open) write(page, dictationPieces(open, lang));
       setInterim('');
       // A browser stops listening after a while of silence.
       if (running.current === recognizer && Date.now() - begun > SHORTEST_MS) goOn();
@@ -69,7 +74,8 @@ export function useDictation(lang: string): Dictation {
     () => () => {
       const recognizer = running.current;
       running.current = null;
-      if (recognizer) Object.assign(recognizer, { onresult: null, onerror: null, onend: null }).abort();
+      // What was said until now is still written, in the page that it is for.
+      recognizer?.stop();
     },
     [],
   );
@@ -89,7 +95,7 @@ const PROBLEMS: Record<string, DictationProblem> = {
 };
 
 /** In calls of the size that the page takes. */
-function write(pieces: readonly DictationPiece[]): void {
+function write(page: PageOpening, pieces: readonly DictationPiece[]): void {
   const all = pieces.flatMap((piece): DictationPiece[] =>
     'text' in piece && piece.text.length > LONGEST_TEXT
       ? (piece.text.match(/\S.{0,1998}(?=\s|$)/gsu) ?? []).map((text) => ({ text }))
@@ -97,6 +103,6 @@ function write(pieces: readonly DictationPiece[]): void {
   );
   for (let at = 0; at < all.length; at += MOST_PIECES) {
     const value = JSON.stringify(all.slice(at, at + MOST_PIECES));
-    toEditorFrame('toolbar:action', { command: 'docDictate', value });
+    page.send('toolbar:action', { command: 'docDictate', value });
   }
 }
