@@ -29,14 +29,15 @@ export function mergePages(
 
 /** To be called with a page that may be merged: most are no sheets, and open without what only these need. Null when all is there. */
 export function loadSheetMerging(page: string): Promise<void> | null {
-  if (mergeSheets || !isOfSheet(page)) return null;
-  return import('./merge-sheets.ts').then(
-    (loaded) => {
-      mergeSheets = loaded.mergeSheets;
-    },
+  return mergeSheets || !isOfSheet(page) ? null : load();
+}
+
+async function load(): Promise<void> {
+  try {
+    ({ mergeSheets } = await import('./merge-sheets.ts'));
+  } catch {
     // Without a connection, cells are merged like other words.
-    () => {},
-  );
+  }
 }
 
 let mergeSheets: typeof import('./merge-sheets.ts').mergeSheets | null = null;
