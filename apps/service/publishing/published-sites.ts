@@ -297,7 +297,9 @@ export class PublishedSites {
         // For everybody, both have one address.
         if (isShown && one.visibility === 'public' && site.visibility === 'public') {
           this.#sites = this.#sites.filter((other) => other !== one);
-          const off = one.without.map((name) => posix.relative(folder, at(one.folder, name)));
+          // What it only brought along is on the web with its own folder.
+          const own = one.without.filter((name) => !name.startsWith('../'));
+          const off = own.map((name) => posix.relative(folder, at(one.folder, name)));
           site.without = [...new Set([...site.without, ...off])];
         } else await this.#refresh(one, own, wish);
       }

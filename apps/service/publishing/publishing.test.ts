@@ -266,6 +266,21 @@ test('a page that was taken off the web stays off when its folder is published a
   await ask(`DELETE ${PUBLISH}`);
 });
 
+test('a page that was taken out behind the form of an inner folder goes out with its own one, each time', async () => {
+  mkdirSync(join(files(), 'Orders'));
+  write('Orders/index.html', '<form data-lx-redirect="../prices.html"></form>');
+  const inner = encodeURIComponent('Night market/Orders');
+  const along = { visibility: 'public', files: ['../prices.html'] };
+  await ask(`POST /workspaces/ws-harbour/folders/${inner}/publish`, along);
+  await ask(`POST ${PUBLISH}/file`, { file: 'prices.html', visibility: 'public' });
+  await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'prices.html' });
+  for (const _ of ['published', 'published again']) {
+    const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
+    expect((await visit(`${url}prices`)).status).toBe(200);
+  }
+  await ask(`DELETE ${PUBLISH}`);
+});
+
 test('visitors don’t see what its writers only suggest to each other', async () => {
   const by = 'data-lx-suggestion="s1" data-lx-suggestion-by="Ben"';
   write('fees.html', `<p>A pitch is <del ${by}>20</del><ins ${by}>45</ins> €.</p>`);
