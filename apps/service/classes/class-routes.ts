@@ -114,8 +114,12 @@ function assignmentRoutes({ rooms, changed }: World): RoutesFor<AssignmentRoutes
       const isUnseen = ({ closedAt, tickets, unnamedAnswers }: GivenPage) =>
         !closedAt && !unnamedAnswers && Object.keys(tickets).length === 0;
       const known = book.given.find((one) => one.classId === classId && one.rel === rel && isUnseen(one));
-      if (known) return assignmentOf(workspace, known);
       const named = typeof title === 'string' && title.trim() ? title.trim() : null;
+      if (known) {
+        known.title = named;
+        keepClassBook(workspace);
+        return assignmentOf(workspace, known);
+      }
       const given = newGivenPage({ classId: String(classId), rel, title: named });
       book.given.unshift(given);
       keepClassBook(workspace);

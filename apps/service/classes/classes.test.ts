@@ -49,7 +49,8 @@ test('from a pasted class to its answers, and to the end', async () => {
   const wish = { classId: made.id, pageId, title: 'Plan', publishIfNeeded: true };
   const given: Assignment = await (await ask('ben', 'POST', '/assignments', wish)).json();
   // What is sent once more, as no reply came, is there once.
-  expect((await (await ask('ben', 'POST', '/assignments', wish)).json()).code).toBe(given.code);
+  const sentAgain = await ask('ben', 'POST', '/assignments', { ...wish, title: 'The plan' });
+  expect(await sentAgain.json()).toMatchObject({ code: given.code, title: 'The plan' });
   const again = await ask('ben', 'POST', '/classes', { pageId, name: 'Class 8', names: ['Mia', 'Leo'] });
   expect((await again.json()).id).toBe(made.id);
   const { members } = await (
