@@ -2,7 +2,7 @@ import { appendFile, mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } 
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
+import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { markAnswered } from './answered-pages.ts';
 import { normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
@@ -425,6 +425,12 @@ test.each([
   ]);
   const checked = validateAndCoerceRow(answer, fields);
   expect(checked.ok ? checked.value : checked.error).toEqual(result);
+});
+
+test('visitors can’t give a page any number of quizzes', async () => {
+  const sent = { schemaContract: ASSESSMENT_ENTRY_CONTRACT, responses: [] };
+  for (let n = 0; n < 52; n++) await datasets.keepSubmitted('a.html', { ...sent, assessmentId: `quiz ${n}` });
+  expect((await datasets.forPage('a.html')).map(({ rows }) => rows.length)).toEqual([...Array(49).fill(1), 3]);
 });
 
 test('a form keeps its dataset while it grows, and a copy of its page gets another', async () => {

@@ -287,11 +287,13 @@ export class LocalDatasets {
     const name = isQuiz ? `${String(data.assessmentId || 'quiz')} — quiz responses` : undefined;
     const id = await this.#change((registry) => {
       const hasKey = new Set(allKeys(registry).map(([, key]) => key.datasetId));
-      const known = [...registry.datasets].find(([own, entry]) => {
+      const loose = [...registry.datasets].filter(([own, entry]) => {
         if (entry.page !== page) return false;
-        if (entry.contract === null) return !isQuiz;
-        return entry.contract === contract && !hasKey.has(own) && (!name || entry.name === datasetName(name));
+        return entry.contract === null ? !isQuiz : entry.contract === contract && !hasKey.has(own);
       });
+      // Visitors say what a quiz is called.
+      const known =
+        loose.find(([, entry]) => !name || entry.name === datasetName(name)) ?? loose[MOST_LOOSE_QUIZZES - 1];
       if (!known) return this.#addDataset(registry, { page, name, contract });
       // Those from before were made without one.
       known[1].contract = contract;
@@ -507,6 +509,8 @@ export class LocalDatasets {
 
 /** In characters of its JSON text. */
 const LARGEST_ANSWER = 256 * 1024;
+/** More quizzes without a key of their own share a dataset. */
+const MOST_LOOSE_QUIZZES = 50;
 
 /** A list of answers could not be sent any more with one that is nested for as long as a program can bear. */
 const MOST_LEVELS = 64;
