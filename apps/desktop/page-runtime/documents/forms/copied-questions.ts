@@ -56,10 +56,14 @@ type Names = Map<FormControl, string>;
 
 const nameOf = (control: FormControl, names: Names): string => names.get(control) ?? control.name;
 
-/** What stands around a question, and not around one of its options. */
-const QUESTION = `fieldset, legend, [data-lx-q], [data-lx-prompt], .${FORM_GROUP_CLASS}`;
+const AROUND_QUESTION = `fieldset, [data-lx-q], .${FORM_GROUP_CLASS}`;
+/** What stands around a question or in it, and not in one of its options. */
+const QUESTION = `${AROUND_QUESTION}, legend, [data-lx-prompt]`;
 
-/** A single option belongs to the question that it was put into; null for anything else. */
+/**
+ * A single option belongs to the question that it was put into, and so do several that are put back or moved there, such as a column of
+ * them; null for anything else.
+ */
 function optionName(
   el: Element,
   controls: readonly FormControl[],
@@ -67,12 +71,16 @@ function optionName(
   names: Names,
 ): string | null {
   const [option] = controls;
-  if (controls.length !== 1 || !option || !isChoice(option)) return null;
+  if (!option || !isChoice(option) || controls.some(({ type }) => type !== option.type)) return null;
   if (el.matches(QUESTION) || el.querySelector(QUESTION)) return null;
-  const beside = known.filter((other) => other.type === option.type && el.parentElement!.contains(other));
-  const found = new Set(beside.map((other) => nameOf(other, names)));
-  // A box alone is a question itself.
-  return found.size === 1 && (option.type === 'radio' || beside.length > 1) ? [...found][0]! : null;
+  const around = el.parentElement!.closest(AROUND_QUESTION);
+  for (const place of controls.length === 1 ? [el.parentElement, around] : [around]) {
+    const beside = known.filter((other) => other.type === option.type && place?.contains(other));
+    const found = new Set(beside.map((other) => nameOf(other, names)));
+    // A box alone is a question itself.
+    if (found.size === 1 && (option.type === 'radio' || beside.length > 1)) return [...found][0]!;
+  }
+  return null;
 }
 
 /** Several fields may be meant to have one name: "guest[]". */

@@ -371,6 +371,25 @@ test('a copied question has an answer of its own, wherever it is put; a copied o
   await vi.waitFor(() => expect(names()).toBe('q1_3 q1_3 q1 q1 q1_2 q1_2 q2 q2 q2'));
 });
 
+test.each(['.column', 'label'])(
+  'options that stand in columns stay those of their question when a %s of them is put back',
+  async (part) => {
+    const column = (...values: string[]) =>
+      `<div class="column">${values.map((value) => `<label><input type="radio" name="q1" value="${value}"></label>`).join('')}</div>`;
+    const options = part === 'label' ? column('A') + column('B') : column('A', 'B') + column('C', 'D');
+    open(`<form data-lx-quiz="quiz_1"><fieldset data-lx-q><legend>One?^</legend>${options}</fieldset></form>`);
+    await untilLookedAfter();
+    const first = form().querySelector(part)!;
+    const before = first.nextSibling;
+    const place = first.parentNode!;
+    first.remove();
+    await untilLookedAfter();
+    place.insertBefore(first, before);
+    await untilLookedAfter();
+    expect(new Set([...form().querySelectorAll('input')].map(({ name }) => name))).toEqual(new Set(['q1']));
+  },
+);
+
 test('a copied choice of a form that is connected is kept for itself, and the first one goes on', async () => {
   open('<p>one^</p>');
   applyToolbarAction({ command: 'insertRadio' });
