@@ -49,7 +49,7 @@ test.each([
     const item = { shareType: 'folder', itemId: 'w/Fair', itemName: 'Fair', canonicalPath: 'w/Fair' } as const;
     const screen = await render(<ShareDialog item={{ ...item, workspaceId: 'w' }} onClose={onClose} />);
     await screen.getByTestId('share-who').fill('mia@a.test');
-    await screen.getByRole('button', { name: 'Done' }).click();
+    await screen.getByRole('button', { name: 'Done' }).dblClick();
     await expect.element(screen.getByTestId('share-who')).toHaveValue(closes ? '' : 'mia@a.test');
     expect([sent, onClose.mock.calls.length]).toEqual([['mia@a.test'], closes]);
     if (!closes) await expect.element(screen.getByRole('alert')).not.toBeEmptyDOMElement();

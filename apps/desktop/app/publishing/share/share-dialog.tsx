@@ -50,6 +50,8 @@ export function ShareDialog(props: ShareDialogProps): ReactNode {
   /** Whoever types an address and is done means that person, too. */
   const closesNext = useRef(false);
   const invite: typeof sharing.invite = async (...who) => {
+    // Pressed once more meanwhile, it still closes.
+    if (inviting) return false;
     const isIn = await sharing.invite(...who);
     // Before it is known where the folder lies, they wait on the list.
     if (isIn && closesNext.current && (item.canonicalPath || item.reRootedItemPath)) onClose();
