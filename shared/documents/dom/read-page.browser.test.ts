@@ -14,6 +14,10 @@ it.each([
     '<form><label>Name <input placeholder="Your name"></label><button>Send</button></form>',
     'Name\n[input: Your name]\n[button: Send]',
   ],
+  [
+    '<p>for <del data-lx-suggestion="s">10</del><ins data-lx-suggestion="s">12</ins> a day</p><h2>One<br>two</h2>',
+    'for 10 a day\n## One two',
+  ],
 ])('reads %s', (html, outline) => {
   expect(readPage(parsePage(html))).toBe(outline);
 });

@@ -2,6 +2,7 @@
 // read. Each tab of a document and each slide of a deck is a part of its own.
 import { oneLine } from '../../text/one-line.ts';
 import { outlineTabLine } from '../intelligence/outline-text.ts';
+import { heldLine, heldText, PENDING } from './held-text.ts';
 
 export interface OutlinePart {
   lines: string[];
@@ -67,9 +68,9 @@ function readInto(lines: string[], root: Element, most: number): number {
     if (node.nodeType !== 1) continue;
     const el = node as Element;
     const tag = el.tagName.toUpperCase();
-    if (UNREAD.has(tag)) continue;
+    if (UNREAD.has(tag) || (tag === 'INS' && el.matches(PENDING))) continue;
     if (tag === 'BR') words += ' ';
-    else if (IN_LINE.has(tag) && !el.querySelector(OBJECTS)) words += el.textContent;
+    else if (IN_LINE.has(tag) && !el.querySelector(OBJECTS)) words += heldText(el, ' ');
     else {
       endLine();
       const line = lineOf(el, tag);
@@ -96,9 +97,9 @@ function lineOf(el: Element, tag: string): string | null {
     return text ? `[${kind}: ${text}]` : `[${kind}]`;
   };
   const level = /^H([1-6])$/.exec(tag)?.[1];
-  if (level) return `${'#'.repeat(Number(level))} ${oneLine(el.textContent ?? '')}`.trim();
+  if (level) return `${'#'.repeat(Number(level))} ${heldLine(el)}`.trim();
   if (tag === 'TR') {
-    return [...el.children].map((cell) => oneLine(cell.textContent ?? '')).join(' | ');
+    return [...el.children].map((cell) => heldLine(cell)).join(' | ');
   }
   if (tag === 'IMG') return named('image', el.getAttribute('alt'));
   if (tag === 'SVG') return named('figure', el.querySelector('title')?.textContent);

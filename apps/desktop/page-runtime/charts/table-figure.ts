@@ -10,6 +10,7 @@ import {
   wire,
 } from '#shared/charts/table/markers.ts';
 import { type ChartIO, readChartTableIO } from '#shared/charts/table/read-table.ts';
+import { heldText } from '#shared/documents/dom/held-text.ts';
 import { stripElementIdAttrs } from '#shared/page/editor-marks.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { getOrAssignElementId } from '../core/identity/element-ids.ts';
@@ -99,7 +100,7 @@ const pageIO: ChartIO<HTMLTableElement, HTMLTableRowElement, HTMLTableCellElemen
     return parts;
   },
   cells: (row) => [...row.cells].filter((cell) => !isChromeCell(cell)),
-  text: (cell) => cell.textContent ?? '',
+  text: (cell) => heldText(cell),
   attr: (el, name) => el.getAttribute(name),
 };
 

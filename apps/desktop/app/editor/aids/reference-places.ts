@@ -1,5 +1,6 @@
 // What a cross-reference in a document can tell about: its figures, tables, headings and named places.
 
+import { heldLine } from '#shared/documents/dom/held-text.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import { oneLine } from '#shared/text/one-line.ts';
@@ -26,7 +27,7 @@ export function referencePlaces(text: string): ReferencePlace[] {
       const kind = isCaption ? caption : el.localName === 'a' ? 'bookmark' : 'heading';
       const counted = counts.get(tab) ?? {};
       counts.set(tab, { ...counted, [kind]: (counted[kind] ?? 0) + 1 });
-      const words = oneLine(el.getAttribute('data-lx-anchor-label') || el.textContent || '');
+      const words = oneLine(el.getAttribute('data-lx-anchor-label') || '') || heldLine(el);
       if (!id || (!words && !isCaption)) return [];
       return [{ id, kind, text: words, number: isCaption ? counts.get(tab)![kind]! : 0 }];
     });

@@ -2,9 +2,9 @@
 // read the page again.
 
 import { TAB_LEVEL_ATTR, tabLevels } from '#shared/documents/document-tabs.ts';
+import { heldLine } from '#shared/documents/dom/held-text.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { oneLine } from '#shared/text/one-line.ts';
 import { elementsMarked } from './tab-tags.ts';
 
 export interface DocTabEntry {
@@ -61,7 +61,7 @@ export function headingsOf(page: Document, tab: number): HeadingEntry[] {
     .filter((heading) => !heading.closest('[data-lx-object]'))
     .map((heading) => ({
       id: heading.id || heading.getAttribute(ELEMENT_ID_ATTR) || '',
-      text: oneLine(heading.textContent ?? '').slice(0, MOST_LETTERS),
+      text: heldLine(heading).slice(0, MOST_LETTERS),
       level: Number(heading.localName[1]) || 1,
     }))
     .filter(({ text }) => text);

@@ -12,12 +12,14 @@ import {
   TOC_ATTR,
   TOC_LEVEL_ATTR,
 } from '#shared/documents/document-markup.ts';
-import { oneLine } from '#shared/text/one-line.ts';
+import { heldLine } from '#shared/documents/dom/held-text.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { i18n } from '../../core/frame/frame-strings.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { isTyping } from '../../core/history/cut-typing.ts';
+import { addUndoFollowers, afterHistoryStep } from '../../core/history/undo-history.ts';
 import { onChildrenChanged } from '../../core/hygiene/page-watch.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildFormatChangeOp } from '../../core/identity/element-operations.ts';
@@ -50,6 +52,14 @@ export function watchTocHeadings(): void {
       else scheduleTocRefresh(tab, MOVED_MS);
     }
   });
+  // Words are also replaced, accepted and mended, by the person and by Vyr.
+  addUndoFollowers((entry) => {
+    if (!isTyping(entry)) followAllHeadings();
+    return [];
+  });
+  afterHistoryStep(followAllHeadings);
+  for (const channel of ['apply-ai-edit-done', 'apply-ai-range-edit'] as const)
+    onHostMessage(channel, followAllHeadings);
   onHostMessage('collab:cursors', (others) => {
     isAlone = !others.length;
   });
@@ -59,6 +69,13 @@ export function watchTocHeadings(): void {
       isArriving = false;
     });
   });
+}
+
+function followAllHeadings(): void {
+  for (const nav of document.querySelectorAll(TOC)) {
+    const tab = tabOf(nav);
+    if (tab) scheduleTocRefresh(tab, MOVED_MS);
+  }
 }
 
 /**
@@ -197,7 +214,7 @@ function entriesOf(contents: Element): Element[] {
 
 function headingsOf(tab: Element): HTMLElement[] {
   return [...tab.querySelectorAll<HTMLElement>(HEADING)].filter(
-    (heading) => heading.textContent?.trim() && !heading.closest(TOC) && !isOverlayElement(heading),
+    (heading) => heldLine(heading) && !heading.closest(TOC) && !isOverlayElement(heading),
   );
 }
 
@@ -210,7 +227,7 @@ function entryFor(heading: HTMLElement): Element {
   const page = document.createElement('span');
   page.setAttribute(FIELD_ATTR, 'page-of');
   page.setAttribute(FIELD_REF_ATTR, id);
-  entry.append(oneLine(heading.textContent!), page);
+  entry.append(heldLine(heading), page);
   return entry;
 }
 

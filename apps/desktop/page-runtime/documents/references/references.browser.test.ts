@@ -182,6 +182,23 @@ test('contents follow a heading that is typed in, and its undo', async () => {
   await vi.waitFor(() => expect(contents()).toMatch(/^Scope(?!s)/));
 });
 
+test('contents follow headings in which words are replaced, and don’t tell what is only suggested', async () => {
+  const mark = 'data-lx-suggestion="s" data-lx-suggestion-by="Ben"';
+  const page = openPage(
+    `<p>x^</p><h2>Apollo<br>in May</h2><h2><del ${mark}>Old</del><ins ${mark}>New</ins> aim</h2>`,
+  );
+  act(page, 'insertContents');
+  const contents = () => [...page.tab.querySelectorAll('nav a')].map((entry) => entry.firstChild!.textContent);
+  expect(contents()).toEqual(['Apollo in May', 'Old aim']);
+  page.hear('find:highlight', { query: 'Apollo' });
+  page.hear('find:replaceAll', { replacement: 'Zeus' });
+  await vi.waitFor(() => expect(contents()).toEqual(['Zeus in May', 'Old aim']));
+  act(page, 'docResolveSuggestions', '{"ids":[],"accept":true}');
+  await vi.waitFor(() => expect(contents()).toEqual(['Zeus in May', 'New aim']));
+  performUndo();
+  await vi.waitFor(() => expect(contents()).toEqual(['Zeus in May', 'Old aim']));
+});
+
 test.each([
   // One goes on in a line of one's own below the contents, and in the table itself.
   ['insertContents', undefined, 'p nav p p'],
