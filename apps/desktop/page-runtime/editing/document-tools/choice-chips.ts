@@ -49,12 +49,14 @@ export function readOptions(text: string): string[] {
   return lines.filter(Boolean).slice(0, MOST_OPTIONS);
 }
 
-/** Gives a chip its options. What is chosen stays chosen, if it still can be. */
+/** Gives a chip its options. What is chosen stays chosen, also under another name, if it still can be. */
 export function setOptions(chip: HTMLElement, options: readonly string[]): void {
   const chosen = chip.getAttribute(VALUE_ATTR) ?? '';
+  const old = optionsOf(chip);
+  const renamed = old.length === options.length ? options[old.indexOf(chosen)] : undefined;
   change(chip, 'Edit options', () => {
     chip.setAttribute(OPTIONS_ATTR, options.join('|'));
-    show(chip, options, options.includes(chosen) ? chosen : options[0]!);
+    show(chip, options, options.includes(chosen) ? chosen : (renamed ?? options[0]!));
   });
 }
 

@@ -69,6 +69,12 @@ test('the options of a chip change in one step, and the choice stays if it can',
   expect(page.shown().replace('^', '')).toBe(start.replace('^', ''));
 });
 
+test('an option that gets another name stays chosen', () => {
+  const page = openPage('<p><span data-lx-options="Open|Dnoe" data-lx-value="Dnoe">Dnoe</span>^</p>');
+  setOptions(page.tab.querySelector('span')!, ['Open', 'Done']);
+  expect(page.tab.textContent).toBe('Done');
+});
+
 test('a press on a chip offers its words', async () => {
   const page = openPage('<p><span data-lx-options="Open|Done" data-lx-value="Open">Open</span></p>');
   page.tab.querySelector('span')!.click();
