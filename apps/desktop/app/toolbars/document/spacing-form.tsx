@@ -8,38 +8,49 @@ export interface SpacingFormProps {
   t: Translate;
   caret: Partial<Pick<DocCaretFormat, 'lineSpacing' | 'spaceBeforePt' | 'spaceAfterPt'>>;
   head: FormHead;
-  /** A line spacing of null stays as it is. */
-  apply(line: number | null, beforePt: number, afterPt: number): void;
+  /** What is left out, and a line spacing of null, stay as they are: the selected paragraphs may differ. */
+  apply(line: number | null, beforePt: number | undefined, afterPt: number | undefined): void;
 }
 
 export function SpacingForm({ t, caret, head, apply }: SpacingFormProps): ReactNode {
-  const [line, setLine] = useState(caret.lineSpacing ?? '1.15');
-  const [before, setBefore] = useState(String(caret.spaceBeforePt ?? 0));
-  const [after, setAfter] = useState(String(caret.spaceAfterPt ?? 0));
-  const spacing = Number.parseFloat(line);
-  const points = { step: 1, min: 0, max: 96, unit: 'pt' };
+  const [line, setLine] = useState<string>();
+  const [before, setBefore] = useState<string>();
+  const [after, setAfter] = useState<string>();
+  const spacing = line === undefined ? null : Number.parseFloat(line);
+  const points = (typed: string | undefined) => (typed === undefined ? undefined : halfPoints(typed));
+  const inPoints = { step: 1, min: 0, max: 96, unit: 'pt' };
   return (
     <div className="dfm">
       {head(t('docfmt.customSpacing'), 'spacing')}
       <Num
         id="line"
         label={t('docfmt.lineSpacing')}
-        value={line}
+        value={line ?? caret.lineSpacing ?? '1.15'}
         onChange={setLine}
         step={0.05}
         min={0.5}
         max={5}
       />
       <div className="dfm-pair">
-        <Num id="before" label={t('docfmt.before')} value={before} onChange={setBefore} {...points} />
-        <Num id="after" label={t('docfmt.after')} value={after} onChange={setAfter} {...points} />
+        <Num
+          id="before"
+          label={t('docfmt.before')}
+          value={before ?? String(caret.spaceBeforePt ?? 0)}
+          onChange={setBefore}
+          {...inPoints}
+        />
+        <Num
+          id="after"
+          label={t('docfmt.after')}
+          value={after ?? String(caret.spaceAfterPt ?? 0)}
+          onChange={setAfter}
+          {...inPoints}
+        />
       </div>
       <ApplyRow
         t={t}
-        disabled={!(spacing >= 0.5 && spacing <= 5)}
-        onApply={() =>
-          apply(line === caret.lineSpacing ? null : spacing, halfPoints(before), halfPoints(after))
-        }
+        disabled={spacing !== null && !(spacing >= 0.5 && spacing <= 5)}
+        onApply={() => apply(spacing, points(before), points(after))}
       />
     </div>
   );

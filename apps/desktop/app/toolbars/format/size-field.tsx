@@ -5,7 +5,7 @@ import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import { ensureEditorBarStyles } from '../bar/bar-styles.ts';
 
 export interface SizeFieldProps {
-  /** What the selection has; nothing when it has several. */
+  /** What the selection has; nothing when it is known to have several. */
   size: number | undefined;
   label: string;
   /** They have halves. */
@@ -19,14 +19,18 @@ export function SizeField({ size, label, inPoints, disabled, testId, onApply }: 
   ensureEditorBarStyles();
   const [typed, setTyped] = useState<string | null>(null);
   const isDropped = useRef(false);
+  const isEntered = useRef(false);
   const shown = size === undefined ? '' : String(size);
   const unit = inPoints ? 'pt' : 'px';
 
   const finish = () => {
     const wanted = isDropped.current || typed === null ? null : clampFontSize(typed, inPoints);
+    // Not all that is selected need have the size that is shown.
+    const isMeant = isEntered.current || wanted !== size;
     isDropped.current = false;
+    isEntered.current = false;
     setTyped(null);
-    if (wanted !== null && wanted !== size) onApply(wanted);
+    if (wanted !== null && isMeant) onApply(wanted);
   };
   const onKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
@@ -34,6 +38,7 @@ export function SizeField({ size, label, inPoints, disabled, testId, onApply }: 
     // Escape is the field's here, not the popover's around it.
     event.stopPropagation();
     isDropped.current = event.key === 'Escape';
+    isEntered.current = event.key === 'Enter';
     event.currentTarget.blur();
     // Where nothing is applied, no command leads back to the text.
     returnKeyboard();
