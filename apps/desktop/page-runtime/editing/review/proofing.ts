@@ -76,15 +76,17 @@ export function scheduleAutoProof(delay = TYPING_PAUSE_MS): void {
 export function replaceRange(range: Range, text: string): Place {
   const { startContainer: start, startOffset, endContainer: end, endOffset } = range;
   if (!(start instanceof Text) || !(end instanceof Text)) return { node: start, offset: startOffset };
-  if (start === end) {
-    start.replaceData(startOffset, endOffset - startOffset, text);
-  } else {
+  handingOn([start.parentElement, end.parentElement], () => {
+    if (start === end) {
+      start.replaceData(startOffset, endOffset - startOffset, text);
+      return;
+    }
     const walker = document.createTreeWalker(range.commonAncestorContainer, NodeFilter.SHOW_TEXT);
     walker.currentNode = start;
     while (walker.nextNode() && walker.currentNode !== end) (walker.currentNode as Text).data = '';
     end.deleteData(0, endOffset);
     start.replaceData(startOffset, start.length - startOffset, text);
-  }
+  });
   return { node: start, offset: startOffset + text.length };
 }
 
@@ -230,9 +232,7 @@ function apply({ apply: asked, caret }: ProofFixes): { applied: string[]; missed
 }
 
 function write(range: Range, text: string): Place {
-  if (suggestingAs === null) {
-    return handingOn([range.startContainer.parentElement], () => replaceRange(range, text));
-  }
+  if (suggestingAs === null) return replaceRange(range, text);
   reportSuggestionsSoon();
   return suggestWords(range, text, suggestingAs);
 }

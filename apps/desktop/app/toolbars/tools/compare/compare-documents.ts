@@ -2,6 +2,7 @@
 // turns down one by one. What is only suggested in one of the two doesn't count: until it is accepted, the old words hold.
 
 import { PENDING } from '#shared/documents/dom/held-text.ts';
+import { SIGNATURE_ATTR } from '#shared/documents/signature-line.ts';
 import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { oneLine } from '#shared/text/one-line.ts';
@@ -157,8 +158,8 @@ function linesOf(doc: Document, text: string): Node[] {
 }
 
 const BLOCKS = 'p, h1, h2, h3, h4, h5, h6, li, td, th, blockquote, pre, figcaption, dt, dd';
-/** What the program writes itself. */
-const GENERATED = 'nav, [data-lx-bibliography], [data-lx-doc-header], [data-lx-doc-footer]';
+/** What the program writes itself, and lines that are signed or to be signed. */
+const GENERATED = `nav, [data-lx-bibliography], [data-lx-doc-header], [data-lx-doc-footer], [${SIGNATURE_ATTR}]`;
 
 /** Those with words of their own; a row with a list below it has some, a quotation of paragraphs hasn't, nor a line that is only suggested. */
 function blocksOf(doc: Document): Element[] {
