@@ -39,8 +39,8 @@ export interface AgentCalls {
     shareSuggestedFolder(path: string, options?: { workspaceIds?: string[] }): FolderRule;
   };
   answering: {
-    /** Null when this computer has no list for the target. */
-    openOffer(targetId: string): OfferPlaintext | null;
+    /** Null when this computer has no list for the target. With the ask, what the person's other computers have found is in it. */
+    openOffer(targetId: string, askId?: string): OfferPlaintext | null;
     decide(targetId: string, decision: AskDecision, ref?: string, answer?: ChoiceAnswer): void;
     decideMany(targetId: string, refs: string[], mode: SendMode, rev: number): void;
     /** Null sends it now, or drops the time. */

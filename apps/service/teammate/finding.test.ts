@@ -173,6 +173,38 @@ async function laptopOf(ben: TestAgent): Promise<TestAgent> {
   return laptop;
 }
 
+test('whoever sits at one of their computers sees what the others have found, and can send it', async () => {
+  const { ada, ben } = await road();
+  const laptop = await laptopOf(ben);
+  try {
+    laptop.write('Drafts/Lease draft.txt', 'Draft of the lease agreement');
+    await laptop.core.folders.add(join(laptop.home, 'Drafts'));
+    await expect
+      .poll(() => laptop.core.folders.list()[0], { timeout: 20_000 })
+      .toMatchObject({ indexing: false, total: 1 });
+    const { id, target } = await ask(ada, 'the lease');
+    const names = async () => {
+      const offer = (await laptop.call('agent:openOffer', [target, id])) as OfferPlaintext | null;
+      return new Map(offer?.candidates.map(({ name, ref }) => [name, ref]));
+    };
+    await expect
+      .poll(async () => [...(await names()).keys()].sort(), { timeout: 30_000 })
+      .toEqual(['Lease 2019.txt', 'Lease Harbour Street 2024.txt', 'Lease draft.txt']);
+    const refs = await names();
+    const [own, bens] = ['Lease draft.txt', 'Lease 2019.txt'].map((name) => refs.get(name)!);
+    // The window looks at the files of this computer by their own refs.
+    expect(own).not.toContain(':');
+    expect(bens).toMatch(`${ben.core.device.id}:`);
+    await expect(laptop.call('agent:decideMany', [target, [own, bens], 'item', 1])).rejects.toThrow(
+      /SEVERAL_COMPUTERS/,
+    );
+    await laptop.call('agent:decide', [target, 'send', bens]);
+    await expect.poll(() => received(ada), { timeout: 30_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+  } finally {
+    await laptop.end();
+  }
+}, 60_000);
+
 test('what was offered to one’s other computer doesn’t go there once that one may ask no more', async () => {
   const { ben } = await road();
   const laptop = await laptopOf(ben);

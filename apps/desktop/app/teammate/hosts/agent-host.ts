@@ -194,11 +194,14 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
     },
 
     async openOffer(asked): Promise<OfferOpenState> {
-      const offer = sanitizeOffer(await bridge.openOffer(asked.target.id));
-      if (offer) return { state: 'opened', offer, computers: 1 };
       const sealed = sealedOffers(asked);
-      if (!sealed.length) return { state: 'none' };
       const here = (await deviceNow())?.id;
+      const hasOthers = here !== undefined && sealed.some(({ agentDeviceId }) => agentDeviceId !== here);
+      const { id: targetId } = asked.target;
+      const opened = hasOthers ? bridge.openOffer(targetId, asked.id) : bridge.openOffer(targetId);
+      const offer = sanitizeOffer(await opened);
+      if (offer) return { state: 'opened', offer, computers: 1 };
+      if (!sealed.length) return { state: 'none' };
       const isHere = !here || sealed.some((one) => Object.hasOwn(Object(one.offer), here));
       return { state: isHere ? 'failed' : 'other-device' };
     },
@@ -331,7 +334,8 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
 }
 
 /** Older answers have a single one. */
-function sealedOffers({ target }: ReceivedAsk): { offer?: unknown }[] {
-  const { offers, offer } = target as { offers?: { offer?: unknown }[]; offer?: { offer?: unknown } };
+function sealedOffers({ target }: ReceivedAsk): { agentDeviceId?: unknown; offer?: unknown }[] {
+  type Sealed = { agentDeviceId?: unknown; offer?: unknown };
+  const { offers, offer } = target as { offers?: Sealed[]; offer?: Sealed };
   return offers ?? (offer ? [offer] : []);
 }

@@ -4,6 +4,7 @@ import { createAgentLogger, errCode } from '#shared/teammate/agent-log.ts';
 import { safetyCode } from '#shared/teammate/chain/safety-code.ts';
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import { structuredMemoryStore } from '../../core/asks/key-value-store.ts';
+import { createAgentHost } from './agent-host.ts';
 import { LIST_HORIZON_MS, LIST_MAX_PAGES, listAll } from './ask-lists.ts';
 import { type BootState, withBootState } from './boot-state.ts';
 import { restoreBridgeError, withErrorCodes } from './bridge-errors.ts';
@@ -177,6 +178,33 @@ test('the bridge’s calls fail with codes; its listeners stay as they are', asy
   expect(bridge.updates.onChange()).toBe(off);
   await expect(bridge.status()).rejects.toMatchObject({ code: 'SIGNED_OUT', status: 401 });
   await expect(bridge.updates.check()).rejects.toMatchObject({ code: 'OFFLINE' });
+});
+
+test('of an ask for which another computer has answered, too, the program tells what both have found', async () => {
+  const openOffer = vi.fn(async () => null);
+  const bridge = {
+    openOffer,
+    device: async () => ({ id: 'here' }),
+    onEvent: () => () => {},
+    deviceNotices: async () => [],
+    keyWarnings: async () => [],
+  };
+  const w3 = { invoke: vi.fn(), on: vi.fn() };
+  vi.stubGlobal('navigator', { userAgent: '' });
+  const host = createAgentHost({
+    bridge: bridge as never,
+    w3,
+    api: async () => ({}),
+    me: { userId: 'ben' },
+    onSocketEvent: () => () => {},
+  });
+  const open = (...computers: string[]) => {
+    const offers = computers.map((agentDeviceId) => ({ agentDeviceId, offer: {} }));
+    return host.openOffer({ id: 'ask', target: { id: 'target', offers } } as never);
+  };
+  await open('here');
+  await open('here', 'laptop');
+  expect(openOffer.mock.calls).toEqual([['target'], ['target', 'ask']]);
 });
 
 test('pictures of own files fall back to a size that the program can draw', async () => {

@@ -24,6 +24,7 @@ import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { ruledAsk } from '../rules/ask-journal.ts';
 import { ServiceRefusal } from '../service-line.ts';
+import { offerOfAll } from './all-computers.ts';
 import { asksLine } from './asks-line.ts';
 import { candidateCalls } from './candidate-files.ts';
 import { answerOf, chosenBy, unchanged, wholeSet } from './chosen-files.ts';
@@ -366,7 +367,9 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     const ask = await askOf(targetId);
     const binding = { askId: ask.id, targetId };
     const places = refs.map(splitPickRef);
-    const owner = places[0]?.agentDeviceId;
+    const [owner, ...others] = new Set(places.map(({ agentDeviceId = device.id }) => agentDeviceId));
+    // One decision goes to one computer.
+    if (others.length > 0) throw new AgentError('SEVERAL_COMPUTERS', 409);
     const other = owner && owner !== device.id ? owner : null;
     const own = places.map(({ ref }) => ref);
     if (other) {
@@ -435,7 +438,17 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
 
     calls: {
       ...candidateCalls(core),
-      openOffer: async (targetId) => (await lists.find(targetId))?.value.offer ?? null,
+      async openOffer(targetId, askId) {
+        const own = (await lists.find(targetId))?.value.offer ?? null;
+        if (!isId(askId)) return own;
+        // Without a line, this computer's own list is all there is.
+        const query = { box: 'received', deviceId: device.id } as const;
+        const asked = await service
+          ?.ask('GET /teammate/asks/:ask', { ask: askId }, { query })
+          .catch(() => null);
+        const ask = asked?.ask as ReceivedAsk | undefined;
+        return ask?.target.id === targetId ? offerOfAll(core, ask, own).catch(() => own) : own;
+      },
       async decide(targetId, decision: AskDecision, ref, sentAnswer) {
         if (!isId(targetId)) throw new AgentError('NO_ASK', 404);
         if (decision === 'send') {
