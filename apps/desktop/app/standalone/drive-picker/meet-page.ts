@@ -13,6 +13,18 @@ export interface Meeting {
 
 const AGAIN_MS = 200;
 
+/**
+ * The random name in the window's address, which is taken out of it: nobody who looks at the address later can use it again. The
+ * same window may be asked for once more, for another ask. It begins anew then: no file goes to the ask before.
+ */
+export function nonceIn(view: Window): string | undefined {
+  const { location, history } = view;
+  const nonce = /^#n=([\da-f]{32})$/.exec(location.hash)?.[1];
+  history.replaceState(null, '', location.pathname);
+  view.addEventListener('hashchange', () => location.reload());
+  return nonce;
+}
+
 /** Resolves when the worker has answered. */
 export async function meetPage(nonce: string): Promise<Meeting> {
   const name = meetingName(nonce);

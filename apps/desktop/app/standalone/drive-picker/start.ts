@@ -3,7 +3,7 @@
 import { teammateAsker } from '#shared/teammate/ask-service.ts';
 import type { DriveFile } from '#shared/teammate/records/drive-files.ts';
 import { formatBytes } from '#shared/teammate/words/format-bytes.ts';
-import { type Meeting, meetPage } from './meet-page.ts';
+import { type Meeting, meetPage, nonceIn } from './meet-page.ts';
 
 const API = '/api/v1';
 const place = <Piece extends HTMLElement>(id: string) => document.getElementById(id) as Piece;
@@ -17,9 +17,7 @@ const ask = teammateAsker(async (method, path) => {
 void start();
 
 async function start(): Promise<void> {
-  const nonce = /^#n=([\da-f]{32})$/.exec(location.hash)?.[1];
-  // Nobody who looks at the address later can use it again.
-  history.replaceState(null, '', location.pathname);
+  const nonce = nonceIn(window);
   place('cancel').onclick = () => window.close();
   if (!nonce) return say('This window was opened without a request. Close it, and choose again.');
   try {

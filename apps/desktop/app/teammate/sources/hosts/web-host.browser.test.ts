@@ -1,6 +1,6 @@
 // In a browser, a real worker looks through a real folder, and through files that another window hands to it.
 import { afterEach, expect, test, vi } from 'vitest';
-import { meetPage } from '../../../standalone/drive-picker/meet-page.ts';
+import { meetPage, nonceIn } from '../../../standalone/drive-picker/meet-page.ts';
 import { chooseFromDrive } from '../drive/choose-from-drive.ts';
 import { drivePageServed, drivePickerMissing, driveStatus } from '../drive/drive-status.ts';
 import { callPageWorker } from './page-worker.ts';
@@ -122,6 +122,23 @@ test('files of a Drive come from another window, which learns nothing of the ask
     { name: 'Lease.txt', isSure: true },
     { name: 'Holiday.txt' },
   ]);
+});
+
+test('the window that is still open for one ask begins anew for the next', async () => {
+  const frame = document.createElement('iframe');
+  const loaded = () => new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
+  const [first, next] = ['a', 'b'].map((digit) => digit.repeat(32));
+  frame.src = `/w3/drive-picker.html#n=${first}`;
+  document.body.append(frame);
+  await loaded();
+  const view = frame.contentWindow!;
+  expect([nonceIn(view), view.location.hash]).toEqual([first, '']);
+  // As the browser does for a window that has the name already.
+  const again = loaded();
+  view.location.hash = `#n=${next}`;
+  await again;
+  expect(nonceIn(frame.contentWindow!)).toBe(next);
+  frame.remove();
 });
 
 test('a Drive that isn’t there, a window that is blocked, a choice that comes to nothing', async () => {
