@@ -331,6 +331,13 @@ test('what goes by itself ends with the sharing of its folder, and stays off whe
   await ada.core.folders.remove(taxes);
   await ada.core.folders.add(taxes);
   expect(await inForce()).toEqual(['held', 'from both']);
+  const both = async () =>
+    ((await rules(ada, 'list')) as EngineRule[]).find((one) => one.words === 'from both')!;
+  const { id, folders } = await both();
+  expect(folders).toEqual([plans]);
+  // Whoever takes back that it was closed.
+  await rules(ada, 'update', { id, patch: { enabled: true } });
+  expect((await both()).folders.sort()).toEqual([plans, taxes]);
 });
 
 test('a rule for a folder of another computer waits until that one has answered, and so does its stop', async () => {

@@ -59,6 +59,8 @@ export interface EngineRule extends NewEngineRule {
   id: string;
   enabled: boolean;
   createdAt: number;
+  /** The folders that it lost when they were closed last: whoever takes that back has them in it again. */
+  closed?: string[];
   /** The path of the folder whose switch has made it. */
   folderSwitch?: string;
   /** How many files it is about, and of how many asks that was taken. */

@@ -4,7 +4,7 @@ import type { EngineRule } from '#shared/teammate/standing/engine-records.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { makeRuleBook } from './rule-book.ts';
 import { makeSentToday } from './sent-today.ts';
-import { withoutClosed } from './standing-rules.ts';
+import { withoutClosed, withReopened } from './standing-rules.ts';
 
 /** A disk that can be full. */
 function desk() {
@@ -97,10 +97,24 @@ test('a folder that is closed leaves the rules that name it, also those that nam
     scope: { kind: 'team', ids: ['t1'] },
   };
   expect(withoutClosed(all, [shared('/Taxes'), shared('/Leases')])).toBeNull();
-  expect(withoutClosed(all, [shared('/Taxes', 'never'), shared('/Leases')])).toEqual({ folders: ['/Leases'] });
+  expect(withoutClosed(all, [shared('/Taxes', 'never'), shared('/Leases')])).toEqual({
+    folders: ['/Leases'],
+    closed: ['/Taxes'],
+  });
   const others = { ...shared('/Taxes'), workspaceIds: ['t2'] };
-  expect(withoutClosed(all, [others, shared('/Leases')])).toEqual({ folders: ['/Leases'] });
+  expect(withoutClosed(all, [others, shared('/Leases')])).toEqual({
+    folders: ['/Leases'],
+    closed: ['/Taxes'],
+  });
   expect(withoutClosed(all, [])).toEqual({ enabled: false });
   expect(withoutClosed({ ...all, effect: 'hold' }, [])).toBeNull();
   expect(withoutClosed({ ...all, folders: [] }, [])).toBeNull();
+
+  // Taken back, the folder is in the rule again; one that is still closed isn't.
+  const less: EngineRule = { ...all, folders: ['/Leases'], closed: ['/Taxes'] };
+  expect(withReopened(less, [shared('/Taxes'), shared('/Leases')])).toEqual({
+    ...all,
+    folders: ['/Leases', '/Taxes'],
+  });
+  expect(withReopened(less, [shared('/Taxes', 'never'), shared('/Leases')])).toEqual(less);
 });

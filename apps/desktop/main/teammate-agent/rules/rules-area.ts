@@ -24,6 +24,7 @@ import type { JournalEntry } from './ask-journal.ts';
 import { keepGrant } from './grants.ts';
 import { previews, topicOf } from './preview.ts';
 import { grantIn, ruleIn } from './rule-in.ts';
+import { withReopened } from './standing-rules.ts';
 import { asRule, makeSuggestions } from './suggest.ts';
 import { noteFetched, withdrawSent } from './withdraw.ts';
 
@@ -141,8 +142,10 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
       const now = book.find(before.id);
       if (!now) return null;
       const { id, createdAt } = now;
+      // It is in force: what it lost with a folder is to come back.
+      const kept = enabled === true && now.enabled ? withReopened(now, core.folders.list()) : now;
       const next: EngineRule = {
-        ...(said ? { ...said, id, createdAt, enabled: now.enabled } : now),
+        ...(said ? { ...said, id, createdAt, enabled: now.enabled } : kept),
         ...(typeof enabled === 'boolean' && { enabled }),
         ...(dailyCap !== undefined && before.effect === 'auto' && { dailyCap: clampCap(dailyCap) }),
       };

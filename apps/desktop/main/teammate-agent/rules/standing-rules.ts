@@ -125,7 +125,15 @@ export function withoutClosed(
     return folder !== null && isOpenTo(scope, folder);
   });
   if (open.length === named.length) return null;
-  return open.length > 0 ? { folders: open } : { enabled: false };
+  if (open.length === 0) return { enabled: false };
+  return { folders: open, closed: named.filter((path) => !open.includes(path)) };
+}
+
+/** The rule with the folders that were closed last, as far as they are open again. */
+export function withReopened(rule: EngineRule, folders: readonly FolderRule[]): EngineRule {
+  const { closed = [], ...others } = rule;
+  const whole = { ...others, folders: [...new Set([...rule.folders, ...closed])] };
+  return { ...whole, ...withoutClosed(whole, folders) };
 }
 
 /** Somebody whom a rule is for may ask for files of the folder. */

@@ -73,8 +73,10 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
       if (autoGrant(before, teamId))
         await tm.actions.setAccess(before.path, { kind: 'grant', teamId, on: true });
       const client = rulesClient();
-      for (const { id, on } of await client.list()) {
-        if (!on && rules.some((rule) => rule.id === id && rule.on)) await client.update(id, { on: true });
+      for (const { id, on, what } of await client.list()) {
+        const was = rules.find((rule) => rule.id === id && rule.on);
+        const isLess = !on || what.folders.length < (was?.what.folders.length ?? 0);
+        if (was && isLess) await client.update(id, { on: true });
       }
     } catch {
       say(t('teammate.shared.updateFailed'));
