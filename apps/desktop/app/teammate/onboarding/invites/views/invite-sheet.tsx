@@ -96,9 +96,11 @@ export function InviteSheet(props: InviteSheetProps): ReactNode {
         <Button
           look="outline"
           testId="invite-done"
-          onClick={() => {
+          onClick={async () => {
             sheet.keepWho();
-            onDone();
+            // Whoever has typed an address means to have invited that person.
+            const isTyped = team !== null && busy === null && sheet.email.trim() !== '';
+            if (!isTyped || (await sheet.send())) onDone();
           }}
         >
           {t('teammateStandalone.invite.done')}

@@ -89,6 +89,19 @@ test('copied again, a link is the same; another one is new, and the name stays w
   expect(JSON.stringify(localStorage)).not.toContain('secret');
 });
 
+test('whoever types an address and presses Done has invited that person', async () => {
+  const played = service();
+  const { onDone } = await open(played);
+  await field('Email address').fill('nora@exam');
+  await page.getByTestId('invite-done').click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  expect(onDone).not.toHaveBeenCalled();
+  await field('Email address').fill('nora@example.com');
+  await page.getByTestId('invite-done').click();
+  await expect.poll(() => onDone.mock.calls.length).toBe(1);
+  expect(played.asked).toContain('POST invites email nora@example.com');
+});
+
 test('a link that was stopped in the list below is never copied again', async () => {
   const made = service();
   const open = {

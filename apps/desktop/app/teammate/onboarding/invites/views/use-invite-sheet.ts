@@ -66,8 +66,9 @@ export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement |
     }
   }
 
-  async function send(): Promise<void> {
-    if (!team || isRunning.current) return;
+  /** Whether the invitation is on its way. */
+  async function send(): Promise<boolean> {
+    if (!team || isRunning.current) return false;
     const to = email.trim();
     if (!EMAIL_SHAPE.test(to)) {
       setProblem({
@@ -75,10 +76,10 @@ export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement |
         isAddress: true,
       });
       field.current?.focus();
-      return;
+      return false;
     }
     const invite = await act('email', () => calls.emailInvite(team.id, to, locale));
-    if (!invite) return;
+    if (!invite) return false;
     const emailed = invite.emailed !== false;
     log.info('[tm-invite] email invite made', { emailed });
     setSent((before) => [...before, { id: invite.id, to, emailed }]);
@@ -87,6 +88,7 @@ export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement |
     if (emailed) say?.(t('teammateStandalone.invite.sentToast', { email: to }));
     else setProblem({ words: t('teammateStandalone.invite.errMail') });
     onMade?.(invite);
+    return emailed;
   }
 
   /** For whom the link is, as far as the person has said. */
