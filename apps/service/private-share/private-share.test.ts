@@ -390,6 +390,28 @@ test('what somebody has thrown away of their copy doesn’t come back unasked wi
   expect((await ben.sharing.status(copy))?.pendingReplies).toHaveLength(1);
 });
 
+test('a computer that the service doesn’t know any more makes itself known again', async () => {
+  const { ada, ben, copy } = await shared();
+  const file = join(folder, 'ben-keys', 'device.json');
+  writeFileSync(file, JSON.stringify({ ...JSON.parse(readFileSync(file, 'utf8')), deviceId: 'gone' }));
+  const again = await computer('ben', 'Ben Okafor');
+  expect(await again.sharing.receive()).toEqual([]);
+  ada.write('plans/Plan.html', '<p id="a">Harbour at last</p>');
+  await ada.sharing.update('plans/Plan.html');
+  expect((await again.sharing.receive())[0]).toMatchObject({ kind: 'update' });
+  expect(ben.read(`${copy}/Plan.html`)).toContain('at last');
+});
+
+test('whoever has deleted the page of their copy gets the next version as a page again, and not as a question that stands nowhere', async () => {
+  const { ada, ben, copy } = await shared();
+  rmSync(join(ben.root, copy, 'Plan.html'));
+  ada.write('plans/Plan.html', '<p id="a">Harbour at last</p>');
+  await ada.sharing.update('plans/Plan.html');
+  expect((await ben.sharing.receive())[0]).toMatchObject({ kind: 'update', page: `${copy}/Plan.html` });
+  expect(ben.read(`${copy}/Plan.html`)).toContain('at last');
+  expect((await ben.sharing.status(copy))?.pendingReplies).toEqual([]);
+});
+
 test('a copy that is shared on can be sent back, and its own readers get new versions', async () => {
   const { ben, copy } = await shared();
   await ben.sharing.send(copy, [{ email: 'chiara@lumivex.test', role: 'view' }], {});

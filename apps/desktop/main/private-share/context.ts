@@ -1,4 +1,5 @@
 // What the parts of private sharing work with: the service, the account's keys, the workspace.
+import { rm } from 'node:fs/promises';
 import { DEVICE, SHARE_ROUTES, type ShareDevice, type ShareView } from '#shared/crypto/share/service-routes.ts';
 import type { LocalComments } from '../comments/local-comments.ts';
 import type { LocalDatasets } from '../data/local-datasets.ts';
@@ -37,6 +38,8 @@ export interface ShareContext extends Required<Omit<ShareServiceDeps, 'pinsChang
   /** Fails with "signed-out". */
   person(): SharePerson;
   ensureDevice(): Promise<string>;
+  /** The service doesn't know this computer any more: it is made known there anew. */
+  forgetDevice(): Promise<void>;
   /** The header of a request that acts as this device. */
   asDevice(): Promise<Record<string, string>>;
   time(): string;
@@ -66,6 +69,10 @@ export function shareContext(deps: ShareServiceDeps): ShareContext {
       return me;
     },
     ensureDevice,
+    async forgetDevice() {
+      device = null;
+      await rm(deps.deviceFile, { force: true });
+    },
     asDevice: async () => ({ [DEVICE]: await ensureDevice() }),
     time: () => new Date(now()).toISOString(),
   };

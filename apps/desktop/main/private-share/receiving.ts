@@ -14,8 +14,14 @@ import { pinMembers } from './sending.ts';
 export async function receive(context: ShareContext): Promise<LandedPackage[]> {
   const { api, asDevice, person, log } = context;
   const me = person();
-  const device = await asDevice();
-  const { status, body } = await api.json('GET', SHARE_ROUTES.inbox, undefined, device);
+  let device = await asDevice();
+  const look = () => api.json('GET', SHARE_ROUTES.inbox, undefined, device);
+  let { status, body } = await look();
+  if (status === 403) {
+    await context.forgetDevice();
+    device = await asDevice();
+    ({ status, body } = await look());
+  }
   if (status >= 300 || !Array.isArray(body)) return [];
   const landed: LandedPackage[] = [];
   const waiting = new Set<string>();

@@ -2,6 +2,7 @@
 // is, and the new version waits to be looked at.
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import { safePackagePath } from '#shared/crypto/share/package-path.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { type ShareContext, short } from './context.ts';
@@ -10,6 +11,7 @@ import { packAgain, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
 import { baseOf, landPackage, quietly, writtenVersion } from './private-copy.ts';
 import { firstPageOf, type ShareRecord } from './records.ts';
+import { walkFiles } from './walk-files.ts';
 
 export function landUpdate(
   context: ShareContext,
@@ -92,7 +94,7 @@ async function isThere(
 
 /**
  * Nothing here would be lost: the copy is as it was written, and no file of the person's own lies where the new version
- * goes. A copy that was thrown away holds nothing.
+ * goes. A copy that was thrown away holds nothing; so does one without a page, over which a version could wait.
  */
 async function isUntouched(
   store: LocalStore,
@@ -100,9 +102,10 @@ async function isUntouched(
   files: ReadonlyMap<string, Uint8Array>,
 ): Promise<boolean> {
   if (!(await store.exists(itemRel))) return true;
+  const hasPage = (await walkFiles(store, itemRel)).some(isHtmlName);
   for (const [path, digest] of Object.entries(written)) {
     const bytes = await store.readBytes(`${itemRel}/${path}`).catch(() => null);
-    if (!bytes || sha256Of(bytes) !== digest) return false;
+    if (bytes ? sha256Of(bytes) !== digest : hasPage) return false;
   }
   for (const [path, bytes] of files) {
     const place = `${itemRel}/${path}`;
