@@ -56,6 +56,8 @@ export const HINTS_KEY = 'lx.tm.hints';
 export const FIRST_RUN_KEY = 'lx.tm.firstRun';
 /** Which rules were suggested to them, and when. */
 export const RULE_NUDGES_KEY = 'lx.tm.ruleNudges';
+/** Rules that they have said and not confirmed yet. */
+export const SAID_RULES_KEY = 'lx.tm.saidRules';
 /** Which rules they didn't want, and when. */
 export const NO_THANKS_KEY = 'lx.tm.noThanks';
 /** For whom their invitations were, the links of these, and the teams. */

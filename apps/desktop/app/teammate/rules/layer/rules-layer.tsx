@@ -18,6 +18,7 @@ const PersonSheet = lazyNamed(() => import('../sheet/person-sheet.tsx'), 'Person
 
 export function RulesLayer(props: LayerProps): ReactNode {
   useRuleNames(props);
+  useEffect(saidStore.restore, []);
   useEffect(() => {
     const followed = [
       subscribeAll(notifyThreadExtChanged),

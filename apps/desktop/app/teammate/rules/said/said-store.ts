@@ -1,5 +1,9 @@
-// What the person has said as a rule since the page was opened, for the cards that ask them to confirm it.
+// What the person has said as a rule, for the cards that ask them to confirm it. Where a computer keeps rules, whatever waits for
+// their yes is there again when the window was closed.
+import { deviceStorage } from '../../../core/host/device-storage.ts';
+import { SAID_RULES_KEY } from '../../../core/session/kept-of-person.ts';
 import { createStore } from '../../../core/store.ts';
+import { rulesClient } from '../client/rules-client.ts';
 import type { RuleDraft } from '../reading/rule-draft.ts';
 
 /** Whatever wasn't said in one's own thread stands in the sheet of what goes without asking. */
@@ -34,10 +38,44 @@ export const saidStore = {
     const id = crypto.randomUUID();
     const item: SaidItem = { id, threadKey, text, drafts: [...drafts], state: 'open', at: Date.now() };
     said.update((items) => [...items, item]);
+    keep();
     return item;
   },
 
   update(id: string, fields: Partial<Omit<SaidItem, 'id'>>): void {
     said.update((items) => items.map((item) => (item.id === id ? { ...item, ...fields } : item)));
+    keep();
+  },
+
+  /** Takes up what waited for a yes when a window was closed. */
+  restore(): void {
+    const waiting = keptElsewhere();
+    if (waiting.length > 0) said.update((items) => [...waiting, ...items]);
   },
 };
+
+const MOST_KEPT = 20;
+
+/** Another window may have said some, too. */
+function keep(): void {
+  if (rulesClient().kind !== 'engine') return;
+  const open = [...keptElsewhere(), ...said.get().filter(({ state }) => state === 'open')];
+  try {
+    if (open.length > 0) deviceStorage()?.setItem(SAID_RULES_KEY, JSON.stringify(open.slice(-MOST_KEPT)));
+    else deviceStorage()?.removeItem(SAID_RULES_KEY);
+  } catch {
+    // They last as long as the page.
+  }
+}
+
+/** Those that this page doesn't know. */
+function keptElsewhere(): SaidItem[] {
+  if (rulesClient().kind !== 'engine') return [];
+  const here = new Set(said.get().map(({ id }) => id));
+  try {
+    const kept: unknown = JSON.parse(deviceStorage()?.getItem(SAID_RULES_KEY) ?? '[]');
+    return (Array.isArray(kept) ? (kept as SaidItem[]) : []).filter(({ id }) => !here.has(id));
+  } catch {
+    return [];
+  }
+}

@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { I18nProvider } from '../../../core/words/provider.tsx';
+import { allowSampleRules } from '../client/rules-client.ts';
 import { saidStore } from './said-store.ts';
 import { SayBox } from './say-box.tsx';
 
@@ -31,4 +32,23 @@ test('what is said as a rule leaves the field for a card; other words stay, with
   });
   // Here nobody asks for a file.
   expect(item!.drafts[0]).not.toHaveProperty('unsure');
+});
+
+test('a rule that waits for a yes is there again when the window was closed', async () => {
+  const program = { invoke: async () => [], on: () => () => {} };
+  window.teammateW3 = program as unknown as typeof window.teammateW3;
+  allowSampleRules(null);
+  onTestFinished(() => {
+    delete window.teammateW3;
+    allowSampleRules(null);
+    localStorage.clear();
+  });
+  const { id } = saidStore.add('self', 'Never send payslips', []);
+  const another = new URL('./said-store.ts?again', import.meta.url).href;
+  const next = ((await import(/* @vite-ignore */ another)) as { saidStore: typeof saidStore }).saidStore;
+  expect(next.get()).toEqual([]);
+  next.restore();
+  expect(next.get().at(-1)).toMatchObject({ id, text: 'Never send payslips', state: 'open' });
+  for (const item of next.get()) next.update(item.id, { state: 'dropped' });
+  expect(localStorage.length).toBe(0);
 });
