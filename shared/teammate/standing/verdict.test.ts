@@ -132,6 +132,19 @@ test.each<
   ['but the lease of May is one', 'send', [rule({ keywords: ['leases'] })], { name: 'Lease_May.pdf' }],
   ['a hold of “leases” keeps the lease of May', 'hold', [INVOICES, keeps('leases')], { name: 'Lease_May.pdf' }],
   ['and one of “story” the stories', 'hold', [INVOICES, keeps('story')], { name: 'Stories 2026.pdf' }],
+  [
+    'a hold of “falcon” keeps what lies in a folder called so',
+    'hold',
+    [INVOICES, keeps('falcon')],
+    { path: '/home/Taxes/Falcon 2026/Invoice May.pdf' },
+  ],
+  [
+    'a lock of “plans” asks about it',
+    'hold',
+    [INVOICES, rule({ effect: 'lock', scope: { kind: 'anyone' }, keywords: ['plan'] })],
+    { path: '/home/Taxes/Plans/Invoice May.pdf' },
+  ],
+  ['the shared folder’s own name is no such hint', 'send', [INVOICES, keeps('taxes')]],
   ['a stopped rule sends nothing', 'offer', [rule({ ...INVOICES, enabled: false })]],
 ])('%s: %s', (_, does, rules, theFile = {}, theAsk = {}) => {
   expect(here(...rules)(file(theFile), ask(theAsk)).does).toBe(does);

@@ -83,14 +83,16 @@ export function judgeBy({ deviceId, folders, rules }: RuledHere): JudgeFile {
     const seen = lookedAt(file);
     const lock = locks.find((one) => isStopped(one, seen, ask));
     if (lock) return { does: 'lock', by: lock.rule.id };
-    const hold = holds.find((one) => isStopped(one, seen, ask));
+    const within = seen.path.slice(placed(folder.path).length);
+    const hold =
+      holds.find((one) => isStopped(one, seen, ask)) ??
+      [...holds, ...locks].find((one) => liesInNamed(one, within, ask));
     if (hold) return { does: 'hold', by: hold.rule.id };
     if (ask.connectionId) return { does: 'offer', why: why ?? 'ask' };
     const situation = { ...ask, deviceId, folders, path: file.path, family: file.family } as Situation;
     const by = sends.filter((one) => isSent(one, seen, situation, folder)).map(({ rule }) => rule.id);
     if (why === null) by.unshift(FOLDER_SWITCH);
     if (by.length === 0) return { does: 'offer', why: why ?? 'ask' };
-    const within = seen.path.slice(placed(folder.path).length);
     if (saysPrivate(within) || isPrivatePaper(file)) return { does: 'offer', why: 'sensitive' };
     // A rule stands in for the folder's switch, and for nothing else that sending needs.
     const stillHeld = whyHeld({ ...input, rule: { ...folder, autoTeams: [ask.workspaceId!] } });
@@ -183,15 +185,7 @@ function isStopped(
   seen: Seen,
   ask: RuledAsk,
 ): boolean {
-  const { kind } = rule.scope;
-  const firm = ask.connectionId;
-  const isAbout =
-    kind === 'firms'
-      ? Boolean(firm) && (ids.length === 0 || ids.includes(firm!))
-      : kind === 'people'
-        ? ids.includes(ask.requesterId ?? '')
-        : kind === 'anyone' || !firm;
-  if (!isAbout) return false;
+  if (!isAbout({ rule, ids }, ask)) return false;
   return (
     namesNothing(rule) ||
     folders.some((folder) => contains(folder, seen.path)) ||
@@ -200,6 +194,27 @@ function isStopped(
     single.some((word) => seen.single().includes(word)) ||
     (topics.length > 0 && topics.some((topic) => seen.topics().has(topic)))
   );
+}
+
+/**
+ * "Never send Falcon" is said of what lies in a folder called so, too. Its name is a hint only: the owner is asked, also where files
+ * of that name never go.
+ */
+function liesInNamed(one: Prepared, within: string, ask: RuledAsk): boolean {
+  if (one.keywords.length === 0 || !isAbout(one, ask)) return false;
+  const folders = spaced(within.replace(/[^\\/]+$/, ''));
+  return (
+    one.keywords.some((word) => folders.includes(` ${word} `)) ||
+    one.single.some((word) => singular(folders).includes(word))
+  );
+}
+
+/** The asker is one of those whom a hold or a lock is for. */
+function isAbout({ rule, ids }: Pick<Prepared, 'rule' | 'ids'>, ask: RuledAsk): boolean {
+  const { kind } = rule.scope;
+  const firm = ask.connectionId;
+  if (kind === 'firms') return Boolean(firm) && (ids.length === 0 || ids.includes(firm!));
+  return kind === 'people' ? ids.includes(ask.requesterId ?? '') : kind === 'anyone' || !firm;
 }
 
 /** All that a rule names must be so. One that names nothing sends nothing. */
