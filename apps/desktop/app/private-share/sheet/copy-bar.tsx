@@ -10,6 +10,7 @@ import { useStore } from '../../core/store.ts';
 import { REOPEN_FILE_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
+import { useKeptText } from '../phone/kept-text.ts';
 import type { ReviewOutcome } from '../review/review-sheet.tsx';
 import { noteShareNews, shareNews } from './open-sheet.ts';
 import './private-share.css';
@@ -81,10 +82,11 @@ function ShareBar({ fileKey, sharing, status, refresh }: ShareBarProps): ReactNo
     });
     if (isMeant) await run(() => sharing.stop(itemKey), t('privateShare.isStopped'));
   };
-  const sendBack = async (note: string): Promise<void> => {
+  const sendBack = async (note: string): Promise<boolean> => {
     const request = { key: itemKey, ...(note.trim() ? { note: note.trim() } : {}) };
-    if (await run(() => sharing.reply(request), t('privateShare.sentTo', { names: owner.name })))
-      setSendingBack(false);
+    const isSent = await run(() => sharing.reply(request), t('privateShare.sentTo', { names: owner.name }));
+    if (isSent) setSendingBack(false);
+    return isSent;
   };
   const endReview = (outcome: ReviewOutcome): void => {
     showToast(t(OUTCOMES[outcome]), { kind: 'success' });
@@ -131,6 +133,7 @@ function ShareBar({ fileKey, sharing, status, refresh }: ShareBarProps): ReactNo
       )}
       {isSendingBack && (
         <SendBack
+          place={`${status.shareId}/note`}
           name={owner.name}
           mayEdit={status.myRole === 'edit'}
           isBusy={isBusy}
@@ -184,18 +187,20 @@ function Standing({ status, names }: { status: PrivateShareStatus; names: string
 }
 
 interface SendBackProps {
+  /** What is typed is kept under this name until it is sent. */
+  place: string;
   name: string;
   /** Otherwise only their comments are taken. */
   mayEdit: boolean;
   isBusy: boolean;
-  onSend(note: string): Promise<void>;
+  onSend(note: string): Promise<boolean>;
   onClose(): void;
 }
 
-function SendBack({ name, mayEdit, isBusy, onSend, onClose }: SendBackProps): ReactNode {
+function SendBack({ place, name, mayEdit, isBusy, onSend, onClose }: SendBackProps): ReactNode {
   const { t } = useTranslation();
   const id = useId();
-  const [note, setNote] = useState('');
+  const { text: note, write, forget } = useKeptText(place);
   useReturnToWriting();
   return (
     <QuietDialog
@@ -204,7 +209,7 @@ function SendBack({ name, mayEdit, isBusy, onSend, onClose }: SendBackProps): Re
       testId="private-copy-send-back"
       onClose={onClose}
       footer={
-        <Button look="primary" busy={isBusy} onClick={() => void onSend(note)}>
+        <Button look="primary" busy={isBusy} onClick={async () => (await onSend(note)) && forget()}>
           {t('privateShare.sendBack')}
         </Button>
       }
@@ -218,7 +223,7 @@ function SendBack({ name, mayEdit, isBusy, onSend, onClose }: SendBackProps): Re
           dir="auto"
           maxLength={NOTE_MAX}
           value={note}
-          onChange={({ target }) => setNote(target.value)}
+          onChange={({ target }) => write(target.value)}
         />
       </div>
     </QuietDialog>
