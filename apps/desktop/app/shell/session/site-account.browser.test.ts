@@ -1,14 +1,30 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { leaveFor } from '../../accounts/gates/gate-ways.ts';
 import { idbStore } from '../../core/asks/idb-store.ts';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
-import { TICKET_FILES_DATABASE } from '../../core/session/kept-of-person.ts';
+import {
+  COMMENT_WORDS_KEY,
+  POST_WORDS_KEY,
+  TICKET_FILES_DATABASE,
+  TICKET_WORDS_KEY,
+} from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
-import { loadDrafts, persistDraft, readDraft, setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
+import {
+  draftsStored,
+  listDrafts,
+  loadDrafts,
+  persistDraft,
+  readDraft,
+  setDraftOwner,
+} from '../../drive/files/drafts/page-draft.ts';
 import { keepWords, keptWords } from '../../feed/start/kept-words.ts';
 import { changeDraft, draftKey, draftNow } from '../../support/tickets/ticket-drafts.ts';
+import { OuterInvite } from './outer-invite.tsx';
 import { signOutOfSite, takeSiteAccount } from './site-account.ts';
+
+vi.mock('../../accounts/gates/gate-ways.ts', { spy: true });
 
 type Drafts = typeof import('../../support/tickets/ticket-drafts.ts');
 
@@ -48,6 +64,58 @@ test.each([
   await page.getByTestId('logout-unsaved').getByRole('button', { name: 'Cancel' }).click();
   await leaving;
   expect(draftNow(draft)).toMatchObject(written);
+});
+
+test.each([COMMENT_WORDS_KEY, POST_WORDS_KEY])(
+  '%s: words for others that aren’t sent are asked for, too',
+  async (key) => {
+    const { createElement } = await import('react');
+    await render(createElement(NoticeHost));
+    session.set({ user: { id: 'ada', displayName: 'Ada', email: 'ada@a.test' }, authChecked: true });
+    localStorage.setItem(`${key}ada:1`, '"Half a sen"');
+    const leaving = signOutOfSite();
+    await page.getByTestId('logout-unsaved').getByRole('button', { name: 'Cancel' }).click();
+    await leaving;
+    expect(localStorage.getItem(`${key}ada:1`)).toBe('"Half a sen"');
+  },
+);
+
+test('whoever leaves an invitation for another account is asked first, and takes only their own along', async () => {
+  const { createElement } = await import('react');
+  const ada = { id: 'ada', displayName: 'Ada', email: 'ada@a.test' };
+  session.set({ user: null, authChecked: false });
+  for (const person of ['ada', 'ben']) {
+    setDraftOwner(person);
+    persistDraft(`${person}/Plan.html`, '<p>typed last</p>');
+    changeDraft(draftKey(person, 'T-9'), () => ({ text: 'Half a sen' }));
+  }
+  await draftsStored();
+  setDraftOwner(null);
+  history.replaceState(null, '', '/invite?token=abc');
+  const service = vi.spyOn(window, 'fetch').mockImplementation(async (address) => {
+    if (String(address).endsWith('/auth/me')) return Response.json(ada);
+    if (!String(address).endsWith('/invites/abc')) return Response.json({});
+    return Response.json({ workspace: { id: 'w', slug: 'studio', name: 'Studio' } });
+  });
+  vi.stubGlobal('veskarune', { invoke: async () => ({ success: true }) });
+  const left = vi.mocked(leaveFor).mockImplementation(() => {});
+  await render(createElement(NoticeHost));
+  await render(createElement(OuterInvite));
+  const other = page.getByRole('button', { name: 'Use another account' });
+  await other.click();
+  await page.getByTestId('logout-unsaved').getByRole('button', { name: 'Cancel' }).click();
+  expect(left).not.toHaveBeenCalled();
+  expect(readDraft('ada/Plan.html')?.content).toBe('<p>typed last</p>');
+  await other.click();
+  await page.getByTestId('logout-unsaved').getByRole('button', { name: 'Sign out anyway' }).click();
+  await expect.poll(() => left.mock.calls).toEqual([['/login?next=%2Finvite%3Ftoken%3Dabc']]);
+  await loadDrafts();
+  setDraftOwner(null);
+  expect(listDrafts().map(({ filePath }) => filePath)).toEqual(['ben/Plan.html']);
+  const tickets = Object.keys(localStorage).filter((key) => key.startsWith(TICKET_WORDS_KEY));
+  expect(tickets).toEqual([`${TICKET_WORDS_KEY}ben:T-9`]);
+  service.mockRestore();
+  vi.unstubAllGlobals();
 });
 
 test('a request that was typed on the feed isn’t lost unasked', async () => {

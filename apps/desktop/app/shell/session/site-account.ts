@@ -3,10 +3,9 @@
 import { markRealAuth } from '../../core/account/prior-session.ts';
 import { forgetAskOutboxesHere } from '../../core/asks/forget-outboxes.ts';
 import { clearAuthToken, markLoggedOutInThisTab } from '../../core/session/auth-token.ts';
-import { hasTicketWords } from '../../core/session/kept-of-person.ts';
+import { hasTicketWords, hasWordsForOthers } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
-import { readIndex } from '../../drive/files/drafts/draft-index.ts';
-import { draftsStored, loadDrafts } from '../../drive/files/drafts/page-draft.ts';
+import { draftsStored, listDrafts, loadDrafts, setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
 import { keptWords } from '../../feed/start/kept-words.ts';
 import type { SiteHost } from '../../marketing/frame/site-host.ts';
 import { mayLeaveCopies } from '../../private-share/phone/forget-copies.ts';
@@ -21,18 +20,30 @@ import { noteSignedIn } from './sign-in.ts';
 import { endServiceSession } from './unfinished-sign-out.ts';
 
 export const signOutOfSite: SiteHost['signOut'] = async () => {
+  if (await leaveAccount()) location.assign('/feed');
+};
+
+/** Signs out whom `session` names. False when they would rather stay. */
+export async function leaveAccount(): Promise<boolean> {
   const { user } = session.get();
-  const isUnsaved =
-    readIndex().length > 0 || (user !== null && hasTicketWords(user.id)) || keptWords().trim() !== '';
-  if (isUnsaved && !(await mayLoseWork())) return;
-  if (user && !(await mayLeaveCopies(user.id))) return;
+  // Their drafts go with them; those of others on this device don't.
+  setDraftOwner(user?.id ?? null);
+  await loadDrafts();
+  if (hasUnsent(user?.id ?? '') && !(await mayLoseWork())) return false;
+  if (user && !(await mayLeaveCopies(user.id))) return false;
   await endServiceSession();
   clearAuthToken();
   await forgetAskOutboxesHere();
   forgetPerson();
   markLoggedOutInThisTab();
-  location.assign('/feed');
-};
+  await draftsStored();
+  return true;
+}
+
+function hasUnsent(person: string): boolean {
+  const isBegun = person !== '' && (hasTicketWords(person) || hasWordsForOthers(person));
+  return isBegun || listDrafts().length > 0 || keptWords().trim() !== '';
+}
 
 export const takeSiteAccount: SiteHost['takeAccount'] = async (guest, user, renames) => {
   noteSignedIn();

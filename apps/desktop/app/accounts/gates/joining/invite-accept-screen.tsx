@@ -4,6 +4,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import { useBranding } from '../../../core/account/branding.ts';
 import { addressQuery } from '../../../core/address/address-bar.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
+import type { CurrentUser } from '../../../core/session/session.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { problemText } from '../gate-request.ts';
 import {
@@ -28,8 +29,8 @@ import { acceptInvite, type OpenedInvite, openInvite } from './accept-invite.ts'
 export const DONE_SHOWS_MS = 600;
 
 export interface InviteAcceptProps {
-  /** Signs the person out, and settles when somebody else can sign in. */
-  onSignOut(): Promise<void>;
+  /** Signs the person out, and settles when somebody else can sign in; false when they would rather stay. */
+  onSignOut(person: CurrentUser): Promise<boolean>;
 }
 
 export function InviteAcceptScreen(props: InviteAcceptProps): ReactNode {
@@ -74,10 +75,9 @@ function Offer(props: InviteAcceptProps & { token: string; invite: OpenedInvite 
       setProblem(problemText(error, t, 'shareInvite.error.network'));
     }
   };
-  const signInAsOther = async (): Promise<void> => {
+  const signInAsOther = async (own: CurrentUser): Promise<void> => {
     const again = signInAddress();
-    await onSignOut();
-    leaveFor(again);
+    if (await onSignOut(own)) leaveFor(again);
   };
 
   if (step === 'done') {
@@ -118,7 +118,7 @@ function Offer(props: InviteAcceptProps & { token: string; invite: OpenedInvite 
             <GateButton busy={step === 'accepting'} disabled={!workspace} onClick={() => void accept()}>
               {t('inviteAccept.accept')}
             </GateButton>
-            <button type="button" className="gate-link" onClick={() => void signInAsOther()}>
+            <button type="button" className="gate-link" onClick={() => void signInAsOther(person)}>
               {t('gate.signInOther')}
             </button>
           </>

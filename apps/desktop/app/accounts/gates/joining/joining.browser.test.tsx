@@ -70,7 +70,7 @@ test('an invitation is offered to whoever has an account, and can be tried again
     'GET /auth/me': [{ id: 'mia', email: 'mia@a.test' }],
     'POST /invites/a%2Fb/accept': [refused(409, { message: 'The studio is full.' })],
   });
-  const screen = await render(<InviteAcceptScreen onSignOut={async () => {}} />);
+  const screen = await render(<InviteAcceptScreen onSignOut={async () => true} />);
   await screen.getByRole('button', { name: 'Accept' }).click();
   await expect.element(screen.getByRole('alert')).toHaveTextContent('The studio is full.');
   await screen.getByRole('button', { name: 'Accept' }).click();
@@ -81,15 +81,15 @@ test('an invitation is offered to whoever has an account, and can be tried again
 test('guests sign in first, and come back', async () => {
   history.replaceState(null, '', '/invite?token=abc');
   service({ 'GET /invites/abc': [{ workspace: studio }], 'GET /auth/me': [{ id: 'g', isGuest: true }] });
-  await render(<InviteAcceptScreen onSignOut={async () => {}} />);
+  await render(<InviteAcceptScreen onSignOut={async () => true} />);
   const ways = () => [...document.querySelectorAll('main a')].map((link) => link.getAttribute('href'));
   const next = 'next=%2Finvite%3Ftoken%3Dabc';
   await expect.poll(ways).toEqual([`/login?${next}`, `/signup?${next}`]);
 });
 
 test.each([
-  ['/invite', <InviteAcceptScreen key="i" onSignOut={async () => {}} />, 'This link is incomplete.'],
-  ['/invite?token=..', <InviteAcceptScreen key="i" onSignOut={async () => {}} />, 'This link is incomplete.'],
+  ['/invite', <InviteAcceptScreen key="i" onSignOut={async () => true} />, 'This link is incomplete.'],
+  ['/invite?token=..', <InviteAcceptScreen key="i" onSignOut={async () => true} />, 'This link is incomplete.'],
   ['/join/', <JoinScreen key="j" />, 'This link is missing its join code.'],
 ])('%s asks the service for nothing', async (address, Screen, text) => {
   history.replaceState(null, '', address);
