@@ -6,6 +6,7 @@ import { markRealAuth } from '../../core/account/prior-session.ts';
 import { AuthAttempt } from '../../core/sign-in/auth-attempt.ts';
 import { SIGN_UP_END } from '../../core/sign-in/sign-up-end.ts';
 import { AuthScreen } from './auth-screen.tsx';
+import { PasswordReset } from './password-reset.tsx';
 
 let root: Root;
 /** By the end of the route's path. */
@@ -132,4 +133,17 @@ test('a newcomer whose address has an account proves it by a code, or takes anot
   const user = expect.objectContaining({ id: 'new', emailVerified: true });
   await vi.waitFor(() => expect(onAuth).toHaveBeenCalledWith('n', user, { next: undefined }));
   expect(sessionStorage.getItem(SIGN_UP_END)).toBeNull();
+});
+
+test('a new password is saved with a code that was copied with blanks', async () => {
+  answers['auth/reset-password'] = [200, {}];
+  const onPhase = vi.fn();
+  const props = { phase: 'code', email: ada.email, onPhase, onEmail() {}, onEnd() {} } as const;
+  flushSync(() => root.render(<PasswordReset {...props} />));
+  for (const field of document.querySelectorAll<HTMLInputElement>('input[type="password"]')) {
+    await userEvent.fill(field, 'blue-harbour');
+  }
+  await typeCode(' 123 456');
+  await vi.waitFor(() => expect(onPhase).toHaveBeenCalledWith('done'));
+  expect(asked.at(-1)![1]).toMatchObject({ code: '123456', newPassword: 'blue-harbour' });
 });

@@ -5,6 +5,7 @@ import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietField, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { digitsOf } from '../codes/code-complete.ts';
 import { OpenInboxButton } from '../codes/open-inbox-button.tsx';
 import { ResendButton } from '../codes/resend-button.tsx';
 import { useCountdown } from '../codes/use-countdown.ts';
@@ -14,7 +15,6 @@ import { askForResetCode, resetPassword } from './sign-in-requests.ts';
 import { RESEND_COOLDOWN_S } from './verify-step.tsx';
 
 export const PASSWORD_MIN = 8;
-const CODE_LENGTH = 6;
 
 /** "ask": for the address; "code": the code is on its way. */
 export type ResetPhase = 'ask' | 'code' | 'done';
@@ -102,8 +102,8 @@ function NewPasswordForm({ email, onEmail, onPhase, onEnd }: PasswordResetProps)
     event.preventDefault();
     if (isBusy) return;
     setProblem('');
-    const typed = code.trim();
-    if (typed.length !== CODE_LENGTH) return setProblem(t('auth.forgotCodeRequired'));
+    const typed = digitsOf(code);
+    if (!typed) return setProblem(t('auth.forgotCodeRequired'));
     if (password.length < PASSWORD_MIN) return setProblem(t('auth.passwordMinLength'));
     if (password !== again) return setProblem(t('auth.passwordMismatch'));
     setBusy(true);
