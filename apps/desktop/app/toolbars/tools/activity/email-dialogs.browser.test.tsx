@@ -81,3 +81,26 @@ test('a mail that was closed while it left, and then failed, is there again with
   await screen.rerender(dialog(true));
   await expect.element(page.getByLabelText('Message')).toHaveValue('');
 });
+
+test('a mail goes to all whom it names, or to nobody while one of the addresses can’t be read', async () => {
+  const sent = vi.fn(async (_address: string, _init: RequestInit) => Response.json({}));
+  vi.stubGlobal('fetch', sent);
+  await render(
+    <>
+      <EmailFileDialog page={desk} doors={{ ...doors, pageId: () => 'p3' }} message={{}} onClose={() => {}} />
+      <NoticeHost />
+    </>,
+  );
+  await page.getByTestId('mail-to').fill('Carla Diaz <carla@example.com>, ben@');
+  await page.getByTestId('send-mail').click();
+  await expect.element(page.getByText('“ben@” is no whole address.')).toBeVisible();
+  expect(sent).not.toHaveBeenCalled();
+  await page.getByTestId('mail-to').fill('Carla Diaz <carla@example.com>, ben@example.com ann@example.com');
+  await page.getByTestId('send-mail').click();
+  await expect.poll(() => sent.mock.calls.length).toBe(1);
+  expect((await new Response(sent.mock.calls[0]![1].body).json()).to).toEqual([
+    'carla@example.com',
+    'ben@example.com',
+    'ann@example.com',
+  ]);
+});

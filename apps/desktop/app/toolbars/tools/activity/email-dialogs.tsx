@@ -96,10 +96,15 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
     unsentMails.add(unsent);
   };
   const send = async () => {
+    const { addresses, unreadable } = readAddresses(to);
+    if (isToAnybody && unreadable) {
+      showToast(t('activity.badAddress', { address: unreadable }), { kind: 'error' });
+      return;
+    }
     setBusy(true);
     try {
       const attachment = isToAnybody && attach !== 'link' ? await attachmentOf(page, attach) : undefined;
-      const body = { ...(isToAnybody && { to: addressesIn(to), attachment }), ...said, title };
+      const body = { ...(isToAnybody && { to: addresses, attachment }), ...said, title };
       await apiFetch('POST', route, body, { noRetry: true });
       showToast(t('activity.sent'), { kind: 'success' });
       forgetReturned();
@@ -137,7 +142,7 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
       testId={isToAnybody ? 'email-file' : 'email-collaborators'}
       footer={
         <QuietPrimary
-          disabled={isBusy || (isToAnybody && addressesIn(to).length === 0)}
+          disabled={isBusy || (isToAnybody && !to.trim())}
           data-testid="send-mail"
           onClick={() => void send()}
         >
@@ -190,6 +195,17 @@ async function attachmentOf(
   return { filename: file.fileName, data: bytes.toBase64() };
 }
 
-function addressesIn(text: string): string[] {
-  return text.split(/[\s,;]+/).filter((each) => /^[^@\s]+@[^@\s]+$/.test(each));
+/** Also as address books write them, "Carla Diaz <carla@example.com>". The first that can't be read would get nothing. */
+function readAddresses(text: string): { addresses: string[]; unreadable?: string } {
+  const entries = text.split(/[,;\n]+/).flatMap((entry) => entry.trim() || []);
+  const read = entries.map((entry) => {
+    const words = entry.split(/\s+/).map((word) => word.replace(/^<(.*)>$/, '$1'));
+    const addresses = words.filter((word) => ADDRESS.test(word));
+    const isWhole = addresses.length > 0 && words.every((word) => !word.includes('@') || ADDRESS.test(word));
+    return { entry, addresses, isWhole };
+  });
+  const unreadable = read.find(({ isWhole }) => !isWhole)?.entry;
+  return { addresses: read.flatMap(({ addresses }) => addresses), ...(unreadable && { unreadable }) };
 }
+
+const ADDRESS = /^[^@\s<>]+@[^@\s<>]+$/;
