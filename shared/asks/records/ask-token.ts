@@ -6,6 +6,8 @@ export interface AskToken {
   f: string;
   /** A comma, semicolon, colon or parenthesis follows. */
   sep?: true;
+  /** A day and a month, each with its dot: "5.3." */
+  dot?: true;
   /** A currency sign or "#" stands right before it. */
   mark?: true;
   /** Typed or meant as approximate: "~3", "mayish". */

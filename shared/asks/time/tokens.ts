@@ -5,6 +5,8 @@ import type { AskToken } from '../records/ask-token.ts';
 import { normalizeAsk } from './normalize.ts';
 
 const WORD_OR_SEPARATOR = /[\p{L}\p{N}][\p{L}\p{N}\p{M}'’.\-/]*|[,;:()]/gu;
+/** 5.3. */
+const DAY_WITH_DOTS = /^\d{1,2}\.\d{1,2}\.$/;
 const MARKS = '$€£¥#';
 const ROUGH = '~≈';
 
@@ -21,6 +23,7 @@ export function askTokens(text: string | null | undefined): AskToken[] {
     }
     const raw = word.replace(/[.'’-]+$/, '');
     const token: AskToken = { raw, f: tokenFold(raw) };
+    if (DAY_WITH_DOTS.test(word)) token.dot = true;
     const before = ask[match.index - 1] ?? ' ';
     if (MARKS.includes(before)) token.mark = true;
     else if (ROUGH.includes(before)) token.rough = true;

@@ -39,9 +39,14 @@ const BARE = /(?<![\p{L}\p{N}])\p{Ll}[\p{Ll}\p{M}]+(?![\p{L}\p{N}])/gu;
 const PLACE_BEFORE = /(?<![\p{L}\p{N}])(?:in|at|near|to|into|around|outside|across)\s+$/iu;
 const CAPITAL = /^\p{Lu}/u;
 
+/** "Março" is a month, and "Marco" somebody. */
+export function withoutMarch(text: string): string {
+  return text.replace(/(?<!\p{L})março(?!\p{L})/giu, ' ');
+}
+
 /** The people of an ask whose names are typed in small letters. `addressed`: folded names of those it is written to. */
 export function askedPeople(typed: string, addressed: ReadonlySet<string> = new Set()): AskedPerson[] {
-  const ask = typed.slice(0, MAX_ASK).normalize('NFC');
+  const ask = withoutMarch(typed.slice(0, MAX_ASK).normalize('NFC'));
   const isVietnamese = looksVietnamese(ask);
   const isPlain = ask === foldText(ask);
   const isStop = askStops(ask);

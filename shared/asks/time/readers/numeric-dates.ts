@@ -5,7 +5,7 @@ import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { fullYear } from '../normalize.ts';
 import { dayWin, isDate, monthWin, recentDate, yearWin, ymd } from '../windows.ts';
 import { roughDates, wordAt } from './placement.ts';
-import { DATE_FRAME } from './time-words.ts';
+import { DATE_FRAME, DATE_FRAME_ELSEWHERE } from './time-words.ts';
 import { isYear } from './years.ts';
 
 const YEAR_FIRST = /^(\d{4})([-/.])(\d{1,2})(?:\2(\d{1,2}))?$/;
@@ -43,12 +43,16 @@ function dated(year: number, month: number, day?: number): TimeAnswer | undefine
   return { len: 1, w: day === undefined ? monthWin(year, month) : dayWin(ymd(year, month, day)) };
 }
 
-/** "5/3" may be a share or a score, too. */
+/** "5/3" may be a share or a score, too, and "5.3" a price; "5.3." is a day, wherever it is written so. */
 function unyeared(context: TimeContext, at: number, raw: string): TimeAnswer | undefined {
   const [, first, sign, second] = DAY_MONTH.exec(raw) ?? [];
   if (!first) return undefined;
-  const isFramed = DATE_FRAME.has(wordAt(context, at - 1) ?? '');
-  if (!isFramed && (sign === '.' || !roughDates(context, at, at))) return undefined;
+  const before = wordAt(context, at - 1) ?? '';
+  const { dot } = context.t[at]!;
+  const isForeign = dot || (context.langs()[0] ?? 'en') !== 'en';
+  const isFramed = DATE_FRAME.has(before) || (isForeign && DATE_FRAME_ELSEWHERE.has(before));
+  const isClear = dot || sign === '/';
+  if (!isFramed && !(isClear && roughDates(context, at, at))) return undefined;
   const [month, day] = monthAndDay(context, Number(first), Number(second), sign!);
   const year = recentDate(context, month, day);
   return year === undefined ? undefined : { len: 1, w: { ...dayWin(ymd(year, month, day)), free: true } };

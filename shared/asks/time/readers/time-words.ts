@@ -56,6 +56,11 @@ export const DATE_FRAME = set(
   'on from since until till before after by dated of for to between and through around about ngay hom vao tu den truoc sau',
 );
 
+/** The same in languages that write the day first. */
+export const DATE_FRAME_ELSEWHERE = set(
+  'vom am zum seit ab bis du le depuis del el desde dal il dos do em van op sinds z od dnia от за с',
+);
+
 /** Words after "the 20th" that make something else of it. */
 export const NOT_DAY_AFTER = set(
   'century anniversary birthday floor street avenue ave st grade edition time one version draft copy place amendment district page chapter',

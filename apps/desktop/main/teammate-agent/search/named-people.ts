@@ -1,6 +1,6 @@
 // The people whom an ask names: of their papers, and not of a firm that bears their name, or of whoever is written to.
 import { addresseesOf } from '#shared/asks/reader/people/addressees.ts';
-import { askedPeople } from '#shared/asks/reader/people/asked-people.ts';
+import { askedPeople, withoutMarch } from '#shared/asks/reader/people/asked-people.ts';
 import { EN_GIVEN, VN_FAMILY, VN_GIVEN, VN_MIDDLE } from '#shared/asks/reader/people/given-names.ts';
 import { KIN_WORDS } from '#shared/asks/reader/people/kin.ts';
 import { looksVietnamese } from '#shared/asks/reader/people/looks-vietnamese.ts';
@@ -20,7 +20,7 @@ const LONGEST_UNSPACED = 4;
 
 /** Folded, each once. */
 export function peopleIn(typed: string): string[] {
-  const text = typed.normalize('NFC');
+  const text = withoutMarch(typed.normalize('NFC'));
   const addressed = addresseesOf(text);
   const verbs = sentenceVerbs(text);
   const names = new Set([

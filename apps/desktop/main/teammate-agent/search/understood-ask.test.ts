@@ -28,6 +28,8 @@ test.each<[ask: string, words: string, people?: string]>([
   ['die Dokumente von 2024', ''],
   ['tài liệu mới nhất', ''],
   ["May's payslip", 'payslip'],
+  ['a fatura de março', 'fatura'],
+  ['o contrato do Marco', 'contrato marco', 'marco'],
   ["dad's will", 'dad will'],
   ['will you send it', ''],
 ])('"%s" looks for: %s', (ask, words, people = '') => {

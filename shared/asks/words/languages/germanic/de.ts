@@ -43,7 +43,8 @@ const german: WrittenLanguage = {
     today: 'heute früh|heute Morgen|heute Abend|heute Nachmittag|vorhin|gerade eben',
     tomorrow: 'morgen früh|morgen Abend',
     dayBeforeYesterday: 'vorgestern|neulich',
-    lastWeekend: 'letztes Wochenende|letztem Wochenende|voriges Wochenende|am Wochenende',
+    lastWeekend:
+      'letztes Wochenende|letztem Wochenende|letzten Wochenende|voriges Wochenende|vorigen Wochenende|vergangenen Wochenende|am Wochenende|vom Wochenende',
   },
   kinds: {
     photo: 'Foto|Fotos|Bild|Bilder|Bildern|Selfie|Aufnahme|Aufnahmen|Fotoalbum|Schnappschuss',

@@ -38,7 +38,7 @@ export const it: WrittenLanguage = {
     today: 'stamattina|stasera|oggi pomeriggio|poco fa',
     tomorrow: 'domani|domattina',
     dayBeforeYesterday: 'l’altro ieri|altro ieri|avantieri|l’altro giorno',
-    lastWeekend: 'lo scorso weekend|weekend scorso|fine settimana scorso',
+    lastWeekend: 'scorso weekend|lo scorso weekend|weekend scorso|fine settimana scorso|scorso fine settimana',
   },
   kinds: {
     photo: 'foto|fotografia|fotografie|immagine|immagini|selfie|scatto|scatti|album di foto',

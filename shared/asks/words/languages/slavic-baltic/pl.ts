@@ -50,7 +50,7 @@ const polish: WrittenLanguage = {
     today: 'dziś|dziś rano|dzisiejszy|dzisiejsza|dzisiejsze|dzisiejszą|przed chwilą|dziś wieczorem',
     tomorrow: 'jutro',
     dayBeforeYesterday: 'przedwczoraj|kilka dni temu|ostatnio',
-    lastWeekend: 'zeszły weekend|w zeszły weekend|w ostatni weekend',
+    lastWeekend: 'zeszły weekend|w zeszły weekend|w ostatni weekend|zeszłego weekendu|ostatniego weekendu',
   },
   kinds: {
     photo: everyForm('zdjęcie|fotka|fotografia|obrazek|selfie|album ze zdjęciami', CASES),
