@@ -181,6 +181,15 @@ test('whoever has left the team is asked for nothing, and nobody says that they 
   await expect.element(page.getByText('Ask in other words')).not.toBeInTheDocument();
 });
 
+test('who asks from another team of the person’s has left none', async () => {
+  const requester = { userId: 'emil', displayName: 'Emil Berg', avatarUrl: null, devices: [] };
+  const other = receivedAsk('offer', 'the offer', { requester, workspaceId: 'other-team' });
+  await show({ received: [other] });
+  await page.getByRole('button', { name: /^Emil Berg/ }).click();
+  await expect.element(page.getByText('the offer').first()).toBeVisible();
+  expect(document.querySelector('[data-testid="teammate-left"]')).toBeNull();
+});
+
 test('in a narrow window there is the list or a thread, and a blocked person’s requests are gone', async () => {
   const plan = fromChiara('plan');
   let blocked: BlockedPerson[] = [];

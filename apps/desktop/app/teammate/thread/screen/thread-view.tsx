@@ -108,8 +108,10 @@ function LeftFoot({ env: { t, th, tm, conn } }: { env: ThreadEnv }): ReactNode {
   const { workspaces, workspaceId } = tm.state;
   const team = workspaces.find(({ id }) => id === workspaceId)?.name ?? '';
   const isPerson = th.kind === 'person';
+  // Somebody of another team of the person's may have asked: they have left none.
+  const wasHere = [...th.sent, ...th.received].some((ask) => ask.workspaceId === workspaceId);
   // Until the connections have been read, none is over.
-  if (!isPerson && !conn.available) return null;
+  if (isPerson ? !wasHere : !conn.available) return null;
   return (
     <p className="tt-left" data-testid="teammate-left">
       {isPerson
