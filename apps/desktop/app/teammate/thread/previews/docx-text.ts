@@ -35,7 +35,7 @@ export function docxHead(bytes: Uint8Array, limits: HeadLimits & { maxChars: num
 
 /** Attributes hold no "<": without that, a part of nothing but unclosed tags takes seconds. */
 const TOKEN =
-  /<w:p(\/>|[\s>/])|(<\/w:p>)|<w:t(?:\s[^<>]*)?>([^<]*)<\/w:t>|(<w:tab\/>)|<w:(?:br|cr)(?:\s[^<>]*)?\/>/g;
+  /<w:p(\/>|[\s>/])|(<\/w:p>)|<w:t(?:\s[^<>]*)?>([^<]*)<\/w:t>|(<w:tab\/>)|<w:(?:br|cr)(?:\s[^<>]*)?\/>|<(\/?)mc:Fallback>/g;
 
 function paragraphs(xml: string, maxChars: number): { text: string; isAll: boolean } {
   const closed: string[] = [];
@@ -48,7 +48,11 @@ function paragraphs(xml: string, maxChars: number): { text: string; isAll: boole
     length += open.length + 1;
     open = null;
   };
-  for (const [, begins, ends, run, tab] of xml.matchAll(TOKEN)) {
+  /** What a text box says stands there once more, for programs that don't know such boxes. */
+  let repeats = 0;
+  for (const [, begins, ends, run, tab, fallback] of xml.matchAll(TOKEN)) {
+    if (fallback !== undefined) repeats += fallback ? -1 : 1;
+    if (fallback !== undefined || repeats > 0) continue;
     if (begins || ends) close();
     if (begins) open = '';
     if (begins === '/>') close();

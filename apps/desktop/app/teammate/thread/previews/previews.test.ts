@@ -20,6 +20,11 @@ test.each([
   ],
   [`<w:p>${run('One')}<w:r><w:br w:type="page"/></w:r>${run('two')}</w:p><w:p></w:p><w:p/>`, 'One\ntwo'],
   [`${run('Loose &amp;lt; &#65;&#x42;&#0;&#1114112;&nope;')}`, 'Loose &lt; AB&nope;'],
+  [
+    `<w:p><mc:AlternateContent><mc:Choice Requires="wps"><w:p>${run('In a box')}</w:p></mc:Choice>` +
+      `<mc:Fallback><w:p>${run('In a box')}</w:p></mc:Fallback></mc:AlternateContent>${run('beside it')}</w:p>`,
+    '\nIn a box\nbeside it',
+  ],
   [`<w:p><w:del><w:r><w:delText>old</w:delText></w:r></w:del>${run('new')}</w:p>`, 'new'],
 ])('%s reads as %j', (xml, text) => {
   expect(docxText(archive(xml))).toBe(text);
