@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { GenRun } from '#shared/service/generation.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { createFlow, NO_FLOW } from '../flow/flow-state.ts';
-import { runPictureOnStream } from './picture-run.ts';
+import { followPicture, runPictureOnStream } from './picture-run.ts';
 import { watchedRun } from './watched-run.ts';
 
 const asked = { request: 'The harbour at dawn', folderPath: 'ws/Fair' };
@@ -55,4 +56,14 @@ test('a picture can be stopped, and a refusal says why', async () => {
   serve(async () => Response.json({ message: 'This is a real named thing.' }, { status: 400 }));
   expect(await runPictureOnStream(asked)).toBe(false);
   expect(watchedRun.get()?.message).toContain('photo on the web');
+});
+
+test('one that failed is drawn anew when the person tries again, also after a reload', async () => {
+  serve(async () => Response.json({ url: 'media/harbour.png' }));
+  const failed = { id: 'p1', state: 'failed', originalPrompt: asked.request, folderPath: 'ws/Fair/media' };
+  await followPicture(failed as GenRun);
+  expect(createFlow.get().done?.failed).toBe(true);
+  watchedRun.get()!.again();
+  await expect.poll(() => createFlow.get().done?.openPath).toBe('ws/Fair/media/harbour.png');
+  expect(sent).toMatchObject([{ folderPath: 'ws/Fair', brief: asked.request }]);
 });

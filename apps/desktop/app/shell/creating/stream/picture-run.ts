@@ -37,23 +37,28 @@ const EVERY_MS = 1000;
 
 /** True when it is there. */
 export function runPictureOnStream(asked: AskedPicture): Promise<boolean> {
+  return watch(asked, (signal) => draw(asked, signal));
+}
+
+async function draw(asked: AskedPicture, signal: AbortSignal): Promise<string> {
   const { request, folderPath, name, aiPrompt = request, format = 'image' } = asked;
   // The words alone don't say that it is to explain something.
   const brief = format === 'infographic' ? `${t('kinds.infographic.label')}: ${aiPrompt}` : aiPrompt;
-  return watch(asked, async (signal) => {
-    const options = { timeoutMs: DRAWN_WITHIN_MS, noRetry: true, credentials: 'include', signal } as const;
-    const about = { name: pictureSlug(name || request), lang: detectLocale(), originalPrompt: request };
-    const body = { folderPath, brief, ...about, createSessionId: createSessionId.get() ?? undefined };
-    const { url } = await ask('POST /images/draw', {}, { body, ...options });
-    return `${folderPath}/${url}`;
-  });
+  const options = { timeoutMs: DRAWN_WITHIN_MS, noRetry: true, credentials: 'include', signal } as const;
+  const about = { name: pictureSlug(name || request), lang: detectLocale(), originalPrompt: request };
+  const body = { folderPath, brief, ...about, createSessionId: createSessionId.get() ?? undefined };
+  const { url } = await ask('POST /images/draw', {}, { body, ...options });
+  return `${folderPath}/${url}`;
 }
 
 /** One that is being drawn already: after a reload, or from the tray. */
 export async function followPicture(run: GenRun): Promise<void> {
   const request = run.originalPrompt || run.title || '';
   const folderPath = (run.folderPath ?? '').replace(new RegExp(`/${MEDIA_FOLDER}/?$`), '');
+  let isFirst = true;
   await watch({ request, folderPath }, async (signal) => {
+    if (!isFirst) return draw({ request, folderPath }, signal);
+    isFirst = false;
     const isOver = (row: GenRun) => (isGenerating(row) ? undefined : row);
     const now = isOver(run) ?? (await followListed(run.id, { firstMs: EVERY_MS, signal, hear: isOver }));
     if (!now) throw new Error('the run is gone');
@@ -64,7 +69,7 @@ export async function followPicture(run: GenRun): Promise<void> {
 
 async function watch(
   { request, folderPath, aiPrompt, format = 'image' }: AskedPicture,
-  draw: (signal: AbortSignal) => Promise<string>,
+  getPath: (signal: AbortSignal) => Promise<string>,
 ): Promise<boolean> {
   const folder = `${folderPath}/${MEDIA_FOLDER}`;
   const outcome = await watchRun(
@@ -80,7 +85,7 @@ async function watch(
         showWorking(t('mediaGallery.drawing'));
         setFlow({ pictures: null, pictureRun: { folder, before: await namesIn(folder) } });
         try {
-          const path = await draw(ending.signal);
+          const path = await getPath(ending.signal);
           if (createFlow.get().run) setFlow({ pictures: [path] });
           void refreshTreeForPath(path);
           tellFinished(path);
