@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { EmptyState } from './empty-state.tsx';
-import { forgetStreamRequest } from './request-recall.ts';
+import { forgetStreamRequest, keepStreamRequest } from './request-recall.ts';
 
 afterEach(async () => {
   await cleanup();
@@ -34,4 +34,17 @@ test('over another screen the composer keeps the keyboard, Tab takes what it pro
   expect(dialog.element().contains(document.activeElement)).toBe(true);
   await userEvent.keyboard('{Escape}');
   expect(close).toHaveBeenCalledOnce();
+});
+
+test('a request that comes back is still of the kind that was chosen for it', async () => {
+  keepStreamRequest({ text: 'Sales by month', kind: 'sheet' });
+  const make = vi.fn();
+  const ways = { onOpenFile() {}, onImportProject() {}, onAICreate: make };
+  const kinds = ['document', 'sheet'] as const;
+  const screen = await render(
+    <EmptyState canAsk aiBusy={false} kinds={kinds} onboardingPrompt="Sales by month" {...ways} />,
+  );
+  await screen.getByRole('textbox').click();
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  expect(make).toHaveBeenCalledWith('Sales by month', 'sheet');
 });

@@ -29,7 +29,12 @@ export interface RequestComposerProps {
 export function RequestComposer(props: RequestComposerProps): ReactNode {
   const { seed = '', seedKind, kinds, isBusy, onCreate, materials, isPlain } = props;
   const { t, locale } = useTranslation();
-  const [kept] = useState(() => (seed ? { text: seed, kind: seedKind } : recallRequest()));
+  const [kept] = useState(() => {
+    const typed = recallRequest();
+    // A request that comes back is still of the kind that was chosen for it.
+    const isTyped = !seed || typed?.text.trim() === seed.trim();
+    return isTyped ? typed && { ...typed, kind: seedKind ?? typed.kind } : { text: seed, kind: seedKind };
+  });
   const [value, setText] = useState(kept?.text.slice(0, MAX_PROMPT_CHARS) ?? '');
   const [kind, setKind] = useState<CreateKindKey | null>(
     kept?.kind && kinds.includes(kept.kind) ? kept.kind : null,

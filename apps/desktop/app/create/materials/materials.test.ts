@@ -4,7 +4,7 @@ import { getAuthToken } from '../../core/session/auth-token.ts';
 import { estimateGroundingFit, GROUNDING_TOKEN_CAP } from './grounding-fit.ts';
 import { dropHeld, flushHeldMaterials, getHeldItems, holdFiles, holdLinks } from './held.ts';
 import { importMaterialFromUrl, parseUrlList } from './materials.ts';
-import { POLL_INTERVAL_MS, watchMaterials } from './watch-materials.ts';
+import { attachComing, POLL_INTERVAL_MS, sendComing, watchMaterials } from './watch-materials.ts';
 
 vi.mock('../../core/session/auth-token.ts', { spy: true });
 
@@ -100,4 +100,31 @@ test.each<[string, (MaterialStatus | null)[], MaterialStatus, string[]]>([
   expect(watch.materials.get()).toMatchObject([{ id: 'm', status, isFollowed: false }]);
   expect(ready).toEqual(chosen);
   watch.close();
+});
+
+test('what is still on its way up goes with the request that is sent, once; what was left behind goes with none', async () => {
+  vi.useFakeTimers();
+  const uploads = [Promise.withResolvers<Response>(), Promise.withResolvers<Response>()];
+  let status = 'EXTRACTING';
+  answers = (route, { url }) => {
+    if (route.startsWith('?')) return Response.json([]);
+    return url ? uploads[url === 'https://a.example' ? 0 : 1]!.promise : Response.json({ status });
+  };
+  const [chosen, attached]: string[][] = [[], []];
+  const left = watchMaterials({ wsSlug: 'ws' }, (id) => chosen!.push(id));
+  left.addLinks(['https://b.example']);
+  left.close();
+  const watch = watchMaterials({ wsSlug: 'ws' }, (id) => chosen!.push(id));
+  watch.addLinks(['https://a.example']);
+  expect(attachComing()).toBeNull();
+  sendComing((id) => attached!.push(id));
+  watch.close();
+  const all = attachComing();
+  uploads[1]!.resolve(Response.json({ materialId: 'b', status }));
+  uploads[0]!.resolve(Response.json({ materialId: 'a', status }));
+  await all;
+  expect(attached).toEqual(['a']);
+  status = 'READY';
+  await vi.advanceTimersByTimeAsync(POLL_INTERVAL_MS * 2);
+  expect([chosen, attached]).toEqual([[], ['a']]);
 });

@@ -12,6 +12,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 import { createStore, type Store } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { heldProgress } from './held.ts';
 import { deleteMaterial, getMaterialStatus, importMaterialFromUrl, listMaterials } from './materials.ts';
 import { type MaterialPlace, uploadMaterial } from './upload-material.ts';
 
@@ -30,17 +31,58 @@ export interface MaterialWatch {
   addFiles(files: readonly File[]): void;
   addLinks(urls: readonly string[]): void;
   remove(id: string): Promise<void>;
-  /** Nothing is shown or told any more. */
+  /** Nothing is shown or told any more, but of what belongs to a request that was sent. */
   close(): void;
 }
 
 const log = createLogger('materials');
+
+/** What was added to a request, until it can be used. */
+interface Coming {
+  name: string;
+  /** Null when it doesn't get there. */
+  id: Promise<string | null>;
+  /** Nobody waits for it any more. */
+  dropped: AbortController;
+  /** The request has been sent: where the material goes then, once. */
+  attach?(id: string): void;
+}
+
+const coming = new Set<Coming>();
+
+/** The request is sent: what is still on its way belongs to it, also when the screen is left that it was added on. */
+export function sendComing(attach: (id: string) => void): void {
+  for (const one of coming) one.attach ??= attach;
+}
+
+/**
+ * Settles when all that belongs to a sent request is attached to it; the service reads it later. Null when nothing is on its
+ * way.
+ */
+export function attachComing(): Promise<void> | null {
+  const sent = [...coming].filter(({ attach }) => attach);
+  return sent.length ? attachInTurn(sent) : null;
+}
+
+async function attachInTurn(sent: readonly Coming[]): Promise<void> {
+  try {
+    for (const [index, one] of sent.entries()) {
+      const at = { fileIndex: index + 1, fileCount: sent.length, chunkIndex: 0, totalChunks: 1 };
+      heldProgress.set({ name: one.name, ...at });
+      const id = await one.id;
+      if (id && coming.delete(one)) one.attach?.(id);
+    }
+  } finally {
+    heldProgress.set(null);
+  }
+}
 
 /** `onReady` hears of each material that was added here and can be used now. */
 export function watchMaterials(place: MaterialPlace, onReady: (id: string) => void): MaterialWatch {
   const materials = createStore<readonly WatchedMaterial[]>([]);
   const followed = new Set<string>();
   const closing = new AbortController();
+  const mine = new Set<Coming>();
 
   const change = (id: string, to: Partial<WatchedMaterial>) =>
     materials.update((all) => all.map((one) => (one.id === id ? { ...one, ...to } : one)));
@@ -54,21 +96,22 @@ export function watchMaterials(place: MaterialPlace, onReady: (id: string) => vo
     ]);
   };
 
-  const settle = (id: string, status: MaterialStatus, failure: string) => {
+  const settle = (one: Coming, id: string, status: MaterialStatus, failure: string) => {
     followed.delete(id);
     change(id, { isFollowed: false });
+    const isAttached = !coming.delete(one);
     if (status === 'READY') {
-      onReady(id);
+      if (!isAttached) (one.attach ?? onReady)(id);
       void reload();
     } else if (status === 'BLOCKED') showToast(t('materials.blockedTooltip'), { kind: 'warning' });
     else showToast(failure, { kind: 'error', code: 'upload_failed' });
   };
-  const follow = async (id: string) => {
+  const follow = async (one: Coming, id: string) => {
     followed.add(id);
     const end = await followJob<{ status: MaterialStatus }, MaterialStatus>({
       firstMs: POLL_INTERVAL_MS,
       everyMs: POLL_INTERVAL_MS,
-      signal: closing.signal,
+      signal: one.dropped.signal,
       ask: () => getMaterialStatus(id),
       hear({ status }) {
         change(id, { status });
@@ -81,7 +124,7 @@ export function watchMaterials(place: MaterialPlace, onReady: (id: string) => vo
         return 'FAILED';
       },
     });
-    if (end) settle(id, end, t('materials.uploadFailed'));
+    if (end) settle(one, id, end, t('materials.uploadFailed'));
   };
 
   const add = async (
@@ -99,21 +142,34 @@ export function watchMaterials(place: MaterialPlace, onReady: (id: string) => vo
       permissions: { delete: true, use: true },
     };
     materials.update((all) => [row, ...all]);
+    const arrived = Promise.withResolvers<string | null>();
+    const one: Coming = {
+      name: about.originalFileName,
+      id: arrived.promise,
+      dropped: new AbortController(),
+    };
+    const { signal } = one.dropped;
+    coming.add(one);
+    mine.add(one);
     try {
       const { materialId: id, status = 'PENDING' } = await send();
-      if (closing.signal.aborted) return;
+      if (signal.aborted) return;
       if (!id) throw new Error(t('materials.uploadFailed'));
       change(placeholder, { id, status });
-      if (!isSettled(status)) void follow(id);
-      else settle(id, status, t('materials.unsupportedType', { name: about.originalFileName }));
+      if (!isSettled(status)) void follow(one, id);
+      else settle(one, id, status, t('materials.unsupportedType', { name: about.originalFileName }));
+      arrived.resolve(id);
     } catch (error) {
-      if (closing.signal.aborted) return;
+      coming.delete(one);
+      if (signal.aborted) return;
       log.warn('[import-url] failed');
       drop(placeholder);
       showToast((error as Error).message || t('materials.uploadFailed'), {
         kind: 'error',
         code: 'upload_failed',
       });
+    } finally {
+      arrived.resolve(null);
     }
   };
 
@@ -140,7 +196,14 @@ export function watchMaterials(place: MaterialPlace, onReady: (id: string) => vo
         showToast((error as Error).message, { kind: 'error' });
       }
     },
-    close: () => closing.abort(),
+    close() {
+      closing.abort();
+      for (const one of mine) {
+        if (one.attach) continue;
+        one.dropped.abort();
+        coming.delete(one);
+      }
+    },
   };
 }
 

@@ -5,6 +5,7 @@ import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { flushHeldMaterials, getHeldItems, heldProgress, holdAgain } from '../../create/materials/held.ts';
 import { listMaterials } from '../../create/materials/materials.ts';
+import { attachComing, sendComing } from '../../create/materials/watch-materials.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { attachments, setAttachments } from './flow/attachments.ts';
 
@@ -36,6 +37,8 @@ async function take(extraIds: readonly string[], isWanted: () => boolean): Promi
   const here = activeWorkspace.get()?.slug;
   const heldNames = getHeldItems().map(({ name }) => name);
   if (here && heldNames.length) await moveHeldInto(here);
+  const late = attachComing();
+  if (late) await late.finally(tellOfUploads());
   const { ids, wsSlug } = attachments.get();
   const materialIds = [...new Set([...ids, ...extraIds])];
   const attachmentsDeclared = materialIds.length + getHeldItems().length;
@@ -57,6 +60,12 @@ async function take(extraIds: readonly string[], isWanted: () => boolean): Promi
   const content = translateStandalone('materials.groundingLine', { count, names: names.join(', ') || count });
   addAILogEntry({ type: 'system', source: 'panel', content });
   return { materialIds, ...known };
+}
+
+/** The request is sent now: its files that are still on their way up go with it, wherever it was typed. */
+export function sendAttached(): void {
+  const wsSlug = activeWorkspace.get()?.slug ?? null;
+  sendComing((id) => setAttachments({ ids: [...new Set([...attachments.get().ids, id])], wsSlug }));
 }
 
 /** The run didn't come about: what was attached to it belongs to the next one. */

@@ -3,6 +3,7 @@
 
 import { isDriveDest } from '../../core/address/workspace-view.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { recallStreamRequest } from '../../create/composer/request-recall.ts';
 import { resolveCreateExit } from '../../create/doors/entry-and-exit.ts';
 import { parkPendingKind } from '../../create/onboarding/feed-stash.ts';
 import { noteFlowEnd, recordFlowAction } from '../../create/run-log/run-log.ts';
@@ -13,6 +14,7 @@ import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openFolderHub, showDrive } from '../place/landing.ts';
 import { setPlace } from '../place/place.ts';
 import { onGoHome } from '../rail/rail-callbacks.ts';
+import { giveBackMaterials } from './attached-materials.ts';
 import { aiFolderOverlay } from './create-panel.ts';
 import { createSessionId } from './create-session.ts';
 import { endCreateFlow } from './end-create-flow.ts';
@@ -22,6 +24,7 @@ import {
   createFlow,
   galleryOffer,
   rememberedBuild,
+  type StreamRun,
   setFlow,
 } from './flow/flow-state.ts';
 import { intake, setIntakePrompt } from './flow/intake.ts';
@@ -32,6 +35,7 @@ export async function closeCreateOverlay(): Promise<void> {
   if (done) {
     const wasStopped = done.failCode === 'cancelled';
     endAndClose({ reason: 'close-finished' });
+    if (done.failed || wasStopped) giveBackFiles(run);
     if (wasStopped && run?.folder) await discardStoppedBuild(run.folder).catch(() => {});
     return leaveCreateFlow(!done.failed && !wasStopped, run?.folder);
   }
@@ -53,7 +57,14 @@ export async function closeCreateOverlay(): Promise<void> {
   endAndClose({ reason: 'cancel', cancelled: true });
   cancelWorkspacePicker();
   if (typed) composerSeed.set(typed);
+  giveBackFiles(run);
   return leaveCreateFlow(false);
+}
+
+/** The composer still has the words of a request that came to nothing. What was attached to it goes with them. */
+function giveBackFiles(run: StreamRun | null): void {
+  const isKept = run && recallStreamRequest()?.trim() === run.prompt.trim();
+  if (isKept) giveBackMaterials(run.materialIds ?? []);
 }
 
 /** To what was built, or back to where the flow began. */

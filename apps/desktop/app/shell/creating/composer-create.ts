@@ -9,7 +9,7 @@ import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
 import { place } from '../place/place.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
-import { moveHeldInto } from './attached-materials.ts';
+import { moveHeldInto, sendAttached } from './attached-materials.ts';
 import { beginAskedRun } from './begin-run.ts';
 import { goToChat, isChatRefused, releaseChatRun, targetFor } from './chat-door.ts';
 import { isPicture } from './create-panel.ts';
@@ -32,6 +32,7 @@ export interface ComposerOptions {
 export function composerCreate(prompt: string, options: ComposerOptions = {}): void {
   const folderPath = activeWorkspace.get()?.slug ?? '';
   const isVideo = options.kind === 'video';
+  sendAttached();
   if (isVideo && videoDoorRefuses({ kind: 'chat-send', folderPath, text: prompt })) return;
   const chat = chatFeature.get();
   const isPrivate = inPrivateMode() && !options.fromChat;

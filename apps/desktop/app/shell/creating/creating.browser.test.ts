@@ -1,13 +1,17 @@
 // A create session from its doors to its end: what each door sets, what the address says, and where the person is left.
+import { createElement } from 'react';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
 import { chatFeature, NO_CHAT } from '../../chat/chat-feature.ts';
 import type { ChatCreateRequest } from '../../chat/create-request.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { takeChatRequest } from '../../core/chat-prefill.ts';
+import { chooseFiles } from '../../core/host/choose-files.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
 import { ELEMENT_CREATE_EVENT } from '../../core/window-events.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { forgetStreamRequest, keepStreamRequest } from '../../create/composer/request-recall.ts';
 import { dropHeld, getHeldItems, holdFiles } from '../../create/materials/held.ts';
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import { aiActivityLog } from '../ai-runs/activity-log.ts';
@@ -32,9 +36,10 @@ import { installCreateSteps } from './create-steps.ts';
 import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
 import { attachments, setAttachments } from './flow/attachments.ts';
 import { chatBuild } from './flow/chat-host.ts';
-import { createFlow, rememberedBuild, setFlow } from './flow/flow-state.ts';
+import { createFlow, galleryOffer, rememberedBuild, setFlow } from './flow/flow-state.ts';
 import { intake } from './flow/intake.ts';
 import { composerSeed } from './flow/pending-prompt.ts';
+import { AiFolderPanel } from './panel/ai-folder-panel.tsx';
 import { sendRequest } from './panel/send-request.ts';
 import { unsentMaterials, unsentRequest } from './panel/unsent-requests.ts';
 import { CREATE_CALL } from './panel-calls.ts';
@@ -45,6 +50,7 @@ import { giveBackRequest } from './stream/run-request.ts';
 import { openVideoFlow } from './video-flow.ts';
 
 vi.mock('../../core/ai/ai-routing.ts', { spy: true });
+vi.mock('../../core/host/choose-files.ts', { spy: true });
 vi.mock('../ai-runs/build-place.ts', { spy: true });
 
 const START = location.href;
@@ -88,6 +94,7 @@ afterEach(async () => {
   endSteps();
   clearStatus();
   cancelIntake();
+  setAttachments({ ids: [] });
   closeSignUpAsk();
   aiFolderOverlay.set(null);
   chatFeature.set(NO_CHAT);
@@ -244,6 +251,27 @@ describe('the doors', () => {
     expect(answer.mock.calls).toHaveLength(uploads);
   });
 
+  it('a file that is still on its way up when the request is sent goes with it', async () => {
+    const others = fetch;
+    const upload = Promise.withResolvers<Response>();
+    vi.stubGlobal('fetch', async (address: string) => {
+      if (address.endsWith('/materials/upload')) return upload.promise;
+      return address.includes('/materials?') ? Response.json([]) : others(address);
+    });
+    const about = { folderPath: 'ws/Late', initialPrompt: 'A plan' };
+    const panel = await render(createElement(AiFolderPanel, { about, onClose: () => panel.unmount() }));
+    await panel.getByTestId('materials-open').click();
+    vi.mocked(chooseFiles).mockResolvedValueOnce([new File(['Forty stalls'], 'plan.txt')]);
+    await panel.getByTestId('materials-files').click();
+    await expect.element(panel.getByTestId('material-chip')).toBeVisible();
+    await panel.getByRole('button', { name: 'Create', exact: true }).click();
+    upload.resolve(Response.json({ materialId: 'b', status: 'PENDING' }));
+    await expect.poll(() => intake.get().prompt).toBe('A plan');
+    expect(attachments.get().lastRun).toEqual(['b']);
+    cancelIntake();
+    await expect.poll(() => unsentMaterials(about)).toEqual(['b']);
+  });
+
   it('the files of a request that was stopped go with the next one, also while they are on their way up', async () => {
     onTestFinished(() => dropHeld());
     const others = fetch;
@@ -364,6 +392,28 @@ describe('the end', () => {
     composerCreate('A long request');
     await closeCreateOverlay();
     expect([composerSeed.get(), intake.get().prompt]).toEqual(['A long request', null]);
+  });
+
+  it('whoever closes the questions finds in the composer what they had attached, too', () => {
+    composerCreate('A plan');
+    setAttachments({ ids: ['a'], wsSlug: 'ws' });
+    cancelIntake();
+    expect(attachments.get()).toMatchObject({ ids: ['a'], wsSlug: 'ws' });
+  });
+
+  it.each([
+    ['before a design is chosen', async () => galleryOffer.set({ cancel: () => null }), ['a']],
+    ['after it was stopped', () => onRunEnded(null, 'cancelled'), ['a']],
+    ['after it failed', () => onRunEnded(null, 'error'), ['a']],
+    ['when it is done', () => onRunEnded(null, 'done'), []],
+  ])('a request that is closed %s: what was attached to it goes with its words', async (_, end, attached) => {
+    onTestFinished(forgetStreamRequest);
+    keepStreamRequest({ text: RUN.prompt });
+    composerCreate(RUN.prompt);
+    setFlow({ run: { ...RUN, materialIds: ['a'] } });
+    await end();
+    await closeCreateOverlay();
+    expect(attachments.get().ids).toEqual(attached);
   });
 
   it('a guest is offered an account after the second page', () => {

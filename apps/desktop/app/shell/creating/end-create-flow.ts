@@ -3,7 +3,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { endFlowRunForReason, noteFlowEnd, setFlowRunDoor } from '../../create/run-log/run-log.ts';
 import { cancelCreateSessionTrace } from '../../generation/persistence/generation-marker.ts';
 import { createSessionId, dropCreateSession, onboarding } from './create-session.ts';
-import { setAttachments } from './flow/attachments.ts';
+import { attachments, setAttachments } from './flow/attachments.ts';
 import { chatBuild } from './flow/chat-host.ts';
 import { createFlow, NO_FLOW } from './flow/flow-state.ts';
 import { intake, NO_INTAKE } from './flow/intake.ts';
@@ -33,8 +33,11 @@ export function endCreateFlow({
   dropCreateSession();
 }
 
-/** The person has closed the intake. What is still held beside the composer stays there until it is sent or left out. */
+/** The person has closed the intake. What is attached to the composer stays there until it is sent or left out. */
 export function cancelIntake(): void {
+  const { ids } = attachments.get();
+  const isOfChat = chatBuild.get() !== null;
   intake.set(NO_INTAKE);
   endCreateFlow({ reason: 'cancel', cancelled: true });
+  if (!isOfChat) setAttachments({ ids });
 }

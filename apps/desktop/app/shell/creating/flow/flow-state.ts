@@ -14,6 +14,8 @@ export interface StreamRun {
   folder: string | null;
   /** "page", "video", "images" or "audio". */
   kind: string;
+  /** What was attached to the request. */
+  materialIds?: readonly string[];
   /** A site of the feed is being made the person's own. */
   customize?: CustomizeDetails;
 }

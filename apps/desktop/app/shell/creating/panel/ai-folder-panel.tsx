@@ -26,6 +26,7 @@ import { aiRunning } from '../../ai-runs/run-status.ts';
 import { displayNameOf } from '../../files/item-name.ts';
 import { isTouchDevice } from '../../open-page/preview/full-screen.ts';
 import { guardCreate } from '../../session/guests/guard-create.ts';
+import { sendAttached } from '../attached-materials.ts';
 import { type AiFolderRequest, isPicture } from '../create-panel.ts';
 import { attachments, setAttachments } from '../flow/attachments.ts';
 import './ai-folder-panel.css';
@@ -78,6 +79,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
     if (!prompt || isBusy || isRequestRefused(about, send)) return;
     const request = subject === 'new' ? { ...about, folderPath, visualFormat: format } : about;
     keepRequest(about, text);
+    sendAttached();
     onClose();
     guardCreate(async (placeNow) => {
       const [from, to] = [requestAt(about, placeNow), requestAt(request, placeNow)];
@@ -138,7 +140,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
           onKeyDown={sendOnEnter}
         />
       </label>
-      {workspace && !inPrivateMode() && !(subject === 'new' && isMedia(format)) && (
+      {workspace && !inPrivateMode() && !(subject === 'new' && isPicture(format)) && (
         <MaterialsBar
           isForCreate={subject === 'new'}
           wsSlug={workspace.slug}
@@ -158,7 +160,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   );
 }
 
-/** Chosen at the door, and nothing that a page could be instead. They are made of words alone. */
+/** Chosen at the door, and nothing that a page could be instead. */
 function isMedia(format: string | undefined): boolean {
   return format === 'video' || isPicture(format);
 }

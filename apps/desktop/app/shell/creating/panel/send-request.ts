@@ -41,16 +41,16 @@ async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult)
     ensureCreateSession({ seed: 'panel' });
     beginRun({ ...shapeFor(visualFormat), folderEdit: changesFolder });
   }
-  if (visualFormat === 'video') {
-    const { runVideoOnStream } = await import('../stream/video-run.ts');
-    return runVideoOnStream({ request: prompt, folderPath });
-  }
   if (isPicture(visualFormat)) {
     const { runPictureOnStream } = await import('../stream/picture-run.ts');
     return runPictureOnStream({ request: prompt, folderPath, format: visualFormat });
   }
   const { materialIds } = await consumeAttachedMaterials();
   if (!asked) keepMaterials(about, materialIds ?? []);
+  if (visualFormat === 'video') {
+    const { runVideoOnStream } = await import('../stream/video-run.ts');
+    return runVideoOnStream({ request: prompt, folderPath, materialIds });
+  }
   const context = focusFile ? { filePath: focusFile.path } : { folderPath };
   addAILogEntry({
     type: 'user',

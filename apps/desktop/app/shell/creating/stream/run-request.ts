@@ -28,6 +28,7 @@ export async function runOnStream(
     prompt,
     folder: isEdit ? about.folderPath : null,
     kind: 'page',
+    materialIds,
     ...(about.cowrites && { toWrite: true }),
   };
   const reword = () => giveBackRequest(about, prompt, materialIds);

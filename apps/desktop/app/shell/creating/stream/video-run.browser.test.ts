@@ -1,8 +1,13 @@
+import { createElement } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { hearNotices } from '../../ai-runs/test-service.ts';
+import { aiFolderOverlay } from '../create-panel.ts';
 import { createFlow, NO_FLOW } from '../flow/flow-state.ts';
+import { AiFolderPanel } from '../panel/ai-folder-panel.tsx';
 import { runVideoOnStream } from './video-run.ts';
+import { watchedRun } from './watched-run.ts';
 
 afterEach(() => {
   createFlow.get().videoRun?.cancelLanding();
@@ -37,4 +42,21 @@ test('whoever does something else while an explainer is made hears that it is th
   const told = hearNotices();
   expect(await runVideoOnStream({ request: 'Volcanoes', folderPath: 'ws/Fair' })).toBe(true);
   expect(told).toEqual([expect.stringContaining('Volcanoes')]);
+});
+
+test('an explainer that is asked for in other words is made of the same files', async () => {
+  const orders: { materialIds?: string[] }[] = [];
+  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
+    if (address.includes('/materials')) return Response.json([]);
+    if (!address.includes('/explainers')) return Response.json({ runs: [{ id: 'v1', state: 'cancelled' }] });
+    orders.push(await new Response(body).json());
+    return Response.json({ id: 'v1' });
+  });
+  activeWorkspace.set({ id: 'w', slug: 'ws' } as never);
+  await runVideoOnStream({ request: 'Explain it', folderPath: 'ws/Fair', materialIds: ['paper'] });
+  watchedRun.get()!.reword();
+  const screen = await render(createElement(AiFolderPanel, { about: aiFolderOverlay.get()!, onClose() {} }));
+  await screen.getByRole('button', { name: 'Create' }).click();
+  await expect.poll(() => orders.map((order) => order.materialIds)).toEqual([['paper'], ['paper']]);
+  aiFolderOverlay.set(null);
 });

@@ -110,14 +110,14 @@ export function stopVideo(): void {
 }
 
 async function follow(asked: AskedVideo, begin: (title?: string) => Promise<string>): Promise<boolean> {
-  const { request, folderPath, name, projectName, answers } = asked;
+  const { request, folderPath, name, projectName, answers, materialIds } = asked;
   const workspaceRoot = activeWorkspace.get()?.slug ?? null;
   const chatHosted = chatBuild.get() !== null;
   const dest = kindDestination({ kind: 'video', chatHosted, folderEdit: folderPath, workspaceRoot });
   const title = videoTitle({ pageTitle: name, projectName, dest, workspaceRoot });
-  const reword = () => giveBackRequest({ folderPath, visualFormat: 'video' }, request);
+  const reword = () => giveBackRequest({ folderPath, visualFormat: 'video' }, request, materialIds);
   const outcome = await watchRun(
-    { prompt: request, folder: folderPath, kind: 'video' },
+    { prompt: request, folder: folderPath, kind: 'video', materialIds },
     { isEdit: false, reword },
     async () => {
       const narration = answers?.voice !== 'none';
