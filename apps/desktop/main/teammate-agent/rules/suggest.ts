@@ -96,7 +96,8 @@ export async function makeSuggestions(
     const groups = Map.groupBy(sent, ({ ruleId, requesterId }) => `${ruleId} ${requesterId}`);
     return [...groups].flatMap(([key, asks]) => {
       const rule = book.find(asks[0]!.ruleId);
-      if (!rule?.enabled || asks.length < OFTEN) return [];
+      // What never goes isn't let go by a suggestion.
+      if (!rule?.enabled || rule.effect === 'lock' || asks.length < OFTEN) return [];
       return {
         id: idOf('loosen', key),
         kind: 'loosen',
