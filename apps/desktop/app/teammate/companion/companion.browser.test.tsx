@@ -132,13 +132,15 @@ test('the pill and the tab say that somebody waits, and lead there', async () =>
 });
 
 test('whoever works in another program is told who asks, and comes back to it by a press', async () => {
-  const shown: { text: string; onclick?: () => void }[] = [];
+  const shown: { text: string; sounds: boolean; onclick?: () => void }[] = [];
   class FakeNotification {
     static permission = 'granted';
     text: string;
+    sounds: boolean;
     onclick?: () => void;
-    constructor(text: string) {
+    constructor(text: string, { tag, renotify = false }: { tag?: string; renotify?: boolean }) {
       this.text = text;
+      this.sounds = renotify || !shown.length || !tag;
       shown.push(this);
     }
     close(): void {}
@@ -178,7 +180,7 @@ test('whoever works in another program is told who asks, and comes back to it by
     .first()
     .click();
   host.tell({ type: 'received', file: { askId: 'plan' }, who: 'Ben Okafor' });
-  await expect.poll(() => shown.at(-1)?.text).toBe('It’s here, from Ben');
+  await expect.poll(() => shown.at(-1)).toMatchObject({ text: 'It’s here, from Ben', sounds: true });
   shown.at(-1)!.onclick!();
   await expect
     .element(page.getByTestId('teammate-thread').getByText('the floor plan of the hall'))

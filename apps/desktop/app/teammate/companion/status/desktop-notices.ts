@@ -31,10 +31,13 @@ export function DesktopNotices({ host }: { host: TeammateHost }): null {
     let told: CompanionTitle | null = companion.view().title;
     const off = companion.subscribe(({ title }) => {
       if (title === told) return;
+      // Who it is becomes known a moment later: that is no news.
+      const isNews = title?.kind !== told?.kind;
       told = title;
       if (!title || !TOLD.has(title.kind)) return;
       const come = title.kind === 'from' ? answered() : null;
-      void tell(words.current(title), () => (come ? openAskInThread(come) : void openNeeds(host)));
+      const open = (): void => (come ? openAskInThread(come) : void openNeeds(host));
+      void tell(words.current(title), isNews, open);
     });
     return () => {
       off();
@@ -44,12 +47,14 @@ export function DesktopNotices({ host }: { host: TeammateHost }): null {
   return null;
 }
 
-async function tell(text: string, onOpen: () => void): Promise<void> {
+/** It takes the place of the one before. Unless that is news, the system neither shows it on top nor sounds. */
+async function tell(text: string, isNews: boolean, onOpen: () => void): Promise<void> {
   const isInFront = document.hasFocus();
   if (!isInFront) await new Promise((go) => setTimeout(go, IN_FRONT_MS));
   await onceAmongWindows(`notice:${text}`, () => {
     if (isInFront || Notification.permission !== 'granted') return;
-    const notice = new Notification(text, { icon: '/app-icon.png', tag: 'lx-teammate' });
+    const options = { icon: '/app-icon.png', tag: 'lx-teammate', renotify: isNews };
+    const notice = new Notification(text, options);
     notice.onclick = () => {
       window.focus();
       notice.close();
