@@ -8,6 +8,7 @@ import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.t
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS, selectorForElementId } from '#shared/page/element-id.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
+import { partFromOriginals } from '../review/copied-suggestions.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { keepNamesWithin } from './copied-names.ts';
 import { equationTest } from './foreign-markup.ts';
@@ -50,6 +51,7 @@ export function normalizePastedForDocument(
     else if (el.localName === 'span' && !el.attributes.length) el.replaceWith(...el.childNodes);
   }
   keepNames?.();
+  partFromOriginals(fragment);
   fragment.normalize();
   const texts = fragment.ownerDocument.createTreeWalker(fragment, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {

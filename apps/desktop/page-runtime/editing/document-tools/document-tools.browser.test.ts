@@ -195,6 +195,13 @@ test('a new bibliography takes the place of the one that is there', () => {
   expect(page.shown().replace('^', '')).toBe(start.replace('^', ''));
 });
 
+test('a task that is ticked off is done in the list, too', async () => {
+  const page = openPage('<ul data-lx-list="check"><li data-lx-task="t1">Write^</li></ul>');
+  run('docTasks');
+  page.tab.querySelector('li')!.setAttribute('data-lx-checked', '');
+  await expect.poll(() => told(page).tasks?.[0]?.done).toBe(true);
+});
+
 test('the shell hears of tasks and citations', () => {
   const page = openPage(
     `<ul data-lx-list="check"><li data-lx-task="t1" data-lx-assignee="u1" data-lx-due="2026-05-04" data-lx-checked>Write

@@ -4,12 +4,30 @@ import type { TaskRow } from '#shared/documents/tool-commands.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
+import { onAttributesChanged } from '../../core/hygiene/page-watch.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 
 export const TASK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
-  docTasks: () => postToHost('doc:ui', { tasks: docTasks() }),
+  docTasks() {
+    isListed = true;
+    report();
+  },
 };
+
+/** A task that is done, or given to somebody else, is so in the list, too. */
+export function installTasks(): void {
+  onAttributesChanged(['data-lx-checked', 'data-lx-task', 'data-lx-assignee', 'data-lx-due'], () => {
+    if (isListed) report();
+  });
+}
+
+/** The shell has asked for them. */
+let isListed = false;
+
+function report(): void {
+  postToHost('doc:ui', { tasks: docTasks() });
+}
 
 /** Those of all tabs, in document order. */
 export function docTasks(): TaskRow[] {

@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import type { SuggestionRow } from '#shared/documents/suggestion-marks.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { copied, paste } from '../clipboard/test-clipboard.ts';
 import { typeText } from '../keys/typed-text.ts';
 import { stopTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
@@ -115,6 +116,16 @@ test('a word typed over is one suggestion; accepted, it is one undo step', async
   expect(rows(page).length).toBe(1);
   run('docResolveSuggestions', { ids: [], accept: false });
   expect(page.tab.innerHTML).toContain('>a word here</p>');
+});
+
+test('a copy of suggested words is decided on by itself', () => {
+  const page = openPage(`<p>^a<del ${BEN}>b</del><ins ${BEN}>c</ins>d^</p><p>x</p>`);
+  const clipboard = copied('copy');
+  getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 1);
+  paste(clipboard);
+  expect(rows(page)).toEqual(Array(2).fill({ kind: 'replace', text: 'c', replaced: 'b' }));
+  run('docResolveSuggestions', { ids: ['b'], accept: true });
+  expect(page.tab.textContent).toBe('acdxabcd');
 });
 
 test('between a written word and a suggested one, the line can still break', async () => {
