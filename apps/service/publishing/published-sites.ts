@@ -279,7 +279,7 @@ export class PublishedSites {
 
   // Changes
 
-  /** What was published alone in the folder shows the same from now on. */
+  /** What was published alone in the folder shows the same from now on, and so does a folder around it. */
   publishFolder(folder: string, wish: PublishWish): Promise<Site> {
     return this.#change(async () => {
       const all = (await this.filesIn(folder)).map(({ path }) => path);
@@ -302,6 +302,13 @@ export class PublishedSites {
           const off = own.map((name) => posix.relative(folder, at(one.folder, name)));
           site.without = [...new Set([...site.without, ...off])];
         } else await this.#refresh(one, own, wish);
+      }
+      const around = this.#sites.filter(
+        (one) => one !== site && !inner.includes(one) && one.file === null && isInside(folder, one.folder),
+      );
+      for (const one of around) {
+        const own = files.filter((path) => one.files.has(posix.relative(one.folder, path)));
+        if (visibility === 'public' || visibility === one.visibility) await this.#refresh(one, own, wish);
       }
       return site;
     });

@@ -281,6 +281,17 @@ test('a page that was taken out behind the form of an inner folder goes out with
   await ask(`DELETE ${PUBLISH}`);
 });
 
+test('a folder that is published in a published one shows what it holds now', async () => {
+  mkdirSync(join(files(), 'Orders'));
+  write('Orders/index.html', 'old orders');
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
+  write('Orders/index.html', 'new orders');
+  const inner = encodeURIComponent('Night market/Orders');
+  await ask(`POST /workspaces/ws-harbour/folders/${inner}/publish`, { visibility: 'public' });
+  expect((await visit(`${url}Orders/`)).text).toContain('new orders');
+  await ask(`DELETE ${PUBLISH}`);
+});
+
 test('visitors don’t see what its writers only suggest to each other', async () => {
   const by = 'data-lx-suggestion="s1" data-lx-suggestion-by="Ben"';
   write('fees.html', `<p>A pitch is <del ${by}>20</del><ins ${by}>45</ins> €.</p>`);
