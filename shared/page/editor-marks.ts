@@ -17,6 +17,7 @@ export const LAYOUT_NOTES = {
   cut: `${RUNTIME_ATTR_PREFIX}cut`,
   counted: `${RUNTIME_ATTR_PREFIX}counted`,
   styled: `${RUNTIME_ATTR_PREFIX}styled`,
+  beside: `${RUNTIME_ATTR_PREFIX}beside`,
 } as const;
 export const EDITOR_ATTR_PREFIX = 'data-lx-editor-';
 

@@ -5,6 +5,7 @@ import {
   FOOTNOTES_ATTR,
   TOC_ATTR,
 } from '#shared/documents/document-markup.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 
 /** The units of these blocks, in order. Drawn objects among the entries are none. */
 export function pageFlowUnits(
@@ -36,6 +37,21 @@ export function flowBlocks(
 
 /** What text flows around. */
 export const FLOATS = '[data-lx-flow^="wrap"], [style*="float"]';
+
+/** The children of a tab that may stand beside such a thing in its text: those that hold one, and so many behind them. */
+export function blocksBesideFloats(tab: Element): Set<Element> {
+  const beside = new Set<Element>();
+  for (const float of tab.querySelectorAll(FLOATS)) {
+    if (float.closest(`[${OVERLAY_ATTR}], [${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}]`)) continue;
+    let block: Element | null = float;
+    while (block && block.parentElement !== tab) block = block.parentElement;
+    for (let left = REACHED; block && left > 0; left--, block = block.nextElementSibling) beside.add(block);
+  }
+  return beside;
+}
+
+/** Lines without words are lines, too: so many are higher than any picture on a page. */
+export const REACHED = 60;
 
 const WITH_ENTRIES = `ul, ol, dl, tbody, [${TOC_ATTR}], [${FOOTNOTES_ATTR}]`;
 const TALL_CELL = '[rowspan]:not([rowspan="1"])';

@@ -19,8 +19,9 @@ beforeAll(() => {
   installPagination();
 });
 
-function openLong(mode: string): HTMLElement {
+function openLong(mode: string, picture = ''): HTMLElement {
   const text = Array.from({ length: 400 }, (_, i) => `<p>${i} ${WORDS.repeat(1 + ((i * 7) % 6))}</p>`);
+  text[18] = text[18]!.replace('18', `18${picture}`);
   const { tab } = openPage(text.join('\n'));
   tab.parentElement!.setAttribute('data-lx-doc-mode', mode);
   paginateDocument();
@@ -171,6 +172,25 @@ test.each(['pageless', 'paged'])('a %s text no longer rests once it flows around
   }
 });
 
+const PICTURE = '<span data-lx-flow="wrap-right" style="width: 200px; height: 700px"></span>';
+
+test.each(['pageless', 'paged'])(
+  'in a %s text with a picture that it flows around, all but what may stand beside it rests',
+  async (mode) => {
+    const tab = openLong(mode, PICTURE);
+    const before = heights(tab);
+    await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+    await nextFrames();
+    expect(heights(tab)).toEqual(before);
+    const seen = () =>
+      [...tab.querySelectorAll(':scope > p')].map((line) => getComputedStyle(line).contentVisibility);
+    expect([3, 18, 30, 100].map((at) => seen()[at])).toEqual(['auto', 'visible', 'visible', 'auto']);
+    // The next ones come up beside it.
+    for (const line of [...tab.querySelectorAll(':scope > p')].slice(19, 90)) line.remove();
+    await vi.waitFor(() => expect(seen()[19]).toBe('visible'), 3000);
+  },
+);
+
 test.each(['pageless', 'paged'])('in a %s text with footnotes, all but their paragraphs rest', async (mode) => {
   const tab = openLong(mode);
   await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
@@ -284,29 +304,36 @@ function lines(count: number): HTMLElement[] {
   });
 }
 
-test.each(EDITS)('pages end where they should while their text rests: %s', async (_, edit) => {
-  const tab = openLong('paged');
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
-  const line = tab.querySelectorAll('p')[20]!;
-  line.scrollIntoView({ block: 'center' });
-  await nextFrames();
-  getSelection()!.selectAllChildren(line);
-  getSelection()!.collapseToEnd();
-  for (let time = 0; time < 3; time++) {
-    await edit(tab);
+const AROUND_PICTURE = EDITS.slice(0, 4).map(
+  ([name, edit]) => [`${name}, beside a picture`, edit, PICTURE] as const,
+);
+
+test.each([...EDITS, ...AROUND_PICTURE])(
+  'pages end where they should while their text rests: %s',
+  async (_, edit, picture?: string) => {
+    const tab = openLong('paged', picture);
+    await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+    const line = tab.querySelectorAll('p')[20]!;
+    line.scrollIntoView({ block: 'center' });
     await nextFrames();
-  }
-  // The pages far below follow in a pause.
-  await vi.waitFor(() => expect([isLaidOutForNow(tab), rests(tab)]).toEqual([false, true]), 20_000);
-  await nextFrames();
-  const followed = ends(tab);
-  asView(() => clearPagination(tab));
-  paginateDocument();
-  const anew = ends(tab);
-  expect(followed.map(({ next }) => next)).toEqual(anew.map(({ next }) => next));
-  // Each page end may be a third of a pixel off.
-  for (const [page, { at }] of anew.entries()) expect(Math.abs(followed[page]!.at - at)).toBeLessThan(16);
-});
+    getSelection()!.selectAllChildren(line);
+    getSelection()!.collapseToEnd();
+    for (let time = 0; time < 3; time++) {
+      await edit(tab);
+      await nextFrames();
+    }
+    // The pages far below follow in a pause.
+    await vi.waitFor(() => expect([isLaidOutForNow(tab), rests(tab)]).toEqual([false, true]), 20_000);
+    await nextFrames();
+    const followed = ends(tab);
+    asView(() => clearPagination(tab));
+    paginateDocument();
+    const anew = ends(tab);
+    expect(followed.map(({ next }) => next)).toEqual(anew.map(({ next }) => next));
+    // Each page end may be a third of a pixel off.
+    for (const [page, { at }] of anew.entries()) expect(Math.abs(followed[page]!.at - at)).toBeLessThan(16);
+  },
+);
 
 /** With which text each page begins, and how far down. */
 function ends(tab: HTMLElement): { next: string | undefined; at: number }[] {

@@ -1,7 +1,7 @@
 /**
  * In a text of hundreds of paragraphs the browser lays out and paints only those near the window, and with each letter it
- * reads only them for the keyboard. That needs paragraphs that stand by themselves: not beside a floating picture. Those
- * with numbers that are counted through the text are always laid out.
+ * reads only them for the keyboard. That needs paragraphs that stand by themselves. Those beside a floating picture, and
+ * those with numbers that are counted through the text, are always laid out.
  */
 import {
   CAPTION_ATTR,
@@ -14,9 +14,14 @@ import { WORD_LINE } from '#shared/documents/line-spacing.ts';
 import { LAYOUT_NOTES } from '#shared/page/editor-marks.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
-import { onAttributesChanged, onElementsAdded, whenParsed } from '../../core/hygiene/page-watch.ts';
+import {
+  onAttributesChanged,
+  onChildrenChanged,
+  onElementsAdded,
+  whenParsed,
+} from '../../core/hygiene/page-watch.ts';
 import { showCaret } from '../../editing/clipboard/place-pasted.ts';
-import { FLOATS } from './flow-units.ts';
+import { blocksBesideFloats, FLOATS } from './flow-units.ts';
 import { installHeldParagraph } from './held-paragraph.ts';
 import { CUT_TEXT } from './line-cuts.ts';
 import { installPlainLines } from './plain-lines.ts';
@@ -24,8 +29,9 @@ import { installPlainLines } from './plain-lines.ts';
 /** Looks again whether these tabs are long. */
 export function easeLongTexts(tabs: readonly HTMLElement[]): void {
   for (const tab of tabs) {
-    if (!isLong(tab) || tab.getAttribute(LONG_ATTR) === PAGES) giveWhole(tab);
-    if (!isLong(tab)) continue;
+    const isLongNow = isLong(tab);
+    if (!isLongNow || tab.getAttribute(LONG_ATTR) === PAGES) giveWhole(tab);
+    if (!isLongNow) continue;
     const { display } = getComputedStyle(tab);
     const isNew = !tab.hasAttribute(LONG_ATTR);
     const isQuick = tab.childElementCount <= TOO_MANY;
@@ -151,13 +157,16 @@ export function installLongTexts(): void {
   whenParsed(prepareLongTexts);
   addEventListener('beforeinput', keepWrittenAwake, true);
   onElementsAdded(giveWholeAround);
+  whenParsed(() => onChildrenChanged(onBlocks));
   const onFlow = (records: readonly MutationRecord[]) => {
     for (const { target } of records) giveWholeAround(target as Element);
   };
   whenParsed(() => onAttributesChanged(['data-lx-flow'], onFlow));
   whenParsed(() => onAttributesChanged(['style'], onStyles));
   installPlainLines(`[${LONG_ATTR}]`);
-  installHeldParagraph(`[${LONG_ATTR}]:not([${AWAKE_ATTR}]) > p:not(${OTHERWISE}, ${CUT_TEXT})`);
+  installHeldParagraph(
+    `[${LONG_ATTR}]:not([${AWAKE_ATTR}]) > p:not(${OTHERWISE}, ${CUT_TEXT}, [${BESIDE_ATTR}])`,
+  );
 }
 
 /**
@@ -220,8 +229,35 @@ function onStyles(records: readonly MutationRecord[]): void {
   }, QUIET_MS);
 }
 
+/** Notes also which paragraphs stand beside a floating picture: those are always laid out with it. */
 function isLong(tab: Element): boolean {
-  return tab.childElementCount > MANY && !tab.querySelector(FLOATS) && !tab.closest(NUMBERED);
+  if (tab.childElementCount <= MANY || tab.closest(NUMBERED)) return false;
+  const beside = noteBeside(tab);
+  return tab.childElementCount - beside > MANY;
+}
+
+/** Answers how many there are. */
+function noteBeside(tab: Element): number {
+  const beside = blocksBesideFloats(tab);
+  if (beside.size || floated.has(tab)) {
+    for (const old of tab.querySelectorAll(`:scope > [${BESIDE_ATTR}]`))
+      if (!beside.has(old)) old.removeAttribute(BESIDE_ATTR);
+    for (const block of beside) if (!block.hasAttribute(BESIDE_ATTR)) block.setAttribute(BESIDE_ATTR, '');
+  }
+  if (beside.size) floated.add(tab);
+  else floated.delete(tab);
+  return beside.size;
+}
+
+/** Where paragraphs come and go, others may come beside a picture. */
+function onBlocks(records: readonly MutationRecord[]): void {
+  for (const { target } of records) if (floated.has(target as Element)) shifted.add(target as Element);
+  if (!shifted.size) return;
+  clearTimeout(shifting);
+  shifting = setTimeout(() => {
+    for (const tab of shifted) if (tab.hasAttribute(LONG_ATTR)) noteBeside(tab);
+    shifted.clear();
+  }, QUIET_MS);
 }
 
 function giveWhole(tab: Element): void {
@@ -232,16 +268,18 @@ function giveWhole(tab: Element): void {
 }
 
 /**
- * What has just come into a text may be such that its paragraphs no longer stand by themselves, or so much that they can rest
+ * What has just come into a text may be such that paragraphs no longer stand by themselves, or so much that they can rest
  * again.
  */
 function giveWholeAround(el: Element): void {
   const tab = el.parentElement?.closest(`[${LONG_ATTR}]`);
   if (!tab) return;
   if (el.matches(TOLD) || el.querySelector(TOLD)) {
-    if (el.matches(FLOATS) || el.querySelector(FLOATS)) giveWhole(tab);
+    if (el.matches(FLOATS) || el.querySelector(FLOATS)) noteBeside(tab);
     noteCounted(el);
   }
+  if (el.parentElement === tab && el.previousElementSibling?.hasAttribute(BESIDE_ATTR))
+    el.setAttribute(BESIDE_ATTR, '');
   if (!emptied.has(tab) || tab.childElementCount <= MANY) return;
   emptied.delete(tab);
   if (tab.getAttribute(LONG_ATTR) === PAGES) wakeText(tab);
@@ -391,6 +429,10 @@ const learning = new WeakMap<Element, Learn>();
 const uncut = new Set<Element>();
 const restyled = new Set<Element>();
 let restyling: ReturnType<typeof setTimeout> | undefined;
+/** Texts with floating pictures, and those of them in which paragraphs have come or gone. */
+const floated = new WeakSet<Element>();
+const shifted = new Set<Element>();
+let shifting: ReturnType<typeof setTimeout> | undefined;
 /** Texts that stay awake until they are long again. */
 const emptied = new WeakSet<Element>();
 /** Texts that are to rest once they are no longer selected. */
@@ -425,10 +467,12 @@ const COUNTED_ATTR = LAYOUT_NOTES.counted;
 const TOLD = `${FLOATS}, ${COUNTED}`;
 /** On a paragraph whose own style hangs nothing out of it. */
 const STYLED_ATTR = LAYOUT_NOTES.styled;
+/** On one that may stand beside a floating picture. */
+const BESIDE_ATTR = LAYOUT_NOTES.beside;
 const OTHERWISE = `[style]:not([${STYLED_ATTR}])`;
 const OF_WORDS =
   /^(?:text-(?:align|indent|decoration|transform)|font|color$|line-height$|letter-spacing$|word-spacing$|margin|padding|border|background)/;
-const RESTING = `p:not(${OTHERWISE}, [${AWAKE_ATTR}], ${CUT_TEXT}, [${COUNTED_ATTR}])`;
+const RESTING = `p:not(${OTHERWISE}, [${AWAKE_ATTR}], ${CUT_TEXT}, [${COUNTED_ATTR}], [${BESIDE_ATTR}])`;
 const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;
 
 /**

@@ -6,7 +6,7 @@ import { COLUMNS_ATTR, PAGE_COUNT_ATTR } from '#shared/documents/document-markup
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { joinColumnParts, splitColumnSection } from './column-split.ts';
 import { endsForNow, NEAR_PAGES, type RightUntil, rightUntil, type StandingEnd } from './far-pages.ts';
-import { FLOATS } from './flow-units.ts';
+import { blocksBesideFloats, REACHED } from './flow-units.ts';
 import { CUT_TEXT, hideCuts, type LineCut, showCuts } from './line-cuts.ts';
 import { keepAwake, restAfterCuts, wakeText } from './long-text.ts';
 import { type PageEnd, type PagesOfText, pageEnds } from './page-ends.ts';
@@ -59,7 +59,7 @@ export function updateTab(tab: HTMLElement, changed: ReadonlySet<Node>): boolean
   const from = oldLast.bottom;
   let wereCut = false;
   let isBesideEnd = false;
-  const units = updateUnits(tab, before.units, changed, {
+  const units = updateUnits(tab, before.units, withTextBeside(tab, changed), {
     above(unit) {
       const nodes = marksBefore(unit, tab);
       isBesideEnd ||= nodes.length > 0;
@@ -79,6 +79,19 @@ export function updateTab(tab: HTMLElement, changed: ReadonlySet<Node>): boolean
   if (!(isBesideEnd || wereCut) && !(isBottomKnown && isExpected)) return paginateTab(tab);
   const now = { ...before, units };
   return !(isBottomKnown && isExpected && !wereCut && mayWait(tab, now)) && showNextPages(tab, now);
+}
+
+/** A line more beside a floating picture leaves less of the text below it beside the picture: that is as high as it then is. */
+function withTextBeside(tab: HTMLElement, changed: ReadonlySet<Node>): ReadonlySet<Node> {
+  const beside = blocksBesideFloats(tab);
+  const all = new Set(changed);
+  for (const node of beside.size ? changed : []) {
+    if (node === tab || !tab.contains(node)) continue;
+    let block: Element | null = blockOf(node as HTMLElement, tab);
+    for (let left = REACHED; left > 0 && block && beside.has(block); left--, block = block.nextElementSibling)
+      if (!isOverlayElement(block)) all.add(block);
+  }
+  return all;
 }
 
 /** After `updateTab`, the pages below the window may still have to follow. */
@@ -264,14 +277,14 @@ function planEnds(tab: HTMLElement, units: TextUnit[], pages: PagesOfText, befor
     if (standsBefore(mark, place)) old.set(place, [...(old.get(place) ?? []), mark]);
     else lost.push(mark);
   }
-  const hasFloats = tab.querySelector(FLOATS) !== null;
+  const beside = blocksBesideFloats(tab);
   const places = pages.ends.map((end, at) => {
     const { el, inset } = units[end.next]!;
     const place = end.cut === null ? outermost(el, tab) : el;
     const isCutOnce = [at - 1, at + 1].every(
       (other) => pages.ends[other]?.next !== end.next || pages.ends[other]!.cut === null,
     );
-    const kindOfCut = isCutOnce && inset !== null && !hasFloats ? 'cut' : 'float';
+    const kindOfCut = isCutOnce && inset !== null && !beside.has(blockOf(place, tab)) ? 'cut' : 'float';
     const kind: EndKind = end.cut !== null ? kindOfCut : IN_TABLE.has(place.localName) ? 'row' : 'block';
     const known = old.get(place);
     return { place, kind, known: known?.[0]?.kind === kind ? known.shift() : undefined };
@@ -461,8 +474,8 @@ function paintHeads(tab: HTMLElement, placed: readonly PlacedEnd[]): void {
 }
 
 /** The child of the tab that holds an element. */
-function blockOf(el: HTMLElement, tab: HTMLElement): HTMLElement {
-  let block = el;
+function blockOf(el: Node, tab: HTMLElement): HTMLElement {
+  let block = el as HTMLElement;
   while (block.parentElement !== tab) block = block.parentElement!;
   return block;
 }
