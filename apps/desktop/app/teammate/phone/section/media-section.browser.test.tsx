@@ -172,6 +172,19 @@ test('the answer to earlier words doesn’t come over the later ones', async () 
   await expect.element(page.getByTestId('phone-media')).not.toBeInTheDocument();
 });
 
+test('whoever waits until the phone has read its photos sees what it finds then', async () => {
+  status = { ...STATUS, reading: true, indexed: 3 };
+  search = async () => ({ hits: status.indexed < status.total ? [] : [hit('late')] });
+  await render(section('receipt'));
+  await expect.element(page.getByText(/3 of 40/)).toBeVisible();
+  // The pictures are looked at last.
+  status = { ...STATUS, reading: true, picturesLeft: 9 };
+  document.dispatchEvent(new Event('visibilitychange'));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  status = STATUS;
+  await expect.element(page.getByTestId('phone-photo'), { timeout: 6000 }).toBeVisible();
+});
+
 test('until filters may be used, a row shows what the words find', async () => {
   const asked: string[] = [];
   search = async (text) => {

@@ -19,11 +19,11 @@ import { usePhotoStatus } from './use-photo-status.ts';
 export function PhoneMediaSection({ query }: { query: string }): ReactNode {
   const { t, locale } = useTranslation();
   const [photos] = useState(() => phonePhotos(shellPhotosBridge()));
-  const { status, authorize, lookAgain } = usePhotoStatus(photos);
+  const { status, isChanging, authorize, lookAgain } = usePhotoStatus(photos);
   const platform = shellPlatform() ?? 'ios';
   const canSearch = photos.available() && isGranted(status);
   const lane = usePhoneLearn(phoneLearn, platform, canSearch, query, status?.access ?? null);
-  const { found, hasFailed } = usePhotoSearch({ photos, query, canSearch, locale, platform, lane });
+  const { found, hasFailed } = usePhotoSearch({ photos, query, canSearch, isChanging, locale, platform, lane });
   const model = usePhoneModel(canSearch);
   const { meaning } = model;
   useEffect(() => {

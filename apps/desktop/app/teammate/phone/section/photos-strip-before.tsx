@@ -17,9 +17,17 @@ const MOST = 12;
 export function PhonePhotosStripBefore({ query }: { query: string }): ReactNode {
   const { t, locale } = useTranslation();
   const [photos] = useState(() => plain(phonePhotos(shellPhotosBridge())));
-  const { status } = usePhotoStatus(photos);
+  const { status, isChanging } = usePhotoStatus(photos);
   const canSearch = isGranted(status);
-  const { found } = usePhotoSearch({ photos, query, canSearch, locale, platform: 'ios', lane: null });
+  const { found } = usePhotoSearch({
+    photos,
+    query,
+    canSearch,
+    isChanging,
+    locale,
+    platform: 'ios',
+    lane: null,
+  });
   const list = useRef<HTMLUListElement>(null);
   const hits = useMemo(() => found?.hits.slice(0, MOST) ?? [], [found]);
   const thumbs = useThumbs(

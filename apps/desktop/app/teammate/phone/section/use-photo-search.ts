@@ -26,19 +26,22 @@ export interface PhotoSearchInput {
   query: string;
   /** The phone offers it, and the person has allowed it. */
   canSearch: boolean;
+  /** The phone is still getting to know them: afterwards, it is searched again for whoever has waited. */
+  isChanging: boolean;
   locale: string;
   platform: string;
   lane: LearnLane | null;
 }
 
 export function usePhotoSearch(input: PhotoSearchInput): PhotoSearchState {
-  const { photos, canSearch, locale, platform, lane } = input;
+  const { photos, canSearch, isChanging, locale, platform, lane } = input;
   const query = input.query.trim();
   const [state, setState] = useState(NOTHING);
   const runs = useRef(0);
   useEffect(() => {
     if (canSearch) void import('../asks/warm-asks.ts').then(({ warmPhoneAsks }) => warmPhoneAsks(locale));
   }, [canSearch, locale]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: more is found once the phone knows its photos.
   useEffect(() => {
     const own = ++runs.current;
     const isAlive = (): boolean => own === runs.current;
@@ -51,7 +54,8 @@ export function usePhotoSearch(input: PhotoSearchInput): PhotoSearchState {
         setState({ found: { ...answer, query }, hasFailed: false });
       } catch (error) {
         log.warn('[phone-media] search failed', { code: callCode(error) });
-        if (isAlive()) setState({ found: null, hasFailed: true });
+        // What these words have found before stays.
+        if (isAlive()) setState((now) => (now.found?.query === query ? now : { found: null, hasFailed: true }));
       }
     };
     const timer = setTimeout(() => void search(), SEARCH_DEBOUNCE_MS);
@@ -59,6 +63,6 @@ export function usePhotoSearch(input: PhotoSearchInput): PhotoSearchState {
       clearTimeout(timer);
       runs.current++;
     };
-  }, [photos, query, canSearch, locale, platform, lane]);
+  }, [photos, query, canSearch, isChanging, locale, platform, lane]);
   return state;
 }

@@ -8,6 +8,8 @@ export const READING_POLL_MS = 3000;
 
 export function usePhotoStatus(photos: PhonePhotos): {
   status: PhoneMediaStatus | null;
+  /** The phone is still getting to know its photos: a search finds more later. */
+  isChanging: boolean;
   authorize(): Promise<void>;
   /** Something has changed that the phone tells only when it is asked. */
   lookAgain(): void;
@@ -46,10 +48,12 @@ export function usePhotoStatus(photos: PhonePhotos): {
     return () => clearInterval(timer);
   }, [isChanging, photos, read]);
   const lookAgain = useCallback(() => void read(photos.status), [read, photos]);
-  return { status, authorize: () => read(photos.authorize), lookAgain };
+  return { status, isChanging, authorize: () => read(photos.authorize), lookAgain };
 }
 
-function isBeingRead({ total, indexed, reading, meaning, ready }: PhoneMediaStatus): boolean {
+function isBeingRead(status: PhoneMediaStatus): boolean {
+  const { total, indexed, reading, meaning, ready, picturesLeft = 0 } = status;
   const isComing = meaning === 'downloading' || meaning === 'loading';
-  return ready === false || isComing || (reading !== false && indexed < total);
+  const isLeft = indexed < total || (meaning === 'ready' && picturesLeft > 0);
+  return ready === false || isComing || (reading !== false && isLeft);
 }
