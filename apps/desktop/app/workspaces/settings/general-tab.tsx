@@ -1,5 +1,5 @@
 // What a workspace is called, its picture and its address. Whoever may not change them reads them here.
-import { type FormEvent, type ReactNode, useEffect, useId, useState } from 'react';
+import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { fold } from '#shared/text/fold.ts';
 import { chooseFiles } from '../../core/host/choose-files.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
@@ -17,6 +17,7 @@ import { pictureProblem } from './picture-problem.ts';
 import { roleLabel } from './role-select.tsx';
 import type { SettingsTabProps } from './settings-host.ts';
 import { type AddressState, useAddressCheck } from './use-address-check.ts';
+import { useNoteUnsaved } from './use-note-unsaved.ts';
 import './forms.css';
 
 const ADDRESS_MAX = 40;
@@ -65,10 +66,7 @@ function Editor({ workspace, host, onUnsaved }: SettingsTabProps): ReactNode {
     ...(slug !== workspace.slug && { slug }),
   };
   const hasChanges = Object.keys(changes).length > 0;
-  useEffect(() => {
-    onUnsaved(hasChanges);
-    return () => onUnsaved(false);
-  }, [hasChanges, onUnsaved]);
+  useNoteUnsaved(hasChanges, onUnsaved);
   const isRefused = check.state === 'invalid' || check.state === 'unavailable';
 
   const send = async (what: 'fields' | 'picture', change: () => Promise<void>): Promise<void> => {

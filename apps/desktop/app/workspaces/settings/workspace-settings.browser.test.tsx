@@ -122,6 +122,26 @@ test('whoever leaves with another name typed and not saved is asked first', asyn
   await expect.poll(() => onClose.mock.calls.length).toBe(1);
 });
 
+test.each(['the text for people who join', 'a list of addresses'])('%s isn’t lost unasked', async (what) => {
+  const onClose = vi.fn();
+  await open('access', STUDIO, onClose);
+  const [label, opener] = what.startsWith('a list') ? ['Email addresses', null] : ['Your message', 'Write it'];
+  if (opener) await press(opener);
+  const field = page.getByLabelText(label);
+  await userEvent.fill(field, 'Welcome!');
+  if (opener) for (let times = 0; times < 2; times++) await press(opener);
+  // Something else on the tab can't be read anew.
+  answers['GET /access'] = 500;
+  await userEvent.fill(page.getByLabelText('Block an address'), 'pat@x.test');
+  await press('Block');
+  await press('Try again');
+  await userEvent.click(field);
+  await userEvent.keyboard('{Escape}');
+  await userEvent.click(page.getByTestId('question').getByRole('button', { name: 'Cancel' }));
+  await expect.element(field).toHaveValue('Welcome!');
+  expect(onClose).not.toHaveBeenCalled();
+});
+
 test('an address is checked once per pause, and a free one can be taken instead', async () => {
   answers['GET /slug-available'] = { available: false, reason: 'Taken', suggestions: ['quay-2'] };
   await open();
@@ -214,6 +234,11 @@ test('a pasted list is sent as it is; blocked addresses are sent in lower case',
   await userEvent.fill(list, 'a@x.test b@x');
   await press('Invite all');
   await expect.element(list).toHaveValue('b@x');
+  await userEvent.fill(list, 'Ada L. <ada@x.test>; <ben@x.test>');
+  await press('Invite all');
+  await vi.waitFor(() =>
+    expect(sent('POST /bulk-invite').at(-1)).toMatchObject({ emails: ['ada@x.test', 'ben@x.test'] }),
+  );
   await userEvent.fill(page.getByLabelText('Block an address'), ' Pat@X.test ');
   await press('Block');
   await vi.waitFor(() => expect(sent('POST /blocks')).toEqual([{ email: 'pat@x.test' }]));

@@ -1,6 +1,7 @@
 // The join link of the workspace, and what people read who have joined with it.
 
-import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { type Dispatch, type FormEvent, type ReactNode, type SetStateAction, useId, useState } from 'react';
+import type { WorkspaceAccess } from '#shared/service/workspace-admin.ts';
 import { chooseFiles } from '../../../core/host/choose-files.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { QuietField } from '../../../core/kit/dialogs/quiet-dialog.tsx';
@@ -12,15 +13,25 @@ import { errText } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { prepareImageUpload } from '../../../drive/files/image-upload.ts';
 import { pictureProblem } from '../picture-problem.ts';
+import { useNoteUnsaved } from '../use-note-unsaved.ts';
 import { CopyLinkButton } from './copy-button.tsx';
 import type { AccessDoor } from './use-access.ts';
 import '../forms.css';
 
 const PICTURE_SIDE = 720;
 
-export function JoinLink({ door }: { door: AccessDoor }): ReactNode {
+export interface JoinLinkProps {
+  door: AccessDoor;
+  /** Hears whether the texts for people who join were changed and not saved. */
+  onUnsaved(isUnsaved: boolean): void;
+}
+
+export function JoinLink({ door, onUnsaved }: JoinLinkProps): ReactNode {
   const { t } = useTranslation();
   const [isOpen, setOpen] = useState(false);
+  /** They stay while the editor is folded away. */
+  const [typed, setTyped] = useState<Texts | null>(null);
+  useNoteUnsaved(typed !== null, onUnsaved);
   const { access, busy, here, run, show } = door;
   const { joinCode, joinUrl } = access;
   const link = joinUrl ?? (joinCode && linkForOthers(`/join/${joinCode}`));
@@ -54,24 +65,30 @@ export function JoinLink({ door }: { door: AccessDoor }): ReactNode {
         isOpen={isOpen}
         onToggle={() => setOpen(!isOpen)}
       >
-        <ConfirmationEditor door={door} />
+        <ConfirmationEditor door={door} typed={typed} onType={setTyped} />
       </Disclosure>
     </Section>
   );
 }
 
+type Texts = Pick<WorkspaceAccess['confirmation'], 'message' | 'linkUrl' | 'linkLabel'>;
+
+interface EditorProps {
+  door: AccessDoor;
+  /** Null while it is as it was saved. */
+  typed: Texts | null;
+  onType: Dispatch<SetStateAction<Texts | null>>;
+}
+
 /** It may be saved while something else of the panel is on its way. */
-function ConfirmationEditor({ door: { access, here, reload } }: { door: AccessDoor }): ReactNode {
+function ConfirmationEditor({ door, typed, onType }: EditorProps): ReactNode {
+  const { access, here, reload } = door;
   const { t } = useTranslation();
   const id = useId();
   const { message, linkUrl, linkLabel, imageUrl } = access.confirmation;
-  const [texts, setTexts] = useState({ message, linkUrl, linkLabel });
-  const [isDirty, setDirty] = useState(false);
+  const texts = typed ?? { message, linkUrl, linkLabel };
   const [busy, setBusy] = useState(false);
-  const change = (part: Partial<typeof texts>): void => {
-    setTexts((now) => ({ ...now, ...part }));
-    setDirty(true);
-  };
+  const change = (part: Partial<Texts>): void => onType({ ...texts, ...part });
   const run = async (work: () => Promise<void>): Promise<void> => {
     if (busy) return;
     setBusy(true);
@@ -88,8 +105,9 @@ function ConfirmationEditor({ door: { access, here, reload } }: { door: AccessDo
     void run(async () => {
       const given = { body: texts, noRetry: true };
       await ask('PATCH /workspaces/:workspace/join-confirmation', here, given);
-      setDirty(false);
       await reload();
+      // What was typed meanwhile isn't saved yet.
+      onType((now) => (now === typed ? null : now));
       showToast(t('access.confSaved'), { kind: 'success' });
     });
   };
@@ -137,7 +155,7 @@ function ConfirmationEditor({ door: { access, here, reload } }: { door: AccessDo
       </label>
       {imageUrl && <img className="acc-picture" src={imageUrl} alt={t('access.confPicture')} />}
       <div className="wss-buttons">
-        <Button look="primary" type="submit" busy={busy} disabled={!isDirty}>
+        <Button look="primary" type="submit" busy={busy} disabled={!typed}>
           {t('common.save')}
         </Button>
         <Button disabled={busy} onClick={() => void upload()}>

@@ -8,20 +8,31 @@ import { Row, Section } from '../../../core/kit/rows/rows.tsx';
 import { ask } from '../../../core/service/ask.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { piecesOf } from '../../invites.ts';
+import { emailsInText } from '../members/emails-in-text.ts';
 import { RoleSelect } from '../role-select.tsx';
+import { useNoteUnsaved } from '../use-note-unsaved.ts';
 import type { AccessDoor } from './use-access.ts';
 
-export function Roster({ door, roles }: { door: AccessDoor; roles: readonly WorkspaceRole[] }): ReactNode {
+export interface RosterProps {
+  door: AccessDoor;
+  roles: readonly WorkspaceRole[];
+  /** Hears whether there is a list in the field. */
+  onUnsaved(isUnsaved: boolean): void;
+}
+
+export function Roster({ door, roles, onUnsaved }: RosterProps): ReactNode {
   const { t } = useTranslation();
   const id = useId();
   const [field, setField] = useState('');
   const [role, setRole] = useState(roles[0]!);
   const { busy, here, run } = door;
+  useNoteUnsaved(field.trim() !== '', onUnsaved);
 
   const invite = (event: FormEvent): void => {
     event.preventDefault();
     if (busy) return;
-    const emails = piecesOf(field);
+    // Mail programs copy people as "Ada L. <ada@x.test>".
+    const emails = /[<>]/.test(field) ? emailsInText(field) : piecesOf(field);
     if (emails.length === 0) {
       showToast(t('access.rosterEmpty'), { kind: 'error' });
       return;

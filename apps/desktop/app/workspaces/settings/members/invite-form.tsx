@@ -10,6 +10,7 @@ import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import { type InvitesSent, parseInviteEmails, piecesOf, sendWorkspaceInvites } from '../../invites.ts';
 import { RoleSelect } from '../role-select.tsx';
+import { useNoteUnsaved } from '../use-note-unsaved.ts';
 import { emailsInText, withEmails } from './emails-in-text.ts';
 import '../forms.css';
 
@@ -29,15 +30,18 @@ export interface InviteFormProps {
   roles: readonly WorkspaceRole[];
   /** Some may have gone out. */
   onSent(): void;
+  /** Hears whether there are addresses in the field. */
+  onUnsaved?(isUnsaved: boolean): void;
 }
 
-export function InviteForm({ workspaceId, roles, onSent }: InviteFormProps): ReactNode {
+export function InviteForm({ workspaceId, roles, onSent, onUnsaved }: InviteFormProps): ReactNode {
   const { t } = useTranslation();
   const id = useId();
   const [field, setField] = useState('');
   const [role, setRole] = useState(roles[0]!);
   const [busy, setBusy] = useState(false);
   const [message, setMessage] = useState<Message | null>(null);
+  useNoteUnsaved(field.trim() !== '', onUnsaved);
   const fail = (key: string) => setMessage({ text: t(key), isGood: false });
 
   const invite = async (event: FormEvent): Promise<void> => {

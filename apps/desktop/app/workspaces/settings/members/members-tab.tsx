@@ -20,7 +20,7 @@ import './members-tab.css';
 const ONCE = { noRetry: true };
 const MEMBER_ROLE = 'PATCH /workspaces/:workspace/members/:member';
 
-export function MembersTab({ workspace: { id }, rights, host }: SettingsTabProps): ReactNode {
+export function MembersTab({ workspace: { id }, rights, host, onUnsaved }: SettingsTabProps): ReactNode {
   const { t } = useTranslation();
   const here = { workspace: id };
   const failed = t('wss.loadFailed');
@@ -53,7 +53,12 @@ export function MembersTab({ workspace: { id }, rights, host }: SettingsTabProps
         lede={t(rights.invite ? 'wss.members.ledeInvite' : 'wss.members.lede')}
       />
       {rights.invite && (
-        <InviteForm workspaceId={id} roles={rights.rolesToGive} onSent={() => void invites.again()} />
+        <InviteForm
+          workspaceId={id}
+          roles={rights.rolesToGive}
+          onSent={() => void invites.again()}
+          onUnsaved={onUnsaved}
+        />
       )}
       {waiting.length > 0 && (
         <Section title={t('wss.members.requests')} testId="join-requests">
