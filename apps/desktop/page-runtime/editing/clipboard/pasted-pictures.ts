@@ -82,7 +82,8 @@ export async function fetchPastedPictures(media: readonly Element[]): Promise<vo
       const address = el.getAttribute(name) ?? '';
       const isOfOtherPage = OTHER_PAGES_MEDIA.test(address);
       const isFetched = isOfOtherPage || (el.localName === 'img' && /^(?:https?:|data:image\/)/i.test(address));
-      const file = isFetched ? await fetchFile(new URL(address, document.baseURI).href, isOfOtherPage) : null;
+      const url = isFetched ? URL.parse(address, document.baseURI) : null;
+      const file = url && (await fetchFile(url.href, isOfOtherPage));
       if (!file) continue;
       try {
         const stored = await __uploadMediaFile(file);
