@@ -2,7 +2,7 @@
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { joinRows } from '../keys/block-joins.ts';
 import { removeEmptied, watchWrappers } from '../keys/emptied-blocks.ts';
-import { appendToText, BESIDE_TEXT } from '../session/text-hosts.ts';
+import { appendToText, BESIDE_TEXT, DOC_TAB } from '../session/text-hosts.ts';
 
 const ISLAND = '[contenteditable="false"]';
 
@@ -12,6 +12,22 @@ export function rangeAcrossKeptBlocks(host: Element, selection: Selection | null
   const range = selection.getRangeAt(0);
   if (!host.contains(range.commonAncestorContainer)) return null;
   return [...host.querySelectorAll(ISLAND)].some((island) => range.intersectsNode(island)) ? range : null;
+}
+
+/** The selection in a document when it begins or ends outside of all lines, before a picture or behind a rule; else null. */
+export function rangeBesideLines(host: HTMLElement, selection: Selection | null): Range | null {
+  if (!selection?.rangeCount || selection.isCollapsed || !host.matches(DOC_TAB)) return null;
+  const range = selection.getRangeAt(0).cloneRange();
+  const ends = [range.startContainer, range.endContainer];
+  const around = range.commonAncestorContainer as Element;
+  const isOutside = (node: Node) => !textBlockOf(node, host);
+  // Words that stand loose between the blocks are a line.
+  if (!host.contains(around) || ends.some((node) => node instanceof Text && isOutside(node))) return null;
+  if (!ends.some(isOutside) || around.closest('figure')) return null;
+  // A figure that is selected from its start goes whole.
+  while (range.startOffset === 0 && isOutside(range.startContainer) && range.startContainer !== around)
+    range.setStartBefore(range.startContainer);
+  return range;
 }
 
 /** Deletes the range and joins the blocks at its ends. Answers the block that holds the caret then. */

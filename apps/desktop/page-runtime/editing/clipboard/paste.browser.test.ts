@@ -154,6 +154,17 @@ test('what is cut and pasted is still what links, references and comments lead t
   }
 });
 
+test('whoever copies all of the text does not copy what stands on each page', () => {
+  const margins = [
+    '<header data-lx-doc-header=""><p>H</p></header>',
+    '<footer data-lx-doc-footer=""><p>F</p></footer>',
+  ];
+  const page = openPage(`${margins[0]}<p>one</p><p>two</p>${margins[1]}`);
+  getSelection()!.selectAllChildren(page.tab);
+  const { html } = copied('copy');
+  expect(html!.replace(/ data-lumivex-ele-id="[^"]*"/g, '')).toBe('<p>one</p><p>two</p>');
+});
+
 test('a form that is copied along keeps its fields, which are fields again', () => {
   const form = (id: string) =>
     `<form data-lx-form-alias="trip"><div class="veska-rune-form-group" data-lx-field-id="lunch"><p id="lunch${id}">Lunch?</p><div class="veska-rune-form-input" role="radiogroup" aria-labelledby="lunch${id}"><label><input type="radio" name="lunch" value="Yes"> <span>Yes</span></label></div></div><div data-veskarune-reactive-status="1" role="status" hidden="">Sent.</div></form>`;

@@ -36,12 +36,13 @@ export function handleCodeBlockKey(event: KeyboardEvent, host: HTMLElement): boo
   if (event.isComposing) return false;
   const command = event.ctrlKey || event.metaKey;
   const selectsAll = command && !event.shiftKey && !event.altKey && commandLetter(event) === 'a';
-  const isOurs =
-    selectsAll || (!command && !event.altKey && /^([})\]]|Enter|Tab|Backspace|Delete)$/.test(event.key));
+  // Also the keys that delete a word.
+  const deletes = event.key === 'Backspace' || event.key === 'Delete';
+  const isOurs = selectsAll || deletes || (!command && !event.altKey && /^([})\]]|Enter|Tab)$/.test(event.key));
   const code = isOurs ? selectionIn(host) : null;
   if (!code) return false;
   const { block, text, start, end } = code;
-  if (event.key === 'Backspace' || event.key === 'Delete') return keepsApart(code, event.key, host);
+  if (deletes) return keepsApart(code, event.key, host);
   if (selectsAll) {
     if (text && start === 0 && end === text.length) return false;
     getSelection()?.selectAllChildren(codeRootOf(block));
@@ -108,7 +109,9 @@ export function mergeBlocksIntoCode(blocks: readonly HTMLElement[]): HTMLElement
  */
 function keepsApart({ block, text, start, end }: CodeSelection, key: string, host: HTMLElement): boolean {
   const back = key === 'Backspace';
-  if (host === block || start !== end || start !== (back ? 0 : text.length)) return false;
+  // The last break only holds the last line open.
+  const isAtEdge = back ? start === 0 : /^\n?$/.test(text.slice(start));
+  if (host === block || start !== end || !isAtEdge) return false;
   const beside = back ? previousAuthored(block) : nextAuthored(block);
   const isEmptied = back && !text.trim();
   if (

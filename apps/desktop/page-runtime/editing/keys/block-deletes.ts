@@ -6,7 +6,8 @@ import { FOOTNOTE_NOTE_ATTR } from '#shared/documents/document-markup.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { blocksInRange, nearestListBlock, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
-import { deleteRangeInHost, rangeAcrossKeptBlocks } from '../caret/kept-blocks.ts';
+import { deleteRangeInHost, rangeAcrossKeptBlocks, rangeBesideLines } from '../caret/kept-blocks.ts';
+import { lineThatEnds, wholeText } from '../caret/whole-text.ts';
 import { BESIDE_TEXT, isBlank } from '../session/text-hosts.ts';
 import { cellAround, joinRows, SEEN } from './block-joins.ts';
 import { removeEmptied, watchWrappers } from './emptied-blocks.ts';
@@ -14,10 +15,11 @@ import { removeEmptied, watchWrappers } from './emptied-blocks.ts';
 /** Answers whether there was such a selection; any other is the browser's. */
 export function deleteAcrossBlocks(host: HTMLElement): boolean {
   leaveMargins(host);
+  leaveNextBlock(host);
   reachIntoTables(host);
   if (deleteAcrossNotes(host)) return true;
   if (selectionTouchesTableCell() && deleteAroundCells(host)) return true;
-  const kept = rangeAcrossKeptBlocks(host, getSelection());
+  const kept = rangeAcrossKeptBlocks(host, getSelection()) ?? rangeBesideLines(host, getSelection());
   if (kept) deleteRangeInHost(host, kept);
   return kept !== null || collapseCrossBlockSelection(host);
 }
@@ -36,7 +38,7 @@ function deleteAcrossNotes(host: HTMLElement): boolean {
   return true;
 }
 
-/** Ctrl+A selects headers, footers and notes along with the text. They are no part of it; notes go with their marks. */
+/** A menu's "Select all" takes headers, footers and notes along. They are no part of the text; notes go with their marks. */
 export function leaveMargins(host: HTMLElement): void {
   const selection = getSelection();
   const range = selection?.rangeCount && !selection.isCollapsed ? selection.getRangeAt(0).cloneRange() : null;
@@ -44,24 +46,34 @@ export function leaveMargins(host: HTMLElement): void {
   const margins = [...host.querySelectorAll(`:scope > :is(${BESIDE_TEXT})`)].filter((el) =>
     range.intersectsNode(el),
   );
-  const [first, last] = [
-    textBlockFrom(host.firstElementChild, true),
-    textBlockFrom(host.lastElementChild, false),
-  ];
-  const isInMargin = margins.some((el) => el.contains(range.commonAncestorContainer));
-  if (!margins.length || isInMargin || !first || !last) return;
-  // Nothing of the text is selected.
-  if (range.comparePoint(first, 0) > 0 || range.comparePoint(last, last.childNodes.length) < 0) return;
-  if (margins.some((el) => comesBefore(el, first))) {
-    const line = first.matches(TEXT_BLOCKS) ? first : first.querySelector(TEXT_BLOCKS);
-    if (line) range.setStart(line, 0);
-    else range.setStartBefore(first);
-  }
-  if (margins.some((el) => comesBefore(last, el))) {
-    const line = [...last.querySelectorAll(TEXT_BLOCKS)].at(-1) ?? (last.matches(TEXT_BLOCKS) ? last : null);
-    if (line) range.setEnd(line, line.childNodes.length);
-    else range.setEndAfter(last);
-  }
+  const text = margins.length ? wholeText(host) : null;
+  if (!text || margins.some((el) => el.contains(range.commonAncestorContainer))) return;
+  // Nothing of the text is selected: three clicks in the header reach to its first letter.
+  const isBefore = range.compareBoundaryPoints(Range.START_TO_END, text) <= 0;
+  if (isBefore || range.compareBoundaryPoints(Range.END_TO_START, text) > 0) return;
+  if (range.compareBoundaryPoints(Range.START_TO_START, text) < 0)
+    range.setStart(text.startContainer, text.startOffset);
+  if (range.compareBoundaryPoints(Range.END_TO_END, text) > 0) range.setEnd(text.endContainer, text.endOffset);
+  selection!.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
+}
+
+/** Three clicks on a line select up to the table, the rule, the picture or the code below it, which isn't meant. */
+function leaveNextBlock(host: HTMLElement): void {
+  const selection = getSelection();
+  const range = selection?.rangeCount && !selection.isCollapsed ? selection.getRangeAt(0).cloneRange() : null;
+  if (!range || !host.contains(range.commonAncestorContainer)) return;
+  const next = elementOf(range.endContainer)?.closest(TEXT_BLOCKS);
+  if (next && next.localName !== 'pre' && next !== host && host.contains(next)) return;
+  while (range.endOffset === 0 && !range.endContainer.contains(range.startContainer))
+    range.setEndBefore(range.endContainer);
+  let above: Node | null = range.endContainer.childNodes[range.endOffset - 1] ?? null;
+  while (above && (above instanceof Text ? !/\S/.test(above.data) : isOverlayElement(above)))
+    above = above.previousSibling;
+  if (!(above instanceof Element)) return;
+  const line = lineThatEnds(above);
+  if (!line || line.closest('[contenteditable="false"]')) return;
+  range.setEnd(line, line.childNodes.length);
+  if (range.collapsed) return;
   selection!.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
 }
 
@@ -81,17 +93,6 @@ function reachIntoTables(host: HTMLElement): void {
     selection!.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
 }
 
-function comesBefore(one: Element, other: Element): boolean {
-  return (one.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0;
-}
-
-function textBlockFrom(start: Element | null, isForwards: boolean): Element | null {
-  let block = start;
-  while (block && (isOverlayElement(block) || block.matches(BESIDE_TEXT)))
-    block = isForwards ? block.nextElementSibling : block.previousElementSibling;
-  return block;
-}
-
 /** Deletes a selection that begins in one block and ends in another, and joins what is left of the two. */
 export function collapseCrossBlockSelection(host: HTMLElement): boolean {
   const selection = getSelection();
@@ -104,7 +105,8 @@ export function collapseCrossBlockSelection(host: HTMLElement): boolean {
   if (!host.contains(first) || !host.contains(last)) return false;
   try {
     // Words that stand behind a list in its cell or row stay there.
-    const takesFromLast = !last.contains(first) && selectedLengthIn(last, range) > 0;
+    const isOnlyBreak = () => !isBlank(first) && !/\S/.test(range.toString());
+    const takesFromLast = !last.contains(first) && (selectedLengthIn(last, range) > 0 || isOnlyBreak());
     const between = siblingsBetween(first, last);
     const start = { node: range.startContainer, offset: range.startOffset };
     const dropEmptied = watchWrappers(first, last);

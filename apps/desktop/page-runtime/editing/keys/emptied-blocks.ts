@@ -22,14 +22,14 @@ function emptyWrappers(block: ParentNode): Element[] {
 const WRAPPERS =
   'b, strong, i, em, u, s, strike, sub, sup, mark, small, code, font, span:not([contenteditable]), a[href]';
 
-/** Lists, rows and quotes that a deletion left without anything in them. */
+/** Lists, rows, quotes and figures that a deletion left without anything in them. */
 export function removeEmptied(from: Element | null, host: Element): void {
   for (let at = from; at && at !== host && host.contains(at); ) {
     const above: Element | null = at.parentElement;
     if (
       at.firstElementChild ||
       /\S/.test(at.textContent ?? '') ||
-      !/^(ul|ol|dl|blockquote|div)$/.test(at.localName)
+      !/^(ul|ol|dl|blockquote|div|figure)$/.test(at.localName)
     )
       return;
     at.remove();

@@ -39,14 +39,16 @@ export function backspaceInHost(host: HTMLElement, isHeld = false): boolean {
   if (!caret || !block || block === host || !host.contains(block)) return false;
   if (!caretAtBlockStart(caret, block) || blankBesideCaret(caret, block, 'before')) return false;
   const part = partAround(block, host);
-  if (part && caretAtBlockStart(caret, part)) return isHeld || !isRemovable(part);
+  const beginsPart = part !== null && caretAtBlockStart(caret, part);
   const row = block.closest('li');
-  if (row && host.contains(row) && caretAtBlockStart(caret, row)) {
+  const isInRow = row && host.contains(row) && (!beginsPart || (row !== part && part.contains(row)));
+  if (isInRow && caretAtBlockStart(caret, row)) {
     if (outdentListItem(row) || liftListItem(row)) typedByRuntime(host, 'formatOutdent');
     return true;
   }
   if (Number.parseFloat(block.style.marginLeft) > 0)
     return besideTyping(() => indentBlocksByMargin([block], 'outdent'));
+  if (beginsPart) return isHeld || !isRemovable(part);
   const before = previousAuthored(block);
   if (block.localName === 'blockquote' || (/^h[1-6]$/.test(block.localName) && isBlank(block) && before)) {
     asParagraph(block);

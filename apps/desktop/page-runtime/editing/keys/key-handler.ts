@@ -20,6 +20,7 @@ import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { giveCaretLine } from '../caret/line-at-caret.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
+import { selectAllKey } from '../caret/whole-text.ts';
 import { writeOn } from '../caret/writing-on.ts';
 import { chosenRows, moveRows } from '../lists/list-rows.ts';
 import { installOwnDirection } from '../lists/own-direction.ts';
@@ -76,6 +77,7 @@ const RULES: KeyRule[] = [
   (event, host) => offered['typing-rules']?.(event, host) ?? false,
   markdownShortcut,
   (event, host) => offered['caret-neighbours']?.(event, host) ?? false,
+  selectAllKey,
   selectionKey,
   listKey,
   tableKey,

@@ -41,7 +41,7 @@ export function enterOnEmptyLine(host: HTMLElement): boolean {
     return true;
   }
   const quote = block.parentElement;
-  if (quote?.localName === 'blockquote' && !nextAuthored(block)) {
+  if (quote?.localName === 'blockquote' && quote !== host && !nextAuthored(block)) {
     leaveQuote(block, quote, 'after');
   } else if (block.localName === 'blockquote') asParagraph(block);
   else return false;

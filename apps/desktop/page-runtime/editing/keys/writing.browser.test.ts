@@ -11,6 +11,7 @@ import { openPage } from '../written-page.ts';
 const TABLE = '<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>';
 const HEADER = '<header data-lx-doc-header=""><p>H</p></header>';
 const FOOTER = '<footer data-lx-doc-footer=""><p>F</p></footer>';
+const PICTURE = '<figure data-lx-object="image" contenteditable="false"><img alt=""></figure>';
 
 /** A document, the keys, and the document afterwards. Undoing everything gives the first one back. */
 const CASES: [start: string, keys: string, end: string][] = [
@@ -181,6 +182,12 @@ const CASES: [start: string, keys: string, end: string][] = [
   ['<p>a</p><pre><code>^b\nc</code></pre>', '{Backspace}', '<p>a</p><pre><code>^b\nc</code></pre>'],
   ['<pre><code>b^</code></pre><p>a</p>', '{Delete}', '<pre><code>b^</code></pre><p>a</p>'],
   ['<p>a</p><pre><code>b^</code></pre>', '{Backspace}{Backspace}x', '<p>a</p><p>x^</p>'],
+  [
+    '<p>a</p><pre><code>^b</code></pre>',
+    '{Control>}{Backspace}{/Control}',
+    '<p>a</p><pre><code>^b</code></pre>',
+  ],
+  ['<pre><code>b^</code></pre><p>a</p>', '{Backspace}{Delete}x', '<pre>x^</pre><p>a</p>'],
   // What begins like a list may stand beside a picture.
   ['<p><img alt="a">-^</p>', ' x', '<p><img alt="a">- x^</p>'],
   // Rows below a row keep their ticks.
@@ -216,6 +223,22 @@ const CASES: [start: string, keys: string, end: string][] = [
   [`${HEADER}<p>^a</p>${FOOTER}`, '{Backspace}{Backspace}', `${HEADER}<p>^a</p>${FOOTER}`],
   [`${HEADER}<p>a^</p>${FOOTER}`, '{Delete}{Delete}', `${HEADER}<p>a^</p>${FOOTER}`],
   [`<p>a</p>${FOOTER.replace('F', '^F')}`, '{Backspace}', `<p>a</p>${FOOTER.replace('F', '^F')}`],
+  [`${HEADER.replace('H', '^H')}<p>^a</p>`, 'x', `${HEADER.replace('H', 'x^')}<p>a</p>`],
+  [`<p>^<br></p>${FOOTER}`, '{Control>}a{/Control}{Delete}x', `<p>x^</p>${FOOTER}`],
+  [`<p>a^</p><hr>${FOOTER}`, '{Control>}a{/Control}{Delete}x', `<p>x^</p>${FOOTER}`],
+  [
+    '<header data-lx-doc-header=""><ul><li>^a</li></ul></header><p>b</p>',
+    '{Backspace}',
+    '<header data-lx-doc-header=""><p>^a</p></header><p>b</p>',
+  ],
+  // The browser would choose nothing where a picture comes first.
+  [`${PICTURE}<p>a^</p>`, '{Control>}a{/Control}{Delete}x', '<p>x^</p>'],
+  [`<p>a^</p>${PICTURE}${FOOTER}`, '{Control>}a{/Control}x', `<p>x^</p>${FOOTER}`],
+  // Three clicks on a line reach to what is below it.
+  ['<p>^a</p>^<hr><p>b</p>', 'x', '<p>x^</p><hr><p>b</p>'],
+  [`<p>^a</p>^${TABLE}`, '{Enter}x', `<p><br></p><p>x^</p>${TABLE}`],
+  ['<p>^a</p><pre><code>^b</code></pre>', '{Delete}x', '<p>x^</p><pre><code>b</code></pre>'],
+  ['<p>a^</p><p>^b</p>', '{Delete}', '<p>a^b</p>'],
   // A key that is held down stops at what isn't text.
   ['<p>ab</p><form><p>f</p></form><p>^c</p>', '{Backspace>4/}', '<p>ab</p><form><p>f</p></form><p>^c</p>'],
   ['<p>one <b>two</b>^</p>', ' x', '<p>one <b>two x^</b></p>'],
@@ -242,6 +265,18 @@ test('a comment finds its words in the paragraph to which they are joined', asyn
   expect([tab.textContent, place().localName, place().textContent]).toEqual(['onextwo', 'span', 'two']);
   performUndo();
   expect([tab.childElementCount, place().localName]).toEqual([2, 'p']);
+});
+
+test('on a slide, a quote that is a box itself does not end at an empty line', async () => {
+  openPage('');
+  stopTextEditing();
+  document.body.innerHTML =
+    '<main data-lumivex-presentation><section data-lumivex-slide><blockquote data-lumivex-box><p>a</p><p>b</p></blockquote></section></main>';
+  const box = document.querySelector('blockquote')!;
+  startTextEditing(box);
+  getSelection()!.collapse(box.lastElementChild, 1);
+  await userEvent.keyboard('{Enter}{Enter}c');
+  expect([...box.children].map((line) => line.textContent)).toEqual(['a', 'b', '', 'c']);
 });
 
 test('a space is a first letter like any other in a selected paragraph of a free page', async () => {
