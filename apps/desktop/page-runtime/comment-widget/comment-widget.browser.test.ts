@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { createComposer } from './composer.ts';
 import { createCommentPanel } from './panel.ts';
 import { installSelectionPill } from './selection-pill.ts';
-import { describeText, findText } from './text-anchor.ts';
+import { describeText, findMoved, findText } from './text-anchor.ts';
 import { markWords } from './text-marks.ts';
 import { createThreadStore } from './thread-store.ts';
 import { type CommentThread, inPageOrder } from './threads.ts';
@@ -53,6 +53,20 @@ test('words are coloured wherever they stand, until comments are hidden', () => 
   document.documentElement.setAttribute('data-lxp-comment-view', 'hide');
   expect(colour()).toBe('rgba(0, 0, 0, 0)');
   document.documentElement.removeAttribute('data-lxp-comment-view');
+});
+
+test.each([
+  ['its line was parted', ['One two', 'three words of it'], 1],
+  ['its line was joined to another', ['Above. One two three words of it', 'x'], 0],
+  ['it was put somewhere else', ['', 'x', 'One two three words of it'], 2],
+  ['it is gone, and only its last word stands elsewhere', ['One two', 'words'], null],
+  ['two places may be meant', ['One two', 'three words of it', 'three words of it'], null],
+])('words are followed: %s', (_, lines, to) => {
+  count = 0;
+  const place = describeText(select('<p>One two [three words] of it</p>'))!;
+  document.body.innerHTML = lines.map((line, i) => `<p ${ID}="l${i}">${line}</p>`).join('');
+  const holder = findMoved(document.body.children, place);
+  expect(holder?.getAttribute(ID)).toBe(to === null ? undefined : `l${to}`);
 });
 
 test('words that are gone are not found', () => {
@@ -250,11 +264,15 @@ test('an answer that was begun elsewhere goes on in every field for it, and is g
 });
 
 test('a comment has its place again when what was deleted has come back', async () => {
+  const there = new Set(['here']);
   const comments = ['here', 'gone'].map((anchor) => thread(anchor, anchor, { isDetached: true }));
   const store = createThreadStore(
     async () => ({ ok: true, status: 200, data: { comments } }),
-    (id) => id === 'here',
+    (one) => ({ ...one, isDetached: !there.has(one.id) }),
   );
   await store.refresh();
   expect(store.threads.map(({ isDetached }) => isDetached)).toEqual([false, true]);
+  there.add('gone');
+  store.placeAnew();
+  expect(store.threads.map(({ isDetached }) => isDetached)).toEqual([false, false]);
 });

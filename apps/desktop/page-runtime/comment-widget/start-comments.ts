@@ -1,5 +1,6 @@
 /** Puts the widget's parts together, with the settings of the script element that loaded it. */
 
+import { DOC_TAB_ATTR } from '#shared/documents/document-markup.ts';
 import { COMMENT_STRINGS } from '#shared/frame/comment-strings.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { oneLine } from '#shared/text/one-line.ts';
@@ -10,7 +11,7 @@ import { defineToolCss } from '../core/tool-kit/tool-styles.ts';
 import { createPlacedPopovers } from './near-element.ts';
 import { createCommentPanel } from './panel.ts';
 import { commentableText, installSelectionPill } from './selection-pill.ts';
-import { describeText, findText, holderOf, idOf } from './text-anchor.ts';
+import { describeText, findMoved, findText, holderOf, idOf } from './text-anchor.ts';
 import { markWords } from './text-marks.ts';
 import { createThreadStore, requestOf } from './thread-store.ts';
 import { anchorsOf, type CommentPlace, type CommentThread, commentedElements } from './threads.ts';
@@ -22,7 +23,7 @@ export function startComments(runtime: CommentAccess, widget: CommentWidget): vo
   setToolStrings(JSON.parse(loader?.dataset.qzStrings ?? '{}'));
   defineToolCss('comments', WIDGET_CSS);
 
-  const store = createThreadStore(runtime.ask, (id) => elementOf(id) !== null);
+  const store = createThreadStore(runtime.ask, placed);
   const parts = {
     store,
     onPick: (thread: CommentThread) => {
@@ -105,7 +106,7 @@ export function startComments(runtime: CommentAccess, widget: CommentWidget): vo
   setInterval(() => {
     if (panel.isOpen && document.visibilityState === 'visible') void store.refresh();
   }, REFRESHES_EVERY_MS);
-  followPage(showPlaces);
+  followPage(store.placeAnew);
 
   if (loader?.hasAttribute('data-qz-panel-open')) panel.setOpen(true);
   void store.refresh().then(async () => {
@@ -118,6 +119,15 @@ const PAGE_SETTLES_MS = 400;
 
 function elementOf(id: string): Element | null {
   return document.querySelector(selectorForElementId(id));
+}
+
+/** What was deleted may have come back, and words may have gone to another line, since the service was told. */
+function placed(thread: CommentThread): CommentThread {
+  const elements = anchorsOf(thread).flatMap((id) => elementOf(id) ?? []);
+  const isLost = thread.anchorText !== null && !findText(elements, thread);
+  const moved = isLost && findMoved(document.querySelectorAll(`[${DOC_TAB_ATTR}] > *`), thread);
+  if (moved) return { ...thread, anchorElementId: idOf(moved), anchorElementIds: null, isDetached: false };
+  return elements.length && thread.isDetached ? { ...thread, isDetached: false } : thread;
 }
 
 /** When elements are exchanged, words are looked up again. */

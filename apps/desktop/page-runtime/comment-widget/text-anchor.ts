@@ -27,12 +27,12 @@ export function describeText(range: Range, shown = range.toString()): CommentPla
 }
 
 /** The words of a place in the elements that hold them; null when they are not there any more. */
-export function findText(elements: Element[], { anchorText, anchorContext }: CommentPlace): Range | null {
-  const wanted = bare(anchorText ?? '');
+export function findText(elements: Element[], place: CommentPlace): Range | null {
+  const wanted = bare(place.anchorText ?? '');
   const first = elements[0];
   if (!wanted || !first) return null;
   const { text, at } = readBare(elements);
-  const before = bare(String((anchorContext as { before?: unknown } | null)?.before ?? ''));
+  const before = wordsBefore(place);
   const places: number[] = [];
   for (let i = text.indexOf(wanted); i >= 0; i = text.indexOf(wanted, i + 1)) places.push(i);
   const best = places.reduce<number | null>(
@@ -47,6 +47,29 @@ export function findText(elements: Element[], { anchorText, anchorContext }: Com
   range.setStart(start.node, start.offset);
   range.setEnd(end.node, end.offset + 1);
   return range;
+}
+
+/**
+ * The element that holds the words of a place now, when their line was parted, joined to another one or put somewhere else.
+ * Null when they are gone, and when several places may be meant.
+ */
+export function findMoved(blocks: Iterable<Element>, place: CommentPlace): Element | null {
+  const wanted = bare(place.anchorText ?? '');
+  const before = wordsBefore(place);
+  let found: Element | null = null;
+  if (!wanted) return null;
+  for (const block of blocks) {
+    const text = bare(block.textContent ?? '');
+    for (let i = text.indexOf(wanted); i >= 0; i = text.indexOf(wanted, i + 1)) {
+      const known = Math.min(i, before.length);
+      const isSame = known === 0 || text.slice(i - known, i) === before.slice(-known);
+      if (!isSame || known + wanted.length < TELLING) continue;
+      if (found) return null;
+      found = block;
+    }
+  }
+  const words = found && findText([found], place);
+  return words && holderOf(words.startContainer);
 }
 
 /** The page's text in a node: the element around it that has an id. */
@@ -68,6 +91,13 @@ export function idOf(el: Element): string {
 
 const TEXT_MAX = 2000;
 const CONTEXT = 40;
+/** So many letters hardly stand somewhere else by chance. */
+const TELLING = 8;
+
+function wordsBefore({ anchorContext }: CommentPlace): string {
+  return bare(String((anchorContext as { before?: unknown } | null)?.before ?? ''));
+}
+
 const ELEMENTS_MAX = 50;
 
 /** The elements whose words the range holds: one, or those between its ends. */

@@ -1,7 +1,7 @@
 /** The page's comments, as they were last read, and every change to them. Each change is followed by a fresh reading. */
 import type { CommentRoutes } from '#shared/comments/routes.ts';
 import type { ServiceAnswer } from '../core/comments/service-access.ts';
-import { anchorsOf, type CommentPlace, type CommentThread } from './threads.ts';
+import type { CommentPlace, CommentThread } from './threads.ts';
 
 export type AskComments = (method: string, path: string, body?: unknown) => Promise<ServiceAnswer>;
 
@@ -22,18 +22,21 @@ export interface ThreadStore {
   readonly isClosed: boolean;
   subscribe(heard: () => void): void;
   refresh(): Promise<void>;
+  /** The page has changed: words that are commented on may stand somewhere else. */
+  placeAnew(): void;
   change: ChangeComments;
   create(body: string, place: CommentPlace): Promise<void>;
 }
 
-/** `isThere`: the page has the element. What was deleted may have come back since the service was told. */
+/** `placed` answers a thread with its place in the page as it is now. */
 export function createThreadStore(
   ask: AskComments,
-  isThere: (elementId: string) => boolean = () => false,
+  placed: (thread: CommentThread) => CommentThread = (thread) => thread,
 ): ThreadStore {
   const listeners: (() => void)[] = [];
   let reading = 0;
   let state: ThreadStore['state'] = 'loading';
+  let told: readonly CommentThread[] = [];
   let threads: CommentThread[] = [];
   let isClosed = false;
 
@@ -59,12 +62,15 @@ export function createThreadStore(
       const list = answer?.ok ? listIn(answer.data) : null;
       // What was read before stays on screen when a later reading fails.
       if (list) {
-        threads = list.map((thread) =>
-          thread.isDetached && anchorsOf(thread).some(isThere) ? { ...thread, isDetached: false } : thread,
-        );
+        told = list;
+        threads = list.map(placed);
         isClosed = (answer!.data as { commentsWorkspaceEnabled?: boolean }).commentsWorkspaceEnabled === false;
       }
       state = list || threads.length ? 'ready' : 'failed';
+      tell();
+    },
+    placeAnew() {
+      threads = told.map(placed);
       tell();
     },
     async change(route, comment, ...[body]) {
