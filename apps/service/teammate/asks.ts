@@ -10,7 +10,7 @@ import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../servi
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { connectionTo } from './clients.ts';
-import { endTarget } from './ended-asks.ts';
+import { decideAgain, endTarget } from './ended-asks.ts';
 import type { TeammateWorld } from './teammate-area.ts';
 import {
   type KeptAsk,
@@ -298,10 +298,7 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
         cancel(ask);
         return DONE;
       }
-      Object.assign(target, { status: 'OFFERED', decidedAt: null, chosenAgentDeviceId: null });
-      if (reason !== 'stopped') target.sendFailed = { agentDeviceId: device.id, reason };
-      for (const name of ['choice', 'scheduled', 'auto'] as const) delete target[name];
-      void store.endTravelling(target);
+      decideAgain(store, target, reason === 'stopped' ? undefined : { agentDeviceId: device.id, reason });
       changed(ask, target, 'waiting');
       return DONE;
     }),

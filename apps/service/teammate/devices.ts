@@ -7,6 +7,7 @@ import type { AccountRoutes } from '#shared/teammate/routes.ts';
 import { accountOf } from '../accounts/people.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { endAnswersOf } from './ended-asks.ts';
 import type { TeammateWorld } from './teammate-area.ts';
 import { type KeptDevice, newId } from './teammate-store.ts';
 
@@ -22,13 +23,8 @@ type Own =
 const DEVICES_MAX = 20;
 const DAY = /^\d{4}-\d\d-\d\d$/;
 
-export function deviceRoutes({
-  store,
-  people,
-  devicesOnline,
-  hangUp,
-  sessions,
-}: TeammateWorld): RoutesFor<Pick<AccountRoutes, Own>> {
+export function deviceRoutes(world: TeammateWorld): RoutesFor<Pick<AccountRoutes, Own>> {
+  const { store, people, devicesOnline, hangUp, sessions } = world;
   const { devices } = store;
   /** How often something was used, by the device and the day. */
   const uses = store.list<Record<string, { surface: string; counts: Record<string, number> }>>('uses', {});
@@ -140,6 +136,7 @@ export function deviceRoutes({
     'DELETE /teammate/devices/:device': own(({ request, person }, device) => {
       device.revokedAt = new Date().toISOString();
       devices.keep();
+      endAnswersOf(world, device);
       // Whoever signs out the device in front of them leaves the teammate alone.
       if (signIns.value[device.id] === sessions.sessionOf(request.headers)?.id) forgetSignIn(device);
       // A computer forgets its keys once it hears of it: its session ends with that answer.

@@ -1,6 +1,6 @@
 // Asks that end because of what has become of the people. Whoever belonged there when they asked may not any more.
 import type { TeammateWorld } from './teammate-area.ts';
-import type { KeptAsk, KeptTarget } from './teammate-store.ts';
+import type { KeptAsk, KeptDevice, KeptTarget } from './teammate-store.ts';
 import { isClosed, settle } from './views.ts';
 
 /** What is on its way stops, and both sides hear of it. */
@@ -18,6 +18,41 @@ export function endTarget(
   const about = { askId: ask.id, targetId: target.id, workspaceId: ask.workspaceId };
   if (!ask.gift) tellTeammate(target.ownerId, 'update', { ...about, status });
   if (ask.from !== target.ownerId) tellTeammate(ask.from, 'update', { ...about, status: status.toLowerCase() });
+}
+
+/** Nothing comes of what was decided: the person is asked again, and told why where that is known. */
+export function decideAgain(
+  store: TeammateWorld['store'],
+  target: KeptTarget,
+  failure?: KeptTarget['sendFailed'],
+): void {
+  Object.assign(target, { status: 'OFFERED', decidedAt: null, chosenAgentDeviceId: null });
+  if (failure) target.sendFailed = failure;
+  for (const name of ['choice', 'scheduled', 'auto'] as const) delete target[name];
+  void store.endTravelling(target);
+}
+
+/** A device that was signed out offers nothing any more, and what it was to send would never come. */
+export function endAnswersOf(world: TeammateWorld, { id, userId }: KeptDevice): void {
+  const { store, tellTeammate } = world;
+  for (const ask of store.asks.value) {
+    const target = ask.status === 'OPEN' && ask.targets.find(({ ownerId }) => ownerId === userId);
+    if (!target || isClosed(target)) continue;
+    const isSender = target.status === 'APPROVED' && target.chosenAgentDeviceId === id;
+    const offers = target.offers.filter(({ agentDeviceId }) => agentDeviceId !== id);
+    if (!isSender && offers.length === target.offers.length) continue;
+    target.offers = offers;
+    if (isSender && ask.gift) {
+      endTarget(world, ask, target, 'CANCELLED');
+      continue;
+    }
+    if (isSender) decideAgain(store, target, { agentDeviceId: id, reason: 'unreachable' });
+    else if (target.status === 'OFFERED' && offers.length === 0) target.status = 'SEARCHED';
+    store.asks.keep();
+    const about = { askId: ask.id, targetId: target.id, workspaceId: ask.workspaceId };
+    tellTeammate(userId, 'update', { ...about, status: target.status });
+    if (isSender && ask.from !== userId) tellTeammate(ask.from, 'update', { ...about, status: 'waiting' });
+  }
 }
 
 /**

@@ -153,6 +153,45 @@ test('an ask is offered, decided once, and taken back when the file is gone', as
   );
 });
 
+test('what a lost computer was to send is decided anew once it is signed out', async () => {
+  const { ada, ben, targetId, asAda, asBen } = await asked();
+  const service = ben.core.service!;
+  const { id: deskId, boxSecretKey, boxPublicKey } = ben.core.device;
+  const old = { name: 'Old laptop', kind: 'agent', platform: 'mac', publicKey: boxPublicKey } as const;
+  const { id: oldId } = (await service.ask('POST /teammate/devices', {}, { body: old })).device;
+  const offer = { deviceId: oldId, sealed: {}, rev: 1, searchedAt: new Date().toISOString() };
+  await service.ask('POST /teammate/targets/:target/offer', { target: targetId }, { body: offer });
+  const choice = sealFrom(boxSecretKey, boxPublicKey, new Uint8Array(8));
+  const decide = (more: object) =>
+    service.ask(
+      'POST /teammate/targets/:target/decide',
+      { target: targetId },
+      { body: { deviceId: deskId, ...more } as never },
+    );
+  await decide({ decision: 'send', agentDeviceId: oldId, choice });
+  const gift = { workspaceId: WORKSPACE, to: { userId: 'ada' }, deviceId: oldId };
+  await service.ask(
+    'POST /teammate/gifts',
+    {},
+    { body: { ...gift, clientRequestId: crypto.randomUUID() } as never },
+  );
+  expect(await asBen()).toMatchObject({ target: { status: 'APPROVED' } });
+
+  await service.ask('DELETE /teammate/devices/:device', { device: oldId });
+  const { target } = await asBen();
+  expect(target).toMatchObject({
+    status: 'OFFERED',
+    chosenAgentDeviceId: null,
+    sendFailed: { reason: 'unreachable' },
+  });
+  expect(target.offers.map(({ agentDeviceId }) => agentDeviceId)).not.toContain(oldId);
+  const query = { box: 'sent', with: 'gift' } as never;
+  const { asks } = await ada.core.service!.ask('GET /teammate/asks', {}, { query });
+  expect(asks[0]).toMatchObject({ origin: 'gift', targets: [{ status: 'cancelled' }] });
+  await decide({ decision: 'decline' });
+  expect(await asAda()).toMatchObject({ targets: [{ status: 'declined' }] });
+});
+
 test('whoever isn’t asked learns nothing of an ask', async () => {
   const { ask, targetId } = await asked();
   const { core } = await computer('chiara', 'Chiara Rossi');
