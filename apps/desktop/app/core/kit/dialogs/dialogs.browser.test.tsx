@@ -112,6 +112,19 @@ test('a toast that is already shown is not repeated', async () => {
   await expect.poll(() => screen.getByTestId('toast').elements()).toHaveLength(0);
 });
 
+test('"Undo" takes back what was done last, also where the words are the same', async () => {
+  const screen = await render(<NoticeHost />);
+  const undone: string[] = [];
+  for (const what of ['first two', 'last two']) {
+    const action = { label: 'Undo', onClick: () => undone.push(what) };
+    showToast('2 items are in the trash', { action });
+  }
+  await expect.poll(() => screen.getByTestId('toast').elements()).toHaveLength(1);
+  await screen.getByRole('button', { name: 'Undo' }).click();
+  expect(undone).toEqual(['last two']);
+  await expect.poll(() => screen.getByTestId('toast').elements()).toHaveLength(0);
+});
+
 test('letters typed before the question is first drawn land in its field', async () => {
   const screen = await render(<NoticeHost />);
   const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);

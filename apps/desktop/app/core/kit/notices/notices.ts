@@ -73,14 +73,19 @@ export function subscribeToNotices(hear: () => void): () => void {
   return () => hearers.delete(hear);
 }
 
-/** Shows a message for a while; a "loading" one stays until it is dismissed. A text that is already shown isn't repeated. */
+/**
+ * Shows a message for a while; a "loading" one stays until it is dismissed. A text that is already shown isn't repeated. When it
+ * has a button, that is now the new one's: "Undo" takes back what was done last.
+ */
 export function showToast(message: string, options: ToastOptions = {}): { dismiss(): void } {
   const kind = options.kind ?? 'info';
   const shown = notices.toasts.find((toast) => toast.message === message && toast.kind === kind);
-  const id = shown?.id ?? nextId++;
+  const isKept = shown !== undefined && !options.action;
+  const id = isKept ? shown.id : nextId++;
   const dismiss = (): void => dismissToast(id);
-  if (shown) return { dismiss };
-  change({ toasts: [...notices.toasts, { ...options, id, message, kind }].slice(-MOST_TOASTS) });
+  if (isKept) return { dismiss };
+  const others = notices.toasts.filter((toast) => toast !== shown);
+  change({ toasts: [...others, { ...options, id, message, kind }].slice(-MOST_TOASTS) });
   const stays = options.durationMs ?? STAYS_MS[kind];
   if (Number.isFinite(stays)) setTimeout(dismiss, stays);
   return { dismiss };
