@@ -3,6 +3,7 @@
 import { randomUUID } from 'node:crypto';
 import { isInside } from '#shared/files/drive-path.ts';
 import { baseName } from '#shared/files/local-key.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { DeliveryDestination, DeliveryWish, FolderDeliveryView } from '#shared/service/folder-delivery.ts';
 import type { People, Person } from '../accounts/people.ts';
 import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
@@ -97,6 +98,7 @@ export function deliveryRoutes(world: World): Routes {
     const sources = await seeingAll(() => Promise.all(paths.map((path) => sourceAt(own, path))));
     const isTheirs = (source: Place | null): source is Place =>
       source !== null &&
+      !isInTrash(source.rel) &&
       !isClosedTo(sender.id, source.workspace, source.rel) &&
       !isKeptFrom(sender.id, source.workspace, source.rel);
     return sources.length > 0 && sources.every(isTheirs) ? sources.filter(isOutermost) : null;

@@ -143,6 +143,20 @@ test('a deleted page comes back to its folder, whatever that is called by now', 
   expect([restoredTo, isThere(FAIR)]).toEqual(['harbour/Autumn fair/Plan', false]);
 });
 
+test('a new folder of a deleted one’s name is neither given away nor filled in its place, whatever it is called by now', async () => {
+  const { id } = await offer('ben', FAIR, 'chiara');
+  const { trashKey } = await ask('ben', `DELETE /items/${encodeURI(FAIR)}`);
+  await ask('ben', 'POST /folders', { parentPath: 'harbour', name: 'Spring fair' });
+  await ask('ben', 'POST /items/rename', { path: FAIR, newName: 'Autumn fair' });
+  expect((await ask('chiara', `POST /folder-deliveries/${id}/accept`)).code).toBe(410);
+  const { restoredTo } = await ask('ben', 'POST /media/trash/restore', { trashKey, originalPath: FAIR });
+  expect([restoredTo, isThere(`${FAIR}/Plan`), isThere('harbour/Autumn fair/Plan')]).toEqual([
+    FAIR,
+    true,
+    false,
+  ]);
+});
+
 test('a deleted page comes back beside a new one of its name', async () => {
   const path = `${FAIR}/Plan`;
   const { trashKey } = await ask('ben', `DELETE /items/${encodeURI(path)}`);

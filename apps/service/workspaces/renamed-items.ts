@@ -1,13 +1,17 @@
 // Where the items of a workspace have gone. Whoever comes with an old address, after a while without a connection for
 // example, is led to where its item is now.
 import { isInside } from '#shared/files/drive-path.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { keptRecord } from './kept-record.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
 /** So many moves are remembered. */
 const MOST = 2000;
 
-/** To be called when an item has moved; what lies in a folder moves with it. */
+/**
+ * To be called when an item has moved, also into the trash and out of it: whatever gets its name then is another one. What lies in a
+ * folder moves with it.
+ */
 export function rememberMove(workspace: Workspace, from: string, to: string): void {
   const moves = renamed.of(workspace);
   moves.push([from, to, Date.now()]);
@@ -24,14 +28,14 @@ export async function placeNow(workspace: Workspace, rel: string): Promise<strin
   for (let last = moves.length - 1; last >= 0; last--) {
     if (!isInside(rel, moves[last]![0])) continue;
     const now = moves.slice(last).reduce(follow, rel);
-    if (await store.exists(now)) return now;
+    if (!isInTrash(now) && (await store.exists(now))) return now;
   }
   return rel;
 }
 
-/** The path by now of what was at this one at that time, whether or not it is there still. */
+/** The path by now of what was at this one at that time, whether or not it is there still; in the trash for what was deleted. */
 export function placeSince(workspace: Workspace, rel: string, then: number): string {
-  const since = renamed.of(workspace).filter(([, , time = 0]) => time > then);
+  const since = renamed.of(workspace).filter(([, , time = 0]) => time >= then);
   return since.reduce(follow, rel);
 }
 

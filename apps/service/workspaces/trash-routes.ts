@@ -1,7 +1,7 @@
 // Where a deleted item lies in its workspace's trash, bringing it back, and emptying the trash.
 import { mkdir, rm, rmdir } from 'node:fs/promises';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
-import { TRASH_FOLDER, trashedAt } from '#shared/files/trash-wrapper.ts';
+import { isInTrash, TRASH_FOLDER, trashedAt } from '#shared/files/trash-wrapper.ts';
 import { json } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
@@ -14,12 +14,13 @@ export function trashRoutes(workspace: Workspace): RouteTable {
 
   /** The folder around the item may have got another name or place since it was deleted: its pictures are there. */
   async function placeFor(trashed: string, place: string): Promise<string> {
+    const since = (rel: string) => placeSince(workspace, rel, trashedAt(trashed.split('/')[1] ?? ''));
     const isFolder = (await store.stat(trashed))?.type === 'folder';
     // The trash may name a folder only to say where an item in it comes from.
-    const around = isFolder ? place : parentRel(place);
+    const around = isFolder && !isInTrash(since(place)) ? place : parentRel(place);
     if (await store.exists(around)) return place;
-    const now = placeSince(workspace, around, trashedAt(trashed.split('/')[1] ?? ''));
-    const isThere = await store.exists(isFolder ? parentRel(now) : now);
+    const now = since(around);
+    const isThere = !isInTrash(now) && (await store.exists(around === place ? parentRel(now) : now));
     return isThere ? now + place.slice(around.length) : place;
   }
 

@@ -49,7 +49,7 @@ export function workspacesArea(world: World): Area {
       followedFolderIds(workspace),
       {
         name: 'old addresses',
-        moved: (from, to) => (isInTrash(from) || isInTrash(to) ? undefined : rememberMove(workspace, from, to)),
+        moved: (from, to) => rememberMove(workspace, from, to),
         replaced() {},
       },
       followedReferences(workspace.store, bringToRoom(rooms, workspace)),
