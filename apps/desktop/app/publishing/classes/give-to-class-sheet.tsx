@@ -95,7 +95,7 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
         trackFeature('assignment.class_created', { n: names.length });
         classId = made.id;
         // Whatever fails from here on, the class is there: another try takes it.
-        setClasses((all) => [made, ...(all ?? [])]);
+        setClasses((all) => [made, ...(all ?? []).filter(({ id }) => id !== made.id)]);
         setChosen(made.id);
         setName('');
         setPasted('');
