@@ -73,8 +73,12 @@ test('whoever invites from their own space gets one team for all of them; twenty
   const [first, second] = [await invite(emil, 'ws-emil'), await invite(emil, 'ws-emil')];
   expect(first).toMatchObject({ teamName: 'Emil’s team', teamCreated: true });
   expect(second).toMatchObject({ workspaceId: first.workspaceId, teamCreated: false });
-  for (let made = 2; made < 20; made++) await invite(emil, first.workspaceId);
-  await expect(invite(emil, first.workspaceId)).rejects.toMatchObject({ code: 'TooManyInvites' });
+  await (await signIn('emil')).fetch(`/workspaces/${first.workspaceId}`, { method: 'DELETE' });
+  const [third, fourth] = [await invite(emil, 'ws-emil'), await invite(emil, 'ws-emil')];
+  expect(third).toMatchObject({ teamCreated: true });
+  expect(fourth).toMatchObject({ workspaceId: third.workspaceId, teamCreated: false });
+  for (let made = 4; made < 20; made++) await invite(emil, third.workspaceId);
+  await expect(invite(emil, third.workspaceId)).rejects.toMatchObject({ code: 'TooManyInvites' });
 });
 
 test('only those are found by their number who want to be, and nobody tries out all numbers', async () => {

@@ -34,8 +34,9 @@ export function inviteRoutes(world: TeammateWorld): RoutesFor<InviteRoutes> {
   /** Nobody invites into their own space: the team that it gets instead stays the same for all whom they invite. */
   async function teamFor(person: Person, place: Workspace): Promise<{ team: Workspace; isNew: boolean }> {
     if (place.kind === 'STANDARD') return { team: place, isNew: false };
-    const before = invites.value.find((one) => one.from === place.id)?.workspaceId;
-    const known = workspaces.find((one) => one.id === before && runs(one, person));
+    // A former one may have been deleted, or be run by others.
+    const before = invites.value.filter((one) => one.from === place.id).map(({ workspaceId }) => workspaceId);
+    const known = workspaces.find((one) => before.includes(one.id) && runs(one, person));
     if (known) return { team: known, isNew: false };
     const name = `${person.displayName.split(' ')[0]}’s team`;
     return { team: await makeWorkspace(world, person, { name }), isNew: true };
