@@ -458,18 +458,21 @@ export class PublishedSites {
     return left;
   }
 
-  /** Whether a file was taken off the web on its own, or with a folder further in than the one that is published. */
+  /**
+   * Whether a file was taken off the web on its own, or with a folder further in than the one that is published, and isn't seen in
+   * this way since: a page that everybody reads may show a picture of that folder.
+   */
   #staysOff(path: string, folder: string, visibility: SiteVisibility): boolean {
-    return this.#sites.some(
-      (site) =>
-        (site.visibility === visibility || (site.folder === folder && site.file === null)) &&
-        site.without.some((name) => {
-          const off = at(site.folder, name);
-          // What it only brought along from elsewhere is on the web with its own folder.
-          if (name.startsWith('../')) return false;
-          return off !== folder && (!folder || isInside(off, folder)) && isInside(path, off);
-        }),
-    );
+    const isSeen = (site: Site) =>
+      site.visibility === visibility && site.files.has(posix.relative(site.folder, path));
+    const isOff = ({ folder: around, without }: Site) =>
+      without.some((name) => {
+        const off = at(around, name);
+        // What it only brought along from elsewhere is on the web with its own folder.
+        if (name.startsWith('../')) return false;
+        return off !== folder && (!folder || isInside(off, folder)) && isInside(path, off);
+      });
+    return this.#sites.some(isOff) && !this.#sites.some(isSeen);
   }
 
   /** Somebody publishes this very item: it is on the web from now on whenever what is around it is published. */

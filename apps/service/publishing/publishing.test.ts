@@ -292,6 +292,26 @@ test('a folder that is published in a published one shows what it holds now', as
   await ask(`DELETE ${PUBLISH}`);
 });
 
+test('what was taken off the web doesn’t come by the link of an inner folder; its pictures are shown where others show them', async () => {
+  const inner = (name: string) =>
+    `/workspaces/ws-harbour/folders/${encodeURIComponent(`Night market/${name}`)}`;
+  mkdirSync(join(files(), 'Orders'));
+  write('Orders/index.html', 'orders');
+  write('Orders/old.html', 'old orders');
+  write('pictures/list.html', 'All pictures');
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
+  await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'Orders/old.html' });
+  const linked = await ask<PublishResult>(`POST ${inner('Orders')}/publish`, { visibility: 'unlisted' });
+  expect([(await visit(linked.url)).status, (await visit(`${linked.url}old`)).status]).toEqual([200, 404]);
+
+  await ask(`DELETE ${inner('pictures')}/publish`);
+  await ask(`POST ${PUBLISH}`, { visibility: 'public' });
+  const seen = ['pictures/list', 'pictures/lamp.svg'].map(async (path) => (await visit(url + path)).status);
+  expect(await Promise.all(seen)).toEqual([404, 200]);
+  expect((await ask<PublishStatus>(`GET ${PUBLISH}/status`)).changedSinceLive).toBe(false);
+  await ask(`DELETE ${PUBLISH}`);
+});
+
 test('visitors don’t see what its writers only suggest to each other', async () => {
   const by = 'data-lx-suggestion="s1" data-lx-suggestion-by="Ben"';
   write('fees.html', `<p>A pitch is <del ${by}>20</del><ins ${by}>45</ins> €.</p>`);
