@@ -2,6 +2,7 @@
 // sees the free times and takes one, without signing in.
 import { parentOf } from '#shared/files/drive-path.ts';
 import type { BookingDataset, BookingRoutes, BookingState, BookingWish } from '#shared/service/booking.ts';
+import { clockTime } from '#shared/service/booking-hours.ts';
 import { SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
 import {
   type Area,
@@ -108,9 +109,11 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
           bookingsOf(workspace).keep();
           return { booked: true };
         }
+        const former = booking.taken.find(({ id }) => id && id === wish.id);
         if (!takeTime(booking, wish, new Date())) return refusal(409, 'This time has just been taken');
         bookingsOf(workspace).keep();
-        const told = `${wish.name} has booked “${wish.service}” on ${wish.date} at ${wish.time}.`;
+        const instead = former ? `, and no longer on ${former.date} at ${clockTime(former.start)}` : '';
+        const told = `${wish.name} has booked “${wish.service}” on ${wish.date} at ${wish.time}${instead}.`;
         const { notifyEmail, notifyPhone } = booking.profile;
         for (const to of [notifyEmail, notifyPhone]) if (to) outbox.send(to, told);
         return { booked: true };

@@ -122,6 +122,8 @@ test('a wish that is sent again books once, and one that was changed meanwhile g
   expect([await book(), await book()]).toEqual([200, 200]);
   expect(mails.length - told).toBe(1);
   expect(await book({ time: times.at(-1) })).toBe(200);
+  // Nobody waits for Ida at the first one.
+  expect(String(mails.at(-1))).toContain(`no longer on ${date} at ${times[0]}`);
   const { body: sets } = await ask<{ id: string; name: string; _count: { rows: number } }[]>(
     'ben',
     'GET /datasets',
