@@ -15,12 +15,17 @@ export function tellSelector(el: Element): string {
   return selector;
 }
 
-/** The element that was told by this selector last, wherever it stands now. Null for any other selector. */
+/**
+ * The element that was told by this selector last, wherever it stands now; for any other selector what it finds. Null when the
+ * element has gone: its neighbour isn't meant. Throws for a selector that does not parse.
+ */
 export function toldElement(selector: string): Element | null {
   const known = told.get(selector);
   const el = known?.el.deref();
   if (el?.isConnected) return el;
-  return (known?.id && liveElementsByIds([known.id])[0]) || null;
+  // It may have got its id since.
+  const id = (el && getElementId(el)) ?? known?.id;
+  return id ? (liveElementsByIds([id])[0] ?? null) : document.querySelector(selector);
 }
 
 const MOST_TOLD = 50;

@@ -8,6 +8,7 @@ import { isRuntimeWrapper } from '../frame/runtime-chrome.ts';
 import { setGesturePhase } from '../hover/gesture-phase.ts';
 import { __pinHoverFor } from '../hygiene/hover-rules.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { toldElement } from '../identity/told-selectors.ts';
 import { clearMultiSelection } from '../multi-selection/multi-selection.ts';
 import { cancelMultiSelectMode, multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { aiPartner } from '../neighbours/ai-partner.ts';
@@ -135,7 +136,7 @@ function related(a: Element, b: Element): boolean {
 
 function elementAt(selector: string): Element | null {
   try {
-    return document.querySelector(selector);
+    return toldElement(selector);
   } catch {
     return null;
   }

@@ -101,7 +101,7 @@ export function blocksInRange(range: RangeEnds, host: HTMLElement): HTMLElement[
 /** The element at a selector that came from outside; null for one that does not parse. */
 export function elementAt(selector: string): HTMLElement | null {
   try {
-    return (toldElement(selector) as HTMLElement | null) ?? document.querySelector<HTMLElement>(selector);
+    return toldElement(selector) as HTMLElement | null;
   } catch {
     return null;
   }

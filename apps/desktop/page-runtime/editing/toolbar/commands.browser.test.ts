@@ -231,6 +231,11 @@ test('a menu is about what it was opened on, whoever writes above it in the mean
   expect(describeSelected(page.tab.children[1]!).cssSelector).toBe(target);
   applyToolbarAction({ command: 'deleteSingleElement', value: target });
   expect(page.tab.textContent).toBe('three');
+  // A colleague may have deleted it before: what stands in its place now isn't meant.
+  const last = describeSelected(three!).cssSelector;
+  three!.replaceWith(document.createElement('p'));
+  applyToolbarAction({ command: 'deleteSingleElement', value: last });
+  expect(page.tab.children).toHaveLength(2);
 });
 
 test('a heading for a row of a list is none, and that is said', () => {
