@@ -100,6 +100,30 @@ test('the kind of business sets up everything else, in this order', async () => 
   ]);
 });
 
+test('a kind of business that was set up halfway can be pressed again; afterwards that changes nothing', async () => {
+  const profile = { ...SET_UP.profile, onboardingComplete: false };
+  state = { ...SET_UP, profile };
+  const usual = fetch;
+  vi.stubGlobal('fetch', (...asked: Parameters<typeof fetch>) => {
+    refuses = sent.length === 1;
+    if (asked[1]?.method !== 'GET')
+      state = { ...SET_UP, profile: { ...profile, metadata: { uiGroup: 'home-services' } } };
+    return usual(...asked);
+  });
+  open();
+  const press = async (calls: number) => {
+    await until(() => expect(find('group-home-services')!.ariaDisabled).toBe('false'));
+    find('group-home-services')!.click();
+    await until(() => expect(sent).toHaveLength(calls));
+  };
+  await shown('group-home-services');
+  await press(2);
+  await press(7);
+  await press(7);
+  await type('day-capacity-1', '3');
+  await until(() => expect(sent).toHaveLength(8));
+});
+
 test('two days that are filled in quickly are both kept', async () => {
   state = { ...SET_UP, profile: { ...SET_UP.profile, onboardingComplete: false } };
   open();

@@ -31,6 +31,8 @@ export function useSetupActions(facts: BookingFacts, initialUiGroup: string | nu
   const profile = facts.profile ?? {};
   const [busy, setBusy] = useState<string | null>(null);
   const running = useRef(false);
+  /** The kind of business that was being set up when something failed. */
+  const halfway = useRef<string | null>(null);
   const [shown, setShown] = useState<Partial<Record<SwitchName, boolean>>>({});
   const [feeText, typeFee] = useDraft(dollarsOf(profile.depositAmountCents));
   const group = groupWithId(uiGroupForProfile(profile) ?? initialUiGroup);
@@ -73,8 +75,10 @@ export function useSetupActions(facts: BookingFacts, initialUiGroup: string | nu
 
     async pickGroup(picked: BusinessGroup): Promise<void> {
       // Pressed once more, it would open the days again that the business has closed.
-      if (!onToolCall || (picked.id === profile.metadata?.uiGroup && weeklyRules.length > 0)) return;
+      const isKnown = picked.id === profile.metadata?.uiGroup && weeklyRules.length > 0;
+      if (!onToolCall || (isKnown && halfway.current !== picked.id)) return;
       await alone(`group-${picked.id}`, async () => {
+        halfway.current = picked.id;
         const { serverCategory, slotMinutes, defaultStart, defaultEnd, basicFee } = picked;
         const hours = { start: defaultStart, end: defaultEnd };
         const own = services.length > 0 ? withLength(services, slotMinutes) : servicesOfGroup(picked);
@@ -85,6 +89,7 @@ export function useSetupActions(facts: BookingFacts, initialUiGroup: string | nu
         const amountCents = basicFee ? picked.basicFeeCents : null;
         await onToolCall('setDepositPolicy', { enabled: basicFee, amountCents });
         if (basicFee) typeFee(dollarsOf(amountCents));
+        halfway.current = null;
       });
     },
 
