@@ -43,6 +43,35 @@ test('a deleted mark takes its note along, and one undo brings both back', async
   expect(tab.querySelector('[data-lx-fn-note="b"]')?.textContent).toBe('B');
 });
 
+test.each([1, 40])(
+  'footnotes stay when the formats of %s lines are cleared, or their words raised or lowered',
+  (count) => {
+    const line = (key: number) => `<p>x <b>y</b><sup data-lx-fn="n${key}" contenteditable="false"></sup>z</p>`;
+    const note = (key: number) => `<p data-lx-fn-note="n${key}">N</p>`;
+    const all = (part: (key: number) => string) =>
+      Array.from({ length: count }, (_, key) => part(key)).join('');
+    const page = openPage(`${all(line)}<section data-lx-footnotes>${all(note)}</section>`);
+    const { tab } = page;
+    const before = notes(tab);
+    const last = tab.querySelectorAll(':scope > p')[count - 1]!;
+    for (const command of ['superscript', 'superscript', 'subscript', 'removeFormat']) {
+      getSelection()!.setBaseAndExtent(tab.firstElementChild!, 0, last, last.childNodes.length);
+      act(page, command);
+      expect([command, notes(tab), tab.querySelectorAll('sup[data-lx-fn]').length]).toEqual([
+        command,
+        before,
+        count,
+      ]);
+    }
+    expect(tab.querySelector('b, strong, sub')).toBeNull();
+    // Also when only the words behind a mark are chosen.
+    getSelection()!.selectAllChildren(last);
+    getSelection()!.setBaseAndExtent(last.lastChild!, 0, last.lastChild!, 1);
+    act(page, 'removeFormat');
+    expect(notes(tab)).toBe(before);
+  },
+);
+
 test.each(['one', 'several'])(
   'when %s of the blocks is deleted, their notes go along, and one undo brings all back',
   (how) => {

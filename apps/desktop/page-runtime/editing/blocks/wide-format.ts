@@ -86,9 +86,15 @@ export function formatWhole(command: string, blocks: readonly HTMLElement[], on:
 function takeOff(block: HTMLElement, wrapper: Wrapper | undefined): void {
   const tags = wrapper?.tags ?? ALL_TAGS;
   for (const el of block.querySelectorAll<HTMLElement>(wrapper ? `${tags}, [style]` : tags)) {
-    if (el.matches(tags)) el.replaceWith(...el.childNodes);
-    else takeStyleOff(el.style, wrapper!);
+    if (el.matches(tags) && !isObject(el)) el.replaceWith(...el.childNodes);
+    else if (wrapper) takeStyleOff(el.style, wrapper);
+    else el.removeAttribute('style');
   }
+}
+
+/** The mark of a footnote, a linked value or a citation is what it is also without a look. */
+function isObject(el: Element): boolean {
+  return el.getAttributeNames().some((name) => name.startsWith('data-lx-'));
 }
 
 function takeStyleOff(style: CSSStyleDeclaration, { property, line }: Wrapper): void {

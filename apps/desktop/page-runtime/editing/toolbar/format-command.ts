@@ -3,6 +3,7 @@
  * else on the one that the person had before the keyboard went to the shell, else on all of the open element.
  */
 
+import { FOOTNOTE_ATTR } from '#shared/documents/document-markup.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { ENTERING_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { caretTextOffset, placeCaretAtTextOffset } from '../../core/collaboration/caret-places.ts';
@@ -18,7 +19,7 @@ import { stripTransientEditorChrome } from '../../core/operations/clean-markup.t
 import { pushElementReplace, pushFormatChange } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { describeSelected } from '../../core/selection/selection-description.ts';
-import { blocksForBlockCommand, blocksInRange } from '../blocks/chosen-blocks.ts';
+import { blocksForBlockCommand, blocksInRange, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { isInlineFormat, toggleInlineFormat, withSelectionPreserved } from '../blocks/inline-format.ts';
 import { normalizeDocInlineTags, normalizeFormattingCruft, renamed } from '../blocks/inline-tags.ts';
 import { moveMargin } from '../blocks/margin-indent.ts';
@@ -274,25 +275,40 @@ function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement
   }
   if (getSelection()?.isCollapsed) formatsAtCaret++;
   document.execCommand('styleWithCSS', false, String(command in CSS_VALUES));
-  if (command === 'removeFormat') removeFormats(target);
-  else document.execCommand(BROWSER_NAMES[command] ?? command, false, value);
+  const run = () => void document.execCommand(BROWSER_NAMES[command] ?? command, false, value);
+  if (command === 'removeFormat' || command in CSS_BASELINES) keepingMarks(target, run);
+  else run();
   for (const el of typing?.take() ?? []) if (el.isConnected) dedupeElementIds(el);
 }
 
-/** The browser takes `ins` for a format, and `del` not: for as long as it works, suggested words pass for struck ones. */
-function removeFormats(target: HTMLElement): void {
+/**
+ * The browser takes `ins` and `sup` for formats, and `del` not: for as long as it works, suggested words and the marks of footnotes
+ * pass for struck ones.
+ */
+function keepingMarks(target: HTMLElement, run: () => void): void {
   const selection = getSelection();
-  const rename = (marks: Element[], tag: string) => {
-    if (!marks.length) return;
-    withSelectionPreserved(() => marks.map((mark) => renamed(mark, tag).toggleAttribute(DISGUISED_ATTR)));
-  };
-  const chosen = [...target.querySelectorAll('ins')].filter((mark) => selection?.containsNode(mark, true));
-  rename(chosen, 'del');
-  document.execCommand('removeFormat');
-  rename([...target.querySelectorAll(`[${DISGUISED_ATTR}]`)], 'ins');
+  // Those right beside the selection are in reach, too.
+  const chosen = [...target.querySelectorAll(NO_FORMATS)].filter((mark) =>
+    selection?.containsNode(nearestListBlock(mark) ?? mark, true),
+  );
+  if (chosen.length) {
+    withSelectionPreserved(() => {
+      for (const mark of chosen) renamed(mark, 'del').setAttribute(DISGUISED_ATTR, mark.localName);
+    });
+  }
+  run();
+  const disguised = [...target.querySelectorAll(`[${DISGUISED_ATTR}]`)];
+  if (!disguised.length) return;
+  withSelectionPreserved(() => {
+    for (const mark of disguised)
+      renamed(mark, mark.getAttribute(DISGUISED_ATTR)!).removeAttribute(DISGUISED_ATTR);
+  });
 }
 
-const DISGUISED_ATTR = `${RUNTIME_ATTR_PREFIX}inserted`;
+const NO_FORMATS = `ins, sup[${FOOTNOTE_ATTR}]`;
+const DISGUISED_ATTR = `${RUNTIME_ATTR_PREFIX}disguised`;
+
+const CSS_BASELINES = { superscript: true, subscript: true };
 
 /** Commands whose value is a style; the others keep their own elements. */
 const CSS_VALUES = { foreColor: true, backColor: true, fontName: true };
