@@ -75,6 +75,12 @@ test.each<[what: string, html: string, expected: string[]]>([
     ['p a', 'section', 'p b', 'p ', 'p ', 'p c'],
   ],
   [
+    'lines and items to write on',
+    `<div data-lx-doc-tab><p>Name: <u>\u2003\u2003</u></p><p><u>\u00a0 \u00a0</u></p><p>\u00a0</p>
+    <ol><li>a</li><li><br></li><li hidden>b</li><li>c</li></ol></div>`,
+    ['section', 'p Name: \u2003\u2003', 'p \u00a0 \u00a0', 'p ', 'ol0 a', 'ol0 ', 'ol0 c'],
+  ],
+  [
     'loose words around a block',
     '<div>before <i>it</i><p>inside</p>after</div>',
     ['p before it', 'p inside', 'p after'],

@@ -139,9 +139,11 @@ function emitText(walk: Walk, element: Element): void {
 function isEmptyLine(element: Element): boolean {
   return (
     element.localName === 'p' &&
-    element.childElementCount === 1 &&
-    element.firstElementChild!.localName === 'br' &&
     element.textContent!.trim() === '' &&
+    // Other programs keep such a line by a space.
+    (element.childElementCount === 0
+      ? element.textContent!.includes('\u00a0')
+      : element.childElementCount === 1 && element.firstElementChild!.localName === 'br') &&
     element.parentElement!.matches(`[${DOC_TAB_ATTR}], [${COLUMNS_ATTR}]`)
   );
 }

@@ -1,6 +1,7 @@
 // The items of lists, each as a paragraph that knows its place in the list.
+import { DOC_TAB_ATTR } from '../../../documents/document-markup.ts';
 import { type DocxListPosition, LIST_STEP } from '../../docx-model.ts';
-import { emitParagraph, UNREAD } from './paragraphs.ts';
+import { emitParagraph, paragraphOf, UNREAD } from './paragraphs.ts';
 import type { Walk } from './walk.ts';
 
 export function emitList(walk: Walk, list: Element): void {
@@ -11,6 +12,8 @@ export function emitList(walk: Walk, list: Element): void {
       if (!child.matches(UNREAD)) walk.visit(child);
       continue;
     }
+    // What isn't shown has no number.
+    if (getComputedStyle(child).display === 'none') continue;
     const own = child.getAttribute('value');
     if (own && Number(own) !== run.start + count) {
       run = { id: nextId++, start: Number(own) || 1 };
@@ -31,7 +34,11 @@ function emitItem(walk: Walk, item: Element, run: { id: number; start: number })
   // Further paragraphs of the item stand below its first words.
   walk.within = { ...within, indent: { start: LIST_STEP * (position.level + 1) } };
   walk.lead = { ...walk.lead, list, indent: undefined };
+  const before = walk.out.length;
   emitParagraph(walk, item);
+  // An empty one is there to be filled in, and the next ones keep their numbers.
+  if (walk.out.length === before && list.format !== 'none' && item.closest(`[${DOC_TAB_ATTR}]`))
+    walk.out.push(paragraphOf(walk, item, []));
   const { list: _, indent: __, ...left } = walk.lead;
   walk.lead = left;
   walk.within = within;

@@ -110,19 +110,18 @@ function endsInSpace(runs: readonly DocxRun[]): boolean {
 /** Without the space and the empty lines that the page doesn't show at a paragraph's ends. */
 export function trimmedRuns(runs: readonly DocxRun[]): DocxRun[] {
   const kept = [...runs];
-  const isBlank = (run: DocxRun | undefined) =>
-    run && !isThing(run) && !run.text.trim().replaceAll('\u00a0', '');
-  while (kept.length && isBlank(kept.at(-1)) && !kept.at(-1)!.text.includes('\u00a0')) kept.pop();
-  while (kept.length && isBlank(kept[0]) && !kept[0]!.text.includes('\u00a0') && !kept[0]!.text.includes('\n'))
-    kept.shift();
+  // Wider spaces are there to be seen.
+  const isBlank = (run: DocxRun | undefined) => run && !isThing(run) && !/[^ \n]/.test(run.text);
+  while (kept.length && isBlank(kept.at(-1))) kept.pop();
+  while (kept.length && isBlank(kept[0]) && !kept[0]!.text.includes('\n')) kept.shift();
   const last = kept.at(-1);
   if (last && !isThing(last)) kept[kept.length - 1] = { ...last, text: last.text.replace(/[ \n]+$/, '') };
   return kept;
 }
 
-/** Whether a paragraph has something to show: words that aren't blank, a picture, a formula. */
+/** Whether a paragraph has something to show: words that aren't blank, a line to write on, a picture, a formula. */
 export function saysSomething(runs: readonly DocxRun[]): boolean {
-  return runs.some((run) => isThing(run) || run.text.trim());
+  return runs.some((run) => isThing(run) || run.text.trim() || (run.underline && /[^ \n]/.test(run.text)));
 }
 
 function isThing({ imageRef, math, field, note }: DocxRun): boolean {

@@ -10,7 +10,7 @@ export const SKIP =
 /** Adds the runs of a node to `out`, under the marks in force. */
 export function inlinesOf(node: Node, marks: DocMarks = {}, out: DocInline[] = []): DocInline[] {
   if (node.nodeType === Node.TEXT_NODE) {
-    const text = foldSpace(node.nodeValue ?? '');
+    const text = marks.u ? seenSpace(node.nodeValue ?? '') : foldSpace(node.nodeValue ?? '');
     if (text) out.push({ text, ...marks });
     return out;
   }
@@ -64,9 +64,14 @@ export function pictureOf(el: Element): DocPicture | undefined {
 export function trimRuns(runs: readonly DocInline[]): DocInline[] {
   const trimmed = [...runs];
   const first = trimmed[0];
-  if (first && 'text' in first) trimmed[0] = { ...first, text: first.text.trimStart() };
+  if (first && 'text' in first)
+    trimmed[0] = { ...first, text: first.u ? first.text.replace(/^ +/, '') : first.text.trimStart() };
   const last = trimmed.at(-1);
-  if (last && 'text' in last) trimmed[trimmed.length - 1] = { ...last, text: last.text.trimEnd() };
+  if (last && 'text' in last)
+    trimmed[trimmed.length - 1] = {
+      ...last,
+      text: last.u ? last.text.replace(/ +$/, '') : last.text.trimEnd(),
+    };
   return trimmed.filter((run) => !('text' in run) || run.text);
 }
 
@@ -125,6 +130,11 @@ function marksOf(el: Element): DocMarks {
 
 function isList(node: Node): node is Element {
   return node instanceof Element && (node.localName === 'ul' || node.localName === 'ol');
+}
+
+/** Underlined, wide spaces are a line to write on. */
+function seenSpace(text: string): string {
+  return text.replace(/[ \t\r\n\f]+/g, ' ');
 }
 
 function foldSpace(text: string): string {
