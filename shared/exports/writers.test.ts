@@ -157,6 +157,18 @@ test('formulas and pages in OpenDocument are those of the document', () => {
   expect(content.match(/text:style-name="(?:PageBegin|Quotations)"/g)).toHaveLength(3);
 });
 
+test('pages that the author ended end in other programs, too', () => {
+  const quote: DocBlock = { kind: 'quote', inlines: [t('b')] };
+  const heading: DocBlock = { kind: 'heading', level: 1, title: false, inlines: [t('c')] };
+  const blocks: DocBlock[] = [quote, { kind: 'page' }, quote, { kind: 'page' }, heading];
+  const model = { ...MODEL, chapters: [{ title: 'a', blocks }] };
+  const content = strFromU8(unzipSync(docToOdt(model, new Map()))['content.xml']!);
+  expect([...content.matchAll(/<text:[ph] text:style-name="(\w+)"/g)].map(([, style]) => style)).toEqual([
+    ...['Quotations', 'PageBegin', 'Quotations', 'H1Break'],
+  ]);
+  expect(new TextDecoder().decode(docToRtf(model, new Map())).match(/\\page\n/g)).toHaveLength(2);
+});
+
 test('a list in Rich Text counts from its own start', () => {
   const rtf = new TextDecoder().decode(docToRtf(MODEL, PICTURES));
   expect(rtf).toMatch(

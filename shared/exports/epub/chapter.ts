@@ -46,6 +46,8 @@ export function chapterHtml(blocks: readonly DocBlock[], paths: ReadonlyMap<stri
         return `<pre><code>${xmlEscape(block.text)}</code></pre>`;
       case 'rule':
         return '<hr/>';
+      case 'page':
+        return '';
       case 'math':
         return `<p style="text-align:center">${block.math.mathml}</p>`;
       case 'picture': {

@@ -13,6 +13,8 @@ export type DocBlock =
   | { kind: 'quote'; inlines: DocInline[] }
   | { kind: 'code'; text: string }
   | { kind: 'rule' }
+  /** What follows begins a page. */
+  | { kind: 'page' }
   | { kind: 'math'; math: DocEquation }
   | { kind: 'picture'; picture: DocPicture; caption: DocInline[] }
   | DocList

@@ -125,6 +125,8 @@ export function odtWriter(fetched: FetchedPictures): OdtWriter {
           .join('');
       case 'rule':
         return '<text:p text:style-name="Rule"/>';
+      case 'page':
+        return '';
       case 'math':
         return paragraph('P_center', formulaFrame(one.math));
       case 'picture': {

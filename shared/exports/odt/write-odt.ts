@@ -27,14 +27,20 @@ const NAMESPACES = Object.entries({
 export function docToOdt({ title, lang, chapters }: DocModel, pictures: FetchedPictures): Uint8Array {
   const writer = odtWriter(pictures);
   const isRightToLeft = blankDocumentLang(lang).dir === 'rtl';
-  const body = chapters
-    .map(({ blocks }, chapter) => {
-      const begins = chapter > 0 && blocks.length > 0;
-      const breaks = begins && takesBreak(blocks[0]!);
-      const written = blocks.map((block, at) => writer.block(block, breaks && at === 0)).join('');
-      return begins && !breaks ? `<text:p text:style-name="PageBegin"/>${written}` : written;
-    })
-    .join('');
+  let body = '';
+  for (const [chapter, { blocks }] of chapters.entries()) {
+    let begins = chapter > 0;
+    for (const block of blocks) {
+      if (block.kind === 'page') {
+        begins = true;
+        continue;
+      }
+      const breaks = begins && takesBreak(block);
+      if (begins && !breaks) body += '<text:p text:style-name="PageBegin"/>';
+      body += writer.block(block, breaks);
+      begins = false;
+    }
+  }
   const content =
     `${XML}<office:document-content${NAMESPACES} office:version="1.3">` +
     `${ODT_FONTS}<office:automatic-styles>${odtObjectStyles(isRightToLeft)}${forAllScripts(writer.textStyles())}${odtListStyles()}</office:automatic-styles>` +

@@ -103,6 +103,8 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
         return paragraph('\\sa160\\cbpat4\\f1\\fs19', `${rtfText(one.text)}\\f0\\fs${BODY_SIZE}`);
       case 'rule':
         return paragraph('\\brdrb\\brdrs\\brdrw5\\sa200', '');
+      case 'page':
+        return PAGE_END;
       case 'math':
         return paragraph('\\qc\\sa160', rtfText(one.math.linear || one.math.tex));
       case 'picture': {
@@ -119,7 +121,7 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
     }
   }
 
-  const body = chapters.map(({ blocks }) => blocks.map(block).join('')).join('\\pard\\page\n');
+  const body = chapters.map(({ blocks }) => blocks.map(block).join('')).join(PAGE_END);
   const rtf =
     '{\\rtf1\\ansi\\ansicpg1252\\deff0\\uc1{\\fonttbl{\\f0\\fswiss Inter{\\*\\falt Arial};}{\\f1\\fmodern Courier New;}}' +
     '{\\colortbl;\\red0\\green0\\blue0;\\red26\\green115\\blue232;\\red95\\green99\\blue104;\\red245\\green245\\blue245;\\red189\\green193\\blue198;}' +
@@ -132,6 +134,8 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
 function forArabic(body: string): string {
   return body.replace(/(?<=(?<!\\)(?:\\\\)*)\\(b0?|i0?|fs\d+)(?![a-z\d])/g, '\\ltrch$&\\rtlch\\a$1');
 }
+
+const PAGE_END = '\\pard\\page\n';
 
 const HEADING_STYLES = HEAD_SIZE.slice(1)
   .map((size, at) => `{\\s${at + 1}\\sbasedon0\\snext0\\outlinelevel${at}\\b\\fs${size} heading ${at + 1};}`)

@@ -32,6 +32,7 @@ function blockOf(el: Element): DocBlock[] {
     case 'pre':
       return [{ kind: 'code', text: codeOf(el) }];
     case 'hr':
+      if (el.getAttribute(BREAK_ATTR) === 'page') return [{ kind: 'page' }];
       return el.hasAttribute(BREAK_ATTR) ? [] : [{ kind: 'rule' }];
     case 'table':
       return [tableOf(el as HTMLTableElement)];

@@ -29,6 +29,7 @@ export function docModel(html: string, fallbackTitle = 'Document'): DocModel {
 
 /** Above the first words and below the last, empty lines are only room to write in. */
 function withoutBlankEnds(blocks: DocBlock[]): DocBlock[] {
-  const isWritten = (block: DocBlock) => block.kind !== 'para' || block.inlines.length > 0;
+  const isWritten = (block: DocBlock) =>
+    block.kind !== 'page' && (block.kind !== 'para' || block.inlines.length > 0);
   return blocks.slice(Math.max(0, blocks.findIndex(isWritten)), blocks.findLastIndex(isWritten) + 1);
 }

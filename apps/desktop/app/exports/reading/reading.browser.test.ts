@@ -45,6 +45,7 @@ function outline(blocks: readonly DocBlock[]): string[] {
 
 test.each([
   ['a \u00a0 b', 'a\u00a0b'],
+  ['Name: <u>\u00a0 \u00a0 </u>', 'Name:  | u:\u00a0 \u00a0 '],
   ['<b>x<i>y</i></b>', 'b:x | b+i:y'],
   ['<a href="#here">in</a> <a href="MAILTO:a@b.c">out</a>', 'in |   | (MAILTO:a@b.c):out'],
   ['<span style="font-weight:600">yes</span><span style="font-weight:500">no</span>', 'b:yes | no'],
@@ -110,7 +111,11 @@ test.each([
   ],
   ['quotes', '<blockquote>a<p>b</p><ul><li>c</li></ul></blockquote>', ['quote a', 'quote b', 'list c']],
   ['code', '<pre><code>a\n  b<br>c\n</code></pre>', ['code a\n  b\nc']],
-  ['page breaks', '<hr><hr data-lx-break="page">', ['rule']],
+  [
+    'page breaks',
+    '<hr data-lx-break="page"><hr><hr data-lx-break="page"><p>a</p><hr data-lx-break="column"><p>b</p><hr data-lx-break="page">',
+    ['rule', 'page', 'p a', 'p b'],
+  ],
   [
     'a caption with its number',
     '<figure><img src="a.png"><figcaption data-lx-caption="figure">Quay</figcaption></figure>',
