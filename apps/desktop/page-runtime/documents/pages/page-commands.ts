@@ -12,6 +12,7 @@ import {
 } from '#shared/documents/document-markup.ts';
 import { lengthToInches } from '#shared/documents/page-setup.ts';
 import type { PageSetupChange } from '#shared/documents/tool-commands.ts';
+import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import {
   DOC_DEFAULTS,
   DOC_MODES,
@@ -19,6 +20,7 @@ import {
   DOC_PAGE_SIZES,
 } from '#shared/page/format/document-values.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../../editing/caret/block-edges.ts';
 import { lineBehind } from '../../editing/caret/landing-caret.ts';
 import { splitOff } from '../../editing/keys/block-joins.ts';
@@ -67,16 +69,51 @@ function insertBreak(kind: 'page' | 'column'): void {
     }
     const rule = document.createElement('hr');
     rule.setAttribute(BREAK_ATTR, kind);
-    if (block === host) caret.insertNode(rule);
-    else if (caretAtBlockStart(caret, block) && !caretAtBlockEnd(caret, block)) block.before(rule);
-    else {
-      if (isTextLeafBlock(block) && !caretAtBlockEnd(caret, block)) splitOff(block, caret);
-      block.after(rule);
-    }
+    const next = block === host ? null : partBehind(block, caret);
+    if (next) next.before(rule);
+    else if (block === host) caret.insertNode(rule);
+    else block.after(rule);
     settleColumnBreak(rule);
-    getSelection()?.collapse(lineBehind(rule), 0);
+    const line = next && [next, ...next.querySelectorAll('*')].find(isTextLeafBlock);
+    getSelection()?.collapse(line ?? lineBehind(rule), 0);
   });
 }
+
+/** What of a block stands behind the caret, as a block of its own; null where nothing does. */
+function partBehind(block: HTMLElement, caret: Range): HTMLElement | null {
+  if (caretAtBlockEnd(caret, block)) return null;
+  if (caretAtBlockStart(caret, block)) return block;
+  const isLine: boolean = isTextLeafBlock(block);
+  if (isLine) return splitOff(block, caret);
+  const inner = [...block.children].find((child) => child.contains(caret.startContainer));
+  if (!inner || !block.matches(PARTED)) return null;
+  let first = partBehind(inner as HTMLElement, caret);
+  if (!first) {
+    // Whoever writes on doesn't write into the next line.
+    first = document.createElement(inner.localName === 'li' ? 'li' : 'p');
+    first.append(document.createElement('br'));
+    inner.after(first);
+  }
+  const rest = block.cloneNode(false) as HTMLElement;
+  cleanEditorChromeFrom(rest);
+  removeElementIds(rest);
+  rest.removeAttribute('id');
+  const rows = [...block.children].filter(({ localName }) => localName === 'li');
+  if (block.localName === 'ol') {
+    const start = Number.parseInt(block.getAttribute('start') ?? '', 10) || 1;
+    rest.setAttribute('start', String(start + rows.indexOf(first)));
+  }
+  for (let next: ChildNode | null = first; next; ) {
+    const moved: ChildNode = next;
+    next = moved.nextSibling;
+    rest.append(moved);
+  }
+  block.after(rest);
+  return rest;
+}
+
+/** Tables stay whole. */
+const PARTED = `ul, ol, blockquote, [${COLUMNS_ATTR}]`;
 
 /** A footer begins with the number of its page; a header waits for words. */
 function insertHead(which: 'header' | 'footer'): void {

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
+import { openPage } from '../../editing/written-page.ts';
+import { installPageCommands } from './page-commands.ts';
+
+installPageCommands();
+
+const BREAK = '<hr data-lx-break="page">';
+
+test.each([
+  ['<p>one^ two</p>', `<p>one</p>${BREAK}<p>^ two</p>`],
+  ['<p>one</p><h2>^Two</h2>', `<p>one</p>${BREAK}<h2>^Two</h2>`],
+  ['<p>one^</p><p>two</p>', `<p>one</p>${BREAK}<p>^<br></p><p>two</p>`],
+  [
+    '<ol start="4"><li>a</li><li>b^c</li><li>d</li></ol>',
+    `<ol start="4"><li>a</li><li>b</li></ol>${BREAK}<ol start="6"><li>^c</li><li>d</li></ol>`,
+  ],
+  ['<ul><li>a^</li><li>b</li></ul>', `<ul><li>a</li></ul>${BREAK}<ul><li>^<br></li><li>b</li></ul>`],
+  ['<ul><li>a</li><li>b^</li></ul><p>c</p>', `<ul><li>a</li><li>b</li></ul>${BREAK}<p>^<br></p><p>c</p>`],
+  [
+    '<div data-lx-doc-columns="2"><p>a</p><p>^b</p></div>',
+    `<div data-lx-doc-columns="2"><p>a</p></div>${BREAK}<div data-lx-doc-columns="2"><p>^b</p></div>`,
+  ],
+  [
+    '<table><tbody><tr><td>a^b</td></tr></tbody></table>',
+    `<table><tbody><tr><td>ab</td></tr></tbody></table>${BREAK}<p>^<br></p>`,
+  ],
+])('behind a page break, what stood behind the caret goes on: %s', (html, expected) => {
+  const page = openPage(html);
+  applyToolbarAction({ command: 'insertBreak', value: 'page' });
+  expect(page.shown()).toBe(expected);
+});
