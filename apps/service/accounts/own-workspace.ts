@@ -1,25 +1,30 @@
 // Everybody has a workspace to themselves. A guest's becomes the account's, or is moved into the one that the account has.
 import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
-import { followNewAddress } from '../../desktop/main/workspace/carried-references.ts';
+import { carryAllReferences } from '../../desktop/main/workspace/carried-references.ts';
 import type { World } from '../serving/area.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
 import { copyOver } from '../sharing/transfers.ts';
 import { addressFor } from '../workspaces/address-problem.ts';
 import { addWorkspace, takeAlong } from '../workspaces/belongings.ts';
 import { moveToAddress } from '../workspaces/new-address.ts';
-import { openOwnWorkspace, ownWorkspaceName, type Workspace } from '../workspaces/sample-workspaces.ts';
+import {
+  isOwnWorkspaceName,
+  openOwnWorkspace,
+  ownWorkspaceName,
+  type Workspace,
+} from '../workspaces/sample-workspaces.ts';
 import type { Person } from './people.ts';
 
 export function ownWorkspaceOf(workspaces: readonly Workspace[], { id }: Person): Workspace | undefined {
   return workspaces.find(({ kind, roles }) => kind === 'PERSONAL' && roles[id] === 'OWNER');
 }
 
-/** Gives the person a workspace of their own, or calls theirs by their new name. */
+/** Gives the person a workspace of their own, or calls theirs by their new name, unless they have named it themselves. */
 export async function welcome({ workspaces, places }: World, person: Person): Promise<void> {
   const own = ownWorkspaceOf(workspaces, person);
-  if (own) own.name = ownWorkspaceName(person);
-  else addWorkspace(workspaces, await openOwnWorkspace(places, person));
+  if (!own) addWorkspace(workspaces, await openOwnWorkspace(places, person));
+  else if (isOwnWorkspaceName(own.name)) own.name = ownWorkspaceName(person);
 }
 
 /** The person's own workspace gets the address of their name, or the closest free one. */
@@ -85,5 +90,8 @@ async function bringAll(
   const chats = [`.chat/${guest.id}`, `.chat/${person.id}`] as const;
   await bring(...chats);
   await takeAlong({ workspace: from, rel: chats[0] }, { workspace: to, rel: chats[1] });
-  await followNewAddress(to.store, from.slug);
+  const items = adopted.renames.map(
+    ({ oldSlug, newSlug }) => [from.store.relOf(oldSlug), to.store.relOf(newSlug)] as const,
+  );
+  await carryAllReferences(from.store, to.store, items);
 }

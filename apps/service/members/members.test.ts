@@ -184,6 +184,17 @@ test('an address is never the id of another workspace, nor the other way round',
   expect(slugs).toEqual(['maximiliana-charlotte-wilhelmina-of-the', 'maximiliana-charlotte-wilhelmina-o-2']);
 });
 
+test('whoever has named their own workspace keeps that name when they change their profile', async () => {
+  const named = async (changes: object) => {
+    await ask('emil', 'PATCH /account/profile', changes);
+    const { said } = await ask<{ name: string }>('emil', 'PATCH /workspaces/ws-emil', {});
+    return said.name;
+  };
+  expect(await named({ displayName: 'Emile Sand' })).toBe("Emile's pages");
+  await ask('emil', 'PATCH /workspaces/ws-emil', { name: 'The workshop' });
+  expect(await named({ textSize: 'large' })).toBe('The workshop');
+});
+
 test('a copy holds the chosen folders; a deleted workspace is gone with its files', async () => {
   const started = await ask<CopyJob>('dana', `POST ${STUDIO}/clone`, { folders: ['Spring fair', 'Nothing'] });
   const job = () => ask<CopyJob>('dana', `GET ${STUDIO}/clone/${started.said.id}`);

@@ -73,6 +73,11 @@ export function ownWorkspaceName({ displayName }: Person): string {
   return `${displayName.split(' ')[0]}'s pages`;
 }
 
+/** The person hasn't called their workspace anything else. */
+export function isOwnWorkspaceName(name: string): boolean {
+  return /^[^ ]*'s pages$/.test(name);
+}
+
 export async function openWorkspace(folder: string, facts: WorkspaceFacts): Promise<Workspace> {
   const root = folderOf(folder, facts.id);
   const isNew = (await mkdir(root, { recursive: true })) !== undefined;
