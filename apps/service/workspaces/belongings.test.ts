@@ -178,7 +178,13 @@ test('a guest who signs in to an account keeps their pages, answers, comments, c
   const form = { pagePath: home, formId: 'wish', title: 'Wishes', fields: [{ name: 'wish' }] };
   await ask(guest, 'POST /files', { folderPath: slug, fileName: 'index.html', content: '' });
   const { writeKey } = await ask(guest, 'POST /form-keys', form);
-  await ask(guest, `POST /files/${home}`, { content: `<p>Home <i data-key="${writeKey}"></i>` });
+  for (const [person, place] of [
+    [guest, slug],
+    ['emil', 'emil'],
+  ])
+    await ask(person, 'POST /files', { folderPath: `${place}/media`, fileName: 'a.html', content: place });
+  const shown = `<a href="media/a.html"></a><img src="/api/v1/media/raw/${slug}/media/a.html">`;
+  await ask(guest, `POST /files/${home}`, { content: `<p>Home <i data-key="${writeKey}"></i>${shown}` });
   expect((await ask('x=y', `POST /ds/${writeKey}`, { data: { wish: 'Tea' } })).code).toBe(201);
   await ask(guest, 'POST /chat/send', { content: 'Hello from a guest' });
   const ticket = { category: 'files', subject: 'Lost', description: 'Where is it?' };
@@ -187,12 +193,17 @@ test('a guest who signs in to an account keeps their pages, answers, comments, c
   await ask(guest, 'POST /auth/email-code/start', { email: 'emil@lumivex.test' });
   const code = /\d{6}/.exec(mails.at(-1)!)?.[0];
   const signedIn = await ask(guest, 'POST /auth/email-code/verify', { email: 'emil@lumivex.test', code });
-  expect(signedIn.adopted.renames).toHaveLength(1);
-  const { content } = await ask('emil', `GET /files/${encodeURI(signedIn.adopted.renames[0].newSlug)}`);
+  const { renames } = signedIn.adopted;
+  expect(renames).toHaveLength(2);
+  const { newSlug } = renames.find(({ oldSlug }: { oldSlug: string }) => oldSlug === home);
+  const { content } = await ask('emil', `GET /files/${encodeURI(newSlug)}`);
   expect(content).toContain(writeKey);
+  // Emil has such a folder, too.
+  expect(content).toContain('<a href="media%20(2)/a.html">');
+  expect(content).toContain('/raw/emil/media%20(2)/a.html"');
   expect((await ask('x=y', `POST /ds/${writeKey}`, { data: { wish: 'Cake' } })).code).toBe(201);
   const [collected] = await ask('emil', 'GET /datasets/overview');
-  expect(collected).toMatchObject({ page: signedIn.adopted.renames[0].newSlug, count: 2 });
+  expect(collected).toMatchObject({ page: newSlug, count: 2 });
   const { threads } = await ask('emil', 'GET /chat/threads');
   expect(threads).toMatchObject([{ title: expect.stringContaining('Hello') }]);
   expect((await ask('emil', `GET /chat/threads/${threads[0].id}`)).messages.length).toBeGreaterThan(1);

@@ -2,8 +2,8 @@
 // workspace's, and relative ones lead nowhere that stayed behind.
 import { type PageReference, rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
-import { mediaRawUrl } from '#shared/files/media-address.ts';
-import { MEDIA_API_PATH, resolvePageRef } from '#shared/page/media-references.ts';
+import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
+import { MEDIA_API_PATH, pageRelativeUrl, resolvePageRef } from '#shared/page/media-references.ts';
 import { findInside } from '../files/inside-folder.ts';
 import { rewritePage } from './followed-references.ts';
 import { itemsBelow } from './items-below.ts';
@@ -35,6 +35,36 @@ export async function carryReferences(from: Place, to: Place): Promise<void> {
   }
 }
 
+/**
+ * For all items of a workspace that were copied into another one, where some have got other names, as it had such items already: each
+ * page shows what came with it. Never fails.
+ */
+export async function carryAllReferences(
+  from: LocalStore,
+  to: LocalStore,
+  items: readonly (readonly [was: string, now: string])[],
+): Promise<void> {
+  const placeOf = (rel: string): string | null => {
+    const item = items.find(([was]) => isInside(rel, was));
+    return item ? item[1] + rel.slice(item[0].length) : null;
+  };
+  for (const [was, now] of items) {
+    for (const page of await pagesIn({ store: to, rel: now })) {
+      const key = to.keyOf(page);
+      const newAddress = ({ url, rel }: PageReference): string | null => {
+        const place = placeOf(rel);
+        if (place === null) return null;
+        if (url.includes(MEDIA_API_PATH)) return addressOf(to, place, url);
+        if (resolvePageRef(key, url) === to.keyOf(place)) return null;
+        const address = pageRelativeUrl(key, to.keyOf(place));
+        return address && encodeMediaPath(address) + (BEHIND.exec(url)?.[0] ?? '');
+      };
+      const before = was + page.slice(now.length);
+      await rewritePage(to, page, (html) => rewriteOutside(html, before, '\0', newAddress, from.rules.slug));
+    }
+  }
+}
+
 /** The workspace had this address until now. `written` hears of each page that names files by the new one. Never fails. */
 export async function followNewAddress(
   store: LocalStore,
@@ -49,6 +79,9 @@ export async function followNewAddress(
   }
 }
 
+/** What an address asks of a file. */
+const BEHIND = /[?#].*$/s;
+
 /** Null where there is no such file. What stands behind the old address stays there. */
 function addressOf(store: LocalStore, rel: string, url: string): string | null {
   try {
@@ -56,7 +89,7 @@ function addressOf(store: LocalStore, rel: string, url: string): string | null {
   } catch {
     return null;
   }
-  return mediaRawUrl(store.keyOf(rel)) + (/[?#].*$/s.exec(url)?.[0] ?? '');
+  return mediaRawUrl(store.keyOf(rel)) + (BEHIND.exec(url)?.[0] ?? '');
 }
 
 async function pagesIn({ store, rel }: Place): Promise<string[]> {
