@@ -86,6 +86,7 @@ import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-wo
 import { joinParted, withWordBegun } from './parted-words.ts';
 import { stepsWithout, strayAttributes } from './stray-attributes.ts';
 import { stylesOfBoth } from './styles-of-both.ts';
+import { wholeNumbers } from './whole-numbers.ts';
 import {
   authorsOf,
   dropFormulasTypedOver,
@@ -331,7 +332,8 @@ export class RoomText {
         beside || only ? null : passingWords(text, splices, (words) => this.#areMoving(shared, text, words));
       const one =
         only && (goingOn(shared, text, only, this.#authors) ?? inFrontOfBegun(shared, text, only, isNews));
-      write(shared, one ? [one] : (passing ?? splices), this.#authors);
+      const changes = one ? [one] : (passing ?? splices);
+      write(shared, this.#withWholeNumbers(shared, text, changes), this.#authors);
       if (around) reviveWords(shared, around.back);
       const inCells = lettersInCells(transaction);
       putValues(shared, resultsTyped(shared, base, inCells));
@@ -607,6 +609,16 @@ export class RoomText {
       if (between && isSame) whole = withElementOf(shared.toString(), mark, whole, between);
     }
     return here.length > 0 ? whole : null;
+  }
+
+  /** In a sheet, each cell's value is one thing anyway. */
+  #withWholeNumbers(shared: Y.Text, text: string, splices: readonly TextSplice[]): readonly TextSplice[] {
+    if (splices.length > MOST_TYPED || isOfSheet(text)) return splices;
+    const isRead = this.#readByAll();
+    return wholeNumbers(text, splices, (place) => {
+      const id = Y.createRelativePositionFromTypeIndex(shared, place).item;
+      return id !== null && !isRead({ id });
+    });
   }
 
   /** A paragraph that this person has joined to another, and parts from it again, begins where it began. */

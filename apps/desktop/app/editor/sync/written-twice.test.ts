@@ -32,7 +32,9 @@ test.each([
   exchange();
   people[1].applyRoomState(Y.encodeStateAsUpdate(doc));
   exchange();
-  if (together) expect(shared()).toBe(page(together));
+  // Whose number comes first depends on chance.
+  const ends = [together, together?.replace(/([\d:]+) ([\d:]+)/, '$2 $1')].map((end) => page(end ?? ''));
+  if (together) expect(ends).toContain(shared());
   expect(shown).toEqual([shared(), shared()]);
 });
 

@@ -1,0 +1,42 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { twoWriters } from './test-two-writers.ts';
+
+const page = (line: string) =>
+  `<main data-lumivex-ele-id="m"><p data-lumivex-ele-id="1">Rent</p>\n<p data-lumivex-ele-id="2">${line}</p></main>`;
+
+test.each([
+  ['a price', 'It costs 12 € now', 'It costs 14 € now', 'It costs 15 € now', /^It costs (14 15|15 14) € now$/],
+  ['other digits of it', '120 €', '130 €', '125 €', /^(130 125|125 130) €$/],
+  ['a price that one makes shorter', '125 €', '135 €', '12 €', /^(135 12|12 135) €$/],
+  ['a price that one takes away', 'At 12 €', 'At 14 €', 'At  €', /^At 14 €$/],
+  ['a time', 'At 10:00 we', 'At 11:00 we', 'At 10:30 we', /^At (11:00 10:30|10:30 11:00) we$/],
+  ['a sum with its cents', '1,200.50', '1,300.50', '1,200.75', /^(1,300.50 1,200.75|1,200.75 1,300.50)$/],
+  ['a room', 'In A4 now', 'In A5 now', 'In A6 now', /^In (A5 A6|A6 A5) now$/],
+  ['a price and the words beside it', '12 € now', '14 € now', '12 € today', /^14 € today$/],
+])(
+  'two change %s at the same moment: nobody reads a number that neither has set',
+  (_, before, one, other, end) => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    for (const keys of [1, 2, 3]) {
+      const { shared, shown, write, exchange } = twoWriters(page(before));
+      vi.advanceTimersByTime(5000);
+      const typed = (next: string) => {
+        const [same = ''] = /^.*?(?=\d)/.exec(next) ?? [];
+        const [, number = ''] = /^\D*([\d.,:]*)/.exec(next)!;
+        // Over what was selected, one key after the other.
+        const begun = Array.from(
+          { length: keys - 1 },
+          (_, at) => same + number.slice(0, at + 1) + next.slice(same.length + number.length),
+        );
+        return [...(number.length > keys ? begun : []), next];
+      };
+      for (const next of typed(one)) write(0, page(next));
+      for (const next of typed(other)) write(1, page(next));
+      exchange();
+      const [, line] = /"2">([^<]*)/.exec(shared())!;
+      expect(line).toMatch(end);
+      expect(shown).toEqual([shared(), shared()]);
+    }
+  },
+);

@@ -1,0 +1,78 @@
+// A price, a date or a time is one thing. Two people change "12 €" at the same moment, one to "14 €", the other to "15 €": put together
+// letter by letter it would say "145 €", which nobody has set. So whoever changes a number puts in a whole one, and both stand there.
+import { isInTag } from '#shared/page/mend-blocks.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
+
+/**
+ * The splices, from the end of the text `now` to its start, with each number whole that they change a part of. Who is still typing one goes
+ * on in it: `isBeingTyped` tells of a place whether its letter has only just come.
+ */
+export function wholeNumbers(
+  now: string,
+  splices: readonly TextSplice[],
+  isBeingTyped: (place: number) => boolean,
+): readonly TextSplice[] {
+  const whole: TextSplice[] = [];
+  for (let at = 0; at < splices.length; at++) {
+    const [last, one] = [whole.at(-1), splices[at]!];
+    const number = isOfWords(now, one) ? numberAround(now, one) : null;
+    if (!number || (last && number.index + number.length > last.index)) {
+      whole.push(one);
+      continue;
+    }
+    const { index, length } = number;
+    // It may have changed in several places, such as the hours and the minutes.
+    let end = at + 1;
+    while (end < splices.length && splices[end]!.index >= index) end++;
+    const parts = splices.slice(at, end);
+    const next = splices[end];
+    const isApart =
+      parts.every((part) => isOfWords(now, part)) && !(next && next.index + next.deleteCount > index);
+    if (!isApart || Array.from({ length }, (_, place) => index + place).some(isBeingTyped)) {
+      whole.push(one);
+      continue;
+    }
+    const inNumber = parts.map((part) => ({ ...part, index: part.index - index }));
+    whole.push({ index, deleteCount: length, insert: withSplices(now.slice(index, index + length), inNumber) });
+    at = end - 1;
+  }
+  return whole;
+}
+
+/** What is read as one: "1,200.50", "10:30", "12.5.2026", and "A4", too. */
+const NUMBER = /[\p{L}\p{M}\p{N}]+(?:[.,:/-]\p{N}+)*/gu;
+const LONGEST = 40;
+
+function isOfWords(now: string, { index, deleteCount, insert }: TextSplice): boolean {
+  return (
+    insert.length + deleteCount <= LONGEST &&
+    !/[<>&;]/.test(insert + now.slice(index, index + deleteCount)) &&
+    !isInTag(now, index)
+  );
+}
+
+interface Stretch {
+  index: number;
+  length: number;
+}
+
+/** What the splice changes a part of, before it or behind it. Null where that is no number, or all of it goes. */
+function numberAround(now: string, { index, deleteCount, insert }: TextSplice): Stretch | null {
+  const end = index + deleteCount;
+  const before = /[^\s<>&;]*$/.exec(now.slice(Math.max(0, index - LONGEST), index))![0];
+  const behind = /^[^\s<>&;]*/.exec(now.slice(end, end + LONGEST))![0];
+  if (!/\p{N}/u.test(before + now.slice(index, end) + insert + behind)) return null;
+  let [left, right] = [0, 0];
+  for (const changed of [now.slice(index, end), insert]) {
+    const text = before + changed + behind;
+    const [from, to] = [before.length, text.length - behind.length];
+    for (const { 0: word, index: start } of text.matchAll(NUMBER)) {
+      const last = start + word.length;
+      if (!/\p{N}/u.test(word)) continue;
+      if (start < from && last > from) left = Math.max(left, from - start);
+      if (start < to && last > to) right = Math.max(right, last - to);
+    }
+  }
+  return left + right > 0 ? { index: index - left, length: left + deleteCount + right } : null;
+}
