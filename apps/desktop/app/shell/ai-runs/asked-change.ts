@@ -3,7 +3,7 @@ import { selectorForElementId } from '#shared/page/element-id.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
 import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
-import { consumeAttachedMaterials } from '../creating/attached-materials.ts';
+import { consumeAttachedMaterials, consumeHeldMaterials } from '../creating/attached-materials.ts';
 import { endCreateFlow } from '../creating/end-create-flow.ts';
 import { attachments } from '../creating/flow/attachments.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
@@ -18,8 +18,13 @@ import { shownSlide } from './shown-slide.ts';
 import { aiWorkOnFile } from './work-on-file.ts';
 
 /** `aiPrompt` is the request together with the answers to the questions about it. Settles when the run has ended. */
-export async function changeAsAsked(filePath: string, prompt: string, aiPrompt: string): Promise<void> {
-  const element = partAskedFor(filePath, prompt);
+export async function changeAsAsked(
+  filePath: string,
+  prompt: string,
+  aiPrompt: string,
+  { isFromPage = false } = {},
+): Promise<void> {
+  const element = partAskedFor(filePath, prompt, isFromPage);
   if (isAnotherRunning()) {
     returnedRequest.set({ pagePath: filePath, prompt });
   } else if (element) {
@@ -32,18 +37,19 @@ export async function changeAsAsked(filePath: string, prompt: string, aiPrompt: 
     return;
   } else {
     addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context: { filePath } });
-    const { materialIds } = await consumeAttachedMaterials();
+    const { materialIds } = await (isFromPage ? consumeHeldMaterials() : consumeAttachedMaterials());
     await aiWorkOnFile(filePath, aiPrompt, undefined, { materialIds, typed: prompt });
   }
   endCreateFlow({ reason: 'page-edit' });
 }
 
 /** A small request takes no page from its writer. Whatever is attached is for the whole page. */
-function partAskedFor(filePath: string, prompt: string): ElementAiContext | null {
+function partAskedFor(filePath: string, prompt: string, isFromPage: boolean): ElementAiContext | null {
   const page = livePageCopy();
   const hasFrame = pageViewer.current !== null && !place.get().previewMode;
   if (openFile.get()?.filePath !== filePath || !page || !hasFrame) return null;
-  if (attachments.get().ids.length + getHeldItems().length > 0) return null;
+  const attached = isFromPage ? [] : attachments.get().ids;
+  if (attached.length + getHeldItems().length > 0) return null;
   const doc = page.copy.source.current?.doc;
   const found = doc && elementNamedIn(doc, prompt, shownSlide());
   if (!found) return null;

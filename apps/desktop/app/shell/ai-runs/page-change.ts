@@ -72,5 +72,5 @@ async function onAIPageEdit(
   if (!asked) return returnedRequest.set({ pagePath: filePath, prompt });
   const { changeAsAsked } = await import('./asked-change.ts');
   const aiPrompt = [asked.aiPrompt, await wishes].filter(Boolean).join('\n\n');
-  await changeAsAsked(filePath, prompt, aiPrompt);
+  await changeAsAsked(filePath, prompt, aiPrompt, { isFromPage: true });
 }

@@ -10,7 +10,7 @@ import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
-import { consumeAttachedMaterials, giveBackMaterials } from '../creating/attached-materials.ts';
+import { consumeHeldMaterials, giveBackMaterials } from '../creating/attached-materials.ts';
 import { openCreatePanel } from '../creating/create-panel.ts';
 import { HeldMaterials } from '../creating/held-materials.tsx';
 import { EDIT_CALL } from '../creating/panel-calls.ts';
@@ -103,7 +103,7 @@ const OWNER: PanelOwner = {
   },
   onAddLogEntry: addAILogEntry,
   async takeMaterials(isWanted) {
-    const { materialIds = [], heldNames = [] } = await consumeAttachedMaterials([], isWanted);
+    const { materialIds = [], heldNames = [] } = await consumeHeldMaterials([], isWanted);
     return { ids: materialIds, names: heldNames };
   },
   giveBackMaterials,

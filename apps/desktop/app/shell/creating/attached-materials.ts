@@ -7,7 +7,7 @@ import { flushHeldMaterials, getHeldItems, heldProgress, holdAgain } from '../..
 import { listMaterials } from '../../create/materials/materials.ts';
 import { attachComing, sendComing } from '../../create/materials/watch-materials.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
-import { attachments, setAttachments } from './flow/attachments.ts';
+import { attachedIn, attachments, setAttachments } from './flow/attachments.ts';
 
 export interface RunMaterials {
   materialIds?: string[];
@@ -19,13 +19,29 @@ export interface RunMaterials {
 }
 
 /** A request that `isWanted` no more once its files are there leaves them to the next one. */
-export async function consumeAttachedMaterials(
+export function consumeAttachedMaterials(
   extraIds: readonly string[] = [],
   isWanted = () => true,
 ): Promise<RunMaterials> {
+  return consume(extraIds, isWanted, null);
+}
+
+/** For a request from an open page. Its bars show what is held, and nothing of what is attached to the composer: that stays there. */
+export function consumeHeldMaterials(
+  extraIds: readonly string[] = [],
+  isWanted = () => true,
+): Promise<RunMaterials> {
+  return consume(extraIds, isWanted, attachments.get().ids);
+}
+
+async function consume(
+  extraIds: readonly string[],
+  isWanted: () => boolean,
+  staying: readonly string[] | null,
+): Promise<RunMaterials> {
   // Whoever has stopped a request and sends it again means the same files, also those that are still on their way up.
   for (const other of taking) if (!other.isWanted()) await other.end.catch(() => {});
-  const end = take(extraIds, isWanted);
+  const end = take(extraIds, isWanted, staying);
   const mine = { isWanted, end };
   taking.add(mine);
   return end.finally(() => taking.delete(mine));
@@ -33,14 +49,19 @@ export async function consumeAttachedMaterials(
 
 const taking = new Set<{ isWanted(): boolean; end: Promise<unknown> }>();
 
-async function take(extraIds: readonly string[], isWanted: () => boolean): Promise<RunMaterials> {
+async function take(
+  extraIds: readonly string[],
+  isWanted: () => boolean,
+  staying: readonly string[] | null,
+): Promise<RunMaterials> {
   const here = activeWorkspace.get()?.slug;
   const heldNames = getHeldItems().map(({ name }) => name);
   if (here && heldNames.length) await moveHeldInto(here);
-  const late = attachComing();
+  const late = staying ? null : attachComing();
   if (late) await late.finally(tellOfUploads());
-  const { ids, wsSlug } = attachments.get();
-  const materialIds = [...new Set([...ids, ...extraIds])];
+  const wsSlug = here ?? attachments.get().wsSlug;
+  const ids = attachedIn(here);
+  const materialIds = [...new Set([...ids.filter((id) => !staying?.includes(id)), ...extraIds])];
   const attachmentsDeclared = materialIds.length + getHeldItems().length;
   const known = {
     ...(wsSlug && { wsSlug }),
@@ -49,7 +70,7 @@ async function take(extraIds: readonly string[], isWanted: () => boolean): Promi
   };
   if (materialIds.length === 0 || !wsSlug) return known;
 
-  setAttachments({ ids: [], lastRun: materialIds });
+  setAttachments({ ids: ids.filter((id) => staying?.includes(id)), lastRun: materialIds });
   const materials = await listMaterials(wsSlug).catch(() => []);
   if (!isWanted()) {
     giveBackMaterials(materialIds);
@@ -64,8 +85,8 @@ async function take(extraIds: readonly string[], isWanted: () => boolean): Promi
 
 /** The request is sent now: its files that are still on their way up go with it, wherever it was typed. */
 export function sendAttached(): void {
-  const wsSlug = activeWorkspace.get()?.slug ?? null;
-  sendComing((id) => setAttachments({ ids: [...new Set([...attachments.get().ids, id])], wsSlug }));
+  const wsSlug = activeWorkspace.get()?.slug;
+  sendComing((id) => setAttachments({ ids: [...new Set([...attachedIn(wsSlug), id])], wsSlug }));
 }
 
 /** The run didn't come about: what was attached to it belongs to the next one. */
@@ -79,7 +100,7 @@ export async function moveHeldInto(wsSlug: string): Promise<void> {
   if (inPrivateMode()) return;
   const endTelling = tellOfUploads();
   const { ids, failed } = await flushHeldMaterials(wsSlug).finally(endTelling);
-  const known = attachments.get().ids;
+  const known = attachedIn(wsSlug);
   setAttachments({ ids: [...known, ...ids.filter((id) => !known.includes(id))], wsSlug });
   if (failed)
     showToast(translateStandalone('materials.uploadFailed'), { kind: 'error', code: 'upload_failed' });

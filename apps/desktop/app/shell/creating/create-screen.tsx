@@ -26,7 +26,7 @@ import { useArrivedPage } from './arrived-page.ts';
 import { composerCreate } from './composer-create.ts';
 import { createCall } from './create-panel.ts';
 import { takeBootCreateSessionId } from './create-session.ts';
-import { attachments, setAttachments } from './flow/attachments.ts';
+import { attachedIn, attachments, setAttachments } from './flow/attachments.ts';
 import { composerSeed, pendingPrompt } from './flow/pending-prompt.ts';
 import { useKindsOffered } from './kinds-offered.ts';
 import { openResultInPreview } from './result-landing.ts';
@@ -41,7 +41,7 @@ function Composer({ isOver, onBlankPage }: { isOver: boolean; onBlankPage?(): vo
   const isBusy = useStore(aiRunning, ({ active }) => active);
   const seed = useStore(composerSeed);
   const slug = useStore(activeWorkspace, (workspace) => workspace?.slug ?? '');
-  const attached = useStore(attachments, ({ ids }) => ids);
+  const attached = useStore(attachments, () => attachedIn(slug));
   const [begun] = useState(() => {
     // What they have typed on the public feed and not sent.
     if (recallRequest() === null) keepStreamRequest({ text: takeWords() });

@@ -272,6 +272,13 @@ describe('the doors', () => {
     await expect.poll(() => unsentMaterials(about)).toEqual(['b']);
   });
 
+  it('what was attached in another workspace waits there', async () => {
+    setAttachments({ ids: ['m1'], wsSlug: 'elsewhere' });
+    expect((await consumeAttachedMaterials()).materialIds).toBeUndefined();
+    activeWorkspace.set({ id: 'e', slug: 'elsewhere', name: 'Elsewhere' } as WorkspaceSummary);
+    expect((await consumeAttachedMaterials()).materialIds).toEqual(['m1']);
+  });
+
   it('the files of a request that was stopped go with the next one, also while they are on their way up', async () => {
     onTestFinished(() => dropHeld());
     const others = fetch;

@@ -5,12 +5,13 @@ import { credentialHeaders } from '../../core/service/api-client.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { detectLocale } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { loadIntakeAutoBuildVariant, loadIntakeConfirmVariant } from '../../create/intake/variants.ts';
 import { IntakeOverlay } from '../../generation/intake/intake-overlay.tsx';
 import { onIntakeBuild } from './after-asking.ts';
 import { onIntakeCancel } from './ask-before.ts';
 import { ensureCreateSession } from './create-session.ts';
-import { attachments } from './flow/attachments.ts';
+import { attachedIn } from './flow/attachments.ts';
 import { chatBuild } from './flow/chat-host.ts';
 import { intake } from './flow/intake.ts';
 
@@ -57,6 +58,8 @@ function useWay(): { confirms: boolean; skips: boolean } {
 function askService(signal: AbortSignal): Promise<Response> {
   const { prompt, visualFormat, contentIntent, agentContext } = intake.get();
   const createSessionId = ensureCreateSession({ step: 'ai-intake', seed: 'intake' });
+  // What is attached to the composer has nothing to do with a page that is open.
+  const isOfPage = agentContext?.kind === 'file-agent' && chatBuild.get() === null;
   const body = {
     prompt,
     locale: detectLocale(),
@@ -65,7 +68,7 @@ function askService(signal: AbortSignal): Promise<Response> {
     contentIntent,
     agentContext,
     // Some questions have other answers then.
-    materialIds: attachments.get().ids,
+    materialIds: isOfPage ? [] : attachedIn(activeWorkspace.get()?.slug),
   };
   return fetch(apiUrl('/ai/intake'), {
     method: 'POST',

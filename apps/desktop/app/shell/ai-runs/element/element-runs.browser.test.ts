@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { readRangeReply, unfence } from '../../../ai-partner/element-edit/element-reply.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
+import { dropHeld, getHeldItems, holdLinks } from '../../../create/materials/held.ts';
 import { setOpenedPage, thisOpening } from '../../../editor/frame/page-opening.ts';
 import { AiLockConflictError } from '../../../editor/reports/answer-reports.ts';
 import { attachments, setAttachments } from '../../creating/flow/attachments.ts';
@@ -80,25 +82,37 @@ test.each([
   setOpenedPage(null);
 });
 
-test('what is attached goes along with what was asked for here, once, and not with what a page asks for itself', async () => {
+test('what is held goes along with what was asked for here, once, and not with what a page asks for itself', async () => {
+  const others = fetch;
+  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) => {
+    if (!address.includes('/materials')) return others(address, options);
+    return Response.json(address.endsWith('/import-url') ? { materialId: 'held' } : []);
+  });
+  activeWorkspace.set({ id: 'w', slug: 'w' } as WorkspaceSummary);
+  onTestFinished(() => {
+    dropHeld();
+    activeWorkspace.set(null);
+  });
   const asked = async () => {
     const { request } = await service.answer('<p>New</p>');
-    return [request.messages[0]!.content, attachments.get().ids];
+    return [request.messages[0]!.content, getHeldItems().length, attachments.get().ids];
   };
   setOpenedPage({ filePath: 'w/notes.txt', text: () => '' });
+  // Nothing over a page shows what is attached to the composer.
   setAttachments({ ids: ['m1'], wsSlug: 'w' });
+  holdLinks(['https://a.example']);
   runFromFrame('Write out the attached file', P);
-  expect(await asked()).toEqual(['Write out the attached file', ['m1']]);
+  expect(await asked()).toEqual(['Write out the attached file', 1, ['m1']]);
   await expect.poll(() => aiRunning.get().active).toBe(false);
   askFrame('Shorter', thisOpening());
   runFromFrame('Write out the attached file', P);
-  expect(await asked()).toEqual(['Shorter', []]);
+  expect(await asked()).toEqual(['Shorter', 0, ['m1']]);
   await expect.poll(() => told.filter((step) => step === 'finalize')).toHaveLength(2);
   // What has waited in line takes nothing of the next request along.
   await expect.poll(() => aiRunning.get().active).toBe(false);
-  setAttachments({ ids: ['m2'], wsSlug: 'w' });
-  void runWaitingPrompt('Longer', P, ['m1']);
-  expect(await asked()).toEqual(['Longer', ['m2']]);
+  holdLinks(['https://b.example']);
+  void runWaitingPrompt('Longer', P, ['held']);
+  expect(await asked()).toEqual(['Longer', 1, ['m1']]);
   await expect.poll(() => told.filter((step) => step === 'finalize')).toHaveLength(3);
   setAttachments({ ids: [], wsSlug: null });
   setOpenedPage(null);

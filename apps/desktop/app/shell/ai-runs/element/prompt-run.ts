@@ -8,7 +8,7 @@ import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { pageSelection } from '../../../editor/reports/page-selection.ts';
 import { PAGE_EDIT_CALL } from '../../../generation/change-bar/sending.ts';
 import {
-  consumeAttachedMaterials,
+  consumeHeldMaterials,
   giveBackMaterials,
   type RunMaterials,
 } from '../../creating/attached-materials.ts';
@@ -31,7 +31,7 @@ export function onAIPromptRun(
   given: string[] | null = [],
   giveBack?: () => void,
 ): Promise<void> {
-  return runPrompt(prompt, context, async () => given && consumeAttachedMaterials(given), giveBack);
+  return runPrompt(prompt, context, async () => given && consumeHeldMaterials(given), giveBack);
 }
 
 /** For one that has waited in line: what is held by now goes with the next request. */

@@ -14,3 +14,11 @@ export const attachments = createStore<Attachments>({ ids: [], wsSlug: null, las
 export function setAttachments(change: Partial<Attachments>): void {
   attachments.update((now) => ({ ...now, ...change }));
 }
+
+/** Those that lie in this workspace. What was attached in another one waits there. */
+export function attachedIn(wsSlug: string | undefined): readonly string[] {
+  const now = attachments.get();
+  return !wsSlug || !now.wsSlug || now.wsSlug === wsSlug ? now.ids : NONE;
+}
+
+const NONE: readonly string[] = [];

@@ -28,7 +28,7 @@ import { isTouchDevice } from '../../open-page/preview/full-screen.ts';
 import { guardCreate } from '../../session/guests/guard-create.ts';
 import { sendAttached } from '../attached-materials.ts';
 import { type AiFolderRequest, isPicture } from '../create-panel.ts';
-import { attachments, setAttachments } from '../flow/attachments.ts';
+import { attachedIn, attachments, setAttachments } from '../flow/attachments.ts';
 import './ai-folder-panel.css';
 import { DestinationPicker } from './destination-picker.tsx';
 import { isRequestRefused, sendRequest } from './send-request.ts';
@@ -45,7 +45,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const workspace = useStore(activeWorkspace);
   const workspaceName = useShownWorkspaceName(workspace?.name ?? '');
   const isBusy = useStore(aiRunning, ({ active }) => active);
-  const attached = useStore(attachments, ({ ids }) => ids);
+  const attached = useStore(attachments, () => attachedIn(workspace?.slug));
   const [text, setText] = useState(() => about.initialPrompt || unsentRequest(about));
   const [format, setFormat] = useState(() =>
     isMedia(about.visualFormat) || FORMATS.some(([one]) => one === about.visualFormat)
@@ -60,8 +60,8 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   useEffect(() => {
     const kept = unsentMaterials(about);
     if (kept.length === 0) return;
-    const { ids } = attachments.get();
-    setAttachments({ ids: [...new Set([...ids, ...kept])], wsSlug: activeWorkspace.get()?.slug ?? null });
+    const wsSlug = activeWorkspace.get()?.slug;
+    setAttachments({ ids: [...new Set([...attachedIn(wsSlug), ...kept])], wsSlug });
     keepMaterials(about, []);
   }, [about]);
 
