@@ -17,6 +17,13 @@ for (const { months } of Object.values(CALENDAR)) {
   });
 }
 
+/** The months that a text may name, without a year: "Rechnung März". */
+export function namedMonths(text: string): number[] {
+  const words =
+    fold(text.normalize('NFC')).match(/(?<![\p{L}\p{M}])[\p{L}\p{M}]{3,16}(?![\p{L}\p{M}])/gu) ?? [];
+  return [...new Set(words.flatMap((word) => MONTHS.get(word) ?? []))];
+}
+
 const YEAR = '((?:19|20)\\d{2})(?!\\d)';
 const NAME = '(?<![\\p{L}\\p{M}])([\\p{L}\\p{M}]{3,16})\\.?';
 

@@ -37,7 +37,10 @@ const patterns = new Map<string, readonly [RegExp, RegExp]>();
 export function ownerSaid(ask: string): OwnerSaid | null {
   const text = ask.slice(0, MOST).normalize('NFC');
   const folded = foldText(text);
-  const locales = askLocales(text).filter((locale) => OWNERS[locale]);
+  const known = askLocales(text);
+  // "My CV" and "my visa" have nothing else that is English; in Vietnamese, "my" is America.
+  const isEnglish = known.length === 0 || (/^\s*(?:my|your)\s/i.test(text) && !known.includes('vi'));
+  const locales = [...new Set([...known, ...(isEnglish ? ['en'] : [])])].filter((locale) => OWNERS[locale]);
   const places = (locales.length > 0 ? locales : ['en']).map((locale) =>
     patternsOf(locale).map((pattern) => folded.search(pattern)),
   );

@@ -79,6 +79,8 @@ test('a capital at the start of a sentence makes no name', () => {
 
 test.each([
   ['my payslip', 'asker'],
+  ['my CV', 'asker'],
+  ['my pham tháng 3', null],
   ['can you send me your passport', 'asked'],
   ['your copy of my contract', 'asker'],
   ['our EIN', null],

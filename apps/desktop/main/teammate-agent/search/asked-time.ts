@@ -1,4 +1,5 @@
 // Whether a file is of the time that was asked for: a paper by what its name and its text say, a photo by when it was taken.
+import { namedMonths } from '#shared/asks/documents/literals/month-keys.ts';
 import type { PeriodReading } from '#shared/asks/documents/periods.ts';
 import type { DateRange } from '#shared/asks/records/date-range.ts';
 import type { TimeReading } from '#shared/asks/records/time-reading.ts';
@@ -9,8 +10,13 @@ import { factWord, monthsOf } from './fact-words.ts';
 export const DAY_MS = 24 * 3600_000;
 /** Papers come when their month is over. */
 const LATE_MS = 45 * DAY_MS;
+/** Nothing tells that it is of that time: it may be looked at, and isn't chosen with those that are. */
+const UNTOLD = 0.49;
 
 export interface Dated {
+  name: string;
+  /** Where it lies, as people see it. */
+  folder: string;
   /** What it is for, by its name and its head. */
   periods: PeriodReading;
   /** Months that stand anywhere in it. */
@@ -20,14 +26,43 @@ export interface Dated {
 
 /** From 0 to 1; `isOther` where the paper says that it is of another time. */
 export function paperFit(paper: Dated, times: readonly TimeReading[]): { fit: number; isOther: boolean } {
-  const said = spansOf(paper.periods);
-  if (said.some((span) => overlaps(span, times))) return { fit: 1, isOther: false };
-  if (paper.months.some((month) => overlaps(monthSpan(month), times)))
-    return { fit: said.length > 0 ? 0.6 : 0.95, isOther: false };
+  const { periods, months } = paper;
+  const isOf = (spans: readonly Span[]) => spans.some((span) => overlaps(span, times));
+  const said = spansOf(periods);
+  const isDated = monthsOf(periods).length > 0;
+  const isOfMonth = isOf(months.map(monthSpan));
+  if (isDated ? isOf(said) : isOf(namedSpans(paper))) return { fit: 1, isOther: false };
+  if (isOf(said)) {
+    // "Rechnung April 2026" is of that year, and not of its March.
+    const isOfPart = months.length > 0 && !isOfMonth && !said.some((span) => isWhole(span, times));
+    return { fit: isOfPart ? 0.8 : periods.periods.length > 0 ? 0.95 : 1, isOther: false };
+  }
+  if (isOfMonth) return { fit: said.length > 0 ? 0.6 : 0.95, isOther: false };
   if (said.length > 0) return { fit: 0.45, isOther: true };
+  const year = folderYear(paper.folder);
+  if (year && isWhole(monthsFrom(year, 1, 12), times)) return { fit: 0.95, isOther: false };
   const saved = { takenMs: null, mtimeMs: paper.mtimeMs };
-  const fit = isMadeThen(saved, times, 0) ? 0.93 : isMadeThen(saved, times) ? 0.9 : 0.7;
+  const fit = isMadeThen(saved, times, 0) ? 0.93 : isMadeThen(saved, times) ? 0.9 : UNTOLD;
   return { fit, isOther: false };
+}
+
+/** "Invoice March" and "Rechnung März" are of the year of their folder, or else of the last March before they were saved. */
+function namedSpans({ name, folder, periods, mtimeMs }: Dated): Span[] {
+  const saved = new Date(mtimeMs);
+  const [said = folderYear(folder)] = periods.years;
+  return namedMonths(name).map((month) => {
+    const last = saved.getFullYear() - (month > saved.getMonth() + 1 ? 1 : 0);
+    return monthsFrom(said ?? last, month, 1);
+  });
+}
+
+function folderYear(folder: string): number | null {
+  const year = folder.match(/(?<!\d)(?:19|20)\d\d(?!\d)/g)?.at(-1);
+  return year ? Number(year) : null;
+}
+
+function isWhole([start, end]: Span, times: readonly TimeReading[]): boolean {
+  return times.some(({ from, to }) => from !== undefined && to !== undefined && from <= start && to >= end);
 }
 
 /** A photo, a video or a recording, by the clock on the wall. Whatever says no time was copied at some other one. */

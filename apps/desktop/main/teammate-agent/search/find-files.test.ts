@@ -3,6 +3,7 @@ import { FileIndex } from './file-index.ts';
 import { findFiles } from './find-files.ts';
 import { aboutText } from './reading/file-reading.ts';
 import { understandAsk } from './understood-ask.ts';
+import type { AskPeople } from './whose-paper.ts';
 
 test.each([
   ['WhatsApp', 'IMG-20250102-WA0003.jpg'],
@@ -51,5 +52,59 @@ test('the name of a paper may stand apart in its title; whoever looks for themse
   expect([found('my passport', true), found('my passport', false)]).toEqual([1, 0]);
   // Several files may be sent together.
   expect([found('all my passports', true), found('the lease and the passport', true)]).toEqual([0, 0]);
+  index.close();
+});
+
+test('of papers that are named by a month in any language, those of the asked one come first, and only they are surely meant', () => {
+  const index = new FileIndex(':memory:');
+  const root = '/home/Bills';
+  const meet = (folder: string, name: string, day: string, text = 'Rechnung\nStadtwerke\nBetrag 88,00 €') => {
+    const mtimeMs = Date.parse(`${day}T12:00:00`);
+    const facts = { name, root, path: `${root}/${folder}/${name}`, folder: `Bills/${folder}`, mtimeMs };
+    const id = index.meet({ ...facts, kind: 'pdf', sizeBytes: 100 });
+    index.noteReading(index.byId([id])[0]!, {
+      ...aboutText(name, { text, whole: true }),
+      sha256: folder + name,
+      media: {},
+    });
+  };
+  meet('2022', 'Rechnung März.pdf', '2026-01-05');
+  meet('2026', 'Rechnung März.pdf', '2026-04-02');
+  meet('2026', 'Rechnung Dezember.pdf', '2026-12-20');
+  meet('rent', 'Quittance loyer avril 2026.pdf', '2026-04-30', 'Quittance de loyer');
+  meet('rent', 'Quittance loyer mai 2026.pdf', '2026-05-31', 'Quittance de loyer');
+  meet('notes', 'Meeting notes.pdf', '2026-11-10', 'Budget and timeline');
+  meet('notes', 'Plan.pdf', '2026-11-20', 'Budget and timeline');
+  const found = (ask: string) =>
+    findFiles(index, understandAsk(ask, new Date('2026-12-28')), { roots: [root], limit: 10 });
+  const first = (ask: string) => `${found(ask)[0]?.folder}/${found(ask)[0]?.name}`;
+  expect(first('die Rechnung vom März')).toBe('Bills/2026/Rechnung März.pdf');
+  expect(first('Rechnung März 2022')).toBe('Bills/2022/Rechnung März.pdf');
+  expect(first("la quittance de loyer d'avril")).toBe('Bills/rent/Quittance loyer avril 2026.pdf');
+  expect(first('the notes from November')).toBe('Bills/notes/Meeting notes.pdf');
+  const [best, ...others] = found('alle Rechnungen von 2022').map(({ score }) => score!);
+  expect(Math.max(...others)).toBeLessThan(best! * 0.58);
+  index.close();
+});
+
+test('a CV that nobody signed is that of the person by whose name it is called', () => {
+  const index = new FileIndex(':memory:');
+  const root = '/home/Papers';
+  for (const person of ['Ben Okafor', 'Anna Keane']) {
+    const name = `CV ${person}.docx`;
+    const facts = { name, root, path: `${root}/${name}`, folder: 'Papers', kind: 'doc', sizeBytes: 100 };
+    const text = `Curriculum vitae\n${person}\nExperience\nEducation`;
+    const id = index.meet({ ...facts, mtimeMs: person.length });
+    index.noteReading(index.byId([id])[0]!, {
+      ...aboutText(name, { text, whole: true }),
+      sha256: name,
+      media: {},
+    });
+  }
+  const first = (ask: string, people: AskPeople) =>
+    findFiles(index, understandAsk(ask, new Date('2026-12-28')), { roots: [root], limit: 10, people })[0]?.name;
+  expect(first('your CV', { asker: 'Ada Lindqvist', asked: 'Ben Okafor' })).toBe('CV Ben Okafor.docx');
+  expect(first('your CV', { asker: 'Ada Lindqvist', asked: 'Anna Keane' })).toBe('CV Anna Keane.docx');
+  expect(first('my CV', { asker: 'Anna Keane', asked: 'Ben Okafor' })).toBe('CV Anna Keane.docx');
   index.close();
 });

@@ -1,10 +1,12 @@
 // Ranks the indexed files for an ask: by the words that it names them with, and by all else that it says of them.
+import { askLocales } from '#shared/asks/words/ask-locales.ts';
+import { genericStop, stopFold } from '#shared/asks/words/stop-words.ts';
 import type { FoundFile } from '../agent-core.ts';
 import { inOrder, isFirst, measure, timeOf } from './asked-order.ts';
 import { isMadeThen, timeFacts } from './asked-time.ts';
 import type { FileIndex } from './file-index.ts';
 import { type RowFacts, rowOf } from './found-row.ts';
-import { wordsOf } from './index-words.ts';
+import { placesOf, wordsOf } from './index-words.ts';
 import { sharesOf } from './matching-words.ts';
 import { fitOf, fromSource, isWithin, MEDIA, wantedKinds } from './narrowed.ts';
 import { byNames } from './spelled-names.ts';
@@ -33,6 +35,8 @@ const NEAR = 0.85;
 export const MOST_EXPLAINED = 100;
 /** Nothing but its format or its time is known of it. */
 const UNNAMED = 0.6;
+/** The same, and it is called what the ask calls its kind: "the notes from November" */
+const CALLED_BY_KIND = 0.8;
 /** What the ask says besides can't be told from it. */
 const UNSEEN = 0.4;
 const HEAD_CHARS = 600;
@@ -63,9 +67,11 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
     files.flatMap(({ paper }) => paper?.holders ?? []),
     people,
   );
+  const kindWords = kindWordsOf(ask);
   const ranked = files
     .map((file): RowFacts => {
-      const share = candidates.get(file.id)!;
+      const isCalledSo = kindWords.length > 0 && placesOf(kindWords, file.name, 1).length > 0;
+      const share = isCalledSo ? CALLED_BY_KIND : candidates.get(file.id)!;
       const head = () => index.textOf(file.id, HEAD_CHARS);
       const { factor, time, ...fits } = fitOf(ask, { file, measured: measured.get(file.id)!, wanted, head });
       const isNamed = ask.title !== '' && plainTitle(file.name.replace(/\.\w{1,8}$/, '')) === ask.title;
@@ -133,6 +139,17 @@ function candidatesFor(
   }
   found.sort((a, b) => b.rank - a.rank || b.place - a.place);
   return new Map(found.slice(0, Math.max(limit * 2, LEAST_LOOKED_AT)).map(({ id, share }) => [id, share]));
+}
+
+/** Of an ask that says no more of papers than their kind and their time. */
+function kindWordsOf(ask: UnderstoodAsk): string[] {
+  const isOfPapers = ask.asked.constraints.kinds.some((kind) => kind === 'text' || kind === 'doc');
+  if (ask.words.length > 0 || !isOfPapers) return [];
+  const times = wordsOf(ask.timeSaid ?? '');
+  const stops = genericStop(['en', ...askLocales(ask.text)]);
+  return wordsOf(ask.title).filter(
+    (word) => /\p{L}{3}/u.test(word) && !stops.has(stopFold(word)) && !times.includes(word),
+  );
 }
 
 function hasSource({ device, asked: { constraints } }: UnderstoodAsk): boolean {

@@ -1,5 +1,6 @@
 // What else an ask says of the file: its format, time, length, amount, the device that it is from, whose it is, and what it
 // is not. What contradicts the ask is no answer; what says nothing of it may still be one.
+import { personTokens } from '#shared/asks/documents/holders/person-tokens.ts';
 import { familyById } from '#shared/asks/families/all-families.ts';
 import { deviceNamed } from '#shared/asks/reader/order/device-names.ts';
 import { DEVICES } from '#shared/asks/reader/order/order-words.ts';
@@ -121,9 +122,13 @@ function timeFit(
   if (times.length === 0) return { time: 1 };
   const { takenMs, mtimeMs } = measured;
   if (MEDIA.has(file.kind)) return { time: mediaFit(takenMs ?? wallMs(mtimeMs), takenMs !== null, times) };
-  const periods = file.periods ?? { periods: [], years: [] };
-  const { fit, isOther } = paperFit({ periods, months: file.paper?.months ?? [], mtimeMs }, times);
-  const check = isOther && dateRange ? periodCheck(periods, dateRange) : null;
+  const { name, folder, periods = null } = file;
+  const said = periods ?? { periods: [], years: [] };
+  const { fit, isOther } = paperFit(
+    { name, folder, periods: said, months: file.paper?.months ?? [], mtimeMs },
+    times,
+  );
+  const check = isOther && dateRange ? periodCheck(said, dateRange) : null;
   return { time: fit, ...(check && { checks: [check] }) };
 }
 
@@ -169,9 +174,11 @@ function deviceFit(
   return factor;
 }
 
-function personFit({ paper }: IndexedFile, wanted: Wanted): number {
+function personFit({ paper, name }: IndexedFile, wanted: Wanted): number {
   if (!paper) return 1;
-  const whose = whoseIs(paper.holders, wanted);
+  // A CV has no field for whose it is, and is called by them.
+  const isCalledSo = paper.holders.length === 0 && isNamedAfter(name, wanted);
+  const whose = isCalledSo ? 'mine' : whoseIs(paper.holders, wanted);
   if (whose === 'mine') return 1;
   if (wanted.who === 'nobody') return whose === 'other' ? 0.8 : 1;
   if (whose === 'other') {
@@ -180,6 +187,13 @@ function personFit({ paper }: IndexedFile, wanted: Wanted): number {
     return paper.isPersonal ? 0.1 : isOwn ? 0.3 : 0.7;
   }
   return 0.9;
+}
+
+/** "CV Ben Okafor", where Ben is asked for his own. */
+function isNamedAfter(name: string, { who, names }: Wanted): boolean {
+  if (who !== 'self' && who !== 'asked') return false;
+  const said = wordsOf(name);
+  return names.some((one) => personTokens(one)?.some((word) => said.includes(word)));
 }
 
 /** Anna's passport isn't her payslip; an electricity bill is an invoice, too. */
