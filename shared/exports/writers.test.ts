@@ -176,6 +176,20 @@ test('a list in Rich Text counts from its own start', () => {
   );
 });
 
+test('a lettered list keeps its letters, and the text what it names by them', () => {
+  const inner = { kind: 'list', ordered: true, check: false, start: 2, format: 'lower-alpha' } as const;
+  const items = [{ inlines: [t('x')], children: [] }];
+  const blocks: DocBlock[] = [{ ...inner, items }];
+  const model = { ...MODEL, chapters: [{ title: 'a', blocks }] };
+  expect(new TextDecoder().decode(docToRtf(model, PICTURES))).toMatch(
+    /\\levelnfc4.*\\levelstartat2[\s\S]*b\.\\tab/,
+  );
+  expect(chapterHtml(blocks, new Map()).html).toContain('<ol start="2" style="list-style-type:lower-alpha">');
+  const content = strFromU8(unzipSync(docToOdt(model, new Map()))['content.xml']!);
+  expect(content).toMatch(/"LNumber-lower-alpha"><text:list-level-style-number [^>]*style:num-format="a"/);
+  expect(content).toContain('<text:list text:style-name="LNumber-lower-alpha">');
+});
+
 test('Arabic words are bold, too, and stand on their side', () => {
   const arabic = { ...MODEL, lang: 'ar' };
   const rtf = new TextDecoder().decode(docToRtf(arabic, PICTURES));

@@ -67,14 +67,14 @@ export function chapterHtml(blocks: readonly DocBlock[], paths: ReadonlyMap<stri
     }
   }
 
-  function list({ ordered, check, start, items }: DocList): string {
+  function list({ ordered, check, start, format, items }: DocList): string {
     const tag = ordered ? 'ol' : 'ul';
     const written = items.map(
       ({ inlines, checked, children }) =>
         `<li>${check ? (checked ? '☑ ' : '☐ ') : ''}${runs(inlines)}${children.map(list).join('')}</li>`,
     );
     if (!written.length) return '';
-    return `<${tag}${check ? ' class="check"' : ''}${ordered && start !== 1 ? ` start="${start}"` : ''}>${written.join('')}</${tag}>`;
+    return `<${tag}${check ? ' class="check"' : ''}${ordered && start !== 1 ? ` start="${start}"` : ''}${format ? ` style="list-style-type:${format}"` : ''}>${written.join('')}</${tag}>`;
   }
 
   function picture({ src, alt, width }: DocPicture): string {

@@ -1,4 +1,5 @@
 // A document as the writers of other formats read it: chapters of blocks whose words are runs with marks.
+import { docPageLabel } from '../../documents/page-label.ts';
 
 export interface DocModel {
   title: string;
@@ -27,7 +28,18 @@ export interface DocList {
   ordered: boolean;
   check: boolean;
   start: number;
+  /** Of its numbers, where they aren't figures. */
+  format?: DocListFormat;
   items: DocListItem[];
+}
+
+export type DocListFormat = 'lower-alpha' | 'upper-alpha' | 'lower-roman' | 'upper-roman';
+
+/** The number of an item as its list writes it: "b". */
+export function listNumber(number: number, format?: DocListFormat): string {
+  if (!format) return String(number);
+  const label = docPageLabel(number, format.endsWith('roman') ? 'roman' : 'alpha');
+  return format.startsWith('upper') ? label.toUpperCase() : label;
 }
 
 export interface DocListItem {

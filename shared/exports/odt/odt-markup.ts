@@ -10,6 +10,7 @@ import type {
 } from '../model/doc-model.ts';
 import { shownSize } from '../model/image-size.ts';
 import { xmlEscape } from '../xml-escape.ts';
+import { numberStyle } from './odt-styles.ts';
 
 export interface OdtWriter {
   /** `first` begins a page. */
@@ -75,12 +76,13 @@ export function odtWriter(fetched: FetchedPictures): OdtWriter {
       .join('');
   }
 
-  function list({ ordered, check, start, items }: DocList): string {
-    const style = check ? 'LCheck' : ordered ? 'LNumber' : 'LBullet';
+  function list({ ordered, check, start, format, items }: DocList, isInner = false): string {
+    const style = check ? 'LCheck' : ordered ? numberStyle(format) : 'LBullet';
     const written = items.map(({ inlines, checked, children }, at) => {
-      const from = ordered && at === 0 && start !== 1 ? ` text:start-value="${start}"` : '';
+      const begins = start !== 1 || (isInner && format !== undefined);
+      const from = ordered && at === 0 && begins ? ` text:start-value="${start}"` : '';
       const box = check ? (checked ? '☑ ' : '☐ ') : '';
-      return `<text:list-item${from}>${paragraph('Standard', box + runs(inlines))}${children.map(list).join('')}</text:list-item>`;
+      return `<text:list-item${from}>${paragraph('Standard', box + runs(inlines))}${children.map((inner) => list(inner, true)).join('')}</text:list-item>`;
     });
     return `<text:list text:style-name="${style}">${written.join('')}</text:list>`;
   }

@@ -1,4 +1,5 @@
 // How the blocks of an OpenDocument file look: calm, like a document on screen.
+import type { DocListFormat } from '../model/doc-model.ts';
 import { xmlEscape } from '../xml-escape.ts';
 
 const HEADING_SIZES = [22, 17, 14, 12.5, 11.5, 11];
@@ -100,16 +101,15 @@ export function odtListStyles(): string {
     `<style:list-level-label-alignment text:label-followed-by="listtab" text:list-tab-stop-position="${0.7 * at}cm" fo:text-indent="-0.6cm" fo:margin-left="${0.7 * at}cm"/>` +
     `</style:list-level-properties></text:list-level-style-${tag}>`;
   const levels = Array.from({ length: 10 }, (_, at) => at + 1);
-  const formats = ['1', 'a', 'i'];
   return [
     list(
       'LBullet',
       levels.map((at) => level('bullet', at, `text:bullet-char="${'•◦▪'[(at - 1) % 3]}"`)),
     ),
-    list(
-      'LNumber',
-      levels.map((at) =>
-        level('number', at, `style:num-suffix="." style:num-format="${formats[(at - 1) % 3]}"`),
+    ...NUMBERS.map(([format, sign]) =>
+      list(
+        numberStyle(format),
+        levels.map((at) => level('number', at, `style:num-suffix="." style:num-format="${sign}"`)),
       ),
     ),
     list(
@@ -117,6 +117,19 @@ export function odtListStyles(): string {
       levels.map((at) => level('number', at, 'style:num-format=""')),
     ),
   ].join('');
+}
+
+const NUMBERS: [format: DocListFormat | undefined, sign: string][] = [
+  [undefined, '1'],
+  ['lower-alpha', 'a'],
+  ['upper-alpha', 'A'],
+  ['lower-roman', 'i'],
+  ['upper-roman', 'I'],
+];
+
+/** The style of a numbered list. */
+export function numberStyle(format: DocListFormat | undefined): string {
+  return format ? `LNumber-${format}` : 'LNumber';
 }
 
 const BREAK = 'fo:break-before="page"';

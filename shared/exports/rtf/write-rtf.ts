@@ -1,12 +1,13 @@
 // A document in Rich Text Format, which nearly every word processor reads.
 import { blankDocumentLang } from '../../page/format/blank-document.ts';
-import type {
-  DocBlock,
-  DocInline,
-  DocList,
-  DocModel,
-  DocPicture,
-  FetchedPictures,
+import {
+  type DocBlock,
+  type DocInline,
+  type DocList,
+  type DocModel,
+  type DocPicture,
+  type FetchedPictures,
+  listNumber,
 } from '../model/doc-model.ts';
 import { imageSize, shownSize } from '../model/image-size.ts';
 import { rtfText } from './rtf-text.ts';
@@ -53,11 +54,13 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
   }
 
   function list(one: DocList, depth: number): string {
-    const { ordered, check, start: from, items } = one;
+    const { ordered, check, start: from, format: numbers, items } = one;
     const number = check ? 0 : lists.push(one);
     return items
       .map(({ inlines, checked, children }, at) => {
-        const mark = rtfText(check ? (checked ? '☑' : '☐') : ordered ? `${from + at}.` : '•');
+        const mark = rtfText(
+          check ? (checked ? '☑' : '☐') : ordered ? `${listNumber(from + at, numbers)}.` : '•',
+        );
         // Programs that know lists write the mark themselves.
         const label = check ? `${mark}\\tab ` : `{\\listtext ${mark}\\tab}`;
         const format = `${check ? '' : `\\ls${number}\\ilvl0`}\\fi-360\\li${360 * (depth + 1)}\\sa60`;
@@ -135,6 +138,8 @@ function forArabic(body: string): string {
   return body.replace(/(?<=(?<!\\)(?:\\\\)*)\\(b0?|i0?|fs\d+)(?![a-z\d])/g, '\\ltrch$&\\rtlch\\a$1');
 }
 
+const NUMBERS = { decimal: 0, 'upper-roman': 1, 'lower-roman': 2, 'upper-alpha': 3, 'lower-alpha': 4 };
+
 const PAGE_END = '\\pard\\page\n';
 
 const HEADING_STYLES = HEAD_SIZE.slice(1)
@@ -144,9 +149,9 @@ const HEADING_STYLES = HEAD_SIZE.slice(1)
 /** Each list counts by itself, from its own start. */
 function listTables(lists: readonly DocList[]): string {
   if (!lists.length) return '';
-  const tables = lists.map(({ ordered, start }, at) => {
+  const tables = lists.map(({ ordered, start, format }, at) => {
     const mark = ordered
-      ? `\\levelnfc0\\levelfollow0\\levelstartat${start}{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}`
+      ? `\\levelnfc${NUMBERS[format ?? 'decimal']}\\levelfollow0\\levelstartat${start}{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}`
       : `\\levelnfc23\\levelfollow0\\levelstartat1{\\leveltext\\'01${rtfText('•')};}{\\levelnumbers;}`;
     return `{\\list\\listtemplateid${at + 1}\\listsimple1{\\listlevel${mark}}\\listid${at + 1}}`;
   });

@@ -1,5 +1,12 @@
 // The words of a parsed page as runs with marks, as the writers of other formats read them.
-import type { DocEquation, DocInline, DocList, DocMarks, DocPicture } from '#shared/exports/model/doc-model.ts';
+import type {
+  DocEquation,
+  DocInline,
+  DocList,
+  DocListFormat,
+  DocMarks,
+  DocPicture,
+} from '#shared/exports/model/doc-model.ts';
 import { mathmlToLinear } from '#shared/math/mathml-linear.ts';
 
 /** What never reaches a reader: the editor's own elements, the layout of the moment, and what isn't shown. */
@@ -78,12 +85,14 @@ export function trimRuns(runs: readonly DocInline[]): DocInline[] {
 /** A `ul` or `ol` with the lists that stand directly in its items. */
 export function listOf(el: Element): DocList {
   const check = el.getAttribute('data-lx-list') === 'check';
+  const format = el.localName === 'ol' && !check ? listFormatOf(el) : undefined;
   const items = [...el.children].filter((child) => child.localName === 'li' && !child.matches(SKIP));
   return {
     kind: 'list',
     ordered: el.localName === 'ol',
     check,
     start: Number.parseInt(el.getAttribute('start') ?? '', 10) || 1,
+    ...(format && { format }),
     items: items.map((item) => ({
       inlines: trimRuns(
         [...item.childNodes].filter((node) => !isList(node)).flatMap((node) => inlinesOf(node)),
@@ -93,6 +102,22 @@ export function listOf(el: Element): DocList {
     })),
   };
 }
+
+/** Undefined for figures. */
+export function listFormatOf(list: Element): DocListFormat | undefined {
+  const written =
+    (list as HTMLElement).style?.listStyleType ||
+    (list.getAttribute('data-lx-list-format') ?? TYPES[list.getAttribute('type') ?? '']);
+  return FORMATS.find((format) => format === written?.replace('latin', 'alpha'));
+}
+
+const FORMATS: readonly DocListFormat[] = ['lower-alpha', 'upper-alpha', 'lower-roman', 'upper-roman'];
+const TYPES: Record<string, DocListFormat> = {
+  a: 'lower-alpha',
+  A: 'upper-alpha',
+  i: 'lower-roman',
+  I: 'upper-roman',
+};
 
 const MATHML_NS = 'http://www.w3.org/1998/Math/MathML';
 

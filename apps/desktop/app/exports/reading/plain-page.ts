@@ -1,10 +1,12 @@
 // A parsed page in the few elements that every format knows. What its stylesheets, forms and drawings say is written into
 // it as words, and what only arranges things is opened up: below a tab then stand headings, paragraphs, lists, code, rules,
 // tables, equations and figures with their pictures, and quotes that hold the same.
+import { listNumber } from '#shared/exports/model/doc-model.ts';
 import { codeOf } from './code-text.ts';
 import { writeControls, writeSignatures } from './control-words.ts';
 import { writeCountedWords } from './counted-words.ts';
 import { describeObjects } from './drawn-objects.ts';
+import { listFormatOf } from './inlines.ts';
 
 /** `skip` selects what isn't written at all. */
 export function plainPage(doc: Document, scopes: readonly Element[], skip: string): void {
@@ -185,7 +187,7 @@ function markOf(row: Element): Text {
       ? '☑'
       : '☐'
     : list.localName === 'ol'
-      ? `${number}.`
+      ? `${listNumber(number, listFormatOf(list))}.`
       : '•';
   return row.ownerDocument.createTextNode(`${mark} `);
 }

@@ -80,6 +80,10 @@ test('a list knows its start, its checked rows and the lists in it', () => {
   );
   const { start, items } = listOf(list.firstElementChild!);
   expect([start, items.map(({ checked }) => checked)]).toEqual([1, [false, true]]);
+  const formats = ['data-lx-list-format="upper-roman"', 'style="list-style-type: lower-alpha"', 'type="i"', ''];
+  expect(formats.map((said) => listOf(bodyOf(`<ol ${said}></ol>`).firstElementChild!).format)).toEqual([
+    ...['upper-roman', 'lower-alpha', 'lower-roman', undefined],
+  ]);
   expect([items[0]!.inlines, items[0]!.children[0]!.items[0]]).toEqual([
     [{ text: 'Hello' }],
     { inlines: [{ text: 'in' }], children: [] },
