@@ -169,7 +169,8 @@ export class PublishedSites {
     if (site.files.has(below)) return (await this.#hashOf(rel).catch(() => null)) !== site.files.get(below);
     const now = await this.filesIn(rel);
     const live = [...site.files.keys()].filter((name) => isInside(at(site.folder, name), rel));
-    const known = now.filter((file) => !this.#staysOff(file.path, site.folder, site.visibility));
+    const staysOff = this.#staysOff(site.folder, site.visibility);
+    const known = now.filter(({ path }) => !staysOff(path));
     if (known.length !== live.length) return true;
     for (const { path } of known) {
       if ((await this.#hashOf(path)) !== site.files.get(posix.relative(site.folder, path))) return true;
@@ -180,8 +181,8 @@ export class PublishedSites {
   /** What goes out with a folder that is published now: what was taken off the web on its own stays off. */
   async filesGoingOut(folder: string): Promise<PublishedFile[]> {
     const before = this.#sites.find((site) => site.folder === folder && site.file === null);
-    const visibility = before?.visibility ?? 'public';
-    return (await this.filesIn(folder)).filter(({ path }) => !this.#staysOff(path, folder, visibility));
+    const staysOff = this.#staysOff(folder, before?.visibility ?? 'public');
+    return (await this.filesIn(folder)).filter(({ path }) => !staysOff(path));
   }
 
   /** All files in a folder, by their paths below the workspace, without the hidden ones. */
@@ -285,7 +286,8 @@ export class PublishedSites {
       const all = (await this.filesIn(folder)).map(({ path }) => path);
       const before = this.#sites.find((one) => one.folder === folder && one.file === null);
       const visibility = wish.visibility ?? before?.visibility ?? 'public';
-      const files = all.filter((path) => !this.#staysOff(path, folder, visibility));
+      const staysOff = this.#staysOff(folder, visibility);
+      const files = all.filter((path) => !staysOff(path));
       const site = await this.#publish(folder, null, files, wish);
       this.#takeBackIn(folder, visibility);
       const inner = this.#sites.filter(
@@ -298,9 +300,9 @@ export class PublishedSites {
         if (isShown && one.visibility === 'public' && site.visibility === 'public') {
           this.#sites = this.#sites.filter((other) => other !== one);
           // What it only brought along is on the web with its own folder.
-          const own = one.without.filter((name) => !name.startsWith('../'));
-          const off = own.map((name) => posix.relative(folder, at(one.folder, name)));
-          site.without = [...new Set([...site.without, ...off])];
+          const off = one.without.filter((name) => !name.startsWith('../'));
+          const here = off.map((name) => posix.relative(folder, at(one.folder, name)));
+          site.without = [...new Set([...site.without, ...here])];
         } else await this.#refresh(one, own, wish);
       }
       const around = this.#sites.filter(
@@ -309,7 +311,10 @@ export class PublishedSites {
       for (const one of around) {
         const own = files.filter((path) => one.files.has(posix.relative(one.folder, path)));
         if (visibility === 'public' || visibility === one.visibility) await this.#refresh(one, own, wish);
+        // Who has the link alone isn't everybody.
+        else takeOut(one, folder);
       }
+      this.#sites = this.#sites.filter((one) => one === site || hasPages(one));
       return site;
     });
   }
@@ -459,20 +464,19 @@ export class PublishedSites {
   }
 
   /**
-   * Whether a file was taken off the web on its own, or with a folder further in than the one that is published, and isn't seen in
-   * this way since: a page that everybody reads may show a picture of that folder.
+   * Tells of a file whether it was taken off the web on its own, or with a folder further in than the one that is published, and isn't
+   * seen in this way since: a page that everybody reads may show a picture of that folder.
    */
-  #staysOff(path: string, folder: string, visibility: SiteVisibility): boolean {
-    const isSeen = (site: Site) =>
-      site.visibility === visibility && site.files.has(posix.relative(site.folder, path));
-    const isOff = ({ folder: around, without }: Site) =>
-      without.some((name) => {
-        const off = at(around, name);
-        // What it only brought along from elsewhere is on the web with its own folder.
-        if (name.startsWith('../')) return false;
-        return off !== folder && (!folder || isInside(off, folder)) && isInside(path, off);
-      });
-    return this.#sites.some(isOff) && !this.#sites.some(isSeen);
+  #staysOff(folder: string, visibility: SiteVisibility): (path: string) => boolean {
+    const off = this.#sites.flatMap(({ folder: around, without }) =>
+      // What it only brought along from elsewhere is on the web with its own folder.
+      without.filter((name) => !name.startsWith('../')).map((name) => at(around, name)),
+    );
+    const within = off.filter((place) => place !== folder && (!folder || isInside(place, folder)));
+    const seen = this.#sites.filter((site) => site.visibility === visibility);
+    return (path) =>
+      within.some((place) => isInside(path, place)) &&
+      !seen.some((site) => site.files.has(posix.relative(site.folder, path)));
   }
 
   /** Somebody publishes this very item: it is on the web from now on whenever what is around it is published. */

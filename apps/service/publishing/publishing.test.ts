@@ -303,6 +303,8 @@ test('what was taken off the web doesn’t come by the link of an inner folder; 
   await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'Orders/old.html' });
   const linked = await ask<PublishResult>(`POST ${inner('Orders')}/publish`, { visibility: 'unlisted' });
   expect([(await visit(linked.url)).status, (await visit(`${linked.url}old`)).status]).toEqual([200, 404]);
+  // Everybody saw the others with the folder around them.
+  expect((await visit(`${url}Orders/`)).status).toBe(404);
 
   await ask(`DELETE ${inner('pictures')}/publish`);
   await ask(`POST ${PUBLISH}`, { visibility: 'public' });
