@@ -82,8 +82,9 @@ function place(added: HTMLElement, from: Element, anchor: Element | undefined): 
 }
 
 /**
- * Rewrites the words of one block; answers how many changes that took. Pictures, equations and the marks of notes stay at
- * their place among the words. In `now`, each stands as one sign (`comparedText`).
+ * Marks in one block what another text says differently; answers how many changes that took. What both say alike keeps its
+ * formats and links, and pictures, equations and the marks of notes stay at their place among the words. In `now`, each
+ * stands as one sign (`comparedText`).
  */
 export function writeDiff(
   base: Document,
@@ -93,28 +94,98 @@ export function writeDiff(
   at: string,
   newId: () => string,
 ): number {
+  dropPending(block);
   let changes = 0;
   /** Of a deletion: what takes its place shares it. */
   let id: string | null = null;
-  const objects = ownWords(block).flatMap(objectsIn);
-  const nodes = wordDiff(comparedText(block), now).flatMap(({ t, k }) => {
+  let place = 0;
+  const edits: { kind: 'ins' | 'del'; place: number; text: string; id: string }[] = [];
+  const was = comparedText(block);
+  for (const { t, k } of wordDiff(was, now)) {
     if (k === 'same') id = null;
-    let isCounted = k === 'ins' && id !== null;
-    return t.split(OBJECT).flatMap((words, part) => {
-      const object = part && k !== 'ins' ? objects.shift() : undefined;
-      const kept = object ? [object] : [];
-      if (!words) return kept;
-      if (k === 'same') return [...kept, ...linesOf(base, words)];
-      if (!isCounted) {
+    else if (t.replaceAll(OBJECT, '')) {
+      if (k === 'del' || id === null) {
         id = newId();
         changes++;
-        isCounted = true;
       }
-      return [...kept, markEl(base, k, words, { id: id!, by: author, at })];
-    });
-  });
-  replaceWords(block, nodes);
+      edits.push({ kind: k, place, text: t, id });
+    }
+    if (k !== 'ins') place += t.length;
+  }
+  const pieces = piecesOf(block);
+  // Nothing but the break that keeps an empty line open.
+  if (!was && edits.length) for (const { node } of pieces) if (node.nodeName === 'BR') node.remove();
+  // From the end, so that the places before stay what they are.
+  for (const edit of edits.toReversed()) {
+    const mark = (text: string) => markEl(base, edit.kind, text, { id: edit.id, by: author, at });
+    if (edit.kind === 'ins') putAt(block, pieces, edit.place, mark(edit.text.replaceAll(OBJECT, '')));
+    else strike(pieces, edit.place, edit.place + edit.text.length, () => mark(''));
+  }
   return changes;
+}
+
+/** A text, or what stands among the words as one sign, with its place in the compared text. */
+interface Piece {
+  node: ChildNode;
+  at: number;
+  size: number;
+}
+
+function piecesOf(block: Element): Piece[] {
+  const pieces: Piece[] = [];
+  let at = 0;
+  const add = (node: ChildNode, size: number) => {
+    pieces.push({ node, at, size });
+    at += size;
+  };
+  const visit = (node: ChildNode): void => {
+    if (node instanceof Text) add(node, node.length);
+    if (!(node instanceof Element)) return;
+    if (node.localName === 'br' || node.matches(OBJECTS)) add(node, 1);
+    else for (const child of [...node.childNodes]) visit(child);
+  };
+  for (const node of ownWords(block)) visit(node);
+  return pieces;
+}
+
+/** Behind the letter before the place, whose look the mark takes on. */
+function putAt(block: Element, pieces: readonly Piece[], place: number, mark: Element): void {
+  const before = pieces.findLast(({ at, size }) => size > 0 && at < place);
+  const first = pieces.find(({ node }) => node.isConnected);
+  if (!before) {
+    if (first) first.node.before(mark);
+    else block.prepend(mark);
+    return;
+  }
+  const { node, at } = before;
+  if (node instanceof Text && place - at < node.length) node.splitText(place - at);
+  node.after(mark);
+}
+
+function strike(pieces: readonly Piece[], from: number, to: number, newMark: () => Element): void {
+  for (const { node, at, size } of pieces.toReversed()) {
+    if (!size || at >= to || at + size <= from) continue;
+    let words = node;
+    if (node instanceof Text) {
+      if (to - at < node.length) node.splitText(to - at);
+      if (from > at) words = node.splitText(from - at);
+    } else if (node.nodeName !== 'BR') continue;
+    const mark = newMark();
+    words.replaceWith(mark);
+    mark.append(words);
+  }
+}
+
+/** In a text that is marked anew, what was only suggested before would run together with that. */
+function dropPending(block: Element): void {
+  for (const node of ownWords(block)) {
+    if (!(node instanceof Element)) continue;
+    for (const mark of [node, ...node.querySelectorAll('*')]) {
+      if (!mark.hasAttribute(SUGGESTION_ATTRS.id)) continue;
+      if (mark.matches(PENDING)) mark.remove();
+      else mark.replaceWith(...mark.childNodes);
+    }
+  }
 }
 
 /** What ends a line among the words, in a text that is compared. */
@@ -126,18 +197,14 @@ const OBJECTS =
 const OBJECT = '\ufffc';
 const AROUND = 'ul, ol, dl, table, figure';
 
-function objectsIn(node: Node): Element[] {
-  if (!(node instanceof Element) || node.matches(PENDING)) return [];
-  return node.matches(OBJECTS) ? [node] : [...node.childNodes].flatMap(objectsIn);
-}
-
 function comparedText(block: Element): string {
   return readWords(block, () => OBJECT);
 }
 
 function readWords(block: Element, ofObject: (object: Element) => string): string {
   const read = (node: Node): string => {
-    if (!(node instanceof Element)) return (node.textContent ?? '').replaceAll(OBJECT, '');
+    if (node instanceof Text) return node.data.replaceAll(OBJECT, ' ');
+    if (!(node instanceof Element)) return '';
     if (node.localName === 'br') return BREAK;
     if (node.matches(PENDING)) return '';
     return node.matches(OBJECTS) ? ofObject(node) : [...node.childNodes].map(read).join('');
@@ -182,11 +249,6 @@ function ownWords(block: Element): ChildNode[] {
 
 function wordsOf(block: Element): string {
   return readWords(block, (object) => object.textContent ?? '');
-}
-
-function replaceWords(block: Element, nodes: readonly Node[]): void {
-  for (const node of ownWords(block)) node.remove();
-  block.prepend(...nodes);
 }
 
 function norm(block: Element): string {

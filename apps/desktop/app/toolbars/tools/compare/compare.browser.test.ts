@@ -37,7 +37,7 @@ test.each([
   [
     '<p>a <img src="x.png"> quick <b><sup data-lx-fn="1">1</sup></b> fox</p>',
     '<p>a <img src="x.png"> slow <sup data-lx-fn="1">1</sup> fox</p>',
-    '<p>a <img src="x.png"> [-quick-][+slow+] <sup data-lx-fn="1">1</sup> fox</p>',
+    '<p>a <img src="x.png"> [-quick-][+slow+] <b><sup data-lx-fn="1">1</sup></b> fox</p>',
   ],
   [
     '<p>1</p><p>old <img src="x.png"> words</p>',
@@ -64,6 +64,15 @@ test.each([
     '<table><tbody><tr><td>1</td></tr></tbody></table><p>2</p>',
     '<table><tbody><tr><td>1</td></tr></tbody></table><p>[+2+]</p>',
   ],
+  // Formats, links and named places stay, and new words look like those before them.
+  [
+    '<p>The <b>old Buyer</b> pays <a href="#x">the fee</a> <a id="q"></a>soon</p>',
+    '<p>The Buyer pays the whole fee now</p>',
+    '<p>The <b>[-old -]Buyer</b> pays <a href="#x">the [+whole +]fee</a> <a id="q"></a>[-soon-][+now+]</p>',
+  ],
+  ['<p><b>one</b> two</p>', '<p>zero one two</p>', '<p><b>[+zero +]one</b> two</p>'],
+  ['<p><br></p><p>1</p>', '<p>x</p><p>1</p>', '<p>[+x+]</p><p>1</p>'],
+  ['<p>a<br>b c</p>', '<p>a b d</p>', '<p>a[-<br>-][+ +]b [-c-][+d+]</p>'],
   ['<p>Main St 5<br>Rome</p>', '<p>Main St 7<br>Rome</p>', '<p>Main St [-5-][+7+]<br>Rome</p>'],
   ['<p>1</p>', '<p>1</p><p>Main St 5<br>Rome</p>', '<p>1</p><p>[+Main St 5<br>Rome+]</p>'],
   // What somebody has only suggested runs together with nothing.
