@@ -71,9 +71,9 @@ export function reconcileFootnotes(): void {
 /** Another paragraph would count as another note: Enter begins a line. Answers whether the caret was in a note. */
 export function breakNoteLine(event: KeyboardEvent, host: HTMLElement): boolean {
   if (event.key !== 'Enter' || event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) return false;
-  const { anchorNode, focusNode } = getSelection()!;
-  const note = elementOf(anchorNode)?.closest(`[${FOOTNOTE_NOTE_ATTR}]`);
-  if (!note?.contains(focusNode)) return false;
+  const selection = getSelection()!;
+  const start = selection.rangeCount ? selection.getRangeAt(0).startContainer : null;
+  if (!elementOf(start)?.closest(`[${FOOTNOTE_NOTE_ATTR}]`)) return false;
   strikeSelection(host);
   return document.execCommand('insertLineBreak');
 }

@@ -43,6 +43,12 @@ test('a deleted mark takes its note along, and one undo brings both back', async
   expect(tab.querySelector('[data-lx-fn-note="b"]')?.textContent).toBe('B');
 });
 
+test('a named place stays when the links around it are taken away', () => {
+  const page = openPage('<p>^a <a href="#x">link</a> <a data-lx-anchor="" id="q"></a> b^</p>');
+  act(page, 'unlink');
+  expect([...page.tab.querySelectorAll('a')].map(({ id }) => id)).toEqual(['q']);
+});
+
 test.each([1, 40])(
   'footnotes stay when the formats of %s lines are cleared, or their words raised or lowered',
   (count) => {

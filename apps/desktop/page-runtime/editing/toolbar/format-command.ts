@@ -3,7 +3,7 @@
  * else on the one that the person had before the keyboard went to the shell, else on all of the open element.
  */
 
-import { FOOTNOTE_ATTR } from '#shared/documents/document-markup.ts';
+import { BOOKMARK_ATTR, FOOTNOTE_ATTR } from '#shared/documents/document-markup.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { ENTERING_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { caretTextOffset, placeCaretAtTextOffset } from '../../core/collaboration/caret-places.ts';
@@ -276,14 +276,14 @@ function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement
   if (getSelection()?.isCollapsed) formatsAtCaret++;
   document.execCommand('styleWithCSS', false, String(command in CSS_VALUES));
   const run = () => void document.execCommand(BROWSER_NAMES[command] ?? command, false, value);
-  if (command === 'removeFormat' || command in CSS_BASELINES) keepingMarks(target, run);
+  if (command in TAKES_ELEMENTS) keepingMarks(target, run);
   else run();
   for (const el of typing?.take() ?? []) if (el.isConnected) dedupeElementIds(el);
 }
 
 /**
- * The browser takes `ins` and `sup` for formats, and `del` not: for as long as it works, suggested words and the marks of footnotes
- * pass for struck ones.
+ * The browser takes `ins` and `sup` for formats, every `a` for a link, and `del` for neither: for as long as it works, suggested
+ * words, the marks of footnotes and named places pass for struck words.
  */
 function keepingMarks(target: HTMLElement, run: () => void): void {
   const selection = getSelection();
@@ -305,10 +305,11 @@ function keepingMarks(target: HTMLElement, run: () => void): void {
   });
 }
 
-const NO_FORMATS = `ins, sup[${FOOTNOTE_ATTR}]`;
+const NO_FORMATS = `ins, sup[${FOOTNOTE_ATTR}], a[${BOOKMARK_ATTR}]:not([href])`;
 const DISGUISED_ATTR = `${RUNTIME_ATTR_PREFIX}disguised`;
 
-const CSS_BASELINES = { superscript: true, subscript: true };
+/** The browser carries these out by taking elements away. */
+const TAKES_ELEMENTS = { removeFormat: true, superscript: true, subscript: true, unlink: true };
 
 /** Commands whose value is a style; the others keep their own elements. */
 const CSS_VALUES = { foreColor: true, backColor: true, fontName: true };
