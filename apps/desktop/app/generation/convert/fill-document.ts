@@ -27,16 +27,28 @@ function blockHtml(block: PdfBlock): string {
   return `<${tag}>${escapeHtml(block.text)}</${tag}>`;
 }
 
-/** Items that stand further in are a list within the item above them. */
+/**
+ * Items that stand further in are a list within the item above them. Where numbers don't follow each other, another list begins:
+ * each item keeps its own.
+ */
 function listHtml(items: readonly PdfListItem[]): string {
-  const [first] = items;
   const level = Math.min(...items.map((item) => item.level));
   const starts = items.flatMap((item, at) => (item.level === level || at === 0 ? [at] : []));
-  const inner = starts.map((start, at) => {
+  const lists: { from: number | undefined; isLettered: boolean; rows: string[] }[] = [];
+  for (const [at, start] of starts.entries()) {
+    const { text, number, isLetter: isLettered = false } = items[start]!;
     const below = items.slice(start + 1, starts[at + 1]);
-    return `<li>${escapeHtml(items[start]!.text)}${below.length > 0 ? listHtml(below) : ''}</li>`;
-  });
-  if (first!.number === undefined) return `<ul>${inner.join('')}</ul>`;
-  const start = first!.number === 1 ? '' : ` start="${first!.number}"`;
-  return `<ol${start}>${inner.join('')}</ol>`;
+    const row = `<li>${escapeHtml(text)}${below.length > 0 ? listHtml(below) : ''}</li>`;
+    const last = lists.at(-1);
+    const next = last?.from === undefined ? undefined : last.from + last.rows.length;
+    if (last?.isLettered === isLettered && next === number) last.rows.push(row);
+    else lists.push({ from: number, isLettered, rows: [row] });
+  }
+  return lists
+    .map(({ from, isLettered, rows }) => {
+      if (from === undefined) return `<ul>${rows.join('')}</ul>`;
+      const start = from === 1 ? '' : ` start="${from}"`;
+      return `<ol${start}${isLettered ? ' style="list-style-type:lower-alpha"' : ''}>${rows.join('')}</ol>`;
+    })
+    .join('');
 }

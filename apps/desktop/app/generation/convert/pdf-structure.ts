@@ -18,6 +18,8 @@ export interface PdfListItem {
   level: number;
   /** The number before it, where there was one. */
   number?: number;
+  /** It was a letter. */
+  isLetter?: boolean;
 }
 
 export interface StructuredPdf {
@@ -136,6 +138,7 @@ function itemsOf(list: readonly Passage[], textOf: (passage: Passage) => string)
       text,
       level: edges.indexOf(leftOf(passage)),
       ...(mark?.number !== undefined && { number: mark.number }),
+      ...(mark?.isLetter && { isLetter: true }),
     };
   });
 }

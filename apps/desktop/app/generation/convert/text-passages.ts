@@ -22,6 +22,8 @@ export interface ListMark {
   length: number;
   isPoint: boolean;
   number?: number;
+  /** The number is written as one: "c)". */
+  isLetter?: boolean;
 }
 
 /** A larger distance than the usual one by this much is that of two paragraphs. */
@@ -34,7 +36,8 @@ export function listMark({ text }: PdfLine): ListMark | null {
   const [whole, point, digits, letter] = MARK.exec(text) ?? [];
   if (whole === undefined) return null;
   if (point) return { length: whole.length, isPoint: true };
-  return { length: whole.length, isPoint: false, number: digits ? Number(digits) : letter!.charCodeAt(0) - 96 };
+  if (digits) return { length: whole.length, isPoint: false, number: Number(digits) };
+  return { length: whole.length, isPoint: false, number: letter!.charCodeAt(0) - 96, isLetter: true };
 }
 
 export function passagesOf(lines: readonly PdfLine[], measures: TextMeasures): Passage[] {
