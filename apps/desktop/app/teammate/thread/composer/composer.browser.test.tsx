@@ -38,7 +38,7 @@ function refusing(error: ApiError) {
   return { ask: () => promise, refuse: () => reject(error) };
 }
 
-test('a refused ask returns to the field, unless something else was typed since', async () => {
+test('a refused ask returns to the field; if something else was typed since, once that has gone out', async () => {
   const { ask, refuse } = refusing(new ApiError(429, 'Too many'));
   await show({ ask });
   await need.fill('the lease');
@@ -48,6 +48,8 @@ test('a refused ask returns to the field, unless something else was typed since'
   refuse();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/a lot of requests/);
   await expect.element(need).toHaveValue('another thing');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(need).toHaveValue('the lease');
 });
 
 test.each([

@@ -7,13 +7,30 @@ const KEY = 'lx.tm.drafts.';
 /** By thread. */
 export const drafts = createStore<Readonly<Record<string, string>>>({});
 
+/** Refused words, by thread, that wait for the field: something else was typed meanwhile. */
+const waiting = new Map<string, readonly string[]>();
+
 let owner = '';
 
 /** Whose drafts they are from now on. */
 export function openDrafts(userId: string): void {
   if (owner === userId) return;
   owner = userId;
+  waiting.clear();
   drafts.set(kept());
+}
+
+/** Words that didn't go out. What was typed since stays, and they return once the field is free. */
+export function returnDraft(threadKey: string, text: string): void {
+  if (drafts.get()[threadKey]) waiting.set(threadKey, [...(waiting.get(threadKey) ?? []), text]);
+  else setDraft(threadKey, text);
+}
+
+/** The field is free: what was typed has gone out. */
+export function returnWaiting(threadKey: string): void {
+  const [first, ...others] = waiting.get(threadKey) ?? [];
+  waiting.set(threadKey, others);
+  if (first) setDraft(threadKey, first);
 }
 
 export function setDraft(threadKey: string, text: string): void {

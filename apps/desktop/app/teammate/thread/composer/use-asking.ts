@@ -5,7 +5,7 @@ import { statusOf } from '../../../core/service/network-error.ts';
 import { type SelfRefusal, selfRefusal } from '../../summon/session/self-refusal.ts';
 import { readsAsRule, w3InterceptAsk } from '../extensions/registry.ts';
 import type { ThreadEnv } from '../thread-env.ts';
-import { drafts, setDraft } from './drafts.ts';
+import { drafts, returnDraft, returnWaiting, setDraft } from './drafts.ts';
 
 export interface Asking {
   /** With a text, that list is sent in place of what was typed. Settles when it is sent or refused. */
@@ -48,6 +48,7 @@ export function useAsking(env: ThreadEnv, onAsked: (words: string) => void): Ask
     setSaid(({ refusal }) => ({ ...NOTHING, refusal }));
     const asked = askedIn(env, words);
     if (!asked) return setDraft(th.key, typed);
+    returnWaiting(th.key);
     setUnderWay((count) => count + 1);
     try {
       const asking = tm.actions.ask(...asked);
@@ -57,8 +58,7 @@ export function useAsking(env: ThreadEnv, onAsked: (words: string) => void): Ask
     } catch (error) {
       const [{ scope }] = asked;
       log.warn('[teammate-ask] failed', { status: statusOf(error), scope });
-      // What was typed since stays.
-      if (!drafts.get()[th.key]) setDraft(th.key, typed);
+      returnDraft(th.key, typed);
       const { kind } = isSelf ? selfRefusal(error) : { kind: 'other' as const };
       if (kind !== 'other') setSaid({ ...NOTHING, refusal: kind });
       else setSaid({ ...NOTHING, failure: t(failureKey(error, isSelf)) });
