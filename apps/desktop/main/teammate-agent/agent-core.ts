@@ -159,6 +159,11 @@ export interface AgentFolders {
   update(path: string, patch: FolderPatch): Promise<FolderRule>;
   remove(path: string): Promise<void>;
   onChange(hear: (folders: readonly FolderRule[]) => void): Off;
+  /**
+   * A folder in another shared one keeps its rule when it was renamed or moved with another program: the other's is often
+   * wider. To be called before somebody is answered.
+   */
+  followMoved(): Promise<void>;
   /** How far its files have been read. */
   noteReading(path: string, facts: Pick<FolderRule, 'indexed' | 'total' | 'indexing' | 'error'>): void;
   /** How far those of all folders have been; null once there are no more to read. */

@@ -67,6 +67,7 @@ const OF_FOLDER: ReadonlySet<HeldReason> = new Set(['legacy', 'admin-off']);
 export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllowed }: Asked): Promise<Found> {
   const startedAt = performance.now();
   const { search, person, settings, device } = core;
+  await core.folders.followMoved();
   const rules = core.folders.list();
   const self = ask.requester.userId === person.userId;
   const asker = ruledAsk(core, ask, autoSendAllowed);

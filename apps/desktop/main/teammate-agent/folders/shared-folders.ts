@@ -1,6 +1,7 @@
 // The folders that the person shares on this computer, each with its rule. A window never names a path: the person picks
 // it, or takes one that is suggested.
-import { basename, join, resolve } from 'node:path';
+import { basename, dirname, join, resolve, sep } from 'node:path';
+import { errCode } from '#shared/crypto/err-code.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import type {
   FolderPatch,
@@ -17,11 +18,14 @@ import { statusOf } from '../own-calls.ts';
 import { TimeLeft } from '../search/reading/time-left.ts';
 import { announceNames } from './announce-names.ts';
 import { checkFolder } from './check-folder.ts';
+import { findFolder, identityOf, isCalledSo } from './moved-folder.ts';
 
 interface Kept {
   rules: FolderRule[];
   /** The person's teams, as they were last told. */
   teams: string[];
+  /** Of folders that lie in other shared ones, by their paths: which ones they are. */
+  identities?: Record<string, string>;
 }
 
 const SUGGESTED = ['Documents', 'Desktop', 'Pictures', 'Downloads'];
@@ -98,6 +102,45 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
     if (ruleOf(path)) await keep(withoutSharing(list(), path));
   };
 
+  async function follow(): Promise<void> {
+    const before = kept.value.identities ?? {};
+    const identities: Record<string, string> = {};
+    const moved = new Map<string, { to: string; isReplaced: boolean }>();
+    for (const { path } of list()) {
+      const others = list().filter((one) => one.path !== path);
+      const outer = others.find((one) => path.startsWith(one.path + sep));
+      if (!outer) continue;
+      const known = before[path];
+      const here = await identityOf(path);
+      if (here) identities[path] = here;
+      if (!known || (known === here && (await isCalledSo(path)))) continue;
+      // Its drive may be away.
+      if (!(await identityOf(outer.path))) identities[path] = known;
+      const to = await findFolder(known, [dirname(path), ...others.map((one) => one.path)]);
+      if (!to) continue;
+      identities[to] = known;
+      if (!ruleOf(to)) moved.set(path, { to, isReplaced: here !== null && here !== known });
+    }
+    const isNew = JSON.stringify(identities) !== JSON.stringify(before);
+    kept.value.identities = identities;
+    if (moved.size > 0) {
+      await keep(
+        list().flatMap((rule) => {
+          const { to, isReplaced } = moved.get(rule.path) ?? {};
+          if (!to) return [rule];
+          const there = { ...rule, path: to, name: basename(to) };
+          return isReplaced ? [rule, there] : [there];
+        }),
+      );
+    } else if (isNew) await kept.keep();
+  }
+
+  let following: Promise<void> = Promise.resolve();
+  const followMoved = () =>
+    (following = following
+      .then(follow)
+      .catch((error) => core.log.warn('[teammate-folders] not followed', { code: errCode(error) })));
+
   async function suggestions(): Promise<FolderSuggestion[]> {
     const found = await Promise.all(
       SUGGESTED.map(async (name) => {
@@ -120,6 +163,7 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
     update,
     remove,
     onChange: (hear) => changed.add(hear),
+    followMoved,
     noteReading(path, facts) {
       const rule = ruleOf(path);
       if (!rule) return;
@@ -137,6 +181,8 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
     },
     start() {
       announceNames(core);
+      changed.add(() => void followMoved());
+      void followMoved();
     },
 
     calls: {
