@@ -87,6 +87,23 @@ test('the first of three designs is one press away; a change just before it coun
   expect((await axe.run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations).toEqual([]);
 });
 
+test('a design that was chosen stays the choice when the library is narrowed to others', async () => {
+  serve();
+  const state = stateOf('a b c d e');
+  const shown = (now: KitPickerState) => (
+    <I18nProvider>
+      <TemplateKitPicker embedded state={now} onRefine={() => {}} onMore={() => {}} />
+    </I18nProvider>
+  );
+  const screen = await render(shown(state));
+  await userEvent.click(document.querySelector('[data-slug="e"]')!);
+  await screen.rerender(shown({ ...state, results: [kit('x')] }));
+  await expect.element(screen.getByRole('button', { name: 'X' })).toBeVisible();
+  expect(document.querySelector('[data-selected="1"]')?.getAttribute('data-slug')).toBe('e');
+  await userEvent.click(screen.getByTestId('template-kit-use'));
+  expect(state.onChosen).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ slug: 'e' }));
+});
+
 test('the gallery follows what is typed, grows, and leads from one design to the next', async () => {
   const asked = serve({ enabled: true, results: [kit('x'), kit('y')], matchCount: 2, hasMore: false });
   const state = stateOf('a b', { popular: true, withBlank: true });

@@ -1,6 +1,7 @@
 // The choice of a design for what is being made. On the generation stream it proposes three, and has all others below; on its own it is
 // a gallery to look around in.
 import { type ReactNode, useMemo, useRef, useState } from 'react';
+import type { DesignKit } from '#shared/service/designs.ts';
 import { readFacetLine } from '#shared/service/facet-line.ts';
 import { QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -41,23 +42,27 @@ function StreamPicker(props: Extract<TemplateKitPickerProps, { embedded: true }>
   const { results, title, visualFormat, facets, selectedFacets, busy = false, loadingMore = false } = state;
   const { t } = useTranslation();
   const [directions] = useState(() => pickDirections(results));
-  const [chosen, setChosen] = useState(directions[0]?.slug);
+  /** It stays the choice when the library is narrowed to others. */
+  const [chosen, setChosen] = useState(directions[0]);
   const [isSent, setSent] = useState(false);
   const themes = useThemeChoices();
   const isNarrow = useNarrowStream();
   const row = useRef<HTMLDivElement>(null);
-  const thumb = useThumb(row, '.tk-tile:has([data-selected="1"])', chosen);
+  const thumb = useThumb(row, '.tk-tile:has([data-selected="1"])', chosen?.slug);
   const tags = useMemo(() => readFacetLine(state.searchText), [state.searchText]);
-  const others = results.filter(({ slug }) => !directions.some((one) => one.slug === slug));
+  const isNarrowedAway = chosen && !results.some(({ slug }) => slug === chosen.slug);
+  const others = [...(isNarrowedAway ? [chosen] : []), ...results].filter(
+    ({ slug }) => !directions.some((one) => one.slug === slug),
+  );
   const known = [...directions, ...others];
   const labels = disambiguate(known, t);
-  const kit = known.find(({ slug }) => slug === chosen) ?? directions[0];
+  const kit = known.find(({ slug }) => slug === chosen?.slug) ?? chosen;
   const layoutW = layoutWidth(visualFormat);
   const isNarrowed = Object.keys(selectedFacets).length > 0;
 
-  const select = (slug: string) => {
-    recordFlowAction('template_select', { slug, source: 'tile' });
-    setChosen(slug);
+  const select = (one: DesignKit) => {
+    recordFlowAction('template_select', { slug: one.slug, source: 'tile' });
+    setChosen(one);
   };
   const choose = (isWanted: boolean) => {
     if (isSent) return;
@@ -75,7 +80,7 @@ function StreamPicker(props: Extract<TemplateKitPickerProps, { embedded: true }>
       label={labels.get(one.slug) ?? one.displayName}
       selected={one.slug === kit?.slug}
       settled={isDirection}
-      onSelect={() => select(one.slug)}
+      onSelect={() => select(one)}
     />
   );
   return (
