@@ -1,16 +1,14 @@
-// Files and folders dropped anywhere on the window are uploaded beside the open page, or to the top of the workspace.
+// Files and folders dropped anywhere on the window are uploaded beside the open page, or to the folder that is on screen.
 // A place that takes drops itself has the first say.
-import { parentOf } from '#shared/files/drive-path.ts';
 import { track } from '../../core/analytics/track.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { FILE_DROP_EVENT, type FileDrop, sendWindowEvent } from '../../core/window-events.ts';
-import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { besideOthers } from '../../drive/uploads/free-name.ts';
 import { readDrop } from '../../drive/uploads/upload-drop.ts';
 import { queueUploads } from '../../drive/uploads/upload-queue.ts';
 import { namesIn } from '../files/uploads/names-in.ts';
-import { openFile } from '../open-page/open-file.ts';
+import { folderAtHand } from './folder-at-hand.ts';
 
 /** A picture of the app's own that is dragged carries a file, too. */
 export function isUploadDrag(types: readonly string[], beganInside: boolean): boolean {
@@ -47,8 +45,7 @@ const log = createLogger('drop');
 /** None while the upload dialog is open: that takes its own drops. */
 function destination(): string | undefined {
   if (openOverlays.get().has('upload')) return undefined;
-  const page = openFile.get()?.filePath;
-  return (page && parentOf(page)) || activeWorkspace.get()?.slug;
+  return folderAtHand();
 }
 
 async function upload(drop: DataTransfer, folder: string): Promise<void> {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { DesktopBridge } from '#shared/shell/desktop-bridge.ts';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
@@ -14,6 +14,8 @@ import {
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { uploadJobs } from '../../drive/uploads/upload-jobs.ts';
 import { clearUploads, stopUploads } from '../../drive/uploads/upload-queue.ts';
+import { NOWHERE, place } from '../place/place.ts';
+import { folderAtHand } from './folder-at-hand.ts';
 import { closeSyncConflicts } from './folder-sync-events.ts';
 import { installWindow } from './install-window.ts';
 import {
@@ -76,6 +78,17 @@ test('of all drops, only files from outside that nothing else took are uploaded'
     .poll(() => uploadJobs().map(({ destPath, file }) => `${destPath}/${file.name}`))
     .toEqual(['ada/notes.txt']);
 });
+
+test.each([{ driveDest: 'files', driveFolderPath: 'ada/Fair' }, { folderHubPath: 'ada/Fair' }])(
+  'what is dropped beside the list, or made by a command, comes into the folder on screen: %j',
+  async (shown) => {
+    place.set({ ...NOWHERE, ...shown });
+    onTestFinished(() => place.set(NOWHERE));
+    drop(new File(['e'], 'notes.txt'));
+    await expect.poll(() => uploadJobs().map(({ destPath }) => destPath)).toEqual(['ada/Fair']);
+    expect(folderAtHand()).toBe('ada/Fair');
+  },
+);
 
 test('conflicts told in passing open when asked for, until they are settled', () => {
   const conflicts = [{ relativePath: 'a.html' }];

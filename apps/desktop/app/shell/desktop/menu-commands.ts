@@ -1,11 +1,9 @@
 // What the commands of the desktop's menu do. The keys of opening and saving lead to the same commands, whether the
 // shell or the page has the keyboard, and also in a window without a menu.
-import { parentOf } from '#shared/files/drive-path.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
-import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
 import { openSearch } from '../../editor/view/typed-after-enter.ts';
@@ -16,6 +14,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
+import { folderAtHand } from './folder-at-hand.ts';
 
 export function installMenuCommands(signal: AbortSignal): void {
   const channels = Object.keys(COMMANDS) as (keyof typeof COMMANDS)[];
@@ -32,7 +31,7 @@ export function installMenuCommands(signal: AbortSignal): void {
 
 /** A file of the computer is opened by bringing it into the workspace. */
 export function handleOpenFile(): void {
-  askForUpload(folderAtHand());
+  askForUpload(folderAtHand() ?? '');
 }
 
 /** Pages save themselves; this only doesn't wait. The sign in the bar tells how it went. */
@@ -47,7 +46,7 @@ export async function handleSaveAs(): Promise<void> {
 }
 
 export function handleNewFile(): void {
-  askForNewItem({ type: 'file', targetFolder: folderAtHand() });
+  askForNewItem({ type: 'file', targetFolder: folderAtHand() ?? '' });
 }
 
 const COMMANDS = {
@@ -77,9 +76,4 @@ function onKey(event: KeyboardEvent): void {
 function togglePanel(name: string): void {
   if (openOverlays.get().has(name)) closeOverlay(name);
   else if (hasScreen(name)) openOverlay(name);
-}
-
-function folderAtHand(): string {
-  const page = openFile.get()?.filePath;
-  return (page && parentOf(page)) || place.get().driveFolderPath || activeWorkspace.get()?.slug || '';
 }
