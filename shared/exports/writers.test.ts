@@ -176,6 +176,15 @@ test('a list in Rich Text counts from its own start', () => {
   );
 });
 
+test('a file is written for the paper of its document', () => {
+  const model = { ...MODEL, paper: { width: 10, height: 5, margin: 0.5 } };
+  expect(new TextDecoder().decode(docToRtf(model, PICTURES))).toMatch(
+    /\\paperw14400\\paperh7200\\landscape\\margl720.*\\fs22/,
+  );
+  const styles = strFromU8(unzipSync(docToOdt(model, PICTURES))['styles.xml']!);
+  expect(styles).toContain('fo:page-width="10in" fo:page-height="5in" style:print-orientation="landscape"');
+});
+
 test('a lettered list keeps its letters, and the text what it names by them', () => {
   const inner = { kind: 'list', ordered: true, check: false, start: 2, format: 'lower-alpha' } as const;
   const items = [{ inlines: [t('x')], children: [] }];

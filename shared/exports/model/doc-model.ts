@@ -4,9 +4,20 @@ import { docPageLabel } from '../../documents/page-label.ts';
 export interface DocModel {
   title: string;
   lang: string;
+  /** What the document is written for; without it, letter paper with an inch of margin. */
+  paper?: DocModelPaper;
   /** A document's tabs, or one for all. */
   chapters: { title: string; blocks: DocBlock[] }[];
 }
+
+/** In inches. */
+export interface DocModelPaper {
+  width: number;
+  height: number;
+  margin: number;
+}
+
+export const USUAL_PAPER: Readonly<DocModelPaper> = { width: 8.5, height: 11, margin: 1 };
 
 export type DocBlock =
   | { kind: 'heading'; level: number; title: boolean; inlines: DocInline[] }

@@ -1,12 +1,14 @@
 // The blocks of a document as OpenDocument markup.
-import type {
-  DocBlock,
-  DocEquation,
-  DocInline,
-  DocList,
-  DocMarks,
-  DocPicture,
-  FetchedPictures,
+import {
+  type DocBlock,
+  type DocEquation,
+  type DocInline,
+  type DocList,
+  type DocMarks,
+  type DocModelPaper,
+  type DocPicture,
+  type FetchedPictures,
+  USUAL_PAPER,
 } from '../model/doc-model.ts';
 import { shownSize } from '../model/image-size.ts';
 import { xmlEscape } from '../xml-escape.ts';
@@ -22,9 +24,8 @@ export interface OdtWriter {
   pictures: ReadonlyMap<string, string>;
 }
 
-const WIDEST_PICTURE = 620;
-
-export function odtWriter(fetched: FetchedPictures): OdtWriter {
+export function odtWriter(fetched: FetchedPictures, paper: DocModelPaper = USUAL_PAPER): OdtWriter {
+  const widest = (paper.width - 2 * paper.margin) * 96;
   const formulas: OdtWriter['formulas'] = [];
   const styles = new Map<string, string>();
   const pictures = new Map<string, string>();
@@ -52,7 +53,7 @@ export function odtWriter(fetched: FetchedPictures): OdtWriter {
     if (!found) return '';
     const known = pictures.get(shown.src) ?? `Pictures/${pictures.size + 1}${endingOf(found.type)}`;
     pictures.set(shown.src, known);
-    const { width, height } = shownSize(shown, found.bytes, WIDEST_PICTURE);
+    const { width, height } = shownSize(shown, found.bytes, widest);
     return (
       `<draw:frame draw:style-name="Pic" text:anchor-type="as-char" svg:width="${cm(width)}" svg:height="${cm(height)}">` +
       `<draw:image xlink:href="${known}" xlink:type="simple" xlink:show="embed" xlink:actuate="onLoad"/>` +

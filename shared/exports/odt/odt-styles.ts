@@ -1,12 +1,18 @@
 // How the blocks of an OpenDocument file look: calm, like a document on screen.
-import type { DocListFormat } from '../model/doc-model.ts';
+import { type DocListFormat, type DocModelPaper, USUAL_PAPER } from '../model/doc-model.ts';
 import { xmlEscape } from '../xml-escape.ts';
 
 const HEADING_SIZES = [22, 17, 14, 12.5, 11.5, 11];
 
-export function odtStyles(lang: string, isRightToLeft: boolean): string {
+export function odtStyles(
+  lang: string,
+  isRightToLeft: boolean,
+  { width, height, margin }: DocModelPaper = USUAL_PAPER,
+): string {
   const [language = 'en', region] = xmlEscape(lang).split('-');
   const country = region && /^[A-Z]{2}$/i.test(region) ? region.toUpperCase() : 'none';
+  const orientation = width > height ? 'landscape' : 'portrait';
+  const sheet = `fo:page-width="${width}in" fo:page-height="${height}in" style:print-orientation="${orientation}" fo:margin="${margin}in"`;
   const direction = isRightToLeft ? ` fo:text-align="end" ${RIGHT_TO_LEFT}` : '';
   const rows = [
     `<style:default-style style:family="paragraph"><style:paragraph-properties${direction}/>` +
@@ -57,7 +63,7 @@ export function odtStyles(lang: string, isRightToLeft: boolean): string {
   ];
   return (
     `${ODT_FONTS}<office:styles>${forAllScripts(rows.join(''))}</office:styles>` +
-    '<office:automatic-styles><style:page-layout style:name="Page"><style:page-layout-properties fo:margin="2.2cm"/></style:page-layout></office:automatic-styles>' +
+    `<office:automatic-styles><style:page-layout style:name="Page"><style:page-layout-properties ${sheet}/></style:page-layout></office:automatic-styles>` +
     '<office:master-styles><style:master-page style:name="Standard" style:page-layout-name="Page"/></office:master-styles>'
   );
 }

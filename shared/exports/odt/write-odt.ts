@@ -24,8 +24,8 @@ const NAMESPACES = Object.entries({
   .join('');
 
 /** Each chapter but the first begins a page. */
-export function docToOdt({ title, lang, chapters }: DocModel, pictures: FetchedPictures): Uint8Array {
-  const writer = odtWriter(pictures);
+export function docToOdt({ title, lang, chapters, paper }: DocModel, pictures: FetchedPictures): Uint8Array {
+  const writer = odtWriter(pictures, paper);
   const isRightToLeft = blankDocumentLang(lang).dir === 'rtl';
   let body = '';
   for (const [chapter, { blocks }] of chapters.entries()) {
@@ -48,7 +48,7 @@ export function docToOdt({ title, lang, chapters }: DocModel, pictures: FetchedP
   const meta =
     `${XML}<office:document-meta${NAMESPACES} office:version="1.3"><office:meta>` +
     `<dc:title>${xmlEscape(title)}</dc:title><dc:language>${xmlEscape(lang)}</dc:language></office:meta></office:document-meta>`;
-  const styles = `${XML}<office:document-styles${NAMESPACES} office:version="1.3">${odtStyles(lang, isRightToLeft)}</office:document-styles>`;
+  const styles = `${XML}<office:document-styles${NAMESPACES} office:version="1.3">${odtStyles(lang, isRightToLeft, paper)}</office:document-styles>`;
 
   const files = new Map<string, { type: string; content: Uint8Array }>();
   const add = (path: string, type: string, written: Uint8Array | string) =>

@@ -5,9 +5,11 @@ import {
   type DocInline,
   type DocList,
   type DocModel,
+  type DocModelPaper,
   type DocPicture,
   type FetchedPictures,
   listNumber,
+  USUAL_PAPER,
 } from '../model/doc-model.ts';
 import { imageSize, shownSize } from '../model/image-size.ts';
 import { rtfText } from './rtf-text.ts';
@@ -15,11 +17,12 @@ import { rtfText } from './rtf-text.ts';
 /** By level, in half points. */
 const HEAD_SIZE = [0, 40, 32, 28, 24, 22, 22];
 const BODY_SIZE = 22;
-/** The width of the text in twentieths of a point, and in pixels. */
-const TEXT_WIDTH = 9360;
-const WIDEST_PICTURE = 624;
 
-export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedPictures): Uint8Array {
+export function docToRtf(
+  { title, lang, chapters, paper = USUAL_PAPER }: DocModel,
+  pictures: FetchedPictures,
+): Uint8Array {
+  const textWidth = paper.width - 2 * paper.margin;
   const isRightToLeft = blankDocumentLang(lang).dir === 'rtl';
   const start = isRightToLeft ? '\\pard\\rtlpar\\qr' : '\\pard';
   const lists: DocList[] = [];
@@ -44,7 +47,7 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
     const kind = found && (found.bytes[0] === 137 ? 'pngblip' : found.bytes[0] === 255 ? 'jpegblip' : null);
     const own = found && imageSize(found.bytes);
     if (!found || !kind || !own) return '';
-    const { width, height } = shownSize(shown, found.bytes, WIDEST_PICTURE);
+    const { width, height } = shownSize(shown, found.bytes, textWidth * 96);
     const described = shown.alt && `{\\*\\picprop{\\sp{\\sn wzDescription}{\\sv ${rtfText(shown.alt)}}}}`;
     return `{\\pict${described}\\${kind}\\picw${own.width}\\pich${own.height}\\picwgoal${Math.round(width * 15)}\\pichgoal${Math.round(height * 15)} ${found.bytes.toHex()}}`;
   }
@@ -75,7 +78,7 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
     const width = Math.max(0, ...rows.map(({ cells }) => cells.length));
     const edges = Array.from({ length: width }, (_, at) => {
       const sides = ['t', 'l', 'b', 'r'].map((side) => `\\clbrdr${side}\\brdrs\\brdrw5\\brdrcf5`).join('');
-      return `${sides}\\cellx${Math.round((TEXT_WIDTH * (at + 1)) / width)}`;
+      return `${sides}\\cellx${Math.round((textWidth * 1440 * (at + 1)) / width)}`;
     });
     const written = rows.map(({ header, cells }) => {
       const content = edges.map(
@@ -129,8 +132,14 @@ export function docToRtf({ title, lang, chapters }: DocModel, pictures: FetchedP
     '{\\rtf1\\ansi\\ansicpg1252\\deff0\\uc1{\\fonttbl{\\f0\\fswiss Inter{\\*\\falt Arial};}{\\f1\\fmodern Courier New;}}' +
     '{\\colortbl;\\red0\\green0\\blue0;\\red26\\green115\\blue232;\\red95\\green99\\blue104;\\red245\\green245\\blue245;\\red189\\green193\\blue198;}' +
     `{\\stylesheet{\\s0 Normal;}${HEADING_STYLES}}${listTables(lists)}` +
-    `{\\info{\\title ${rtfText(title)}}}\\paperw12240\\paperh15840\\margl1440\\margr1440\\margt1440\\margb1440\\fs${BODY_SIZE}\n${isRightToLeft ? forArabic(body) : body}}`;
+    `{\\info{\\title ${rtfText(title)}}}${sheetOf(paper)}\\fs${BODY_SIZE}\n${isRightToLeft ? forArabic(body) : body}}`;
   return new TextEncoder().encode(rtf);
+}
+
+function sheetOf({ width, height, margin }: DocModelPaper): string {
+  const twips = (inches: number) => Math.round(inches * 1440);
+  const margins = ['l', 'r', 't', 'b'].map((side) => `\\marg${side}${twips(margin)}`);
+  return `\\paperw${twips(width)}\\paperh${twips(height)}${width > height ? '\\landscape' : ''}${margins.join('')}`;
 }
 
 /** Arabic and Hebrew letters have their size and weight from words of their own. */

@@ -1,5 +1,6 @@
 // A document page as the writers of other formats read it.
-import type { DocBlock, DocModel } from '#shared/exports/model/doc-model.ts';
+import { DOC_PAGE_INCHES, readDocPageSetup } from '#shared/documents/page-setup.ts';
+import type { DocBlock, DocModel, DocModelPaper } from '#shared/exports/model/doc-model.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import { blocksOf } from './blocks.ts';
 import { SKIP } from './inlines.ts';
@@ -7,6 +8,7 @@ import { plainPage } from './plain-page.ts';
 
 /** A chapter for each tab of the document, or one for the whole page. */
 export function docModel(html: string, fallbackTitle = 'Document'): DocModel {
+  const paper = paperOf(html);
   return readParsedHtml(html, (doc) => {
     const tabs = [...doc.querySelectorAll('[data-lx-doc-tab]')];
     const root = doc.querySelector('[data-lx-doc]');
@@ -17,6 +19,7 @@ export function docModel(html: string, fallbackTitle = 'Document'): DocModel {
     return {
       title,
       lang: lang.trim() || 'en',
+      ...(paper && { paper }),
       chapters: scopes.map((scope, at) => ({
         title:
           scope.getAttribute('data-lx-doc-tab-title')?.trim() ||
@@ -25,6 +28,16 @@ export function docModel(html: string, fallbackTitle = 'Document'): DocModel {
       })),
     };
   });
+}
+
+function paperOf(html: string): DocModelPaper | undefined {
+  const setup = readDocPageSetup(html);
+  if (!setup) return undefined;
+  const { w, h } = DOC_PAGE_INCHES[setup.size];
+  const [width, height] = setup.orientation === 'landscape' ? [h, w] : [w, h];
+  // An inch of text remains between the margins.
+  const margin = Math.min(Math.max(0, setup.marginIn), (Math.min(width, height) - 1) / 2);
+  return { width, height, margin };
 }
 
 /** Above the first words and below the last, empty lines are only room to write in. */

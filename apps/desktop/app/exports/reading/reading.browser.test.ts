@@ -90,6 +90,13 @@ test('a list knows its start, its checked rows and the lists in it', () => {
   ]);
 });
 
+test('the paper of a document comes along', () => {
+  const page =
+    '<article data-lx-visual="doc@v1" data-lx-doc data-lx-page-size="tabloid" data-lx-page-orientation="landscape" data-lx-page-margin="0.5in">';
+  expect(docModel(page).paper).toEqual({ width: 17, height: 11, margin: 0.5 });
+  expect(docModel('<p>a').paper).toBeUndefined();
+});
+
 test('every tab is a chapter with a name', () => {
   const tab = (title: string) => `<section data-lx-doc-tab data-lx-doc-tab-title="${title}"></section>`;
   const { lang, chapters } = docModel(`<html lang=" "><title>Report</title>${tab('A')}${tab('')}${tab('C')}`);
