@@ -312,7 +312,7 @@ export class PublishedSites {
         const own = files.filter((path) => one.files.has(posix.relative(one.folder, path)));
         if (visibility === 'public' || visibility === one.visibility) await this.#refresh(one, own, wish);
         // Who has the link alone isn't everybody.
-        else takeOut(one, folder);
+        else await this.#takeOff(one, folder);
       }
       this.#sites = this.#sites.filter((one) => one === site || hasPages(one));
       return site;
@@ -349,7 +349,8 @@ export class PublishedSites {
         const { folder, file, without } = site;
         const isOwn = isInside(at(folder, file ?? ''), rel) || (file === null && isInside(rel, folder));
         // Another page shows its pictures on, but doesn't lead to its pages any more.
-        takeOut(site, rel, isOwn ? undefined : isHtmlName);
+        if (isOwn && !isDeleted) await this.#takeOff(site, rel);
+        else takeOut(site, rel, isOwn ? undefined : isHtmlName);
         if (isDeleted) site.without = without;
       }
       this.#sites = this.#sites.filter(hasPages);
@@ -461,6 +462,20 @@ export class PublishedSites {
       }
     }
     return left;
+  }
+
+  /** Takes a page or a folder off a site. What the site's other pages show of the folder stays. */
+  async #takeOff(site: Site, rel: string): Promise<void> {
+    const before = new Map(site.files);
+    takeOut(site, rel);
+    if (isHtmlName(rel) || site.files.size === before.size) return;
+    for (const [name, hash] of [...site.files]) {
+      const html = isHtmlName(name) ? await readFile(join(this.#place, hash), 'utf8').catch(() => '') : '';
+      for (const path of usedFiles(html, at(site.folder, name)).beside) {
+        const shown = posix.relative(site.folder, path);
+        if (before.has(shown)) site.files.set(shown, before.get(shown)!);
+      }
+    }
   }
 
   /**

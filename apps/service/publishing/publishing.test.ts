@@ -307,9 +307,11 @@ test('what was taken off the web doesn’t come by the link of an inner folder; 
   expect((await visit(`${url}Orders/`)).status).toBe(404);
 
   await ask(`DELETE ${inner('pictures')}/publish`);
-  await ask(`POST ${PUBLISH}`, { visibility: 'public' });
-  const seen = ['pictures/list', 'pictures/lamp.svg'].map(async (path) => (await visit(url + path)).status);
-  expect(await Promise.all(seen)).toEqual([404, 200]);
+  for (const _ of ['as it is', 'published again']) {
+    const seen = ['pictures/list', 'pictures/lamp.svg'].map(async (path) => (await visit(url + path)).status);
+    expect(await Promise.all(seen)).toEqual([404, 200]);
+    await ask(`POST ${PUBLISH}`, { visibility: 'public' });
+  }
   expect((await ask<PublishStatus>(`GET ${PUBLISH}/status`)).changedSinceLive).toBe(false);
   await ask(`DELETE ${PUBLISH}`);
 });
