@@ -16,7 +16,7 @@ import { typing } from '../session/live-typing.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
 import { sharedEnds } from '../session/text-offsets.ts';
 import { typedByRuntime } from '../session/text-session.ts';
-import { extentFor, insertAt, isAllSuggested, type Place, strike } from './suggestion-edits.ts';
+import { DELETION, extentFor, insertAt, isAllSuggested, type Place, strike } from './suggestion-edits.ts';
 import { keepLineOpen, reportSuggestionsSoon, suggestingAs } from './suggestions.ts';
 
 export function installSuggestionTyping(): void {
@@ -91,9 +91,11 @@ export function onBeforeInput(event: InputEvent): void {
   leaveMargins(host);
   const range = selection.getRangeAt(0);
   if (inputType === 'insertParagraph') host.addEventListener('input', noteBegunLine, { once: true });
-  if (BREAKS.has(inputType) && !range.collapsed) {
+  if (BREAKS.has(inputType)) {
     // The browser makes the break, but the words that it would take away stay.
-    strikeSelection(host);
+    if (!range.collapsed) strikeSelection(host);
+    const known = new Set(host.querySelectorAll(STRUCK_BREAKS));
+    document.addEventListener('input', () => takeBreaksOut(host, known), { capture: true, once: true });
     return;
   }
   const inserts = INSERTIONS.has(inputType);
@@ -116,6 +118,19 @@ export function onBeforeInput(event: InputEvent): void {
     const { caret } = strike(stretch, by, backwards, range.collapsed);
     if (caret) setCaret(caret);
   });
+}
+
+const STRUCK_BREAKS = `${DELETION} br`;
+
+/** The browser makes a break in the words that were just struck. It would go with them. */
+function takeBreaksOut(host: HTMLElement, known: ReadonlySet<Element>): void {
+  const breaks = [...host.querySelectorAll(STRUCK_BREAKS)].filter((each) => !known.has(each));
+  const [first] = breaks;
+  if (!first) return;
+  first.closest(DELETION)!.after(...breaks);
+  if (!first.nextSibling) first.after(document.createElement('br'));
+  const line = first.parentNode!;
+  setCaret({ node: line, offset: [...line.childNodes].indexOf(first) + 1 });
 }
 
 /** Formats that a person switches on or off before typing on. */
