@@ -6,10 +6,12 @@
  */
 import {
   DOC_FOOTER_ATTR,
+  DOC_HEADER_ATTR,
   DOC_TAB_ATTR,
   FOOTNOTE_ATTR,
   FOOTNOTE_NOTE_ATTR,
   FOOTNOTES_ATTR,
+  RUNNING_ATTR,
 } from '#shared/documents/document-markup.ts';
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
@@ -19,7 +21,9 @@ import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { opInnerHTML } from '../../core/operations/inner-markup.ts';
 import { pushFormatChange } from '../../core/operations/record-edit.ts';
 import { newNoteKey, takeArrivedNote } from '../../editing/clipboard/copied-notes.ts';
+import { deleteAcrossBlocks } from '../../editing/keys/block-deletes.ts';
 import { strikeSelection } from '../../editing/review/suggestion-typing.ts';
+import { suggestingAs } from '../../editing/review/suggestions.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
 import { changeAtCaret, putInLine } from '../writing/at-caret.ts';
@@ -27,7 +31,7 @@ import { changeAtCaret, putInLine } from '../writing/at-caret.ts';
 /** Puts a mark behind what is selected, and the caret into its note. */
 export function insertFootnote(): void {
   changeAtCaret('Footnote', (range, tab) => {
-    if (elementOf(range.endContainer)?.closest(`[${FOOTNOTES_ATTR}], nav, pre, code`)) return;
+    if (elementOf(range.endContainer)?.closest(`[${FOOTNOTES_ATTR}], ${HEADS}, nav, pre, code`)) return;
     range.collapse(false);
     const mark = document.createElement('sup');
     mark.setAttribute(FOOTNOTE_ATTR, newNoteKey());
@@ -45,7 +49,9 @@ export function followMarks(makesMissing: boolean): void {
   const tab = editingElement;
   if (!tab?.hasAttribute(DOC_TAB_ATTR) || !docShellOn || !__EDITOR_MODE_DETECT__) return;
   // Looking at the superscripts costs nothing while only letters are typed.
-  const marks = [...tab.getElementsByTagName('sup')].flatMap((mark) => mark.getAttribute(FOOTNOTE_ATTR) ?? []);
+  const marks = [...tab.getElementsByTagName('sup')].flatMap((mark) =>
+    mark.hasAttribute(FOOTNOTE_ATTR) && !mark.closest(COPIES) ? mark.getAttribute(FOOTNOTE_ATTR)! : [],
+  );
   // A page may end among them.
   const notes = [...(knownRegion(tab, marks.length)?.children ?? [])].filter((el) => !isOverlayElement(el));
   const isMatched = marks.length === notes.length && marks.every((key, at) => keyOf(notes[at]!) === key);
@@ -74,12 +80,16 @@ export function breakNoteLine(event: KeyboardEvent, host: HTMLElement): boolean 
   const selection = getSelection()!;
   const start = selection.rangeCount ? selection.getRangeAt(0).startContainer : null;
   if (!elementOf(start)?.closest(`[${FOOTNOTE_NOTE_ATTR}]`)) return false;
-  strikeSelection(host);
+  if (suggestingAs === null) deleteAcrossBlocks(host);
+  else strikeSelection(host);
   return document.execCommand('insertLineBreak');
 }
 
 const LABEL = 'footnote-reconcile';
 const MARK = `sup[${FOOTNOTE_ATTR}]`;
+const HEADS = `[${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}]`;
+/** The header on every other page: a mark that was pasted there is the same on all of them. */
+const COPIES = `[${RUNNING_ATTR}]`;
 
 /** Where the notes of a tab were found, and how many marks it had then. */
 const regions = new WeakMap<Element, { region: HTMLElement | null; marks: number }>();
@@ -130,7 +140,9 @@ function joinRegions(tab: Element): void {
 }
 
 function marksIn(tab: Element): HTMLElement[] {
-  return [...tab.querySelectorAll<HTMLElement>(MARK)].filter((mark) => !mark.closest(`[${FOOTNOTES_ATTR}]`));
+  return [...tab.querySelectorAll<HTMLElement>(MARK)].filter(
+    (mark) => !mark.closest(`[${FOOTNOTES_ATTR}], ${COPIES}`),
+  );
 }
 
 function regionOf(tab: Element): HTMLElement | null {

@@ -127,6 +127,31 @@ test.each([
   ]);
 });
 
+test.each(['{Delete}', '{Enter}'])(
+  '%s over the last note and the footer leaves both in their places',
+  async (key) => {
+    const { tab } = openPage(
+      `${NOTED.replace('^', '').replace('>B<', '>B^B<')}<footer data-lx-doc-footer=""><p>F^F</p></footer>`,
+    );
+    await userEvent.keyboard(`${key}x`);
+    expect(notes(tab)).toBe('a,b | a,b');
+    expect(tab.querySelector('[data-lx-fn-note="b"]')!.textContent).toBe('Bx');
+    expect(tab.querySelector('footer')!.textContent).toBe('F');
+  },
+);
+
+test('a footnote that was pasted into the header has one note, however many pages there are', async () => {
+  const mark = '<sup data-lx-fn="a"></sup>';
+  const { tab } = openPage(
+    `<header data-lx-doc-header>Head${mark}</header><p>one^</p>` +
+      `<div data-veskarune-overlay="doc-running" data-lxp-running="header" contenteditable="false">Head${mark}</div>` +
+      '<section data-lx-footnotes><p data-lx-fn-note="a">A</p></section>',
+  );
+  await userEvent.keyboard('x{Enter}y');
+  paste({ html: '<p>z</p>' });
+  expect(tab.querySelectorAll('[data-lx-fn-note]').length).toBe(1);
+});
+
 test('no key takes the notes away, or joins two of them', async () => {
   const { tab } = openPage(NOTED.replace('</sup>^</p>', '</sup>x^</p>'));
   await userEvent.keyboard('{Delete}{Delete}{Delete}');

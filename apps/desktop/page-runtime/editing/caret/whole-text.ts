@@ -36,9 +36,12 @@ export function lineThatEnds(block: Element): Element | null {
 }
 
 function lineThatBegins(block: Element): Element | null {
-  const own = block.matches(TEXT_BLOCKS) ? block : null;
-  const line = own ?? block.querySelector(TEXT_BLOCKS);
-  return line && !line.closest(ISLAND) && caretAtBlockStart(placeIn(line, 0), block) ? line : own;
+  let line = block.matches(TEXT_BLOCKS) ? block : null;
+  for (const inner of block.querySelectorAll(TEXT_BLOCKS)) {
+    if (inner.closest(ISLAND) || !caretAtBlockStart(placeIn(inner, 0), block)) break;
+    line = inner;
+  }
+  return line;
 }
 
 const ISLAND = '[contenteditable="false"]';
@@ -47,14 +50,20 @@ const ISLAND = '[contenteditable="false"]';
 function rangeOf(first: Element, last: Element): Range {
   const range = document.createRange();
   const [start, end] = [lineThatBegins(first), lineThatEnds(last)];
-  if (!start) range.setStartBefore(first);
-  else range.setStart(start.firstChild instanceof Text ? start.firstChild : start, 0);
-  if (!end) range.setEndAfter(last);
-  else if (end.lastChild instanceof Text) range.setEnd(end.lastChild, end.lastChild.length);
-  else range.setEnd(end, end.childNodes.length);
-  // Of a single empty line, there is nothing to delete.
-  if (start === end && start && caretAtBlockEnd(placeIn(start, 0), start)) range.collapse(true);
+  if (start) range.setStart(start.firstChild instanceof Text ? start.firstChild : start, 0);
+  else range.setStartBefore(first);
+  if (end) setToEndOf(end, range);
+  else range.setEndAfter(last);
   return range;
+}
+
+/** A break that holds the last line open is no letter: the browser would fetch the next words in its place. */
+function setToEndOf(line: Element, range: Range): void {
+  let at: Node = line;
+  while (at.lastChild && !(at.lastChild instanceof Element && at.lastChild.matches(`br, ${ISLAND}`)))
+    at = at.lastChild;
+  if (at instanceof Text) range.setEnd(at, at.length);
+  else range.setEnd(at, at.childNodes.length - (at.lastChild?.nodeName === 'BR' ? 1 : 0));
 }
 
 function textBlockFrom(start: Element | null, isForwards: boolean): Element | null {

@@ -14,7 +14,7 @@ import { removeEmptied, watchWrappers } from './emptied-blocks.ts';
 
 /** Answers whether there was such a selection; any other is the browser's. */
 export function deleteAcrossBlocks(host: HTMLElement): boolean {
-  leaveMargins(host);
+  if (leaveMargins(host)) return true;
   leaveNextBlock(host);
   reachIntoTables(host);
   if (deleteAcrossNotes(host)) return true;
@@ -24,13 +24,15 @@ export function deleteAcrossBlocks(host: HTMLElement): boolean {
   return kept !== null || collapseCrossBlockSelection(host);
 }
 
-/** Each note stays the one of its mark. */
+/** Each note stays the one of its mark, and the footer what stands on every page. */
 function deleteAcrossNotes(host: HTMLElement): boolean {
   const selection = getSelection();
   const range = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : null;
   if (!range || !host.contains(range.commonAncestorContainer)) return false;
   const { startContainer, startOffset, endContainer } = range;
-  const [first, last] = [startContainer, endContainer].map((node) => elementOf(node)?.closest(NOTE));
+  const [first, last] = [startContainer, endContainer].map((node) =>
+    elementOf(node)?.closest(`${NOTE}, ${BESIDE_TEXT}`),
+  );
   if (!first || !last || first === last) return false;
   deleteWords(range, host);
   if (first.contains(startContainer)) selection!.collapse(startContainer, startOffset);
@@ -38,23 +40,27 @@ function deleteAcrossNotes(host: HTMLElement): boolean {
   return true;
 }
 
-/** A menu's "Select all" takes headers, footers and notes along. They are no part of the text; notes go with their marks. */
-export function leaveMargins(host: HTMLElement): void {
+/**
+ * A menu's "Select all" takes headers, footers and notes along. They are no part of the text; notes go with their marks. Answers
+ * whether nothing of the text was selected from its end on: then the caret is there.
+ */
+export function leaveMargins(host: HTMLElement): boolean {
   const selection = getSelection();
   const range = selection?.rangeCount && !selection.isCollapsed ? selection.getRangeAt(0).cloneRange() : null;
-  if (!range || !host.contains(range.commonAncestorContainer)) return;
+  if (!range || !host.contains(range.commonAncestorContainer)) return false;
   const margins = [...host.querySelectorAll(`:scope > :is(${BESIDE_TEXT})`)].filter((el) =>
     range.intersectsNode(el),
   );
   const text = margins.length ? wholeText(host) : null;
-  if (!text || margins.some((el) => el.contains(range.commonAncestorContainer))) return;
+  if (!text || margins.some((el) => el.contains(range.commonAncestorContainer))) return false;
   // Nothing of the text is selected: three clicks in the header reach to its first letter.
   const isBefore = range.compareBoundaryPoints(Range.START_TO_END, text) <= 0;
-  if (isBefore || range.compareBoundaryPoints(Range.END_TO_START, text) > 0) return;
+  if (isBefore || range.compareBoundaryPoints(Range.END_TO_START, text) > 0) return false;
   if (range.compareBoundaryPoints(Range.START_TO_START, text) < 0)
     range.setStart(text.startContainer, text.startOffset);
   if (range.compareBoundaryPoints(Range.END_TO_END, text) > 0) range.setEnd(text.endContainer, text.endOffset);
   selection!.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
+  return range.collapsed;
 }
 
 /** Three clicks on a line select up to the table, the rule, the picture or the code below it, which isn't meant. */
@@ -229,7 +235,7 @@ function deleteWords(range: Range, host: HTMLElement): boolean {
     part.deleteContents();
     dropEmptied(block);
     const holder = block.parentElement;
-    if (whole && !cellAround(block) && !block.matches(NOTE)) {
+    if (whole && !cellAround(block) && !block.closest(BESIDE_TEXT)) {
       block.remove();
       removeEmptied(holder, host);
     } else keepOpen(block);

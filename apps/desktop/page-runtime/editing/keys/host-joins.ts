@@ -61,8 +61,8 @@ export function backspaceInHost(host: HTMLElement, isHeld = false): boolean {
     typedByRuntime(host, 'formatOutdent');
     return true;
   }
-  // A first block has nothing before it; the browser would take the block itself away.
-  if (!before) return block.parentElement === host;
+  // A first block has nothing before it; the browser would take the block itself away, or join it with the header.
+  if (!before) return isAtEdge(block, host, previousAuthored);
   return join(host, before, block, 'deleteContentBackward', isHeld);
 }
 
@@ -77,10 +77,21 @@ export function deleteInHost(host: HTMLElement, isHeld = false): boolean {
   const part = partAround(block, host);
   if (part && caretAtBlockEnd(caret, part)) return true;
   let edge = block;
-  while (!nextAuthored(edge) && (isRow(edge) || isRow(edge.parentElement))) edge = edge.parentElement!;
+  while (!nextAuthored(edge) && (isRow(edge) || isRow(edge.parentElement) || isInQuote(edge, host)))
+    edge = edge.parentElement!;
   const after = nextAuthored(edge);
-  if (!after) return edge.parentElement === host;
+  if (!after) return isAtEdge(edge, host, nextAuthored);
   return join(host, block, after, 'deleteContentForward', isHeld);
+}
+
+function isInQuote({ parentElement: holder }: Element, host: Element): boolean {
+  return holder !== host && holder?.localName === 'blockquote';
+}
+
+/** Nothing of the text stands on that side of a block. */
+function isAtEdge(block: Element, host: Element, besideOf: (el: Element) => Element | null): boolean {
+  for (let at: Element | null = block; at && at !== host; at = at.parentElement) if (besideOf(at)) return false;
+  return true;
 }
 
 /** The cell, the note, or the header or footer in which a block stands: nothing in it joins with what is beside it. */

@@ -9,7 +9,7 @@ import { deselectElement } from '../../core/selection/element-selection.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
 import { caretRect } from '../caret/caret-clearance.ts';
-import { isBesideLines } from '../caret/line-at-caret.ts';
+import { giveCaretLine, isBesideLines } from '../caret/line-at-caret.ts';
 import { showCaret } from '../clipboard/place-pasted.ts';
 import { editingElement, hooksOf } from '../session/editing-state.ts';
 import { BESIDE_TEXT, caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
@@ -65,6 +65,8 @@ export function arrowToTableRow(cell: HTMLTableCellElement, host: HTMLElement, u
     // In the footer, the next words would stand on every page.
     if (beside && !beside.matches(BESIDE_TEXT)) selection.collapse(beside, up ? beside.childNodes.length : 0);
     else selection.collapse(startContainer, startOffset);
+    // A list begins with a row, not with a place for words.
+    if (beside?.matches('ul, ol')) giveCaretLine(host);
     showCaret();
     return true;
   }

@@ -234,6 +234,22 @@ const CASES: [start: string, keys: string, end: string][] = [
   // The browser would choose nothing where a picture comes first.
   [`${PICTURE}<p>a^</p>`, '{Control>}a{/Control}{Delete}x', '<p>x^</p>'],
   [`<p>a^</p>${PICTURE}${FOOTER}`, '{Control>}a{/Control}x', `<p>x^</p>${FOOTER}`],
+  // The end of the text is one for every key, whatever stands there.
+  [`<p>ab^</p>${FOOTER.replace('F', '^F')}`, '{Backspace}x', `<p>abx^</p>${FOOTER}`],
+  [`<p>^<br></p><footer data-lx-doc-footer=""><p>^F</p></footer>`, '{Delete}x', `<p>x^</p>${FOOTER}`],
+  [
+    `<blockquote><p>a</p><p>b^</p></blockquote>${FOOTER}`,
+    '{Delete}x',
+    `<blockquote><p>a</p><p>bx^</p></blockquote>${FOOTER}`,
+  ],
+  [`${HEADER}<div><p>^a</p></div>`, '{Backspace}x', `${HEADER}<div><p>x^a</p></div>`],
+  ['<blockquote><p>a^</p></blockquote><p>b</p>', '{Delete}', '<blockquote><p>a^b</p></blockquote>'],
+  [
+    '<blockquote><p>a^</p><p>b</p></blockquote><p>c</p>',
+    '{Control>}a{/Control}{Delete}x',
+    '<blockquote><p>x^</p></blockquote>',
+  ],
+  [`${TABLE.replace('a<', 'a^<')}<ul><li>c</li></ul>`, '{ArrowDown}x', `${TABLE}<ul><li>x^c</li></ul>`],
   // Three clicks on a line reach to what is below it.
   ['<p>^a</p>^<hr><p>b</p>', 'x', '<p>x^</p><hr><p>b</p>'],
   [`<p>^a</p>^${TABLE}`, '{Enter}x', `<p><br></p><p>x^</p>${TABLE}`],
