@@ -1,10 +1,12 @@
 // What the words around a time say of it: whether it is when a file was made, or what a document speaks of.
 
+import { foldText } from '#shared/text/fold.ts';
 import type { AskToken } from '../records/ask-token.ts';
 import type { TimeReading } from '../records/time-reading.ts';
 import { EN_DAYS } from '../time/english-times.ts';
 import { phraseAt } from '../time/phrase-at.ts';
 import { dateOf, ymd } from '../time/windows.ts';
+import { LEXICONS } from '../words/lexicons.ts';
 import { ABOUT, FILLER, FRAMES, HEDGE, isYearWord, phraseSet, SELF, wordSet } from './ask-words.ts';
 import { closed } from './attributes/closed.ts';
 
@@ -55,7 +57,24 @@ export function framed(tokens: readonly AskToken[], at: number, end?: number): b
 }
 
 export function framedHoliday(tokens: readonly AskToken[], { span }: TimeReading): boolean {
-  return framed(tokens, ...span);
+  return framed(tokens, ...span) || isOfPictures(tokens, span[0]);
+}
+
+/** What stands between pictures and their day in languages that put it behind them: "Fotos von Weihnachten". */
+const LINKS = wordSet(
+  'von vom zu zum an am aus de du des da do di del della dal a en van met op z ze na od fran pa fra za s ot',
+);
+let pictures: ReadonlySet<string> | undefined;
+
+/** "Photos de Noël", "ảnh Tết" */
+function isOfPictures(tokens: readonly AskToken[], at: number): boolean {
+  pictures ??= new Set(
+    Object.values(LEXICONS).flatMap(({ kinds }) =>
+      [...(kinds.photo ?? []), ...(kinds.video ?? [])].map(foldText),
+    ),
+  );
+  const word = (index: number): string => foldText(tokens[index]?.raw ?? '');
+  return pictures.has(word(at - 1)) || (LINKS.has(word(at - 1)) && pictures.has(word(at - 2)));
 }
 
 const BETWEEN = wordSet('the of end beginning start early late mid middle a');

@@ -6,7 +6,7 @@ export interface AskToken {
   f: string;
   /** A comma, semicolon, colon or parenthesis follows. */
   sep?: true;
-  /** A day and a month, each with its dot: "5.3." */
+  /** A day, and maybe a month, each with its dot: "15.", "5.3." */
   dot?: true;
   /** A currency sign or "#" stands right before it. */
   mark?: true;

@@ -84,6 +84,12 @@ test.each([
   ['factura del 3/4', '2026-04-03'],
   ['Handbuch Version 3.4.', ''],
   ['Rechnung 3.4', ''],
+  // A day alone is the last such one.
+  ['Rechnung vom 3.', '2026-10-03'],
+  ['la facture du 31', '2026-08-31'],
+  ['hóa đơn ngày 15', '2026-10-15'],
+  ['Rechnung vom 15. März', '2026-03-15'],
+  ['Kapitel 15.', ''],
   ["la facture d'avant-hier", '2026-10-13'],
   ['last monday', '2026-10-12'],
   ['concert tickets for friday', '2026-10-16'],

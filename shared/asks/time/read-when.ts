@@ -18,7 +18,7 @@ import { ageBound, countedBack, lastCounted } from './readers/counts.ts';
 import { dayPart, weekday, weekOfDay } from './readers/day-parts.ts';
 import { besideHoliday, holiday } from './readers/holiday.ts';
 import { cjkDate, cjkWeekday, localeDate } from './readers/locale-dates.ts';
-import { dayMonth, month, ordinalDay, viMonths, yearMonth } from './readers/months.ts';
+import { dayMonth, foreignOrdinalDay, month, ordinalDay, viMonths, yearMonth } from './readers/months.ts';
 import { numericDate } from './readers/numeric-dates.ts';
 import { monthsOfYear, partBehind, periodPart, weekOfMonth } from './readers/period-parts.ts';
 import { quarter, relative, season } from './readers/periods.ts';
@@ -60,6 +60,7 @@ const READERS: readonly Reader[] = [
   weekday,
   decade,
   localeDate,
+  foreignOrdinalDay,
   bareYear,
 ];
 

@@ -5,8 +5,8 @@ import type { AskToken } from '../records/ask-token.ts';
 import { normalizeAsk } from './normalize.ts';
 
 const WORD_OR_SEPARATOR = /[\p{L}\p{N}][\p{L}\p{N}\p{M}'’.\-/]*|[,;:()]/gu;
-/** 5.3. */
-const DAY_WITH_DOTS = /^\d{1,2}\.\d{1,2}\.$/;
+/** 5.3., 15. */
+const DAY_WITH_DOTS = /^\d{1,2}\.(?:\d{1,2}\.)?$/;
 const MARKS = '$€£¥#';
 const ROUGH = '~≈';
 

@@ -243,10 +243,25 @@ export function ordinalDay(context: TimeContext, from: number): TimeAnswer | und
   if (!digits || next === 'of' || NOT_DAY_AFTER.has(next)) return undefined;
   if (!isLed && !DATE_FRAME.has(wordAt(context, from - 1) ?? '') && !isAlone(context, from, 2))
     return undefined;
-  const day = Number(digits);
+  return { len: start + 2 - from, w: lastSuchDay(today, Number(digits)) };
+}
+
+const BEFORE_DOTTED: ReadonlySet<string> = new Set(['vom', 'am', 'zum']);
+const BEFORE_LAST: ReadonlySet<string> = new Set(['vom', 'du', 'del', 'ngay']);
+
+/** "Rechnung vom 15.", "la facture du 15" */
+export function foreignOrdinalDay({ t, today }: TimeContext, at: number): TimeAnswer | undefined {
+  const { raw = '', dot, mark } = t[at] ?? {};
+  const before = t[at - 1]?.f ?? '';
+  const isDay = (dot && BEFORE_DOTTED.has(before)) || (at === t.length - 1 && BEFORE_LAST.has(before));
+  if (!isDay || mark || !/^(?:[1-9]|[12]\d|3[01])$/.test(raw)) return undefined;
+  return { len: 1, w: lastSuchDay(today, Number(raw)) };
+}
+
+function lastSuchDay(today: TimeContext['today'], day: number): TimeWindow {
   let back = day <= today.d ? 0 : 1;
   while (!hasDay(today.y, today.m - back, day)) back += 1;
-  return { len: start + 2 - from, w: dayWin(ymd(today.y, today.m - back, day)) };
+  return dayWin(ymd(today.y, today.m - back, day));
 }
 
 /** The same for months before January, which lie in the year before. */

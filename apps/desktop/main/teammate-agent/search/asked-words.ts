@@ -86,6 +86,11 @@ function withoutGlue(words: readonly string[], text: string, locales: readonly s
   const stops = genericStop(locales.includes('vi') ? [] : locales);
   // Ben is a stop word of other languages.
   const names = new Set((text.match(NAMES) ?? []).map(fold));
-  const isGlue = (word: string) => particles.has(word) || (stops.has(stopFold(word)) && !names.has(word));
+  const links = locales.includes('vi') ? new Set<string>() : LINKS;
+  const isGlue = (word: string) =>
+    particles.has(word) || ((stops.has(stopFold(word)) || links.has(word)) && !names.has(word));
   return words.map((word) => genericUnparticle(word, locales)).filter((word) => !isGlue(word));
 }
+
+/** "Fotos von Anna" is too little to tell the language by, and these name nothing in those that have them. */
+const LINKS: ReadonlySet<string> = new Set(['von', 'vom', 'zum', 'des', 'de', 'du', 'di', 'della']);

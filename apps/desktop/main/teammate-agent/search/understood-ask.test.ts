@@ -31,10 +31,25 @@ test.each<[ask: string, words: string, people?: string]>([
   ['a fatura de março', 'fatura'],
   ['o contrato do Marco', 'contrato marco', 'marco'],
   ["dad's will", 'dad will'],
+  ['Fotos von Anna', 'anna', 'anna'],
+  ['the van insurance', 'van insurance'],
   ['will you send it', ''],
 ])('"%s" looks for: %s', (ask, words, people = '') => {
   const read = understandAsk(ask, NOW);
   expect([read.words.join(' '), read.people.join(' ')]).toEqual([words, people]);
+});
+
+test.each([
+  ['photos from Christmas', '2025-12-24'],
+  ['Fotos von Weihnachten', '2025-12-24'],
+  ['les photos de Noël', '2025-12-24'],
+  ['fotos de Navidad', '2025-12-24'],
+  ['ảnh Tết', '2026-02-16'],
+  ['Einladung zu Weihnachten', ''],
+])('pictures of a holiday are those of its days: %s', (ask, day) => {
+  const { times, words } = understandAsk(ask, NOW);
+  expect(times.map(({ from }) => new Date(from!).toISOString().slice(0, 10)).join()).toBe(day);
+  if (day) expect(words).toEqual([]);
 });
 
 test('the first word of an ask is no name that has to be spelled so', () => {
