@@ -359,6 +359,14 @@ test('columns keep their widths, and a table without lines has none', () => {
   ]);
 });
 
+test('a table that begins on the right does so on the page', () => {
+  const cell = (text: string, properties = '') => `<w:tc>${p(run(text), properties)}</w:tc>`;
+  const row = `<w:tr>${cell('א', '<w:bidi/>')}${cell('b')}</w:tr>`;
+  expect(blocksOf(`<w:tbl><w:tblPr><w:bidiVisual/><w:tblStyle w:val="x"/></w:tblPr>${row}</w:tbl>`)).toEqual([
+    '<table dir="rtl"><tbody><tr><td dir="ltr"><p dir="rtl">א</p></td><td dir="ltr">b</td></tr></tbody></table>',
+  ]);
+});
+
 test('merged cells keep their place', () => {
   const cell = (properties: string, text = '') =>
     `<w:tc><w:tcPr>${properties}</w:tcPr>${p(text && run(text))}</w:tc>`;

@@ -302,6 +302,9 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
     }
   }
   const isBare = !hasLines(table, context);
+  // Its first column is the one on the right; what its cells say has a direction of its own.
+  const isRtl = isOn(first(table, 'tblPr', 'bidiVisual')) === true;
+  const [around, inside] = isRtl ? [' dir="rtl"', ' dir="ltr"'] : ['', ''];
   const html = rows.map((cells, at) => {
     const isHead = isOn(first(lines[at], 'trPr', 'tblHeader'));
     const tag = isHead ? 'th' : 'td';
@@ -317,14 +320,14 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
         const css = [align, fill && `background-color:${fill}`, isBare && 'border:none']
           .filter(Boolean)
           .join(';');
-        return `<${tag}${spans}${css && ` style="${css}"`}>${content}</${tag}>`;
+        return `<${tag}${inside}${spans}${css && ` style="${css}"`}>${content}</${tag}>`;
       });
     // Its first cell stands below another than the first of the table.
     const left = emptyBefore(lines[at]!);
     if (left) written.unshift(`<td${left > 1 ? ` colspan="${left}"` : ''} style="border:none"><br></td>`);
     return `<tr>${written.join('')}</tr>`;
   });
-  return `<table>${columnsOf(table)}<tbody>${html.join('')}</tbody></table>`;
+  return `<table${around}>${columnsOf(table)}<tbody>${html.join('')}</tbody></table>`;
 }
 
 /** Some tables only put words side by side. One whose style isn't in the file looks as those of a page do. */
