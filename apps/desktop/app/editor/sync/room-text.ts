@@ -108,6 +108,8 @@ export interface RoomLine {
   send(update: Uint8Array): void;
   /** Some of them may not be there yet: what others do now is done beside them. */
   isSending(): boolean;
+  /** The page shows what others have told ahead of its text. That may say something else, and be no news here. */
+  isAhead?(): boolean;
   /** What this window may have saved of the page while it couldn't reach the room. */
   savedTexts?(): readonly string[];
   /** A page's text with the ids that all windows give its elements. Without it, pages are taken to have them. */
@@ -549,7 +551,8 @@ export class RoomText {
     }
     if (!this.#line.isSending()) this.#inRoom = this.#text;
     if (hasRows) this.#show(shared, shown, false);
-    else if (this.#text !== before) this.#line.changed(this.#text, false, ...(kept ? [kept] : []));
+    else if (this.#text !== before || this.#line.isAhead?.())
+      this.#line.changed(this.#text, false, ...(kept ? [kept] : []));
   }
 
   /**
@@ -560,7 +563,7 @@ export class RoomText {
     const unsettled = this.#unsettled(shared);
     this.#shown = unsettled.length > 0 ? withSplices(this.#text, unsettled) : null;
     const now = this.#shown ?? this.#text;
-    if (now !== before) this.#line.changed(now, fromReconcile);
+    if (now !== before || this.#line.isAhead?.()) this.#line.changed(now, fromReconcile);
   }
 
   /**

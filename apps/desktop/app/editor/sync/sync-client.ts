@@ -36,6 +36,8 @@ export interface SyncHandlers {
   getSavedTexts?(): readonly string[];
   /** Somebody else's change is about to be taken in: the last chance to hand over what was changed here before. */
   beforeRemoteChange?(): void;
+  /** The page shows cells that others have told of ahead of its text. */
+  isAhead?(): boolean;
   /** The service is being updated, until the next connection. */
   onServiceUpdating?(): void;
   /** The connection is back after a loss. */
@@ -163,6 +165,7 @@ export function createSyncClient(
       });
     },
     isSending: () => isLate || !isStored(stay),
+    isAhead: () => handlers.isAhead?.() === true,
     withIds: (html) => textWithTagIds(construct(html)),
     savedTexts: () => handlers.getSavedTexts?.() ?? [],
     changed: (...change) => handlers.onRemoteContentChange?.(...change),

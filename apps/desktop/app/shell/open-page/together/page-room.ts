@@ -110,6 +110,7 @@ const HANDLERS: SyncHandlers = {
   onServiceUpdating: serviceUpdating,
   getSaving: () => forLivePage(fileWriteOf),
   getSavedTexts: () => forLivePage(textsInFile) ?? [],
+  isAhead: () => cellsAhead.handedOver() !== null,
   onReconnected() {
     // A save that failed meanwhile may wait for another minute.
     kickRetryQueue();

@@ -105,6 +105,33 @@ async function typeDown(seed: number, rows = ROWS): Promise<string[]> {
   return [...problems, ...(await close())];
 }
 
+test('two people begin the same row at the same moment, and all see the same in it', async () => {
+  const wrong: string[] = [];
+  for (const seed of SEEDS)
+    for (const problem of await beginAlike(seed)) wrong.push(`SEED=${seed}: ${problem}`);
+  expect(wrong).toEqual([]);
+}, 120_000);
+
+/** Of two values in one cell one stays, and is shown to whoever has typed the other, too. */
+async function beginAlike(seed: number): Promise<string[]> {
+  const own = await open(seed, 200, 10);
+  for (const [who, writer] of people.slice(0, 2).entries()) {
+    const keys = [0, 1].flatMap((at) => [...`${writer.name}${at}`, 'Tab', ...`${who}${at}0`, 'Enter']);
+    const next = () => {
+      const key = keys.shift();
+      if (!key) return;
+      writer.press(key);
+      clock.after(60 + own(60), next);
+    };
+    clock.after(own(300), () => {
+      writer.pressCell(writer.cellAt(ROWS, 0));
+      clock.after(50, next);
+    });
+  }
+  await clock.pass(20_000);
+  return close();
+}
+
 test('two people fill in a sheet that a third is sorting, and what they typed stays in its row', async () => {
   const wrong: string[] = [];
   for (const seed of SEEDS)
