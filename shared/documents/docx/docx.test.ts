@@ -187,6 +187,19 @@ test('numbers below bullets begin anew under each', () => {
   );
 });
 
+test('a page can begin and end among the items of a list, which counts on', () => {
+  const brk = '<w:r><w:br w:type="page"/></w:r>';
+  const [begins, ends] = [
+    item(0, 2).replace('<w:r>', `${brk}<w:r>`),
+    item(0, 2).replace('</w:p>', `${brk}</w:p>`),
+  ];
+  const hard = item(0, 2).replace('<w:numPr>', '<w:pageBreakBefore/><w:numPr>');
+  const end = '<hr data-lx-break="page">';
+  expect(blocksOf([item(0, 2), begins, ends, item(0, 2), hard].join(''), LISTS).join('')).toBe(
+    `<ol><li>l0</li></ol>${end}<ol start="2"><li>l0</li><li>l0</li></ol>${end}<ol start="4"><li>l0</li></ol>${end}<ol start="5"><li>l0</li></ol>`,
+  );
+});
+
 test('items with boxes before them are a checklist', () => {
   const boxes = ['☐', '☑'].map(
     (sign, at) =>

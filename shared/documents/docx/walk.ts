@@ -81,13 +81,17 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
         }
         continue;
       }
-      const { html, list, isBlank = false } = paragraphHtml(el, context);
+      const { html, list, isBlank = false, begins, ends } = paragraphHtml(el, context);
       const held = [...within(el, 'txbxContent', ['txbxContent', 'Fallback', 'del', 'moveFrom'])];
       if (isBlank && code && !held.length && !section) {
         pendingBlank++;
         continue;
       }
       closeCode();
+      if (begins) {
+        closeLists(0);
+        blocks.push(PAGE_END);
+      }
       if (list) {
         closeLists(list.level + 1);
         if (lists.length === list.level + 1 && !goesOn(lists.at(-1)!, list)) closeLists(list.level);
@@ -102,7 +106,8 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
       // A paragraph may be there only to hold a text box, or to end a section.
       if (!isBlank || !(held.length || section)) blocks.push(html);
       boxes.push(...held);
-      if (!list || section) closeLists(0);
+      if (!list || section || ends) closeLists(0);
+      if (ends) blocks.push(PAGE_END);
       if (section) sectionFrom = endSection(blocks, sectionFrom, section);
     } else if (name === 'tbl') {
       const table = tableHtml(el, context, walked);
@@ -196,6 +201,9 @@ interface RenderedParagraph {
   html: string;
   /** Nothing stands in it. */
   isBlank?: boolean;
+  /** An item of a list begins a page, or what follows it does. The list goes on there. */
+  begins?: boolean;
+  ends?: boolean;
   list?: ListMark & { level: number };
 }
 
@@ -250,8 +258,13 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const tag = list ? 'li' : level === null ? 'p' : `h${Math.min(6, level)}`;
   const block = (content: string) =>
     `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${list?.checked ? ' data-lx-checked' : ''}${attrs}>${content || '<br>'}</${tag}>`;
-  if (list) return { html: block(parts.filter((_, at) => at % 2 === 0).join('')), list };
   const breakBefore = isOn(first(properties, 'pageBreakBefore')) ? PAGE_END : '';
+  if (list) {
+    const words = parts.filter((_, at) => at % 2 === 0);
+    const begins = breakBefore !== '' || (!words[0] && parts[1] === PAGE_BREAK);
+    const ends = words.length > 1 && !words.at(-1) && words.some(Boolean) && parts.at(-2) === PAGE_BREAK;
+    return { html: block(words.join('')), list, begins, ends };
+  }
   const begin = parts.findIndex((part, at) => part && at % 2 === 0);
   if (item?.words && begin >= 0)
     parts[begin] = `${escapeHtml(item.words)}${isHead ? ' ' : '\u2003'}${parts[begin]}`;
