@@ -33,9 +33,11 @@ export function paperFit(paper: Dated, times: readonly TimeReading[]): { fit: nu
   const isOfMonth = isOf(months.map(monthSpan));
   if (isDated ? isOf(said) : isOf(namedSpans(paper))) return { fit: 1, isOther: false };
   if (isOf(said)) {
+    // "Invoice March" of another year
+    if (periods.periods.length > 0) return { fit: UNTOLD, isOther: false };
     // "Rechnung April 2026" is of that year, and not of its March.
     const isOfPart = months.length > 0 && !isOfMonth && !said.some((span) => isWhole(span, times));
-    return { fit: isOfPart ? 0.8 : periods.periods.length > 0 ? 0.95 : 1, isOther: false };
+    return { fit: isOfPart ? 0.8 : 1, isOther: false };
   }
   if (isOfMonth) return { fit: said.length > 0 ? 0.6 : 0.95, isOther: false };
   if (said.length > 0) return { fit: 0.45, isOther: true };
@@ -50,7 +52,8 @@ export function paperFit(paper: Dated, times: readonly TimeReading[]): { fit: nu
 function namedSpans({ name, folder, periods, mtimeMs }: Dated): Span[] {
   const saved = new Date(mtimeMs);
   const [said = folderYear(folder)] = periods.years;
-  return namedMonths(name).map((month) => {
+  const bare = periods.periods.flatMap(({ month, year }) => (month && !year ? month : []));
+  return [...namedMonths(name), ...bare].map((month) => {
     const last = saved.getFullYear() - (month > saved.getMonth() + 1 ? 1 : 0);
     return monthsFrom(said ?? last, month, 1);
   });

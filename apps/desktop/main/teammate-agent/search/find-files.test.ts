@@ -73,6 +73,10 @@ test('of papers that are named by a month in any language, those of the asked on
   meet('2026', 'Rechnung Dezember.pdf', '2026-12-20');
   meet('rent', 'Quittance loyer avril 2026.pdf', '2026-04-30', 'Quittance de loyer');
   meet('rent', 'Quittance loyer mai 2026.pdf', '2026-05-31', 'Quittance de loyer');
+  meet('phone', 'Invoice March.pdf', '2026-04-01', 'Invoice');
+  meet('pay', 'Lương T9.pdf', '2026-10-01', 'Bảng lương');
+  meet('pay', 'Lương T10.pdf', '2026-11-01', 'Bảng lương');
+  meet('old phone', 'Invoice March.pdf', '2025-04-03', 'Invoice');
   meet('notes', 'Meeting notes.pdf', '2026-11-10', 'Budget and timeline');
   meet('notes', 'Plan.pdf', '2026-11-20', 'Budget and timeline');
   const found = (ask: string) =>
@@ -82,6 +86,9 @@ test('of papers that are named by a month in any language, those of the asked on
   expect(first('Rechnung März 2022')).toBe('Bills/2022/Rechnung März.pdf');
   expect(first("la quittance de loyer d'avril")).toBe('Bills/rent/Quittance loyer avril 2026.pdf');
   expect(first('the notes from November')).toBe('Bills/notes/Meeting notes.pdf');
+  expect(first('bảng lương tháng 9 năm 2026')).toBe('Bills/pay/Lương T9.pdf');
+  expect(found('bảng lương tháng 9 năm 2026')[0]!.score).toBeGreaterThan(0.6);
+  expect(first('invoice from March 2025')).toBe('Bills/old phone/Invoice March.pdf');
   const [best, ...others] = found('alle Rechnungen von 2022').map(({ score }) => score!);
   expect(Math.max(...others)).toBeLessThan(best! * 0.58);
   index.close();
