@@ -354,6 +354,15 @@ test('a field that is put into a quiz gets a name, and the quiz stays one', asyn
   expect(requests(page)).toEqual([]);
 });
 
+test('the question of a field that is put into a quiz of a document is written where it stands', async () => {
+  open(`<article data-lx-visual="doc@v1" data-lx-doc><section data-lx-doc-tab><h1>Colours</h1><section data-lx-object data-lx-element="quiz">
+    <form data-lx-quiz="quiz_1"><fieldset data-lx-q><legend><span data-lx-prompt>One?^</span></legend>
+    <label><input type="radio" name="q1" value="A"> <span>A</span></label></fieldset><button>Submit</button></form></section></section></article>`);
+  applyToolbarAction({ command: 'insertInput' });
+  await userEvent.keyboard('Your name');
+  expect(document.querySelector('.veska-rune-form-group label')!.textContent).toBe('Your name');
+});
+
 test('a copied question has an answer of its own, wherever it is put; a copied option belongs to its question', async () => {
   const radio = (name: string, value: string) =>
     `<label><input type="radio" name="${name}" value="${value}"> <span>${value}</span></label>`;

@@ -5,6 +5,8 @@ import { removeEmptied, watchWrappers } from '../keys/emptied-blocks.ts';
 import { appendToText, BESIDE_TEXT, DOC_TAB } from '../session/text-hosts.ts';
 
 const ISLAND = '[contenteditable="false"]';
+/** What is selected within one of these, such as the question of a field, is written over where it stands. */
+const OWN_TEXT = 'figure, label, legend';
 
 /** The selection in the host when it touches such a block, else null. */
 export function rangeAcrossKeptBlocks(host: Element, selection: Selection | null): Range | null {
@@ -23,7 +25,7 @@ export function rangeBesideLines(host: HTMLElement, selection: Selection | null)
   const isOutside = (node: Node) => !textBlockOf(node, host);
   // Words that stand loose between the blocks are a line.
   if (!host.contains(around) || ends.some((node) => node instanceof Text && isOutside(node))) return null;
-  if (!ends.some(isOutside) || around.closest('figure')) return null;
+  if (!ends.some(isOutside) || around.closest(OWN_TEXT)) return null;
   // A figure that is selected from its start goes whole.
   while (range.startOffset === 0 && isOutside(range.startContainer) && range.startContainer !== around)
     range.setStartBefore(range.startContainer);
