@@ -59,8 +59,10 @@ export interface EngineRule extends NewEngineRule {
   id: string;
   enabled: boolean;
   createdAt: number;
-  /** The folders that it lost when they were closed last: whoever takes that back has them in it again. */
+  /** The folders that were closed last, to some of its people or to all: whoever takes that back has them in it again. */
   closed?: string[];
+  /** By a folder's path, the teams that it was closed to. Shared with them again, it begins with "ask me first". */
+  closedTo?: Record<string, string[]>;
   /** The path of the folder whose switch has made it. */
   folderSwitch?: string;
   /** How many files it is about, and of how many asks that was taken. */

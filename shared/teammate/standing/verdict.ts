@@ -114,6 +114,7 @@ interface Prepared {
   /** The same in the singular. */
   single: readonly string[];
   ids: readonly string[];
+  closedTo: ReadonlyMap<string, readonly string[]>;
 }
 
 type Situation = NonNullable<Parameters<typeof grantCovers>[1]>;
@@ -139,6 +140,7 @@ function prepared(rule: EngineRule): Prepared {
     keywords,
     single: keywords.map((words) => singular(` ${words} `)),
     ids: rule.scope.ids ?? rule.people,
+    closedTo: new Map(Object.entries(rule.closedTo ?? {}).map(([path, teams]) => [placed(path), teams])),
   };
 }
 
@@ -219,17 +221,19 @@ function isAbout({ rule, ids }: Pick<Prepared, 'rule' | 'ids'>, ask: RuledAsk): 
 
 /** All that a rule names must be so. One that names nothing sends nothing. */
 function isSent(one: Prepared, { file, path, name }: Seen, ask: Situation, folder: FolderRule): boolean {
-  const { rule, families, folders, keywords, ids } = one;
+  const { rule, families, folders, keywords, ids, closedTo } = one;
   if (rule.grant) return grantCovers(rule.grant as Parameters<typeof grantCovers>[0], ask);
   const { kind } = rule.scope;
   const isFor =
     (kind === 'people' && ids.includes(ask.requesterId)) || (kind === 'team' && ids.includes(ask.workspaceId));
   if (!isFor || namesNothing(rule)) return false;
   const own = placed(folder.path);
+  const isOpen = (within: string) => !closedTo.get(within)?.includes(ask.workspaceId);
   return (
     (rule.topics.length === 0 || families.includes(file.family ?? '')) &&
     // A folder further in with a rule of its own speaks for itself.
-    (rule.folders.length === 0 || folders.some((within) => contains(within, path) && contains(own, within))) &&
+    (rule.folders.length === 0 ||
+      folders.some((within) => contains(within, path) && contains(own, within) && isOpen(within))) &&
     (rule.fileTypes.length === 0 || rule.fileTypes.includes(file.kind ?? '')) &&
     (rule.keywords.length === 0 || keywords.some((word) => hasWord(name, word)))
   );

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { EngineRule } from '#shared/teammate/standing/engine-records.ts';
+import { judgeBy, type RuledAsk, type RuledFile } from '#shared/teammate/standing/verdict.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { makeRuleBook } from './rule-book.ts';
 import { makeSentToday } from './sent-today.ts';
@@ -117,4 +118,53 @@ test('a folder that is closed leaves the rules that name it, also those that nam
     folders: ['/Leases', '/Taxes'],
   });
   expect(withReopened(less, [shared('/Taxes', 'never'), shared('/Leases')])).toEqual(less);
+});
+
+test('a folder that is closed to one of a rule’s teams, and shared with it again, asks before anything goes there', () => {
+  const open = (workspaceIds: string[]) =>
+    ['/Taxes', '/Leases'].map(
+      (path) =>
+        ({
+          path,
+          name: path.slice(1),
+          mode: 'ask',
+          audience: 'team',
+          workspaceIds: path === '/Taxes' ? workspaceIds : ['t1', 't2'],
+        }) as FolderRule,
+    );
+  const both = {
+    ...rule('a'),
+    topics: [],
+    families: [],
+    fileTypes: [],
+    keywords: [],
+    people: [],
+    folders: ['/Taxes', '/Leases'],
+    scope: { kind: 'team', ids: ['t1', 't2'] },
+  } as unknown as EngineRule;
+  const goes = (one: EngineRule, folder: string, workspaceId: string) =>
+    judgeBy({ deviceId: 'mac', folders: open(['t1', 't2']), rules: [one] })(
+      {
+        path: `${folder}/Plan.txt`,
+        name: 'Plan.txt',
+        isPrivate: false,
+        cameFromOthers: false,
+        confidence: 1,
+      } as RuledFile,
+      { scope: 'team', requesterId: 'ben', workspaceId, self: false, autoSendAllowed: true } as RuledAsk,
+    ).does;
+  expect([goes(both, '/Taxes', 't1'), goes(both, '/Taxes', 't2')]).toEqual(['send', 'send']);
+
+  const less = { ...both, ...withoutClosed(both, open(['t2'])) };
+  expect(less).toMatchObject({ folders: both.folders, closed: ['/Taxes'], closedTo: { '/Taxes': ['t1'] } });
+  // Nothing is closed anew.
+  expect(withoutClosed(less, open(['t2']))).toBeNull();
+  expect(withoutClosed(less, open(['t1', 't2']))).toBeNull();
+  expect([goes(less, '/Taxes', 't1'), goes(less, '/Taxes', 't2'), goes(less, '/Leases', 't1')]).toEqual([
+    'offer',
+    'send',
+    'send',
+  ]);
+  expect(withReopened(less, open(['t1', 't2']))).toEqual(both);
+  expect(withReopened(less, open(['t2']))).toEqual(less);
 });

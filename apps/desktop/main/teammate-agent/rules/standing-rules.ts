@@ -116,23 +116,43 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
  * folders that a rule names, as "everything" does, the others stay. Null when the rule stays as it is.
  */
 export function withoutClosed(
-  { enabled, effect, folders: named, scope }: Pick<EngineRule, 'enabled' | 'effect' | 'folders' | 'scope'>,
+  rule: Pick<EngineRule, 'enabled' | 'effect' | 'folders' | 'scope' | 'closedTo'>,
   folders: readonly FolderRule[],
 ): Partial<EngineRule> | null {
+  const { enabled, effect, folders: named, scope, closedTo = {} } = rule;
   if (!enabled || effect !== 'auto') return null;
-  const open = named.filter((path) => {
+  const lost: string[] = [];
+  const narrower: Record<string, string[]> = {};
+  for (const path of named) {
     const folder = ruleForPath(folders, path);
-    return folder !== null && isOpenTo(scope, folder);
-  });
-  if (open.length === named.length) return null;
-  if (open.length === 0) return { enabled: false };
-  return { folders: open, closed: named.filter((path) => !open.includes(path)) };
+    if (!folder || !isOpenTo(scope, folder)) {
+      lost.push(path);
+      continue;
+    }
+    const before = closedTo[path] ?? [];
+    const teams = scope.kind === 'team' ? (scope.ids ?? []) : [];
+    const more = teams.filter((id) => !before.includes(id) && !admitsTeam(folder, id));
+    if (more.length > 0) narrower[path] = [...before, ...more];
+  }
+  const closed = [...lost, ...Object.keys(narrower)];
+  if (closed.length === 0) return null;
+  if (lost.length === named.length) return { enabled: false };
+  return {
+    closed,
+    ...(lost.length > 0 && { folders: named.filter((path) => !lost.includes(path)) }),
+    ...(closed.length > lost.length && { closedTo: { ...closedTo, ...narrower } }),
+  };
 }
 
 /** The rule with the folders that were closed last, as far as they are open again. */
 export function withReopened(rule: EngineRule, folders: readonly FolderRule[]): EngineRule {
-  const { closed = [], ...others } = rule;
-  const whole = { ...others, folders: [...new Set([...rule.folders, ...closed])] };
+  const { closed = [], closedTo = {}, ...others } = rule;
+  const stays = Object.entries(closedTo).filter(([path]) => !closed.includes(path));
+  const whole = {
+    ...others,
+    folders: [...new Set([...rule.folders, ...closed])],
+    ...(stays.length > 0 && { closedTo: Object.fromEntries(stays) }),
+  };
   return { ...whole, ...withoutClosed(whole, folders) };
 }
 

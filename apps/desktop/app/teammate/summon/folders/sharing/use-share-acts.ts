@@ -75,8 +75,11 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
       const client = rulesClient();
       for (const { id, on, what } of await client.list()) {
         const was = rules.find((rule) => rule.id === id && rule.on);
-        const isLess = !on || what.folders.length < (was?.what.folders.length ?? 0);
-        if (was && isLess) await client.update(id, { on: true });
+        if (!was) continue;
+        const isLess = !on || what.folders.length < was.what.folders.length;
+        // For other teams, it still names the folder.
+        const isNarrower = was.teamIds?.includes(teamId) && was.what.folders.includes(before.name);
+        if (isLess || isNarrower) await client.update(id, { on: true });
       }
     } catch {
       say(t('teammate.shared.updateFailed'));
