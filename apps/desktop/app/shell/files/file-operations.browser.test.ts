@@ -242,6 +242,23 @@ describe('a page that gets another folder', () => {
     const told = currentNotices().toasts.map(({ message }) => message);
     expect(told).toContainEqual(expect.stringContaining('couldn’t go along'));
   });
+
+  it.each([
+    ['ws/A/x.html', 'ws/B', 'media/p.png'],
+    ['ws/x.html', 'ws/B', null],
+  ])(
+    'copies no other page that it names by its whole address, and nothing that stays with it: %s',
+    async (from, to, copy) => {
+      const home = from.slice(0, from.lastIndexOf('/'));
+      const whole = (file: string) => `/api/v1/media/raw/${home}/${file}`;
+      const page = `<a href="${whole('other.html')}">Other</a><img src="${whole('media/p.png')}">`;
+      disk.set(from, page);
+      for (const file of ['other.html', 'media/p.png']) disk.set(`${home}/${file}`, file);
+      await handleMoveItem(from, to);
+      expect(below(to).sort()).toEqual([...(copy ? [`${to}/${copy}`] : []), `${to}/x.html`, `${to}/z.html`]);
+      expect(disk.get(`${to}/x.html`)).toBe(copy ? page.replace(whole('media/p.png'), copy) : page);
+    },
+  );
 });
 
 it.each([

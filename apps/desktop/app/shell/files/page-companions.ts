@@ -1,7 +1,7 @@
 // The pictures and other files that a page shows from its own folder. They go along when the page gets another folder:
 // copies do, since other pages may show them too.
 
-import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { encodeMediaPath, fileSrcUrl } from '#shared/files/media-address.ts';
 import { MEDIA_API_PATH } from '#shared/page/media-references.ts';
 import { decoded } from '#shared/text/decoded.ts';
@@ -18,7 +18,9 @@ export async function takeCompanions(from: string, to: string): Promise<void> {
   const { content = '', revision } = (await window.veskarune.readFile(to).catch(() => null)) ?? {};
   const names = new Map<string, string>();
   let isWhole = true;
-  for (const file of new Set([...companionsIn(content, leafOf(from)), ...(await wholeIn(content, home))])) {
+  // Deeper in the same folder, the page goes only where these files go, too.
+  const whole = isInside(folder, home) ? [] : await wholeIn(content, home);
+  for (const file of new Set([...companionsIn(content, leafOf(from)), ...whole])) {
     const landed = await copied(`${home}/${file}`, `${folder}/${file}`);
     if (landed) names.set(file, landed.slice(folder.length + 1));
     else if (landed === null) isWhole = false;
@@ -68,11 +70,12 @@ function fileOf(ref: string): string {
   return decoded(ref).replace(/^(?:\.\/)+/, '');
 }
 
-/** Those that it names by whole addresses. They would go with the folder, should that be deleted one day. */
+/** Those that it names by whole addresses. They would go with the folder, should that be deleted one day. Other pages stay here, too. */
 async function wholeIn(html: string, home: string): Promise<string[]> {
   if (!html.includes(MEDIA_API_PATH)) return [];
   const { addressesIn } = await addressTools();
-  return addressesIn(html).flatMap(({ address }) => wholeFileOf(address, home) ?? []);
+  const files = addressesIn(html).flatMap(({ address }) => wholeFileOf(address, home) ?? []);
+  return files.filter((file) => namesFile(file) && !isHtmlName(file));
 }
 
 function wholeFileOf(address: string, home: string): string | null {
