@@ -72,8 +72,8 @@ export function openGaps(text: Y.Text, gaps: readonly LetterGap[]): void {
 }
 
 /**
- * Somebody writes a line anew, and can't know yet which word this person has just begun there: it then stands right behind another one.
- * Answers the first letters of such words. The steps have led from `before` to `now`.
+ * Somebody writes a line anew, or joins it to another, and can't know yet which word this person has just written there: it then stands right
+ * beside another one. Answers the first letters of such words. The steps have led from `before` to `now`.
  */
 export function wordsRunOn(
   text: Y.Text,
@@ -89,17 +89,34 @@ export function wordsRunOn(
     was += retain + gone;
     is += retain + (typeof insert === 'string' ? insert.length : 0);
     isAnew = !retain && (isAnew || insert !== undefined);
-    const isEnd = isAnew && (steps[at + 1]?.retain ?? 1) > 0;
+    const isJoined = gone > 0 && BORDER.test(before.slice(was - gone, was));
+    const isEnd = (isAnew || isJoined) && (steps[at + 1]?.retain ?? 1) > 0;
     if (!isEnd || !LETTER.test(now[is] ?? '') || !LETTER.test(now[is - 1] ?? '')) continue;
     if (!/(?:[\s>]|&nbsp;)$/.test(before.slice(Math.max(0, was - '&nbsp;'.length), was))) continue;
     if (!runTogether(now[is - 1]!, now[is]!) || isInTag(now, is)) continue;
     const [last, item] = [is - 1, is].map((place) => Y.createRelativePositionFromTypeIndex(text, place).item);
-    if (!item || isValue(item.client) || !isNews(item)) continue;
+    const isOwn = isJoined ? isOwnWord(text, now, is, isNews) : item !== null && isNews(item);
+    if (!item || isValue(item.client) || !isOwn) continue;
     const first = itemOf(text, item);
     if (!first || !knows(text, last!, first)) found.push(item);
   }
   return found;
 }
+
+/** Of the words before the place and behind it, this person has just written one, with all its letters: they don't go on in another. */
+function isOwnWord(text: Y.Text, now: string, place: number, isNews: (letter: Y.ID) => boolean): boolean {
+  return [-1, 1].some((step) => {
+    let at = step < 0 ? place - 1 : place;
+    for (; LETTER.test(now[at] ?? ''); at += step) {
+      const { item } = Y.createRelativePositionFromTypeIndex(text, at);
+      if (!item || !isNews(item)) return false;
+    }
+    return true;
+  });
+}
+
+/** Between two paragraphs. */
+const BORDER = /^<\/(?:p|h[1-6]|li)>\s*<(?:p|h[1-6]|li)\b[^<>]*>$/i;
 
 /** Puts a space in front of each word that begins with one of these letters, and still stands behind another. */
 export function partWords(text: Y.Text, first: readonly Y.ID[]): void {

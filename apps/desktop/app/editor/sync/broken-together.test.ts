@@ -33,3 +33,23 @@ test('a cell that somebody puts into a row while another deletes that goes with 
   exchange();
   expect(shared()).toBe(table(['12a3', '78c9']));
 });
+
+const line = (name: string, words: string) => `<p${id(name)}>${words}</p>`;
+
+test.each([
+  ['writes between them', line('a', 'alpha') + line('n', 'new') + line('b', 'delta'), 'alpha new delta'],
+  ['writes on in the first', line('a', 'alpha new') + line('b', 'delta'), 'alpha new delta'],
+  ['writes at the start of the second', line('a', 'alpha') + line('b', 'new delta'), 'alpha new delta'],
+])('two paragraphs are joined while somebody %s: each word stays one', (_, written, words) => {
+  const { shared, shown, write, exchange } = twoWriters(line('a', 'alpha') + line('b', 'delta'));
+  write(0, line('a', 'alphadelta'));
+  write(1, written);
+  exchange();
+  expect(
+    shared()
+      .replace(/<[^>]*>/g, ' ')
+      .trim()
+      .replace(/ +/g, ' '),
+  ).toBe(words);
+  expect(shown).toEqual([shared(), shared()]);
+});

@@ -491,9 +491,15 @@ export class RoomText {
       const deletions = leavingDeletions(this.#text, now, steps);
       if (!this.#returnHomes(shared, deletions) && /<t[dh]\b/.test(now)) this.#houseLeft(shared, deletions);
     }
-    for (const [at, { text, splices }] of lines.entries()) {
-      const start = Y.createAbsolutePositionFromRelativePosition(places[at]!, doc)?.index ?? 0;
-      if (!shared.toString().startsWith(text, start)) continue;
+    // From the last to the first, so that one reading of a long page serves all of them.
+    const whole = shared.toString();
+    const placed = lines.map((line, at) => ({
+      ...line,
+      start: Y.createAbsolutePositionFromRelativePosition(places[at]!, doc)?.index ?? 0,
+    }));
+    placed.sort((one, other) => other.start - one.start);
+    for (const [at, { start, text, splices }] of placed.entries()) {
+      if (start === placed[at - 1]?.start || !whole.startsWith(text, start)) continue;
       splice(
         shared,
         splices.map((one) => ({ ...one, index: start + one.index })),
@@ -753,7 +759,7 @@ export class RoomText {
       if (deletions.length > 0 && isOfSheet(now))
         splice(shared, formulasOfBoth(this.#text, this.#text, now, shared.toString()));
     }
-    if (this.#line.isSending() && steps.some(changesCells)) this.#widenOwnRows(shared);
+    if (this.#line.isSending() && changeCells(this.#text, steps)) this.#widenOwnRows(shared);
     if (steps.some(({ insert }) => typeof insert === 'string' && /<[ou]l\b/i.test(insert)))
       this.#putIntoPoints(shared);
     if (this.#takenAlong.length > 0) this.#leaveMoved(shared, steps);
@@ -1059,8 +1065,9 @@ export class RoomText {
   #widenOwnRows(shared: Y.Text): void {
     const [base, before, now] = [this.#inRoom, this.#text, shared.toString()];
     if (base === null) return;
+    const known = new Set(base.match(ID_IN_TAG));
     const theirs = now.replace(WHOLE_ROW, (row, mark: string) =>
-      base.includes(mark) || !before.includes(row) ? row : '',
+      known.has(mark) || !before.includes(row) ? row : '',
     );
     if (theirs !== now) splice(shared, rowsBesideColumns(base, now, theirs, now));
   }
@@ -1109,7 +1116,14 @@ export class RoomText {
     for (const repairsOf of all) {
       const text = shared.toString();
       const repairs = outsideScripts(text, repairsOf(text));
-      if (repairs.length > 0) splice(shared, newRepairs(text, repairs, before, repairsOf(before)));
+      if (repairs.length === 0) continue;
+      const isOwn = (at: number) => this.#hasWritten(shared, at);
+      splice(
+        shared,
+        newRepairs(text, repairs, before, repairsOf(before)).map((repair) =>
+          wordsKeptApart(text, repair, isOwn),
+        ),
+      );
     }
     return shared.toString();
   }
@@ -1138,6 +1152,7 @@ const MOST_TAKEN = 20;
 const UNSEEN_MS = 1000;
 const IN_LIST = /^<(?:li|ol|ul)[\s>]/i;
 const WHOLE_ROW = new RegExp(`<tr\\b[^<>]*( ${ELEMENT_ID_ATTR}="[^"]*").*?</tr>`, 'gis');
+const CELL_TAG = /<t[dh]\b/i;
 const IN_TABLE = /^<t(?:able|body|d|foot|h|head|r)[\s>]/i;
 
 /** Makes a shared text say something else, by the smallest splices and in one step. False when it already does. */
@@ -1248,6 +1263,16 @@ function newRepairs(
   return repairs.filter(({ index }) => !places.has(index));
 }
 
+/** Somebody has joined two paragraphs between which this person has just written another: the end of that goes, and its last word stays one. */
+function wordsKeptApart(text: string, repair: TextSplice, isOwn: (at: number) => boolean): TextSplice {
+  const { index, deleteCount, insert } = repair;
+  const end = index + deleteCount;
+  const isEnd = !insert && text.startsWith('</', index) && LETTER.test(text[index - 1] ?? '');
+  return isEnd && LETTER.test(text[end] ?? '') && isOwn(index - 1) ? { ...repair, insert: ' ' } : repair;
+}
+
+const LETTER = /[\p{L}\p{M}\p{N}]/u;
+
 /** What makes the text again from what the splices, from its end to its start, have made of it. */
 function takenBack(text: string, splices: readonly TextSplice[]): TextSplice[] {
   let shift = 0;
@@ -1297,8 +1322,14 @@ function isBare(now: string, steps: readonly TextStep[]): boolean {
   });
 }
 
-function changesCells({ insert, delete: gone = 0 }: TextStep): boolean {
-  return gone > '<td></td>'.length || (typeof insert === 'string' && /<t[dh]\b/i.test(insert));
+/** Whether the steps, made in the text `before`, have put in cells or taken some away. What is typed in them is no such thing. */
+function changeCells(before: string, steps: readonly TextStep[]): boolean {
+  let was = 0;
+  return steps.some(({ retain = 0, insert, delete: gone = 0 }) => {
+    const start = was + retain;
+    was = start + gone;
+    return CELL_TAG.test(before.slice(start, was) + (typeof insert === 'string' ? insert : ''));
+  });
 }
 
 function timesIn(text: string, mark: string): number {
