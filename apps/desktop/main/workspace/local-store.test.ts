@@ -12,6 +12,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { LocalStore } from './local-store.ts';
@@ -168,8 +169,15 @@ test('pages that another program has renamed, or whose folder it has, keep their
     renameSync(join(root, `${from}.html`), join(root, `${to}.html`));
 
   const later = open();
+  const followed: string[] = [];
+  const moved = async (from: string, to: string) => {
+    await setImmediate();
+    followed.push(`${from} > ${to}`);
+  };
+  later.belongings.add({ name: 'comments', moved, replaced() {} });
   const versionsAt = async (rel: string) => {
-    await later.settle(rel);
+    // Whoever opens a page asks for its words, its comments and its versions at once.
+    await Promise.all([later.settle(rel), setImmediate().then(() => later.settle(rel))]);
     const times = await later.versions.times(rel);
     return Promise.all(times.map(async (time) => Buffer.from(await later.versions.read(rel, time)).toString()));
   };
@@ -177,6 +185,7 @@ test('pages that another program has renamed, or whose folder it has, keep their
   expect(await later.versions.times('Clients/plan.html')).toEqual([]);
   expect(await versionsAt('Customers/plan.html')).toEqual(['p']);
   expect([await versionsAt('one.html'), await versionsAt('two.html')]).toEqual([['t'], ['o']]);
+  expect(followed).toHaveLength(3);
 });
 
 test('a page that another part of the program has moved keeps its versions', async () => {

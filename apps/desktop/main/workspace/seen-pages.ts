@@ -7,6 +7,7 @@ import { type FoundItem, findInside } from '../files/inside-folder.ts';
 import type { Belonging } from './belongings.ts';
 import { itemsBelow } from './items-below.ts';
 import type { LocalStore } from './local-store.ts';
+import { PathLocks } from './path-locks.ts';
 
 /** A page, and the file that it was; null once it is no longer awaited. */
 type Line = [rel: string, file: string | null];
@@ -18,6 +19,7 @@ export class SeenPages {
   readonly #store: LocalStore;
   readonly #path: string;
   readonly #setAside: (rel: string) => Promise<void>;
+  readonly #locks = new PathLocks();
   #files: Map<string, string> | null = null;
   #lines = 0;
 
@@ -38,10 +40,10 @@ export class SeenPages {
   /** Gives the page at a path, or those below it, what belongs to them, if another program has moved them there. */
   async settle(place: string): Promise<void> {
     const { facts } = findInside(this.#store.root, place);
-    if (facts?.isFile()) return this.#settlePage(place, facts);
+    if (facts?.isFile()) return this.#settlePage(place);
     if (!facts || !this.#hasLost()) return;
     const pages = (await itemsBelow(this.#store, place).catch(() => [])).filter(({ rel }) => isHtmlName(rel));
-    for (const { rel } of pages) await this.#settlePage(rel, findInside(this.#store.root, rel).facts);
+    for (const { rel } of pages) await this.#settlePage(rel);
   }
 
   /** Where the page lies that was seen here, when another program has moved it; else null. */
@@ -70,10 +72,16 @@ export class SeenPages {
     };
   }
 
-  async #settlePage(rel: string, facts: FoundItem['facts']): Promise<void> {
+  /** Whoever asks meanwhile waits until all of it is there. */
+  async #settlePage(rel: string): Promise<void> {
+    if (isHtmlName(rel)) await this.#locks.run([rel], () => this.#takeBelongings(rel));
+  }
+
+  async #takeBelongings(rel: string): Promise<void> {
+    const { facts } = findInside(this.#store.root, rel);
     const file = fileOf(facts);
     const known = this.#all().get(rel);
-    if (!isHtmlName(rel) || !file || known === file) return;
+    if (!file || known === file) return;
     // Some disks take "Plan" and "plan" for one name.
     const isOnlyNamed = (path: string) => path.toLowerCase() === rel.toLowerCase();
     const former = [...this.#all()].find(
