@@ -56,3 +56,15 @@ test('a folder that is kept out of a shared one stays so under another name, and
   await folders.followMoved();
   expect(rules()).toHaveLength(3);
 });
+
+test('a new folder has nothing of the rule of one that was deleted just before', async () => {
+  const { at, folders, rules, share } = await person();
+  await share('Papers');
+  await share('Papers/Public');
+  await folders.followMoved();
+  await rm(at('Papers/Public'), { recursive: true });
+  // Many disks give it the same number.
+  await mkdir(at('Papers/Salaries'));
+  await folders.followMoved();
+  expect(rules().map(([path]) => path)).toEqual(['Papers', 'Papers/Public']);
+});
