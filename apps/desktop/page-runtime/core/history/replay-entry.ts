@@ -262,8 +262,10 @@ function takeChild(entry: ElementDeleteEntry | ElementInsertEntry): boolean {
   const id = known && elementIdOf(known);
   if (!parent || !known) return false;
   const child = id ? liveElementsByIds([id])[0] : authoredChildren(parent)[entry.childIndex];
-  if (!child || authoredParent(child) !== parent || (!id && !child.isEqualNode(known))) return false;
+  if (!child || authoredParent(child) !== parent) return false;
   const markup = stripTransientEditorChrome(opOuterHTML(child));
+  // The editor's own marks may have come onto it since.
+  if (!id && !oneElement(document, markup)?.isEqualNode(known)) return false;
   if (isDelete) entry.deletedOuterHTML = markup;
   else entry.insertedOuterHTML = markup;
   recountEntry(entry);

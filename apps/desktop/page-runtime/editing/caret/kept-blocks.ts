@@ -1,8 +1,9 @@
 /** Selections that run across blocks which the text around them must not break into: equations, signatures, objects. */
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { joinRows } from '../keys/block-joins.ts';
 import { removeEmptied, watchWrappers } from '../keys/emptied-blocks.ts';
-import { appendToText, BESIDE_TEXT, DOC_TAB } from '../session/text-hosts.ts';
+import { appendToText, BESIDE_TEXT, DOC_TAB, INNER_BLOCKS } from '../session/text-hosts.ts';
 
 const ISLAND = '[contenteditable="false"]';
 /** What is selected within one of these, such as the question of a field, is written over where it stands. */
@@ -16,16 +17,22 @@ export function rangeAcrossKeptBlocks(host: Element, selection: Selection | null
   return [...host.querySelectorAll(ISLAND)].some((island) => range.intersectsNode(island)) ? range : null;
 }
 
-/** The selection in a document when it begins or ends outside of all lines, before a picture or behind a rule; else null. */
+/**
+ * The selection in a document when it begins or ends outside of all lines, before a picture or behind a rule, or when it runs from
+ * or into code; else null.
+ */
 export function rangeBesideLines(host: HTMLElement, selection: Selection | null): Range | null {
   if (!selection?.rangeCount || selection.isCollapsed || !host.matches(DOC_TAB)) return null;
   const range = selection.getRangeAt(0).cloneRange();
   const ends = [range.startContainer, range.endContainer];
-  const around = range.commonAncestorContainer as Element;
+  const around = elementOf(range.commonAncestorContainer)!;
   const isOutside = (node: Node) => !textBlockOf(node, host);
   // Words that stand loose between the blocks are a line.
   if (!host.contains(around) || ends.some((node) => node instanceof Text && isOutside(node))) return null;
-  if (!ends.some(isOutside) || around.closest(OWN_TEXT)) return null;
+  const isAcrossCode =
+    ends.some((node) => textBlockOf(node, host)?.localName === 'pre') && !around.closest('pre');
+  if (!(isAcrossCode || ends.some(isOutside)) || around.closest(OWN_TEXT)) return null;
+  if (around !== host && !around.querySelector(INNER_BLOCKS)) return null;
   // A figure that is selected from its start goes whole.
   while (range.startOffset === 0 && isOutside(range.startContainer) && range.startContainer !== around)
     range.setStartBefore(range.startContainer);
@@ -41,9 +48,10 @@ export function deleteRangeInHost(host: HTMLElement, range: Range): HTMLElement 
   const dropEmptied = watchWrappers(first, last);
   range.deleteContents();
   for (const end of [first, last]) if (end?.isConnected) dropEmptied(end);
-  if (first && last && !last.contains(first) && first.isConnected && last.isConnected) {
+  let meet: { node: Node; offset: number } | null = null;
+  if (first && last && first !== last && !last.contains(first) && first.isConnected && last.isConnected) {
     const holder = last.parentElement;
-    joinRows(first, last);
+    meet = joinRows(first, last);
     removeEmptied(holder, host);
   }
   const block = first?.isConnected ? first : blockAfter(host, range);
@@ -52,6 +60,7 @@ export function deleteRangeInHost(host: HTMLElement, range: Range): HTMLElement 
   }
   const length = node instanceof Text ? node.length : node.childNodes.length;
   if (block === first && block.contains(node)) getSelection()?.collapse(node, Math.min(offset, length));
+  else if (block === first && meet) getSelection()?.collapse(meet.node, meet.offset);
   else getSelection()?.collapse(block, 0);
   return block;
 }

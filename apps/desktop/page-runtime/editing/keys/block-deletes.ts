@@ -69,7 +69,10 @@ function leaveNextBlock(host: HTMLElement): void {
   const range = selection?.rangeCount && !selection.isCollapsed ? selection.getRangeAt(0).cloneRange() : null;
   if (!range || !host.contains(range.commonAncestorContainer)) return;
   const next = elementOf(range.endContainer)?.closest(TEXT_BLOCKS);
-  if (next && next.localName !== 'pre' && next !== host && host.contains(next)) return;
+  const isCode = [next, elementOf(range.startContainer)?.closest(TEXT_BLOCKS)].some(
+    (block) => block?.localName === 'pre',
+  );
+  if (next && !isCode && next !== host && host.contains(next)) return;
   while (range.endOffset === 0 && !range.endContainer.contains(range.startContainer))
     range.setEndBefore(range.endContainer);
   let above: Node | null = range.endContainer.childNodes[range.endOffset - 1] ?? null;

@@ -188,6 +188,10 @@ const CASES: [start: string, keys: string, end: string][] = [
     '<p>a</p><pre><code>^b</code></pre>',
   ],
   ['<pre><code>b^</code></pre><p>a</p>', '{Backspace}{Delete}x', '<pre>x^</pre><p>a</p>'],
+  ['<pre><code>a^b^c</code></pre>', '{Delete}x', '<pre><code>ax^c</code></pre>'],
+  ['<pre><code>a^b</code></pre><p>^c</p>', '{Delete}x', '<pre><code>ax^</code></pre><p>c</p>'],
+  ['<pre><code>a^b</code></pre><hr><p>c^d</p>', '{Delete}x', '<pre><code>ax^d</code></pre>'],
+  ['<p>a^b</p><pre><code>c^d</code></pre>', '{Delete}x', '<p>ax^<code>d</code></p>'],
   // What begins like a list may stand beside a picture.
   ['<p><img alt="a">-^</p>', ' x', '<p><img alt="a">- x^</p>'],
   // Rows below a row keep their ticks.
@@ -267,8 +271,11 @@ for (const [start, keys, end] of CASES) {
     await userEvent.keyboard(keys);
     expect(page.shown()).toBe(end);
     stopTextEditing();
+    const last = page.tab.innerHTML;
     while (undoManager.undoStack.length) performUndo();
     expect(withoutIds(page.tab.innerHTML)).toBe(withoutIds(first));
+    while (undoManager.redoStack.length) performRedo();
+    expect(withoutIds(page.tab.innerHTML)).toBe(withoutIds(last));
   });
 }
 
