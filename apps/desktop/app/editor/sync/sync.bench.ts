@@ -20,6 +20,13 @@ export const measures = [
     run: async () => ({ ...(await typeTogether({ isWriting: true })).taking, aim: { under: 4 } }),
   },
   {
+    name: 'the same in a sheet of 10,000 rows, ms',
+    run: async () => ({
+      ...(await typeTogether({ isWriting: true, isSheet: true })).taking,
+      aim: { under: 4 },
+    }),
+  },
+  {
     name: 'an Enter in that page taken in on the other side, ms',
     run: async () => ({ ...(await typeTogether({ key: ENTER })).taking, aim: { under: 6 } }),
   },
@@ -27,8 +34,8 @@ export const measures = [
 
 const ENTER = (at: number) => `</p>\n<p data-lumivex-ele-id="new${at}">`;
 
-async function typeTogether({ key = (_: number): string => 'x', isWriting = false } = {}) {
-  const page = longPage();
+async function typeTogether({ key = (_: number): string => 'x', isWriting = false, isSheet = false } = {}) {
+  const page = isSheet ? longSheet() : longPage();
   const service = new Y.Doc();
   service.getText(SHARED_TEXT).insert(0, page);
   const state = Y.encodeStateAsUpdate(service);
@@ -75,4 +82,13 @@ function longPage(): string {
     (_, n) => `<p data-lumivex-ele-id="p${n}">Of tree ${n}: ${words}It stands by the north wall.</p>`,
   );
   return `<!doctype html>\n<title>Trees</title>\n${paragraphs.join('\n')}\n`;
+}
+
+function longSheet(): string {
+  const rows = Array.from(
+    { length: 10_000 },
+    (_, n) =>
+      `<tr data-lumivex-ele-id="r${n}"><td>Of tree ${n}: apples</td><td>It stands by the north wall</td><td>${n}</td></tr>`,
+  );
+  return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${rows.join('\n')}</tbody></table></section>`;
 }
