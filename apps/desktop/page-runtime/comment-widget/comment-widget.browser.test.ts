@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { createComposer } from './composer.ts';
 import { createCommentPanel } from './panel.ts';
 import { installSelectionPill } from './selection-pill.ts';
-import { describeText, findMoved, findText } from './text-anchor.ts';
+import { bareBlocks, describeText, findMoved, findText } from './text-anchor.ts';
 import { markWords } from './text-marks.ts';
 import { createThreadStore } from './thread-store.ts';
 import { type CommentThread, inPageOrder } from './threads.ts';
@@ -65,7 +65,7 @@ test.each([
   count = 0;
   const place = describeText(select('<p>One two [three words] of it</p>'))!;
   document.body.innerHTML = lines.map((line, i) => `<p ${ID}="l${i}">${line}</p>`).join('');
-  const holder = findMoved(document.body.children, place);
+  const holder = findMoved(bareBlocks(document.body.children), place);
   expect(holder?.getAttribute(ID)).toBe(to === null ? undefined : `l${to}`);
 });
 
@@ -268,7 +268,7 @@ test('a comment has its place again when what was deleted has come back', async 
   const comments = ['here', 'gone'].map((anchor) => thread(anchor, anchor, { isDetached: true }));
   const store = createThreadStore(
     async () => ({ ok: true, status: 200, data: { comments } }),
-    (one) => ({ ...one, isDetached: !there.has(one.id) }),
+    (all) => all.map((one) => ({ ...one, isDetached: !there.has(one.id) })),
   );
   await store.refresh();
   expect(store.threads.map(({ isDetached }) => isDetached)).toEqual([false, true]);

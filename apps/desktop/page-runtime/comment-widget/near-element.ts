@@ -95,8 +95,9 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
       const pop = open(at, tr('comments.title'), () => !pop.el.contains(document.activeElement));
       const paint = () => {
         if (!pop.isOpen()) return;
+        // One that is being answered stays, also when its words go to another element.
         const threads = store.threads.filter(
-          (thread) => !thread.resolved && anchorsOf(thread).includes(elementId),
+          (thread) => !thread.resolved && (cards.has(thread.id) || anchorsOf(thread).includes(elementId)),
         );
         if (!threads.length) {
           pop.close();

@@ -11,7 +11,15 @@ import { defineToolCss } from '../core/tool-kit/tool-styles.ts';
 import { createPlacedPopovers } from './near-element.ts';
 import { createCommentPanel } from './panel.ts';
 import { commentableText, installSelectionPill } from './selection-pill.ts';
-import { describeText, findMoved, findText, holderOf, idOf } from './text-anchor.ts';
+import {
+  type BareBlock,
+  bareBlocks,
+  describeText,
+  findMoved,
+  findText,
+  holderOf,
+  idOf,
+} from './text-anchor.ts';
 import { markWords } from './text-marks.ts';
 import { createThreadStore, requestOf } from './thread-store.ts';
 import { anchorsOf, type CommentPlace, type CommentThread, commentedElements } from './threads.ts';
@@ -122,12 +130,17 @@ function elementOf(id: string): Element | null {
 }
 
 /** What was deleted may have come back, and words may have gone to another line, since the service was told. */
-function placed(thread: CommentThread): CommentThread {
-  const elements = anchorsOf(thread).flatMap((id) => elementOf(id) ?? []);
-  const isLost = thread.anchorText !== null && !findText(elements, thread);
-  const moved = isLost && findMoved(document.querySelectorAll(`[${DOC_TAB_ATTR}] > *`), thread);
-  if (moved) return { ...thread, anchorElementId: idOf(moved), anchorElementIds: null, isDetached: false };
-  return elements.length && thread.isDetached ? { ...thread, isDetached: false } : thread;
+function placed(threads: readonly CommentThread[]): CommentThread[] {
+  let blocks: BareBlock[] | undefined;
+  return threads.map((thread) => {
+    const elements = anchorsOf(thread).flatMap((id) => elementOf(id) ?? []);
+    // Most that are resolved are about words that were changed for them.
+    const isLost = !thread.resolved && thread.anchorText !== null && !findText(elements, thread);
+    if (isLost) blocks ??= bareBlocks(document.querySelectorAll(`[${DOC_TAB_ATTR}] > *`));
+    const moved = isLost && blocks && findMoved(blocks, thread);
+    if (moved) return { ...thread, anchorElementId: idOf(moved), anchorElementIds: null, isDetached: false };
+    return elements.length && thread.isDetached ? { ...thread, isDetached: false } : thread;
+  });
 }
 
 /** When elements are exchanged, words are looked up again. */

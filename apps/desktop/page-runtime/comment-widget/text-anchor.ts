@@ -49,17 +49,26 @@ export function findText(elements: Element[], place: CommentPlace): Range | null
   return range;
 }
 
+export interface BareBlock {
+  block: Element;
+  text: string;
+}
+
+/** Read once for all places that are looked for: a book has thousands. */
+export function bareBlocks(blocks: Iterable<Element>): BareBlock[] {
+  return Array.from(blocks, (block) => ({ block, text: bare(block.textContent ?? '') }));
+}
+
 /**
  * The element that holds the words of a place now, when their line was parted, joined to another one or put somewhere else.
  * Null when they are gone, and when several places may be meant.
  */
-export function findMoved(blocks: Iterable<Element>, place: CommentPlace): Element | null {
+export function findMoved(blocks: Iterable<BareBlock>, place: CommentPlace): Element | null {
   const wanted = bare(place.anchorText ?? '');
   const before = wordsBefore(place);
   let found: Element | null = null;
   if (!wanted) return null;
-  for (const block of blocks) {
-    const text = bare(block.textContent ?? '');
+  for (const { block, text } of blocks) {
     for (let i = text.indexOf(wanted); i >= 0; i = text.indexOf(wanted, i + 1)) {
       const known = Math.min(i, before.length);
       const isSame = known === 0 || text.slice(i - known, i) === before.slice(-known);

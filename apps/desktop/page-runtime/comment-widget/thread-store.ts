@@ -28,10 +28,10 @@ export interface ThreadStore {
   create(body: string, place: CommentPlace): Promise<void>;
 }
 
-/** `placed` answers a thread with its place in the page as it is now. */
+/** `placed` answers threads with their places in the page as it is now. */
 export function createThreadStore(
   ask: AskComments,
-  placed: (thread: CommentThread) => CommentThread = (thread) => thread,
+  placed: (threads: readonly CommentThread[]) => CommentThread[] = (all) => [...all],
 ): ThreadStore {
   const listeners: (() => void)[] = [];
   let reading = 0;
@@ -63,14 +63,14 @@ export function createThreadStore(
       // What was read before stays on screen when a later reading fails.
       if (list) {
         told = list;
-        threads = list.map(placed);
+        threads = placed(list);
         isClosed = (answer!.data as { commentsWorkspaceEnabled?: boolean }).commentsWorkspaceEnabled === false;
       }
       state = list || threads.length ? 'ready' : 'failed';
       tell();
     },
     placeAnew() {
-      threads = told.map(placed);
+      threads = placed(told);
       tell();
     },
     async change(route, comment, ...[body]) {
