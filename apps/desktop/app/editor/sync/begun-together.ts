@@ -95,8 +95,8 @@ export function wordsRunOn(
     if (!/(?:[\s>]|&nbsp;)$/.test(before.slice(Math.max(0, was - '&nbsp;'.length), was))) continue;
     if (!runTogether(now[is - 1]!, now[is]!) || isInTag(now, is)) continue;
     const [last, item] = [is - 1, is].map((place) => Y.createRelativePositionFromTypeIndex(text, place).item);
-    const isOwn = isJoined ? isOwnWord(text, now, is, isNews) : item !== null && isNews(item);
-    if (!item || isValue(item.client) || !isOwn) continue;
+    if (!item || isValue(item.client)) continue;
+    if (!(isAnew && isNews(item)) && !(isJoined && isOwnWord(text, now, is, isNews))) continue;
     const first = itemOf(text, item);
     if (!first || !knows(text, last!, first)) found.push(item);
   }
