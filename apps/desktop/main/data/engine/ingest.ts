@@ -4,8 +4,9 @@ import { constants } from 'node:fs';
 import { copyFile, mkdtemp, open, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { delimiterOf } from '#shared/sheets/csv-delimiter.ts';
 import { encodingOf, rewriteAsUtf8, type TextEncoding } from '../../files/text-encoding.ts';
-import { delimiterOf, parseCsv } from '../../sheets/import/csv-text.ts';
+import { parseCsv } from '../../sheets/import/csv-text.ts';
 import { type Connection, closeQuietly, openDatabase, withQueryDeadline } from './database.ts';
 import { DAY_FIRST, type DateOrder, decideDateOrder } from './date-order.ts';
 import { profileParquet, type TableProfile } from './profile.ts';
@@ -191,14 +192,12 @@ export async function headOf(csv: string, size = HEAD_BYTES): Promise<Head> {
 
 /** Blank lines and a title may stand above the names of the columns. */
 function tableStart(text: string): Pick<Head, 'delimiter' | 'skip'> {
-  const lines = text
-    .slice(0, 100_000)
-    .split(/\r\n?|\n/)
-    .slice(0, 20);
+  const beginning = text.slice(0, 100_000);
+  const lines = beginning.split(/\r\n?|\n/, 20);
   // Excel reads such a line, and doesn't show it.
   const named = /^sep=(.)$/i.exec(lines[0]!)?.[1];
   if (named) return { delimiter: named, skip: 1 };
-  const delimiter = delimiterOf(lines);
+  const delimiter = delimiterOf(beginning);
   const rows = lines.map((line) => parseCsv(line, delimiter)[0] ?? []);
   const filled = rows.map((row) => row.filter((cell) => cell.trim()).length);
   const most = Math.max(0, ...filled);

@@ -1,7 +1,8 @@
 // Finds its way in a delimited file of any size: where every thousandth row begins. The file is scanned as bytes, in
 // pieces, and only the rows that somebody asks for are ever read as text.
+import { delimiterOf } from '#shared/sheets/csv-delimiter.ts';
 import { decodedText, encodingOf } from '../../files/text-encoding.ts';
-import { opensQuotes, parseCsv, sniffDelimiter } from './csv-text.ts';
+import { opensQuotes, parseCsv } from './csv-text.ts';
 
 export interface CsvIndex {
   size: number;
@@ -80,7 +81,7 @@ export async function buildCsvIndex(
   const { start, end } = (header as { start: number; end: number } | null) ?? { start: 0, end: 0 };
   const firstRow = end > start ? decodedText(await read(start, end - 1)) : '';
   const beginning = size ? decodedText(await read(start, Math.min(size, start + HEAD_BYTES) - 1)) : '';
-  const delimiter = named ?? sniffDelimiter(beginning, isTsv);
+  const delimiter = named ?? (isTsv ? '\t' : delimiterOf(beginning));
   return { size, delimiter, header: parseCsv(firstRow, delimiter)[0] ?? [], total, checkpoints };
 }
 

@@ -8,26 +8,6 @@ export function opensQuotes(before: string | undefined, delimiter?: string): boo
   return before === undefined || before === delimiter || ' ,;\t|\r\n'.includes(before);
 }
 
-/** What parts the fields of a file that begins so. A title above the table has no delimiter, or another one. */
-export function sniffDelimiter(beginning: string, isTsv = false): string {
-  return isTsv ? '\t' : delimiterOf(beginning.split(/\r\n?|\n/).slice(0, ROWS_THAT_TELL));
-}
-
-const ROWS_THAT_TELL = 20;
-
-/** What parts the fields: the one that stands equally often in most lines. Prices have commas too. */
-export function delimiterOf(lines: readonly string[]): string {
-  const plain = lines.map((line) => line.replace(/"(?:[^"]|"")*"/g, ''));
-  const scores = [',', ';', '\t', '|'].map((sign) => {
-    const counts = plain.map((line) => line.split(sign).length - 1).filter((count) => count > 0);
-    const agreeing = counts.map((count) => counts.filter((other) => other === count).length);
-    return { sign, lines: Math.max(0, ...agreeing), count: Math.max(0, ...counts) };
-  });
-  return scores.reduce((best, next) =>
-    next.lines > best.lines || (next.lines === best.lines && next.count > best.count) ? next : best,
-  ).sign;
-}
-
 export function parseCsv(text: string, delimiter: string): string[][] {
   const rows: string[][] = [];
   let row: string[] = [];

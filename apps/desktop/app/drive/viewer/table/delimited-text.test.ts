@@ -15,6 +15,11 @@ test.each([
   ['a quote inside a cell', 'size,b\n5" pipe,2\n3,4', 'size|b/5" pipe|2/3|4'],
   ['a quote that is never closed', 'a,b\n"1,2\n3,4', 'a|b/"1|2/3|4'],
   ['semicolons with decimal commas', 'a;b\n1,5;2,5\n3;4', 'a|b/1,5|2,5/3|4'],
+  [
+    'long answers with commas',
+    'a;b\n1;"Well, no\nor, yes\nso, no\n5"""\n2;""',
+    'a|b/1|Well, no\nor, yes\nso, no\n5"/2|',
+  ],
   ['tabs', 'a\tb\n1\t2', 'a|b/1|2'],
   ['old line ends', 'a,b\r1,2', 'a|b/1|2'],
   ['nothing', '', ''],

@@ -1,4 +1,5 @@
 // The rows of a delimited text. Finding where each row begins is quick; its cells are cut out only when it is shown.
+import { type Delimiter, delimiterOf } from '#shared/sheets/csv-delimiter.ts';
 
 export interface DelimitedText {
   header: string[];
@@ -7,15 +8,13 @@ export interface DelimitedText {
   rows(offset: number, limit: number): string[][];
 }
 
-export type Delimiter = ',' | ';' | '\t' | '|';
-
 /**
  * Without a delimiter, the one that the first rows use most evenly is taken. Empty lines are no rows. The window stays
  * usable while a long text is looked through.
  */
 export async function delimitedText(
   source: string,
-  delimiter: Delimiter = delimiterOf(source),
+  delimiter: Delimiter = delimiterOf(source.slice(0, 20_000)),
 ): Promise<DelimitedText> {
   // Some old programs end their lines with a carriage return alone.
   const text = source.includes('\n') ? source : source.replaceAll('\r', '\n');
@@ -84,19 +83,4 @@ function closingQuote(text: string, from: number): number {
   let quote = text.indexOf('"', from);
   while (quote !== -1 && text[quote + 1] === '"') quote = text.indexOf('"', quote + 2);
   return quote;
-}
-
-function delimiterOf(text: string): Delimiter {
-  const lines = text
-    .slice(0, 20_000)
-    .split(/\r?\n|\r/, 20)
-    .filter((line) => line !== '');
-  let best: { delimiter: Delimiter; count: number } = { delimiter: ',', count: 0 };
-  for (const delimiter of [',', ';', '\t', '|'] as const) {
-    const counts = lines.map((line) => line.replace(/"[^"]*"/g, '').split(delimiter).length - 1);
-    // The last of these lines may be cut.
-    const count = Math.min(...(counts.length > 2 ? counts.slice(0, -1) : counts));
-    if (Number.isFinite(count) && count > best.count) best = { delimiter, count };
-  }
-  return best.delimiter;
 }
