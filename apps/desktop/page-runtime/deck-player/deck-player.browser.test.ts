@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { partsAt } from '#shared/motion/dom/away-parts.ts';
+import { EMBED_RUNTIME_ATTR } from '#shared/page/editor-marks.ts';
 import { NOW_ATTR, type PresentationElement, playDeck } from './deck-player.ts';
-import { hushMedia } from './left-media.ts';
+import { hushMedia, playOwnMedia } from './left-media.ts';
 import { type MovingSlide, playerFor } from './slide-motion.ts';
 
 test('a deck is played without its hidden slides', async () => {
@@ -61,15 +62,29 @@ test('what plays on a slide ends with it, and only what plays by itself begins a
   expect(calls).toEqual(['pause talk', 'pause waves', 'play end', 'pause end', 'play waves']);
   vi.restoreAllMocks();
 
-  const slide = new DOMParser().parseFromString(
-    '<iframe src="https://www.youtube.com/embed/abc?autoplay=1"></iframe><iframe src="https://x.test/?autoplay=1"></iframe>',
-    'text/html',
-  ).body;
+  document.body.innerHTML = '<div></div>';
+  const slide = document.querySelector('div')!;
+  const loaded: string[] = [];
+  const replace = (to: string) => void loaded.push(to.slice(-14));
+  const address = 'https://www.youtube.com/embed/abc?autoplay=1';
+  for (const [src, more] of [
+    [address],
+    [address, EMBED_RUNTIME_ATTR],
+    ['https://x.test/?autoplay=1'],
+  ] as const) {
+    const frame = document.createElement('iframe');
+    Object.defineProperty(frame, 'contentWindow', { value: { location: { replace } } });
+    if (more) frame.setAttribute(more, '');
+    frame.loading = 'lazy';
+    frame.src = src;
+    slide.append(frame);
+  }
+  const written = slide.innerHTML;
   hushMedia(slide);
-  expect([...slide.children].map((frame) => frame.getAttribute('src')!.slice(-10))).toEqual([
-    'autoplay=0',
-    'autoplay=1',
-  ]);
+  expect(loaded.splice(0)).toEqual(['abc?autoplay=0', 'abc?autoplay=0']);
+  playOwnMedia(slide);
+  expect(loaded).toEqual(['abc?autoplay=1']);
+  expect(slide.innerHTML).toBe(written);
 });
 
 test('a finger turns the slides, and moves along a film’s time line without turning them', () => {
