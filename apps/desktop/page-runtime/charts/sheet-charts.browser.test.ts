@@ -44,6 +44,18 @@ test('a list is drawn without the heading above it and the total below', async (
   expect(titles()).toEqual(['Rent, Cost: 900', 'Food, Cost: 300']);
 });
 
+test('a forecast, each year from the one before it, is drawn to its end', async () => {
+  const rows = [
+    ['Growth', '0.5'],
+    ['Year', 'Value'],
+    ['one', '100'],
+    ['two', '=B3*(1+B$1)'],
+    ['three', '=B4+B$1'],
+  ];
+  const { spec } = lastEdit(await charted(rows));
+  expect(spec.range).toBe('A1:B5');
+});
+
 test('the cells that are filled become a chart, which follows them', async () => {
   const sheet = await charted();
   const { selector, spec, columns } = lastEdit(sheet);

@@ -17,15 +17,19 @@ export function rowZonesOf(table: HTMLTableElement): RowZones {
   for (const cell of table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`)) {
     const place = anchor.get(cell);
     if (!place) continue;
-    const above = formulaRefRects(cell.getAttribute(GRID_ATTRS.formula)!).filter(
+    const formula = cell.getAttribute(GRID_ATTRS.formula)!;
+    const above = formulaRefRects(formula).filter(
       ({ r1, c0, c1 }) => r1 < place.row && c0 <= place.col && place.col <= c1,
     );
-    // "=B2+B3" adds up as "=SUM(B2:B3)" does.
-    const [first] = above;
-    if (first && above.some(({ r0, r1 }) => r0 !== first.r0 || r1 !== first.r0)) notData.add(place.row);
+    const isOverRows = above.some(({ r0, r1 }) => r1 > r0);
+    const addsRows = ADDED_CELLS.test(formula) && new Set(above.map(({ r0 }) => r0)).size > 1;
+    if (isOverRows || addsRows) notData.add(place.row);
   }
   return { headerRows: Math.max(inHead || 1, headedRows(table)), footerRows, notData };
 }
+
+/** "=B2+B3" adds up as "=SUM(B2:B3)" does. "=B5*(1+B$1)" is next year's figure, and "=B5+B$1" the next step. */
+const ADDED_CELLS = /^=\s*(?:SUM\s*\()?[A-Z\d\s+\-,;]+\)?\s*$/i;
 
 /** Rows that always stay in sight, and titles with the names of the columns below. */
 function headedRows(table: HTMLTableElement): number {
