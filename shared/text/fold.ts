@@ -6,23 +6,25 @@ const folded = new Map<string, string>();
 
 const COMBINING = /[\u0300-\u036f]/g;
 const ASCII_ONLY = /^[\0-\x7f]*$/;
+const TO_FOLD = /[A-Z]+|[^\0-\x7f]+/g;
 
 /** The folded text, as long as the text itself. */
 export function fold(text: string | null | undefined): string {
   if (!text) return '';
   if (ASCII_ONLY.test(text)) return text.toLowerCase();
-  let out = '';
-  for (const character of text) {
-    if (character.length > 1) out += character;
-    else if (character < '\x80') out += character.toLowerCase();
-    else out += foldedCharacter(character);
-  }
-  return out;
+  // A book that is put together letter by letter takes a second.
+  return text.replace(TO_FOLD, (piece) => (piece < '\x80' ? piece.toLowerCase() : foldedPiece(piece)));
 }
 
 /** Folds words of a lexicon the way the text is folded that they are matched against. */
 export const foldText = fold;
 export const foldDoc = fold;
+
+function foldedPiece(piece: string): string {
+  let out = '';
+  for (const character of piece) out += character.length > 1 ? character : foldedCharacter(character);
+  return out;
+}
 
 function foldedCharacter(character: string): string {
   const known = folded.get(character);
