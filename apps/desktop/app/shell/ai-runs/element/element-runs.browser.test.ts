@@ -118,31 +118,39 @@ test('what is held goes along with what was asked for here, once, and not with w
   setOpenedPage(null);
 });
 
-test.each(['another run is at work', 'it is stopped', 'nothing is left to ask for', 'the part has gone'])(
-  'a request about a part goes back to where it was typed when %s',
-  async (how) => {
-    setOpenedPage({ filePath: 'w/notes.txt', text: () => '' });
-    onTestFinished(() => {
-      clearStatus();
-      setOpenedPage(null);
-    });
-    const giveBack = vi.fn();
-    if (how === 'another run is at work') aiRunning.set({ active: true, status: 'Writing' });
-    if (how === 'the part has gone') vi.useFakeTimers();
-    askFrame('Shorter, and in French', thisOpening(), giveBack);
-    if (how === 'the part has gone') {
-      vi.advanceTimersByTime(ANSWER_MS);
-      vi.useRealTimers();
-    } else runFromFrame('Shorter, and in French', P);
-    if (how === 'it is stopped' || how === 'nothing is left to ask for') {
-      const reply = await service.asked();
-      expect(giveBack).not.toHaveBeenCalled();
-      if (how === 'it is stopped') sendWindowEvent(STOP_AI_EVENT);
-      else reply.send({ type: 'error', message: 'Your monthly limit is used up' });
-    }
-    await expect.poll(() => giveBack.mock.calls).toHaveLength(1);
-  },
-);
+test.each([
+  'another run is at work',
+  'it is stopped',
+  'nothing is left to ask for',
+  'the part has gone',
+  'another page is there',
+])('a request about a part goes back to where it was typed when %s', async (how) => {
+  setOpenedPage({ filePath: 'w/notes.txt', text: () => '' });
+  onTestFinished(() => {
+    clearStatus();
+    setOpenedPage(null);
+  });
+  const giveBack = vi.fn();
+  if (how === 'another run is at work') aiRunning.set({ active: true, status: 'Writing' });
+  const isUnanswered = how === 'the part has gone' || how === 'another page is there';
+  if (isUnanswered) vi.useFakeTimers();
+  askFrame('Shorter, and in French', thisOpening(), giveBack);
+  if (how === 'another page is there') {
+    setOpenedPage({ filePath: 'w/other.txt', text: () => '' });
+    runFromFrame('Draw me', { ...P, tagName: 'body' });
+  }
+  if (isUnanswered) {
+    vi.advanceTimersByTime(ANSWER_MS);
+    vi.useRealTimers();
+  } else runFromFrame('Shorter, and in French', P);
+  if (how === 'it is stopped' || how === 'nothing is left to ask for') {
+    const reply = await service.asked();
+    expect(giveBack).not.toHaveBeenCalled();
+    if (how === 'it is stopped') sendWindowEvent(STOP_AI_EVENT);
+    else reply.send({ type: 'error', message: 'Your monthly limit is used up' });
+  }
+  await expect.poll(() => giveBack.mock.calls).toHaveLength(1);
+});
 
 test.each([
   ['one element', () => aiEditOneElement('Change', P, []), '<p>New</p>', ['finalize']],

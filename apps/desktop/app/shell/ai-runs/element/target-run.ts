@@ -41,8 +41,9 @@ export function askFrame(prompt: string, page: PageOpening, giveBack = () => {})
 }
 
 export function runFromFrame(prompt: string, context: ElementAiContext): void {
+  // Another page answers nothing that was asked of this one.
   const own = asked?.page.isOpen() ? asked : null;
-  asked = null;
+  if (own) asked = null;
   // Shapes of drawings ask by themselves, about their drawing.
   if (!own && /^(?:html|body)$/i.test(context.tagName)) return;
   const given = own ? [] : null;
