@@ -761,3 +761,14 @@ test('what was cut off a picture isn’t shown again', () => {
   expect(block).toMatch(/<span data-lx-crop style="[^"]*overflow:hidden;width:100px;aspect-ratio:100 \/ 50">/);
   expect(block).toContain('width:200%;height:auto;aspect-ratio:200 / 63;margin:0% 0 0 -100%');
 });
+
+test('a link that was added in parts is one, and no words behind it are lost', () => {
+  const sign = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const begun = (at: string) =>
+    `${sign('begin')}<w:r><w:instrText>HYPERLINK "https://${at}"</w:instrText></w:r>`;
+  const rest = (words: string) => `${sign('separate')}${run(words)}${sign('end')}`;
+  const added = `<w:ins>${rest('one')}</w:ins>`;
+  expect(blocksOf(p(`${begun('a.x')}${added}${begun('b.x')}${rest('two')}${run('three')}`))).toEqual([
+    '<p><a href="https://a.x">one</a><a href="https://b.x">two</a>three</p>',
+  ]);
+});

@@ -66,8 +66,13 @@ const PASSED_THROUGH = new Set([
   'dir',
 ]);
 
-function collected(parent: Element, context: InlineContext, link: string): Piece[] {
-  const field = new WordField();
+/** A field can begin before words that somebody has added and end among them, so `field` goes on there. */
+function collected(
+  parent: Element,
+  context: InlineContext,
+  link: string,
+  field: WordField = new WordField(),
+): Piece[] {
   return childrenOf(parent).flatMap((el): Piece[] => {
     const name = nameOf(el);
     if (name === 'r') {
@@ -96,7 +101,7 @@ function collected(parent: Element, context: InlineContext, link: string): Piece
       if (which) return [numberField(which, first(el, 'r'), context)];
     }
     if (name === 'fldSimple') return collected(el, context, link || addressInField(attr(el, 'instr') ?? ''));
-    return PASSED_THROUGH.has(name) ? collected(el, context, link) : [];
+    return PASSED_THROUGH.has(name) ? collected(el, context, link, field) : [];
   });
 }
 
