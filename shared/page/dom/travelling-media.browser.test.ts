@@ -15,6 +15,6 @@ test('pictures, films, sounds and backgrounds that are copied name their files w
       `<img src="${FOLDER}Talk/media/d.png" srcset="${FOLDER}Talk/media/d.png 1x, ${FOLDER}Talk/media/e.png 2x"><p style="color: red; background: url('${FOLDER}Talk/media/f.png')">x</p>`,
   );
   const same =
-    '<a href="next.html">x</a><img src="data:,x"><img src="https://x.test/a.png"><svg><path fill="url(#a)"></path></svg><p style="fill: url(#a)"></p>';
+    '<a href="next.html">x</a><img srcset="https://x.test/w_3,h_2/a.png 1x,https://x.test/w_6,h_4/a.png 2x"><img src="data:,x"><img src="https://x.test/a.png"><svg><path fill="url(#a)"></path></svg><p style="fill: url(#a)"></p>';
   expect(copied(same)).toBe(same);
 });

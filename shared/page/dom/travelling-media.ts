@@ -34,9 +34,8 @@ const CSS_URL = /url\(\s*(["']?)(.*?)\1\s*\)/gi;
 function wholeSet(set: string, whole: (address: string) => string): string {
   // Pictures written into the page hold commas of their own, and need no address.
   if (set.includes('data:')) return set;
-  const candidates = set.split(',').map((candidate) => {
-    const [address = '', ...descriptors] = candidate.trim().split(/\s+/);
-    return [whole(address), ...descriptors].join(' ');
-  });
-  return candidates.join(', ');
+  return set.replace(SET_ADDRESS, whole);
 }
+
+/** An address in it ends at a space, or with the comma behind it: it may hold other commas. */
+const SET_ADDRESS = /(?<=^\s*|,\s+|\s[\d.]+[wxh]\s*,\s*)[^\s,](?:\S*[^\s,])?/g;
