@@ -131,9 +131,11 @@ async function readPage(filePath: string, isLatest: () => boolean): Promise<Open
   const kept = readDraft(filePath) ? await import('./saving/kept-draft.ts') : null;
   const asked = { ...answer, content: answer.content };
   const outcome = kept && (await kept.settleKeptDraft(filePath, asked));
-  if (outcome && outcome.kind !== 'failed') {
+  if (outcome) {
     dropPageAhead();
-    answer = await read(filePath);
+    const now = await read(filePath);
+    // Of several drafts, the file may hold some before one can't be given back.
+    if (now.success || outcome.kind !== 'failed') answer = now;
   }
   if (!isLatest()) return null;
   if (!answer.success || typeof answer.content !== 'string') return fail(filePath, answer.status);

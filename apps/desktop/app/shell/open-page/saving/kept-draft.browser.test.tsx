@@ -2,7 +2,13 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
-import { clearDraft, loadDrafts, persistDraft, readDraft } from '../../../drive/files/drafts/page-draft.ts';
+import {
+  clearDraft,
+  loadDrafts,
+  moveDraft,
+  persistDraft,
+  readDraft,
+} from '../../../drive/files/drafts/page-draft.ts';
 import { type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { closeOpenFile } from '../close-page.ts';
 import { livePage } from '../live-page.ts';
@@ -71,4 +77,36 @@ test.each([
   await closeOpenFile({ discard: true });
   setEditorFrame(null);
   frame.remove();
+});
+
+test('of two drafts only one can be given back: the page opens with the words of both', async () => {
+  const withLines = (...lines: string[]) =>
+    `<!DOCTYPE html><html><body>${lines.map((line, at) => `<p data-lumivex-ele-id="p${at}">${line}</p>`).join('')}</body></html>`;
+  let content = withLines('one', 'and', 'two');
+  let writes = 0;
+  vi.stubGlobal('veskarune', {
+    readFile: async () => ({ success: true, content, permissions: { write: true } }),
+    writeFile: async (_path: string, text: string) => {
+      if (writes++ > 0) throw new Error('Failed to fetch');
+      content = text;
+      return { success: true };
+    },
+  });
+  await render(<NoticeHost />);
+  await loadDrafts();
+  persistDraft(PATH, withLines('one', 'and', 'two there'), content);
+  moveDraft(readDraft(PATH)!, { window: 'other' });
+  persistDraft(PATH, withLines('one here', 'and', 'two'), content);
+  const opening = handleOpenFilePath(PATH);
+  for (const count of [0, 1]) {
+    await page.getByTestId('restore-draft').getByRole('button', { name: 'Restore my text' }).click();
+    await expect.poll(() => writes).toBeGreaterThan(count);
+  }
+  await opening;
+  expect(
+    livePage()!
+      .text()
+      .replace(/<[^>]*>/g, ' '),
+  ).toMatch(/one here +and +two there/);
+  await closeOpenFile({ discard: true });
 });
