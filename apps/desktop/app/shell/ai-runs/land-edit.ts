@@ -4,7 +4,7 @@ import type { WriteAnswer } from '#shared/shell/desktop-bridge.ts';
 import { classifyAiError } from '../../core/service/ai-error.ts';
 import { failureOf, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
 import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-difference.ts';
-import { mergePages } from '../open-page/changes/merge-pages.ts';
+import { loadSheetMerging, mergePages } from '../open-page/changes/merge-pages.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 
 /** Each round follows a save that came between reading the file and writing it. */
@@ -20,6 +20,7 @@ export async function readWholePage(filePath: string): Promise<{ text: string; r
 
 /** `base` is the page as the AI read it. Null when the edit is in the file. */
 export async function landEdit(filePath: string, base: string, edited: string): Promise<RunFailure | null> {
+  await loadSheetMerging(base);
   for (let round = 0; round < MOST_ROUNDS; round++) {
     const file = await readWholePage(filePath);
     if (!file) return failureOf('network', 'aiStatus.readFileFailed');
@@ -37,6 +38,7 @@ export async function landEdit(filePath: string, base: string, edited: string): 
  * since goes along. Where it doesn't fit, it stays among the versions: the new page must not be lost.
  */
 export async function landMadePage(filePath: string, written: string, made: string): Promise<WriteAnswer> {
+  await loadSheetMerging(made);
   for (let round = 0; round < MOST_ROUNDS; round++) {
     const file = await readWholePage(filePath);
     if (!file) break;

@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest';
+import { landEdit } from './land-edit.ts';
+
+test('rows that a person and an AI have added to a sheet that isn’t open both stay', async () => {
+  const sheet = (...rows: string[]) => {
+    const written = rows.map((words, at) => {
+      const cells = words.split('|').map((word, c) => `<td data-lumivex-ele-id="t-${at}-${c}">${word}</td>`);
+      return `<tr data-lumivex-ele-id="t-${at}">${cells.join('')}</tr>`;
+    });
+    return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${written.join('\n')}</tbody></table></section>`;
+  };
+  let content = sheet('name|1', 'fig|2');
+  const veskarune = {
+    readFile: async () => ({ success: true, content }),
+    writeFile: async (_path: string, text: string) => {
+      content = text;
+      return { success: true };
+    },
+  };
+  vi.stubGlobal('window', { veskarune });
+  expect(await landEdit('ws/fruit.html', sheet('name|1'), sheet('name|1', 'plum|3'))).toBeNull();
+  const rows = Array.from(content.matchAll(/<tr.*?<\/tr>/g), ([row]) =>
+    row.replace(/(?:<[^>]*>)+/g, ' ').trim(),
+  );
+  expect(rows).toEqual(['name 1', 'fig 2', 'plum 3']);
+  expect(new Set(content.match(/<tr[^>]*>/g)).size).toBe(3);
+});
