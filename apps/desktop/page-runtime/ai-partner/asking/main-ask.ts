@@ -81,13 +81,16 @@ export const forceHere = async (
 /** Who says what to write is told also when nothing comes of it. */
 export async function askHere(partner: Autocomplete, instruction: string): Promise<void> {
   const { state, hints, host } = partner;
+  const wish = instruction.trim();
+  if (!wish) return;
+  // Its line may be gone by now.
+  state.unanswered = wish;
   const spot = state.hasAi ? spotAtCaret(partner, true) : null;
-  if (!spot || !instruction.trim()) return;
-  state.unanswered = instruction.trim();
+  if (!spot) return;
   prepareForced(partner);
   partner.ghost.hide();
   hints.showWorking(spot.block);
-  const ended = await ask(partner, { forced: true, instruction: instruction.trim() });
+  const ended = await ask(partner, { forced: true, instruction: wish });
   hints.removeWorking();
   if (ended === 'shown') state.unanswered = '';
   if (ended === 'nothing') host.toast(tr('toolDialogs.autocomplete.noAnswer'));

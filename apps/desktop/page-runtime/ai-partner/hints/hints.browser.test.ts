@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { beginFrame } from '../../core/frame/test-mode.ts';
+import { askHere } from '../asking/main-ask.ts';
 import { type GhostPage, openGhostPage } from '../ghost/test-ghost-page.ts';
 import { PAUSE_KEY } from './off-offer.ts';
 
@@ -66,6 +67,10 @@ test('what was typed for Vyr and has led to nothing stands in the next ask box',
   expect(askBox()!.querySelector('textarea')!.value).toBe('a list of steps');
   await userEvent.keyboard('a poem{Escape}');
   expect(page.partner.state.unanswered).toBe('a poem');
+  // A colleague has deleted the line while it was typed.
+  getSelection()!.removeAllRanges();
+  await askHere(page.partner, 'a table');
+  expect(page.partner.state.unanswered).toBe('a table');
 });
 
 async function leaveThree(page: GhostPage): Promise<void> {
