@@ -41,13 +41,37 @@ export function daysOfColumn(texts: readonly string[]): (text: string) => number
   };
 }
 
-/** The number of a day, a time, or both, as "31.12.2024 17:30". `others` stand in the same column. Null for any other text. */
-export function writtenMoment(text: string, others: readonly string[]): number | null {
+/** What a cell shows, and the number in full behind it where it has one. */
+export type ShownCell = readonly [text: string, number?: string | null];
+
+/**
+ * The number of a day, a time, or both, as "31.12.2024 17:30". `others` stand in the same column, and tell whether the month stands first.
+ * Null for any other text.
+ */
+export function writtenMoment(text: string, others: readonly ShownCell[]): number | null {
   const [time] = TIME.exec(text) ?? [];
   const day = time ? text.slice(0, -time.length).trim() : text;
   if (!text || (!time && text.includes(':'))) return null;
-  const serial = !day ? 0 : ISO_DAY.test(day) ? serialOfValue(day) : daysOfColumn([...others, day])(day);
+  const serial = day ? writtenDay(day, others) : 0;
   return serial === null ? null : serial + (time ? partOfDay(time) : 0);
+}
+
+function writtenDay(day: string, others: readonly ShownCell[]): number | null {
+  const [, year, month, inMonth] = ANY_YEAR_FIRST.exec(day) ?? [];
+  if (year) return dayOf(year, month!, inMonth!);
+  const texts = others.map(([text]) => withSlashes(text));
+  if (others.some(showsDayFirst)) texts.push('31/12/2000');
+  const own = withSlashes(day).replace(/\.$/, '');
+  return daysOfColumn([...texts, own])(own);
+}
+
+function showsDayFirst([text, number]: ShownCell): boolean {
+  const [, one, other, year] = (number && SLASHED.exec(withSlashes(text))) || [];
+  return year !== undefined && one !== other && dayOf(year, other!, one!) === Math.floor(Number(number));
+}
+
+function withSlashes(text: string): string {
+  return text.trim().replace(/^(\d{1,2})-(\d{1,2})-(?=\d{4})/, '$1/$2/');
 }
 
 function partOfDay(time: string): number {
@@ -65,7 +89,8 @@ export function fullYear(year: number): number {
 
 /** "9:30", "17:05:30" or "9:30 pm". */
 const TIME = /(?<![\d:])\d{1,3}:[0-5]\d(?::[0-5]\d)?(?:\s?[ap]m)?$/i;
-const ISO_DAY = /^\d{4}-\d\d-\d\d$/;
+/** "2024-12-31", "2024/12/31" and "2024. 12. 31." */
+const ANY_YEAR_FIRST = /^(\d{4})(?:[-/]|\. ?)(\d{1,2})(?:[-/]|\. ?)(\d{1,2})\.?$/;
 const YEAR_FIRST = /^(\d{4})-(\d{1,2})-(\d{1,2})/;
 const DOTTED = /^(\d{1,2})\. ?(\d{1,2})\. ?(\d{4}|\d\d)(?![\d.])/;
 const SURELY_DOTTED = /^(?:\d{1,2}\. ?\d{1,2}\. ?\d{4}|\d\d\.\d\d\.\d\d)(?![\d.])/;

@@ -359,6 +359,7 @@ test.each([
   ['en-GB', '03/04/2025'],
   ['de-DE', '03.04.2025'],
   ['sv-SE', '2025-04-03'],
+  ['bg-BG', '03.04.2025'],
 ])('a short date is written as in its country: %s', async (country, text) => {
   const { SSF } = await loadWorkbookLibrary();
   expect(SSF.format(ownMomentFormat('m/d/yy', country), 45_750)).toBe(text);

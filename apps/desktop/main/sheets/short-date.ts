@@ -21,7 +21,9 @@ function shortDate(locale?: string): string {
     numberingSystem: 'latn',
   }).formatToParts(0);
   const code = parts
-    .map(({ type, value }) => PARTS[type] ?? value.replace(/\p{Cf}/gu, '').replace(/[^ /-]/g, '\\$&'))
+    .map(
+      ({ type, value }) => PARTS[type] ?? value.replace(/\p{Cf}|\s*\p{L}+\.?/gu, '').replace(/[^ /-]/g, '\\$&'),
+    )
     .join('');
   return code === 'mm/dd/yyyy' ? 'm/d/yyyy' : code;
 }

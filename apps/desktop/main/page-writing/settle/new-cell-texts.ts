@@ -47,6 +47,6 @@ function cellsOf(page: PatchableHtml): [key: string, cell: Element][] {
 function numberIn(text: string, old: string, number: number): number | null {
   const hasCommas = numberWithComma(old) === number;
   const amount = (hasCommas ? numberWithComma(text) : null) ?? parseNumericText(withoutCurrency(text));
-  if (amount === null) return writtenMoment(text, [old]);
+  if (amount === null) return writtenMoment(text, [[old, String(number)]]);
   return old.endsWith('%') && !text.endsWith('%') ? amount / 100 : amount;
 }

@@ -144,6 +144,10 @@ function momentIn(
   if (!['date', 'time', 'datetime'].includes(kind) || (kind === 'time' && !typed.includes(':'))) return null;
   const { at, anchor } = addressMapOf(table);
   const col = anchor.get(cell)?.col;
-  const texts = col === undefined ? [] : at.map((slots) => slots[col]?.textContent ?? '');
-  return writtenMoment(typed, texts);
+  const others =
+    col === undefined ? [] : at.flatMap((slots) => slots[col] ?? []).filter((other) => other !== cell);
+  return writtenMoment(
+    typed,
+    others.map((other) => [other.textContent ?? '', other.getAttribute(GRID_ATTRS.value)]),
+  );
 }
