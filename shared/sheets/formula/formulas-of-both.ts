@@ -99,13 +99,11 @@ function tablesIn(text: string): Tables {
 
 /** Answers how a formula of that row reads now that was written when the table was like `then`; null when that is the same. */
 function carrier(then: Table, now: Table): ((formula: string, row: string) => string) | null {
-  const areNamed = (cells: readonly string[] | undefined) =>
-    cells !== undefined && cells.length > 0 && cells.every(Boolean);
   // Rows that somebody has moved meanwhile may not have heard of a new column yet.
   const edits = then.rows.reduce<StructuralEdit[]>((most, row) => {
     const [old, next] = [then.cells.get(row), now.cells.get(row)];
-    if (!areNamed(old) || !areNamed(next) || String(old) === String(next)) return most;
-    const own = columnEdits(old!, next!);
+    if (!old || !next || String(old) === String(next) || !tellOfColumns(old, next)) return most;
+    const own = columnEdits(old, next);
     return own.length > most.length ? own : most;
   }, []);
   // Whoever writes below the last row moves none.
@@ -115,6 +113,16 @@ function carrier(then: Table, now: Table): ((formula: string, row: string) => st
     ? (formula: string) => formula
     : carriedWithRows(then.rows, now.rows, now.sort !== then.sort);
   return (formula, row) => withRow(edits.reduce(adjustFormulaRefs, formula), row);
+}
+
+/**
+ * Whether the cells that a row had and those that it has now say which columns have come or gone. A row that was deleted comes back with
+ * cells that have no ids, in the places of the old ones.
+ */
+function tellOfColumns(old: readonly string[], next: readonly string[]): boolean {
+  if (old.length === 0 || next.length === 0) return false;
+  const areNamed = [...old, ...next].every((cell) => !cell.includes(' '));
+  return areNamed || old.every((cell) => next.includes(cell)) || next.every((cell) => old.includes(cell));
 }
 
 /** As it is, and as it stands in its attribute. */

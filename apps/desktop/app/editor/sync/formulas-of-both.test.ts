@@ -62,6 +62,13 @@ test.each([
     '1 20 3 =SUM(A1:A3)',
   ],
   [
+    'the same where only a note was written beside the numbers',
+    'a:1, b:2, c:3, s:=SUM(A1:A3),',
+    'a:1, c:3, s:=SUM(A1:A2),',
+    'a:1, b:2,note c:3, s:=SUM(A1:A3),',
+    '1, ,note 3, =SUM(A1:A3),',
+  ],
+  [
     'a column comes while the rows are sorted',
     'a:1,=A1*2 b:2,=A2*2 c:3,=A3*2',
     'c:3,=A1*2 b:2,=A2*2 a:1,=A3*2',
@@ -101,6 +108,19 @@ test.each([
   expect(rowsOf(shared())).toBe(both);
   expect([ada.page, ben.page]).toEqual([shared(), shared()]);
 });
+
+test.each([2, 3])(
+  'a row is deleted in which another is writing: it comes back, and counts, for %s people',
+  (count) => {
+    const names = ['ada', 'ben', 'cem'].slice(0, count);
+    const { people, exchange, shared } = meet(names, sheet('a:1, b:2, c:3, s:=SUM(A1:A3),'));
+    people[0]!.write(sheet('a:1, b:2,note c:3, s:=SUM(A1:A3),'));
+    people[1]!.write(sheet('a:1, c:3, s:=SUM(A1:A2),'));
+    exchange();
+    expect(rowsOf(shared())).toBe('1, ,note 3, =SUM(A1:A3),');
+    expect(people.map(({ page }) => page)).toEqual(names.map(shared));
+  },
+);
 
 test('the same in a long sheet, of which only the rows have ids', () => {
   const long = (rows: string) => sheet(rows).replace(/(?<=<td) data-lumivex-ele-id="[^"]*"/g, '');
