@@ -32,20 +32,28 @@ export function adjustFormulaRefs(formula: string, edit: StructuralEdit): string
 }
 
 /**
- * How the total reads that stands right behind a new row or column: that was put in to hold one more of what it adds up. `place` is where the
- * total stands now.
+ * Reads the totals that stand right behind a new row or column, one behind the other: that was put in to hold one more of what they add up.
+ * Give it all formulas in the order of their places, which are those of now.
  */
-export function withNewLine(formula: string, { kind, index }: LineEdit, place: CellAddress): string {
+export function totalsWithNewLine({ kind, index }: LineEdit): (formula: string, place: CellAddress) => string {
   const [along, across] = kind === 'insertRow' ? (['row', 'col'] as const) : (['col', 'row'] as const);
-  if (!kind.startsWith('insert') || place[along] !== index + 1) return formula;
-  return replaceOutsideStrings(formula, (stretch) =>
-    stretch.replace(REFERENCE_OR_RANGE, (text, first: string, second: string | undefined) => {
-      const [from, to] = [readWritten(first), second === undefined ? null : readWritten(second)];
-      const isOwn = from && to && from[across] <= place[across] && place[across] <= to[across];
-      if (!isOwn || to[along] !== index - 1) return text;
-      return `${first}:${writeReference(to, { ...to, [along]: index })}`;
-    }),
-  );
+  let last = kind.startsWith('insert') ? index + 1 : -1;
+  return (formula, place) => {
+    if (place[along] <= index || place[along] > last) return formula;
+    let isTotal = false;
+    // What it compares with the cells that it adds up has as many of them.
+    const longer = replaceOutsideStrings(formula, (stretch) =>
+      stretch.replace(REFERENCE_OR_RANGE, (text, first: string, second: string | undefined) => {
+        const [from, to] = [readWritten(first), second === undefined ? null : readWritten(second)];
+        if (!from || to?.[along] !== index - 1) return text;
+        isTotal ||= from[across] <= place[across] && place[across] <= to[across];
+        return `${first}:${writeReference(to, { ...to, [along]: index })}`;
+      }),
+    );
+    if (!isTotal) return formula;
+    last = Math.max(last, place[along] + 1);
+    return longer;
+  };
 }
 
 /** How a formula reads after a block of cells was taken elsewhere: what names only cells of the block goes along. */

@@ -1,9 +1,8 @@
 /** Formulas follow their cells when rows and columns come, go or move. */
 import {
   adjustFormulaRefs,
-  type LineEdit,
   type StructuralEdit,
-  withNewLine,
+  totalsWithNewLine,
 } from '#shared/sheets/formula/adjust-references.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
@@ -31,11 +30,12 @@ export function cutsMergedCell(table: HTMLTableElement, order: readonly number[]
 export function reindexFormulas(table: HTMLTableElement, edit: StructuralEdit): void {
   invalidateGridRows(table);
   const { anchor } = addressMapOf(table);
+  const withNewLine = edit.kind === 'moveRow' ? null : totalsWithNewLine(edit);
   for (const cell of table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`)) {
     const formula = cell.getAttribute(GRID_ATTRS.formula)!;
-    const place = edit.kind === 'moveRow' ? undefined : anchor.get(cell);
+    const place = anchor.get(cell);
     const followed = adjustFormulaRefs(formula, edit);
-    const adjusted = place ? withNewLine(followed, edit as LineEdit, place) : followed;
+    const adjusted = (place && withNewLine?.(followed, place)) ?? followed;
     if (adjusted !== formula) cell.setAttribute(GRID_ATTRS.formula, adjusted);
   }
   if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { totalsWithNewLine } from './adjust-references.ts';
+
+test('what is put in above several totals counts in each of them, and in what they compare it with', () => {
+  const read = totalsWithNewLine({ kind: 'insertRow', index: 4 });
+  const formulas = [
+    ['=SUM(B2:B4)', 5, '=SUM(B2:B5)'],
+    ['=SUMIFS(B2:B4,A2:A4,"A2:A4")', 6, '=SUMIFS(B2:B5,A2:A5,"A2:A4")'],
+    ['=AVERAGE(B$2:B$4)', 7, '=AVERAGE(B$2:B$5)'],
+    ['=B6*2', 8, '=B6*2'],
+    // Behind something else, nobody knows what it is about.
+    ['=SUM(B2:B4)', 9, '=SUM(B2:B4)'],
+  ] as const;
+  expect(formulas.map(([formula, row]) => read(formula, { row, col: 1 }))).toEqual(
+    formulas.map(([, , now]) => now),
+  );
+});
+
+test('a sum over other columns alone, and one beside the new row, stay', () => {
+  const read = totalsWithNewLine({ kind: 'insertRow', index: 4 });
+  expect(read('=SUM(A2:A4)', { row: 5, col: 1 })).toBe('=SUM(A2:A4)');
+  expect(read('=SUM(B2:B4)', { row: 3, col: 1 })).toBe('=SUM(B2:B4)');
+});
