@@ -94,11 +94,15 @@ function replaced(text: string, original: string, suggestion: string): string {
   return at < 0 ? text : text.slice(0, at) + suggestion + text.slice(at + original.length);
 }
 
-/** Whether the block has the same mistake in another place. What a suggestion says again is none, nor is a part of a word. */
-export function isLeft(blocks: readonly ProofBlock[], { key, original, suggestion = '' }: ProofIssue): boolean {
+/** Whether the block has the same mistake in another place. What a suggestion says again is none, nor is a part of a word where the mistake was a whole one. */
+export function isLeft(
+  blocks: readonly ProofBlock[],
+  { key, original, suggestion = '', isPart }: ProofIssue,
+): boolean {
+  const place = isPart ? placeOfWords : placeAlone;
   return (
     !suggestion.includes(original) &&
-    blocks.some((block) => block.key === key && placeAlone(block.text, original) >= 0)
+    blocks.some((block) => block.key === key && place(block.text, original) >= 0)
   );
 }
 

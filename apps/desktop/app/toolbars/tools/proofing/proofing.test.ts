@@ -82,9 +82,12 @@ test('an issue that was dealt with makes room for the next one; the page hears a
   expect(card()).toBe('0: [dd]');
 });
 
-test('a mistake that stands twice in a block is there until both are mended', async () => {
+test.each([
+  ['as words', 'teh cat on teh mat'],
+  ['in others, as all words do where none are parted', 'atehb on ctehd'],
+])('a mistake that stands twice in a block is there until both are mended: %s', async (_, text) => {
   answers = [['b0|teh', 'b0|on']];
-  await check('teh cat on teh mat');
+  await check(text);
   reader.choose('accept', 'b0|teh');
   expect(card()).toBe('1: [teh] on');
   reader.choose('accept', 'b0|teh');
