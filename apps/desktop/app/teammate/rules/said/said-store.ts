@@ -47,12 +47,25 @@ export const saidStore = {
     keep();
   },
 
-  /** Takes up what waited for a yes when a window was closed. */
-  restore(): void {
+  /** Takes up what waited for a yes when a window was closed. Until the end, an answer in another window counts here, too. */
+  restore(): () => void {
     const waiting = keptElsewhere();
     if (waiting.length > 0) said.update((items) => [...waiting, ...items]);
+    addEventListener('storage', hearAnswers);
+    return () => removeEventListener('storage', hearAnswers);
   },
 };
+
+function hearAnswers({ key, oldValue, newValue }: StorageEvent): void {
+  if (key !== SAID_RULES_KEY) return;
+  const stays = new Set(itemsIn(newValue).map(({ id }) => id));
+  const answered = new Set(itemsIn(oldValue).flatMap(({ id }) => (stays.has(id) ? [] : id)));
+  said.update((items) =>
+    items.map((item) =>
+      item.state === 'open' && answered.has(item.id) ? { ...item, state: 'dropped' } : item,
+    ),
+  );
+}
 
 const MOST_KEPT = 20;
 
@@ -72,9 +85,15 @@ function keep(): void {
 function keptElsewhere(): SaidItem[] {
   if (rulesClient().kind !== 'engine') return [];
   const here = new Set(said.get().map(({ id }) => id));
+  return itemsIn(deviceStorage()?.getItem(SAID_RULES_KEY)).filter(({ id }) => !here.has(id));
+}
+
+function itemsIn(kept: string | null | undefined): SaidItem[] {
   try {
-    const kept: unknown = JSON.parse(deviceStorage()?.getItem(SAID_RULES_KEY) ?? '[]');
-    return (Array.isArray(kept) ? (kept as SaidItem[]) : []).filter(({ id }) => !here.has(id));
+    const items: unknown = JSON.parse(kept ?? '[]');
+    return Array.isArray(items)
+      ? (items as SaidItem[]).filter((item) => Array.isArray(Object(item).drafts))
+      : [];
   } catch {
     return [];
   }

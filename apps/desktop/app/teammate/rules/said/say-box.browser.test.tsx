@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
+import { SAID_RULES_KEY } from '../../../core/session/kept-of-person.ts';
 import { I18nProvider } from '../../../core/words/provider.tsx';
 import { allowSampleRules } from '../client/rules-client.ts';
 import { saidStore } from './said-store.ts';
@@ -49,6 +50,12 @@ test('a rule that waits for a yes is there again when the window was closed', as
   expect(next.get()).toEqual([]);
   next.restore();
   expect(next.get().at(-1)).toMatchObject({ id, text: 'Never send payslips', state: 'open' });
+  const end = saidStore.restore();
+  const oldValue = localStorage.getItem(SAID_RULES_KEY);
   for (const item of next.get()) next.update(item.id, { state: 'dropped' });
   expect(localStorage.length).toBe(0);
+  // The first window is still open: nobody is asked there once more.
+  dispatchEvent(new StorageEvent('storage', { key: SAID_RULES_KEY, oldValue, newValue: null }));
+  expect(saidStore.get().find((item) => item.id === id)?.state).toBe('dropped');
+  end();
 });
