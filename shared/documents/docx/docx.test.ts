@@ -772,3 +772,16 @@ test('a link that was added in parts is one, and no words behind it are lost', (
     '<p><a href="https://a.x">one</a><a href="https://b.x">two</a>three</p>',
   ]);
 });
+
+test('a numbered list goes on with its number behind an inner item that begins a page', () => {
+  const level = (at: number) => `<w:lvl w:ilvl="${at}"><w:numFmt w:val="decimal"/></w:lvl>`;
+  const numbering =
+    `<w:numbering ${W}><w:abstractNum w:abstractNumId="0">${level(0)}${level(1)}</w:abstractNum>` +
+    '<w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>';
+  const onPage = item(1).replace('<w:pPr>', '<w:pPr><w:pageBreakBefore/>');
+  const body = [item(0), item(0), item(1), onPage, item(0)].join('');
+  const html = blocksOf(body, { 'word/numbering.xml': numbering }).join('');
+  expect(html.split('<hr data-lx-break="page">')[1]).toBe(
+    '<ol><ol start="2"><li>l1</li></ol></ol><ol start="3"><li>l0</li></ol>',
+  );
+});

@@ -98,7 +98,7 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
         while (lists.length < list.level + 1) {
           // A level that was left out has no items of its own.
           const isOwn = lists.length === list.level;
-          lists.push(list);
+          lists.push(isOwn ? list : { ...list, number: Number.NaN });
           blocks.push(isOwn ? listTag(list) : `<${list.kind}>`);
         }
         lists[list.level] = list;
