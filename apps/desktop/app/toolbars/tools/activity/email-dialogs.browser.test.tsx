@@ -95,7 +95,9 @@ test('a mail goes to all whom it names, or to nobody while one of the addresses 
   await page.getByTestId('send-mail').click();
   await expect.element(page.getByText('“ben@” is no whole address.')).toBeVisible();
   expect(sent).not.toHaveBeenCalled();
-  await page.getByTestId('mail-to').fill('Carla Diaz <carla@example.com>, ben@example.com ann@example.com');
+  await page
+    .getByTestId('mail-to')
+    .fill('Diaz, Carla <carla@example.com>; "Okafor, Ben" <ben@example.com>; ann@example.com');
   await page.getByTestId('send-mail').click();
   await expect.poll(() => sent.mock.calls.length).toBe(1);
   expect((await new Response(sent.mock.calls[0]![1].body).json()).to).toEqual([

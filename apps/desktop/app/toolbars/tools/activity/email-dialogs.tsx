@@ -197,9 +197,11 @@ async function attachmentOf(
 
 /** Also as address books write them, "Carla Diaz <carla@example.com>". The first that can't be read would get nothing. */
 function readAddresses(text: string): { addresses: string[]; unreadable?: string } {
-  const entries = text.split(/[,;\n]+/).flatMap((entry) => entry.trim() || []);
+  // "Diaz, Carla <carla@example.com>; …" parts a name by a comma, and people by something else.
+  const plain = text.replace(/"[^"\n]*"(?=\s*<)/g, ' ');
+  const entries = plain.split(plain.includes(';') ? /[;\n]+/ : /[,\n]+/).flatMap((entry) => entry.trim() || []);
   const read = entries.map((entry) => {
-    const words = entry.split(/\s+/).map((word) => word.replace(/^<(.*)>$/, '$1'));
+    const words = entry.split(/[\s,]+/).map((word) => word.replace(/^<(.*)>$/, '$1'));
     const addresses = words.filter((word) => ADDRESS.test(word));
     const isWhole = addresses.length > 0 && words.every((word) => !word.includes('@') || ADDRESS.test(word));
     return { entry, addresses, isWhole };
