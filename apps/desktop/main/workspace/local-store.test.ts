@@ -8,6 +8,7 @@ import {
   renameSync,
   rmSync,
   symlinkSync,
+  truncateSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -233,6 +234,17 @@ test('versions hold what a page was, one in a while and the newest only', async 
   }
   expect(versions()).toHaveLength(VERSIONS_KEPT);
   expect(versions()[0]).toBe('state 0');
+});
+
+test('versions with large pictures in them don’t fill the disk', async () => {
+  const keep = (bytes: number) => store.versions.keepAlways('a.html', Buffer.alloc(bytes, 'a'), time++);
+  for (let n = 0; n < 60; n++) await keep(1);
+  const [folder] = readdirSync(join(root, '.lumivex/versions'));
+  for (const kept of await store.versions.times('a.html'))
+    truncateSync(join(root, '.lumivex/versions', folder!, `${kept}.html`), 200_000_000);
+  await keep(6_000_000);
+  // The newest fifty, and a gigabyte of others.
+  expect(await store.versions.times('a.html')).toHaveLength(55);
 });
 
 describe('old pages', () => {

@@ -2,7 +2,7 @@
 // stands which page it is, and when that began.
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, readFile, rename, rm, unlink } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rename, rm, stat, unlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isInside } from '#shared/files/drive-path.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
@@ -10,6 +10,11 @@ import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 export const VERSION_EVERY_MS = 5 * 60_000;
 /** Two days of writing without a pause: whoever has written all day can still go back to yesterday. */
 export const VERSIONS_KEPT = 200;
+/** However large they are. */
+const ALWAYS_KEPT = 50;
+/** All others of one page: with large pictures in it, they would fill the disk. */
+const MOST_BYTES = 2 ** 30;
+const LARGE_BYTES = MOST_BYTES / VERSIONS_KEPT;
 
 export class PageVersions {
   /** Gives the place of a page's folder; what is above it is there. */
@@ -121,7 +126,15 @@ export class PageVersions {
       await atomicWrite(join(folder, SINCE), String(Math.min(Math.floor(since), now)));
     await atomicWrite(join(folder, `${now}.html`), bytes);
     await atomicWrite(join(folder, 'path.txt'), rel);
-    for (const time of [...kept, now].slice(0, -VERSIONS_KEPT)) await unlink(join(folder, `${time}.html`));
+    let room = MOST_BYTES;
+    for (const [at, time] of kept
+      .toReversed()
+      .slice(ALWAYS_KEPT - 1)
+      .entries()) {
+      const path = join(folder, `${time}.html`);
+      if (bytes.length > LARGE_BYTES) room -= (await stat(path)).size;
+      if (room < 0 || at >= VERSIONS_KEPT - ALWAYS_KEPT) await unlink(path);
+    }
     this.#newest.set(rel, now);
     this.#pages?.add(rel);
   }
