@@ -70,7 +70,7 @@ async function take(
   };
   if (materialIds.length === 0 || !wsSlug) return known;
 
-  setAttachments({ ids: ids.filter((id) => staying?.includes(id)), lastRun: materialIds });
+  setAttachments({ ids: ids.filter((id) => staying?.includes(id)), wsSlug, lastRun: materialIds });
   const materials = await listMaterials(wsSlug).catch(() => []);
   if (!isWanted()) {
     giveBackMaterials(materialIds);

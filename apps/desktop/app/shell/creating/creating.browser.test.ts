@@ -275,6 +275,8 @@ describe('the doors', () => {
   it('what was attached in another workspace waits there', async () => {
     setAttachments({ ids: ['m1'], wsSlug: 'elsewhere' });
     expect((await consumeAttachedMaterials()).materialIds).toBeUndefined();
+    expect((await consumeAttachedMaterials(['m2'])).materialIds).toEqual(['m2']);
+    endCreateFlow();
     activeWorkspace.set({ id: 'e', slug: 'elsewhere', name: 'Elsewhere' } as WorkspaceSummary);
     expect((await consumeAttachedMaterials()).materialIds).toEqual(['m1']);
   });

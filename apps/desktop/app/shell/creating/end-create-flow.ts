@@ -1,5 +1,6 @@
 // The end of a create session. However it ends, everything that it held goes at once.
 import { createLogger } from '../../core/log/logger.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { endFlowRunForReason, noteFlowEnd, setFlowRunDoor } from '../../create/run-log/run-log.ts';
 import { cancelCreateSessionTrace } from '../../generation/persistence/generation-marker.ts';
 import { createSessionId, dropCreateSession, onboarding } from './create-session.ts';
@@ -27,7 +28,7 @@ export function endCreateFlow({
   if (createFlow.get().fromFeed && onboarding.get().mode === 'templates')
     onboarding.update((now) => ({ ...now, mode: null }));
   createFlow.set(NO_FLOW);
-  setAttachments({ ids: [] });
+  setAttachments({ ids: [], wsSlug: activeWorkspace.get()?.slug ?? attachments.get().wsSlug });
   clearPendingKind();
   setFlowRunDoor(null);
   dropCreateSession();
@@ -35,9 +36,9 @@ export function endCreateFlow({
 
 /** The person has closed the intake. What is attached to the composer stays there until it is sent or left out. */
 export function cancelIntake(): void {
-  const { ids } = attachments.get();
+  const { ids, wsSlug } = attachments.get();
   const isOfChat = chatBuild.get() !== null;
   intake.set(NO_INTAKE);
   endCreateFlow({ reason: 'cancel', cancelled: true });
-  if (!isOfChat) setAttachments({ ids });
+  if (!isOfChat) setAttachments({ ids, wsSlug });
 }

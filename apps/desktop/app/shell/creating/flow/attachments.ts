@@ -12,13 +12,23 @@ export interface Attachments {
 export const attachments = createStore<Attachments>({ ids: [], wsSlug: null, lastRun: [] });
 
 export function setAttachments(change: Partial<Attachments>): void {
-  attachments.update((now) => ({ ...now, ...change }));
+  attachments.update((now) => {
+    const next = { ...now, ...change };
+    if (now.wsSlug && next.wsSlug && next.wsSlug !== now.wsSlug) {
+      elsewhere.set(now.wsSlug, now.ids);
+      elsewhere.delete(next.wsSlug);
+    }
+    return next;
+  });
 }
 
 /** Those that lie in this workspace. What was attached in another one waits there. */
 export function attachedIn(wsSlug: string | undefined): readonly string[] {
   const now = attachments.get();
-  return !wsSlug || !now.wsSlug || now.wsSlug === wsSlug ? now.ids : NONE;
+  return !wsSlug || !now.wsSlug || now.wsSlug === wsSlug ? now.ids : (elsewhere.get(wsSlug) ?? NONE);
 }
+
+/** Of the workspaces that something was attached in before. */
+const elsewhere = new Map<string, readonly string[]>();
 
 const NONE: readonly string[] = [];
