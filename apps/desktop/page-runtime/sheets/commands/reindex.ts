@@ -27,13 +27,16 @@ export function cutsMergedCell(table: HTMLTableElement, order: readonly number[]
   });
 }
 
-export function reindexFormulas(table: HTMLTableElement, edit: StructuralEdit): void {
+/** `isDone`: the table has its new row already. */
+export function reindexFormulas(table: HTMLTableElement, edit: StructuralEdit, isDone = true): void {
   invalidateGridRows(table);
   const { anchor } = addressMapOf(table);
   const withNewLine = edit.kind === 'moveRow' ? null : totalsWithNewLine(edit);
   for (const cell of table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`)) {
     const formula = cell.getAttribute(GRID_ATTRS.formula)!;
-    const place = anchor.get(cell);
+    const found = anchor.get(cell);
+    const isBehind = !isDone && found && edit.kind === 'insertRow' && found.row >= edit.index;
+    const place = isBehind ? { ...found, row: found.row + 1 } : found;
     const followed = adjustFormulaRefs(formula, edit);
     const adjusted = (place && withNewLine?.(followed, place)) ?? followed;
     if (adjusted !== formula) cell.setAttribute(GRID_ATTRS.formula, adjusted);

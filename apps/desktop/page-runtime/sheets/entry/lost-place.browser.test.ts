@@ -51,6 +51,19 @@ test.each<[string, (row: HTMLTableRowElement) => void, string[][]]>([
   }
 });
 
+test('a last row that others delete while somebody writes in it comes back, and counts in all totals again', async () => {
+  const sheet = openSheet([['1'], ['2'], ['=SUM(A1:A2)'], ['=AVERAGE(A1:A2)']]);
+  for (const el of sheet.table().querySelectorAll('tr, td:not([data-lxp-padcol])')) getOrAssignElementId(el);
+  const page = document.createElement('body');
+  page.innerHTML = stripTransientEditorChrome(document.querySelector('article')!.outerHTML);
+  page.querySelectorAll('tr')[1]!.remove();
+  arriveAtGridCell(sheet.cell('A2'));
+  await userEvent.keyboard('7');
+  applyNewContent(page.outerHTML.replaceAll('A1:A2', 'A1:A1'), { seq: 1 } as never);
+  await userEvent.keyboard('5{Enter}');
+  expect(sheet.shown()).toEqual([['1'], ['75'], ['76'], ['38']]);
+});
+
 test.each([
   ['that reaches over all columns', 3],
   ['that stands alone in its row', 1],

@@ -70,7 +70,7 @@ function putRowBack(table: HTMLTableElement, row: Element, before: GridOrder): v
   const rows = gridRows(table).map(([cell]) => cell?.parentElement);
   const index = 1 + rows.findLastIndex((each) => each && above.includes(elementIdOf(each) ?? ''));
   changeGrid(table, 'Grid', null, () => {
-    reindexFormulas(table, { kind: 'insertRow', index });
+    reindexFormulas(table, { kind: 'insertRow', index }, false);
     if (index) rows[index - 1]!.after(row);
     else rows[0]?.before(row);
     invalidateGridRows(table);
