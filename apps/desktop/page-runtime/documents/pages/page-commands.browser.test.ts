@@ -18,6 +18,14 @@ test.each([
   ['<ul><li>a^</li><li>b</li></ul>', `<ul><li>a</li></ul>${BREAK}<ul><li>^<br></li><li>b</li></ul>`],
   ['<ul><li>a</li><li>b^</li></ul><p>c</p>', `<ul><li>a</li><li>b</li></ul>${BREAK}<p>^<br></p><p>c</p>`],
   [
+    '<ol><li>a<ol><li>b</li><li>^c</li></ol></li><li>d</li></ol>',
+    `<ol><li>a<ol><li>b</li></ol></li></ol>${BREAK}<ol start="2"><ol start="2"><li>^c</li></ol><li>d</li></ol>`,
+  ],
+  [
+    '<ul><li>a^b<ul><li>c</li></ul></li></ul>',
+    `<ul><li>a</li></ul>${BREAK}<ul><li>^b<ul><li>c</li></ul></li></ul>`,
+  ],
+  [
     '<div data-lx-doc-columns="2"><p>a</p><p>^b</p></div>',
     `<div data-lx-doc-columns="2"><p>a</p></div>${BREAK}<div data-lx-doc-columns="2"><p>^b</p></div>`,
   ],

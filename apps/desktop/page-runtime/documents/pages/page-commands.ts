@@ -25,7 +25,7 @@ import { caretAtBlockEnd, caretAtBlockStart } from '../../editing/caret/block-ed
 import { lineBehind } from '../../editing/caret/landing-caret.ts';
 import { splitOff } from '../../editing/keys/block-joins.ts';
 import { currentTab } from '../../editing/session/document-places.ts';
-import { isTextLeafBlock } from '../../editing/session/text-hosts.ts';
+import { INNER_BLOCKS, isTextLeafBlock } from '../../editing/session/text-hosts.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { settleColumnBreak } from '../columns/column-breaks.ts';
 import { applyDocPageSetup } from '../document-look.ts';
@@ -74,7 +74,7 @@ function insertBreak(kind: 'page' | 'column'): void {
     else if (block === host) caret.insertNode(rule);
     else block.after(rule);
     settleColumnBreak(rule);
-    const line = next && [next, ...next.querySelectorAll('*')].find(isTextLeafBlock);
+    const line = next && [next, ...next.querySelectorAll('*')].find(beginsWithWords);
     getSelection()?.collapse(line ?? lineBehind(rule), 0);
   });
 }
@@ -83,11 +83,19 @@ function insertBreak(kind: 'page' | 'column'): void {
 function partBehind(block: HTMLElement, caret: Range): HTMLElement | null {
   if (caretAtBlockEnd(caret, block)) return null;
   if (caretAtBlockStart(caret, block)) return block;
-  const isLine: boolean = isTextLeafBlock(block);
-  if (isLine) return splitOff(block, caret);
   const inner = [...block.children].find((child) => child.contains(caret.startContainer));
+  const isRow = block.localName === 'li';
+  // The rows below a row go with its last words.
+  const isLine: boolean = isTextLeafBlock(block) || (isRow && !inner?.matches(INNER_BLOCKS));
+  if (isLine) return splitOff(block, caret);
   if (!inner || !block.matches(PARTED)) return null;
   let first = partBehind(inner as HTMLElement, caret);
+  if (isRow && !first) return null;
+  if (isRow && first?.matches('ul, ol') && !first.nextElementSibling) {
+    // Their own row stays on the page before.
+    block.after(first);
+    return first;
+  }
   if (!first) {
     // Whoever writes on doesn't write into the next line.
     first = document.createElement(inner.localName === 'li' ? 'li' : 'p');
@@ -98,10 +106,11 @@ function partBehind(block: HTMLElement, caret: Range): HTMLElement | null {
   cleanEditorChromeFrom(rest);
   removeElementIds(rest);
   rest.removeAttribute('id');
-  const rows = [...block.children].filter(({ localName }) => localName === 'li');
   if (block.localName === 'ol') {
     const start = Number.parseInt(block.getAttribute('start') ?? '', 10) || 1;
-    rest.setAttribute('start', String(start + rows.indexOf(first)));
+    const children = [...block.children];
+    const rows = children.slice(0, children.indexOf(first)).filter(({ localName }) => localName === 'li');
+    rest.setAttribute('start', String(start + rows.length));
   }
   for (let next: ChildNode | null = first; next; ) {
     const moved: ChildNode = next;
@@ -112,8 +121,15 @@ function partBehind(block: HTMLElement, caret: Range): HTMLElement | null {
   return rest;
 }
 
+/** A line, or a row with others below its words. */
+function beginsWithWords(el: Element): boolean {
+  if (el.localName !== 'li') return isTextLeafBlock(el);
+  const begin = [...el.childNodes].find((node) => node instanceof Element || node.textContent?.trim());
+  return !(begin instanceof Element && begin.matches(INNER_BLOCKS));
+}
+
 /** Tables stay whole. */
-const PARTED = `ul, ol, blockquote, [${COLUMNS_ATTR}]`;
+const PARTED = `ul, ol, li, blockquote, [${COLUMNS_ATTR}]`;
 
 /** A footer begins with the number of its page; a header waits for words. */
 function insertHead(which: 'header' | 'footer'): void {
