@@ -25,8 +25,10 @@ test('a Word file that takes too long holds up no search, and the next one has i
 test('the words of a page are read however large its pictures are', async () => {
   const root = mkdtempSync(join(tmpdir(), 'lx-words-'));
   onTestFinished(() => rmSync(root, { recursive: true, force: true }));
-  writeFileSync(join(root, 'deck.html'), `<img src="data:,${'A'.repeat(21 * 2 ** 20)}"><p>Harbour`);
+  const picture = 'A'.repeat(21 * 2 ** 20);
+  const page = `<img src="data:,${picture}"><p>Harbour<img src="data:image/png;base64,${picture}==">, begins with ;base64,AA`;
+  writeFileSync(join(root, 'deck.html'), page);
   const store = new LocalStore(root, { moveToTrash: async () => {} });
   const [deck] = await itemsBelow(store, '');
-  expect(await wordsOfFile(store, deck!, Promise.resolve(''))).toBe('Harbour');
+  expect(await wordsOfFile(store, deck!, Promise.resolve(''))).toBe('Harbour , begins with ;base64,AA');
 });

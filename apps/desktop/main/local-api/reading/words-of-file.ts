@@ -27,10 +27,26 @@ export async function wordsOfFile(store: LocalStore, item: ItemBelow, late: Prom
   try {
     if (OFFICE.has(extensionOf(leafOf(rel)))) return await Promise.race([officeWords(store, item), late]);
     const text = await store.read(rel);
-    return isHtmlName(rel) ? pageText(withLetters(text), BOOK_CHARS) : text.slice(0, BOOK_CHARS);
+    return isHtmlName(rel)
+      ? pageText(withLetters(withoutPictures(text)), BOOK_CHARS)
+      : text.slice(0, BOOK_CHARS);
   } catch {
     return '';
   }
+}
+
+const PICTURE = ';base64,';
+/** Shorter ones are no pictures, or cost nothing. */
+const SHORTEST_PICTURE = 1000;
+
+/** Nearly all of a large page are its pictures: each further look at them would hold up whoever is writing. */
+function withoutPictures(html: string): string {
+  const [before = '', ...others] = html.split(PICTURE);
+  const rest = others.map((text) => {
+    const end = text.search(/[^\w+/=]/);
+    return end < SHORTEST_PICTURE ? PICTURE + text : text.slice(end);
+  });
+  return before + rest.join('');
 }
 
 const kept = new WeakMap<LocalStore, Map<string, Promise<string>>>();
