@@ -585,8 +585,13 @@ test('a page shows its pictures in whatever folder it is placed, and is as befor
   await until(away, 'undone');
   expect([readFileSync(page, 'utf8'), readdirSync(join(home, 'Harbour stick'))]).toEqual([html, []]);
 
-  // Within the workspace, its versions and comments go along.
+  // Where one of them can't go, the others don't lie about without the page.
   await expect.poll(async () => (await search('regatta deck')).atOnce, { timeout: 30_000 }).toHaveLength(1);
+  write('Small stick/_included', 'a file of that name');
+  await place('Small stick');
+  expect([existsSync(page), filesIn('Small stick')]).toEqual([true, ['_included']]);
+
+  // Within the workspace, its versions and comments go along.
   await place('Lumivex/Team');
   const there = join(home, 'Lumivex/Team/Regatta deck.html');
   expect([readFileSync(there, 'utf8'), filesIn('Lumivex/Team')]).toEqual([

@@ -98,21 +98,22 @@ export function placeFiles(core: AgentCore): Placing {
   async function placeOne(from: string, folder: string, op: PlaceStatus['op']): Promise<Placed> {
     const along: Along[] = [];
     const isPage = isHtmlName(from) && dirname(from) !== folder;
-    const page = isPage
-      ? await takeAlong({
-          page: from,
-          folder,
-          workspace: desk.workspace?.folder,
-          async copy(source, wanted) {
-            const copy = await putBeside(source, join(folder, wanted));
-            along.push({ source, copy });
-            return relative(folder, copy).split(sep).join('/');
-          },
-        })
-      : null;
-    const to = await put(from, folder, op, page);
-    await follow(from, to, op);
-    return { from, to, mtimeMs: (await stat(to)).mtimeMs, along, oldAddresses: page?.oldAddresses };
+    const copy = async (source: string, wanted: string) => {
+      const copy = await putBeside(source, join(folder, wanted));
+      along.push({ source, copy });
+      return relative(folder, copy).split(sep).join('/');
+    };
+    try {
+      const workspace = desk.workspace?.folder;
+      const page = isPage ? await takeAlong({ page: from, folder, workspace, copy }) : null;
+      const to = await put(from, folder, op, page);
+      await follow(from, to, op);
+      return { from, to, mtimeMs: (await stat(to)).mtimeMs, along, oldAddresses: page?.oldAddresses };
+    } catch (error) {
+      // Without their page, they would only fill the disk.
+      for (const one of along) await removeAlong(one, folder).catch(() => {});
+      throw error;
+    }
   }
 
   /** The same file may be there already, for another page. */
@@ -139,11 +140,13 @@ export function placeFiles(core: AgentCore): Placing {
     if (dirname(copy) !== folder) await rmdir(dirname(copy)).catch(() => {});
   }
 
-  /** Within the workspace, what belongs to an item goes where it goes. */
+  /** Within the workspace, what belongs to an item goes where it goes. The item is there in any case, and can be put back. */
   async function follow(from: string, to: string, op: PlaceStatus['op']): Promise<void> {
     const { workspace } = desk;
-    if (workspace?.placed && [from, to].every((path) => isWithin(path, workspace.folder)))
-      await workspace.placed(from, to, op);
+    if (!workspace?.placed || ![from, to].every((path) => isWithin(path, workspace.folder))) return;
+    await workspace
+      .placed(from, to, op)
+      .catch((error) => log.warn('[mine] what belongs to a file stayed', { op, code: errCode(error) }));
   }
 
   async function takeBack(order: Order): Promise<void> {
