@@ -26,11 +26,13 @@ export function formulasOfBoth(base: string, mine: string, theirs: string, now: 
           sides[side] !== undefined &&
           sides[side] !== old &&
           sides[side] !== (old && (changes[side]?.(old, row) ?? old));
-        const side = [0, 1].find((one) => isWritten(one) && sides[one] === formula);
-        const isOld = side === undefined && old !== undefined && ![0, 1].some(isWritten);
-        if (side === undefined && !isOld) return [];
-        const [written, carry] = side === undefined ? [old!, carries[0]] : [formula, carries[side + 1]];
-        const wanted = carry?.(written, row) ?? written;
+        const writers = [0, 1].filter((one) => isWritten(one) && sides[one] === formula);
+        const isOld = old !== undefined && ![0, 1].some(isWritten);
+        if (writers.length === 0 && !isOld) return [];
+        const written = isOld ? old : formula;
+        const read = (isOld ? [0] : writers.map((one) => one + 1)).map((then) => carries[then]?.(written, row));
+        // Where each has put a row in above a total, one of them knows that it goes on behind theirs.
+        const wanted = read.find((text) => text !== undefined && text !== written) ?? written;
         return wanted === formula ? [] : [{ index, deleteCount: length, insert: asAttribute(wanted) }];
       });
     })
@@ -75,7 +77,8 @@ function tablesIn(text: string): Tables {
     } else if (/^<tr/i.test(tag)) {
       row = id;
       place = 0;
-      table?.rows.push(id);
+      // Two people may have brought it back, and are about to join both.
+      if (!id || !table?.cells.has(id)) table?.rows.push(id);
       table?.cells.set(id, []);
     } else if (table) {
       if (/ (?:col|row)span=/i.test(tag)) table.cells.delete(row);
@@ -121,8 +124,9 @@ function carrier(then: Table, now: Table): ((formula: string, row: string) => st
  */
 function tellOfColumns(old: readonly string[], next: readonly string[]): boolean {
   if (old.length === 0 || next.length === 0) return false;
-  const areNamed = [...old, ...next].every((cell) => !cell.includes(' '));
-  return areNamed || old.every((cell) => next.includes(cell)) || next.every((cell) => old.includes(cell));
+  const [wereNamed, areNamed] = [old, next].map((cells) => cells.every((cell) => !cell.includes(' ')));
+  if (wereNamed) return areNamed || old.every((cell) => next.includes(cell));
+  return areNamed! && next.every((cell) => old.includes(cell));
 }
 
 /** As it is, and as it stands in its attribute. */

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 import { meet } from './test-people.ts';
 
 /** Rows are written as "a:1,=A1*2": a name, and what is in the cells. Those of a new column say "new". */
@@ -153,4 +155,11 @@ test.each([
   exchange();
   expect(rowsOf(shared())).toBe('fig,,1 plum,,2 lime,,3');
   expect([ada.page, ben.page]).toEqual([shared(), shared()]);
+});
+
+test.each(['n:3 m:4', 'm:4 n:3'])('each puts a row in above the total, which counts both: %s', (rows) => {
+  const [was, mine, theirs, now] = ['', 'n:3', 'm:4', rows].map((added) =>
+    sheet(`a:1 b:2 ${added && `${added} `}s:=SUM(A1:A${added ? 3 : 2})`),
+  ) as [string, string, string, string];
+  expect(rowsOf(withSplices(now, formulasOfBoth(was, mine, theirs, now)))).toMatch(/=SUM\(A1:A4\)$/);
 });
