@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
+import { meet } from './test-people.ts';
 import { twoWriters } from './test-two-writers.ts';
 
 /** Rows are written as "1|2 / 3|4". Those of short sheets have ids. */
@@ -71,5 +72,29 @@ test.each([
     people[1].applyUpdate(sent[0]!);
     expect(rowsOf(shown[1]!)).toBe(rowsOf(left));
     expect(shown[1]).not.toContain('typed');
+  },
+);
+
+test.each([
+  ['the same row', '2', 'A1:A4'],
+  ['rows beside each other', '3', 'A1:A3'],
+])(
+  'two write in %s of a sheet that somebody deletes: the total counts what comes back, once',
+  (_, other, counted) => {
+    const total = (rows: string, cells: string) =>
+      `<section data-lx-sheet-tab="">${sheet(`${rows} / =|`, true)
+        .replace('<table', '<table data-lx-grid=""')
+        .replace('>=<', ` data-lx-grid-formula="=SUM(${cells})"><`)}</section>`;
+    const before = total('1| / 2| / 3| / 4|', 'A1:A4');
+    // Whose letters come first is another one each time.
+    for (let time = 0; time < 10; time++) {
+      const { people, exchange, shared } = meet(['ada', 'ben', 'cem'], before);
+      people[0]!.write(before.replace('"2-1">', '$&note'));
+      people[1]!.write(before.replace(`"${other}-1">`, '$&more'));
+      people[2]!.write(other === '2' ? total('1| / 3| / 4|', 'A1:A3') : total('1| / 4|', 'A1:A2'));
+      exchange();
+      expect(/formula="([^"]*)"/.exec(shared())![1]).toBe(`=SUM(${counted})`);
+      expect(people.map(({ page }) => page)).toEqual([shared(), shared(), shared()]);
+    }
   },
 );

@@ -445,7 +445,7 @@ export class RoomText {
     this.#joinOwnRows(shared);
     this.#settleValues(shared);
     this.#text = this.#mended(shared, mine);
-    if (common !== null && splice(shared, formulasOfBoth(common, there, inRoom, this.#text)))
+    if (common !== null && putFormulas(shared, formulasOfBoth(common, there, inRoom, this.#text)))
       this.#text = shared.toString();
     this.#show(shared, mine, true);
   }
@@ -757,7 +757,7 @@ export class RoomText {
       if (!areHome && this.#houseLeft(shared, deletions)) hasRows = true;
       // Whoever has deleted a row has changed the formulas in which it counted.
       if (deletions.length > 0 && isOfSheet(now))
-        splice(shared, formulasOfBoth(this.#text, this.#text, now, shared.toString()));
+        putFormulas(shared, formulasOfBoth(this.#text, this.#text, now, shared.toString()));
     }
     if (this.#line.isSending() && changeCells(this.#text, steps)) this.#widenOwnRows(shared);
     if (steps.some(({ insert }) => typeof insert === 'string' && /<[ou]l\b/i.test(insert)))
@@ -1211,6 +1211,15 @@ function splice(
   };
   if (splices.length > 0) text.doc ? text.doc.transact(apply) : apply();
   return splices.length > 0;
+}
+
+/** Several windows may do so at once: of what they put into one cell, the first stays. */
+function putFormulas(text: Y.Text, formulas: readonly TextSplice[]): boolean {
+  putValues(
+    text,
+    formulas.map((formula) => ({ ...formula, isResult: true })),
+  );
+  return formulas.length > 0;
 }
 
 /** What takes away these letters, as far as they are still there. */
