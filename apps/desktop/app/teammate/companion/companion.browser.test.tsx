@@ -185,4 +185,9 @@ test('whoever works in another program is told who asks, and comes back to it by
   await expect
     .element(page.getByTestId('teammate-thread').getByText('the floor plan of the hall'))
     .toBeVisible();
+
+  ask('third', 'the menu');
+  await expect.poll(() => shown.at(-1)?.text).toBe('3 asks wait for you');
+  ask('fourth', 'the guest list');
+  await expect.poll(() => shown.at(-1)).toMatchObject({ text: '4 asks wait for you', sounds: true });
 });

@@ -31,8 +31,7 @@ export function DesktopNotices({ host }: { host: TeammateHost }): null {
     let told: CompanionTitle | null = companion.view().title;
     const off = companion.subscribe(({ title }) => {
       if (title === told) return;
-      // Who it is becomes known a moment later: that is no news.
-      const isNews = title?.kind !== told?.kind;
+      const isNews = saysMore(title, told);
       told = title;
       if (!title || !TOLD.has(title.kind)) return;
       const come = title.kind === 'from' ? answered() : null;
@@ -45,6 +44,13 @@ export function DesktopNotices({ host }: { host: TeammateHost }): null {
     };
   }, [host, isOn]);
   return null;
+}
+
+/** Several may ask within a moment. Who it is becomes known a little later: that is no news. */
+function saysMore(now: CompanionTitle | null, before: CompanionTitle | null): boolean {
+  if (now?.kind === 'asking-many' && before?.kind === 'asking-many') return now.count > before.count;
+  if (now?.kind === 'from' && before?.kind === 'from') return before.who !== null && now.who !== before.who;
+  return now?.kind !== before?.kind;
 }
 
 /** It takes the place of the one before. Unless that is news, the system neither shows it on top nor sounds. */
