@@ -120,11 +120,15 @@ const BORDER = /^<\/(?:p|h[1-6]|li)>\s*<(?:p|h[1-6]|li)\b[^<>]*>$/i;
 
 /** Puts a space in front of each word that begins with one of these letters, and still stands behind another. */
 export function partWords(text: Y.Text, first: readonly Y.ID[]): void {
+  // To write down a long page for each of them would take seconds.
+  let now: string | null = null;
   for (const letter of first) {
     const place = Y.createRelativePositionFromJSON({ item: letter });
     const at = Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? 0;
-    const now = text.toString();
-    if (!itemOf(text, letter)?.deleted && runTogether(now.slice(0, at), now.slice(at))) text.insert(at, ' ');
+    now ??= text.toString();
+    if (itemOf(text, letter)?.deleted || !runTogether(now.slice(0, at), now.slice(at))) continue;
+    text.insert(at, ' ');
+    now = null;
   }
 }
 
