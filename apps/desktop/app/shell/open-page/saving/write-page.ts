@@ -6,7 +6,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { clearDraft, ownDraft, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
-import { isUnsaved, type LivePage, type SavedText } from '../live-page.ts';
+import { isUnsaved, type LivePage, livePage, type SavedText } from '../live-page.ts';
 import { showSavedState } from '../open-file.ts';
 import { keptByRoom, NO_REVISION } from '../together/kept-by-room.ts';
 import { holderOf } from './draft-holder.ts';
@@ -62,7 +62,10 @@ export function writePage(page: LivePage): Promise<WriteResult> {
 export async function noteBroughtTogether(page: LivePage): Promise<void> {
   // The room is in the middle of it.
   await null;
-  if ((await keptByRoom(page)) === 'stored' && !isUnsaved(page)) settle(page, page.edition);
+  if ((await keptByRoom(page)) !== 'stored' || isUnsaved(page)) return;
+  const now = livePage();
+  // Opened anew meanwhile, it has a draft of its own.
+  if (now === page || now?.filePath !== page.filePath) settle(page, page.edition);
 }
 
 /** Later writes of the page wait until the function that it answers is told whether the page still has a file. */

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { session } from '../../../core/session/session.ts';
-import { loadDrafts, readDraft } from '../../../drive/files/drafts/page-draft.ts';
+import { clearDraft, loadDrafts, readDraft } from '../../../drive/files/drafts/page-draft.ts';
 import type { SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
 import { openPageCopy } from '../changes/page-copy.ts';
 import { type LivePage, setLivePage } from '../live-page.ts';
@@ -61,6 +61,18 @@ test('what was typed without a line is no draft any more once the room has it', 
   setRoomKeeper(async () => 'stored');
   line!.onRemoteContentChange!(content.replace('words', 'my words and theirs'), true);
   await expect.poll(() => readDraft(file.filePath)).toBeNull();
+
+  const storing = Promise.withResolvers<'stored'>();
+  setRoomKeeper(() => storing.promise);
+  line!.onRemoteContentChange!(content, true);
+  const anew = openPageCopy(file, null);
+  setLivePage(anew);
+  anew.continueFrom(content.replace('words', 'newer words'));
+  keepDraft(anew);
+  storing.resolve('stored');
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(readDraft(file.filePath)?.content).toContain('newer words');
+  clearDraft(file.filePath);
   setRoomKeeper(null);
   setLivePage(null);
   openFile.set(null);
