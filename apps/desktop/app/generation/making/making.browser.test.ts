@@ -113,7 +113,7 @@ test('a section that nobody could write takes none of the others along', async (
   answers['/ai/create/doc-section'] = ({ index }: { index: number }) =>
     index === 0 ? { blocks: [{ type: 'p', text: 'Ships.' }] } : Response.json({}, { status: 503 });
   await make({});
-  expect(files.get('ws/Boats/index.html')).toMatch(/Ships\.[^]*<h2>Small<\/h2>\n<p data-lx-placeholder/);
+  expect(files.get('ws/Boats/index.html')).toMatch(/Ships\.[\s\S]*<h2>Small<\/h2>\n<p data-lx-placeholder/);
 });
 
 test('what is stopped while it is written is never saved', async () => {
