@@ -72,6 +72,36 @@ test('a sum follows a figure that Vyr has changed, and again when that is taken 
   await expect.poll(sum).toBe('10');
 });
 
+const PRICED = 'data-lx-grid-format="currency" data-lx-grid-value="1250"';
+
+test('an amount that Vyr has changed stays changed, and can be taken back', async () => {
+  const page = openPage(
+    `<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="price" ${PRICED}>$1,250.00</td><td data-lx-grid-formula="=A1*2">2500</td></tr></tbody></table>`,
+  );
+  const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent);
+  const cssSelector = '[data-lumivex-ele-id="price"]';
+  page.hear('apply-ai-edit', { cssSelector, newHtml: '$1,300.00', sessionId: 'a' });
+  page.hear('apply-ai-edit-done', { sessionId: 'a' });
+  await expect.poll(cells).toEqual(['$1,300.00', '2600']);
+  performUndo();
+  await expect.poll(cells).toEqual(['$1,250.00', '2500']);
+});
+
+test('an amount that somebody is typing stays when Vyr has written elsewhere', async () => {
+  const page = openPage(
+    `<p data-lumivex-ele-id="before">Before</p><table data-lx-grid=""><tbody><tr><td ${PRICED}>$1^,250.00</td><td data-lx-grid-formula="=A1*2">2500</td></tr></tbody></table>`,
+  );
+  const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent);
+  await userEvent.keyboard('3');
+  const cssSelector = '[data-lumivex-ele-id="before"]';
+  page.hear('apply-ai-edit', { cssSelector, newHtml: 'After', sessionId: 'a' });
+  page.hear('apply-ai-edit-done', { sessionId: 'a' });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(cells()[0]).toBe('$13,250.00');
+  await userEvent.click(page.tab.querySelector('p')!);
+  await expect.poll(cells).toEqual(['$13,250.00', '26500']);
+});
+
 test('what is offered for a formula stays beside its cell when the page is scrolled', async () => {
   const page = openPage(
     '<p style="height: 120px">Before</p><table><tbody><tr><td>^</td></tr></tbody></table><p style="height: 3000px">Behind</p>',

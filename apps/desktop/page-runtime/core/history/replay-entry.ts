@@ -258,13 +258,14 @@ function putRestOf({ deletedOuterHTML }: ElementDeleteEntry): boolean {
 function takeChild(entry: ElementDeleteEntry | ElementInsertEntry): boolean {
   const parent = elementOf(entry);
   const isDelete = entry.type === 'elementDelete';
-  const known = oneElement(document, isDelete ? entry.deletedOuterHTML : entry.insertedOuterHTML);
+  const written = isDelete ? entry.deletedOuterHTML : entry.insertedOuterHTML;
+  const known = oneElement(document, stripTransientEditorChrome(written));
   const id = known && elementIdOf(known);
   if (!parent || !known) return false;
   const child = id ? liveElementsByIds([id])[0] : authoredChildren(parent)[entry.childIndex];
   if (!child || authoredParent(child) !== parent) return false;
   const markup = stripTransientEditorChrome(opOuterHTML(child));
-  // The editor's own marks may have come onto it since.
+  // The editor's own marks may have come onto it since, or gone.
   if (!id && !oneElement(document, markup)?.isEqualNode(known)) return false;
   if (isDelete) entry.deletedOuterHTML = markup;
   else entry.insertedOuterHTML = markup;

@@ -11,6 +11,7 @@ import { provideTextEditing } from '../neighbours/text-editing.ts';
 import {
   elementInsertOp,
   pushComposite,
+  pushElementDelete,
   pushElementInsert,
   pushElementReplace,
   pushFormatChange,
@@ -104,6 +105,17 @@ describe('an undo', () => {
     expect(at('a').textContent).toBe('zero, one');
     undoManager.redo();
     expect(at('a').textContent).toBe('zero, one and a half');
+  });
+
+  test('of a deletion can be taken back, also where the element had marks of the editor on it', () => {
+    document.body.insertAdjacentHTML('afterbegin', '<pre data-lxp-counted="">code</pre>');
+    const code = document.querySelector('pre')!;
+    code.remove();
+    pushElementDelete(document.body, 0, code.outerHTML);
+    performUndo();
+    expect(document.querySelector('pre')?.textContent).toBe('code');
+    performRedo();
+    expect(document.querySelector('pre')).toBeNull();
   });
 
   test('of words that others have taken away says that they stay so', () => {

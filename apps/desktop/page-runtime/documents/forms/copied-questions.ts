@@ -15,9 +15,14 @@ export function copiedQuestions(added: readonly Element[]): Map<FormControl, str
   for (const [form, own] of Map.groupBy(copies, (el) => el.closest('form')!)) {
     if (form.hasAttribute(LX_REACTIVE_FORM_ATTR)) continue;
     const all = namedIn(form);
-    const known = all.filter((control) => !own.some((el) => el.contains(control)));
+    const there = all.filter((control) => !own.some((el) => el.contains(control)));
+    const known = [...there];
     for (const el of own.sort(inOrder)) {
       const controls = namedIn(el);
+      if (areOfNewQuestion(el, controls, there, all)) {
+        known.push(...controls);
+        continue;
+      }
       const option = optionName(el, controls, known, names);
       for (const [was, same] of Map.groupBy(controls, ({ name }) => name)) {
         const isTaken = !was.endsWith('[]') && known.some((other) => nameOf(other, names) === was);
@@ -60,6 +65,29 @@ const AROUND_QUESTION = `fieldset, [data-lx-q], .${FORM_GROUP_CLASS}`;
 /** What stands around a question or in it, and not in one of its options. */
 const QUESTION = `${AROUND_QUESTION}, legend, [data-lx-prompt]`;
 
+/** Options in an element that holds no question, and nothing else to answer with. */
+function areOptions(el: Element, controls: readonly FormControl[]): boolean {
+  const [option] = controls;
+  if (!option || !isChoice(option)) return false;
+  if (controls.some(({ type, name }) => type !== option.type || name !== option.name)) return false;
+  return !el.matches(QUESTION) && !el.querySelector(QUESTION);
+}
+
+/**
+ * When the options of a question are written anew, each of them comes by itself, and all are still one question. Nor is a box that comes
+ * back under a name of its own an option of the list beside it.
+ */
+function areOfNewQuestion(
+  el: Element,
+  controls: readonly FormControl[],
+  there: readonly FormControl[],
+  all: readonly FormControl[],
+): boolean {
+  const [option] = controls;
+  if (!option || !areOptions(el, controls) || there.some(({ name }) => name === option.name)) return false;
+  return option.type === 'checkbox' || all.filter(({ name }) => name === option.name).length > 1;
+}
+
 /**
  * A single option belongs to the question that it was put into, and so do several that are put back or moved there, such as a column of
  * them; null for anything else.
@@ -71,14 +99,14 @@ function optionName(
   names: Names,
 ): string | null {
   const [option] = controls;
-  if (!option || !isChoice(option) || controls.some(({ type }) => type !== option.type)) return null;
-  if (el.matches(QUESTION) || el.querySelector(QUESTION)) return null;
+  if (!option || !areOptions(el, controls)) return null;
   const around = el.parentElement!.closest(AROUND_QUESTION);
   for (const place of controls.length === 1 ? [el.parentElement, around] : [around]) {
     const beside = known.filter((other) => other.type === option.type && place?.contains(other));
     const found = new Set(beside.map((other) => nameOf(other, names)));
-    // A box alone is a question itself.
-    if (found.size === 1 && (option.type === 'radio' || beside.length > 1)) return [...found][0]!;
+    // A box alone is a question itself, and one that says the same is its copy.
+    const isOther = beside.some(({ name, value }) => name === option.name && value !== option.value);
+    if (found.size === 1 && (option.type === 'radio' || beside.length > 1 || isOther)) return [...found][0]!;
   }
   return null;
 }

@@ -399,6 +399,35 @@ test.each(['.column', 'label'])(
   },
 );
 
+test('the boxes of a list stay one question when its options are written anew or put back, and no other box joins them', async () => {
+  const box = (name: string, value: string) =>
+    `<label><input type="checkbox" name="${name}" value="${value}"> <span>${value}</span></label>`;
+  open(
+    `<form data-lx-quiz="quiz_1"><p>Days?^</p><div>${box('days', 'Mo')}${box('days', 'Tu')}</div><div>${box('agree', 'yes')}</div></form>`,
+  );
+  const names = () => [...form().querySelectorAll('input')].map(({ name }) => name).join(' ');
+  const [list, alone] = form().querySelectorAll('div');
+  await untilLookedAfter();
+  writeChoiceOptions(list!, optionsNamed(list!, ['Mo', 'Wednesday', 'Fr']));
+  await untilLookedAfter();
+  expect(names()).toBe('days days days agree');
+  list!.lastElementChild!.remove();
+  const last = list!.lastElementChild!;
+  last.remove();
+  await untilLookedAfter();
+  list!.append(last);
+  await untilLookedAfter();
+  expect(names()).toBe('days days agree');
+  list!.append(alone!.firstElementChild!);
+  await untilLookedAfter();
+  expect(names()).toBe('days days agree');
+  // A copy of a box that stands alone is another question.
+  alone!.append(list!.lastElementChild!);
+  await untilLookedAfter();
+  alone!.append(alone!.firstElementChild!.cloneNode(true));
+  await expect.poll(names).toBe('days days agree agree_2');
+});
+
 test('a copied choice of a form that is connected is kept for itself, and the first one goes on', async () => {
   open('<p>one^</p>');
   applyToolbarAction({ command: 'insertRadio' });

@@ -49,7 +49,7 @@ function cleanPasted(body: HTMLElement, isOwn: boolean): void {
     else cleanAttributes(el);
   }
   for (const frame of body.querySelectorAll('iframe')) confineFrame(frame);
-  for (const media of body.querySelectorAll('img, video, audio, source')) {
+  for (const media of body.querySelectorAll('img, video, audio, source, track')) {
     makePortable(media, 'src');
     if (media.localName === 'video') makePortable(media, 'poster');
   }

@@ -1,4 +1,5 @@
 import { describe, expect, onTestFinished, test } from 'vitest';
+import { travellingMarkup } from '#shared/page/dom/travelling-media.ts';
 import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
@@ -330,6 +331,16 @@ describe('nothing pasted runs or reaches outside', () => {
     holder.append(pastedFragment(html));
     expect(holder.innerHTML).toBe(cleaned);
   });
+});
+
+test('a film that was copied names its subtitles as it did, beside the page', () => {
+  const film = '<video src="media/a.mp4"><track src="media/a.vtt"></video>';
+  const before = location.href;
+  history.replaceState(null, '', '/api/v1/preview/w/Talks/index.html');
+  const holder = document.createElement('div');
+  holder.append(pastedFragment(travellingMarkup(film, location.href), true));
+  history.replaceState(null, '', before);
+  expect(holder.innerHTML).toBe(film);
 });
 
 test('a style stays when it differs from the destination', () => {

@@ -56,6 +56,34 @@ export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement
   return hasChanged;
 }
 
+/**
+ * Takes the amounts that were written into formatted cells without being typed there: the number in full beside one is still that of the
+ * old text, which would be shown again. Answers whether there were any. `skip` is left alone.
+ */
+export function takeNewAmounts(table: HTMLTableElement, skip: HTMLTableCellElement | null): boolean {
+  const locale = gridLocaleOf(table);
+  const amountIn = (text: string) => parseNumericText(withoutCurrency(text.trim()));
+  let hasTaken = false;
+  for (const cell of addressMapOf(table).anchor.keys()) {
+    const stored = cell.getAttribute(GRID_ATTRS.value);
+    if (cell === skip || stored === null || cell.hasAttribute(GRID_ATTRS.formula)) continue;
+    const format = effectiveGridFormat(cell);
+    if (!format || !AMOUNTS.has(format.kind)) continue;
+    const shown = formatGridDisplay(Number(stored), format, locale);
+    if (amountIn(shown) !== amountIn(heldText(cell)) && takeCellText(table, cell)) hasTaken = true;
+  }
+  return hasTaken;
+}
+
+const AMOUNTS: ReadonlySet<string> = new Set([
+  'plain',
+  'integer',
+  'decimal',
+  'thousands',
+  'percent',
+  'currency',
+]);
+
 /** The format that a cell is shown by: its own, else its column's. */
 export function effectiveGridFormat(cell: HTMLTableCellElement): GridFormat | null {
   const table = cell.closest('table');

@@ -12,7 +12,7 @@ import { afterHistoryStep } from '../../core/history/undo-history.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { suggestingAs } from '../../editing/review/suggestions.ts';
 import { besideTyping, changeAsStep } from '../../editing/session/text-session.ts';
-import { commitGridCell } from '../cells/commit-cell.ts';
+import { commitGridCell, takeNewAmounts } from '../cells/commit-cell.ts';
 import { neighbourCell } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { passOverClick } from '../pointer/passed-click.ts';
@@ -62,7 +62,14 @@ function followFigures(): void {
     `[data-lx-doc-tab] table[${GRID_ATTRS.grid}]:has([${GRID_ATTRS.formula}])`,
   );
   if (!tables.length || __EDITOR_READONLY || formulaEditCell) return;
-  const changed = besideTyping(() => [...tables].filter((table) => recalcGridTable(table)));
+  // What is just being typed counts once the person leaves the cell.
+  const typedIn = hasTyped ? active : null;
+  const changed = besideTyping(() =>
+    [...tables].filter((table) => {
+      const hasTaken = takeNewAmounts(table, typedIn);
+      return recalcGridTable(table, typedIn) || hasTaken;
+    }),
+  );
   if (changed.length) sendContentChanged(buildCssSelector(changed[0]!), { elements: changed, machine: true });
 }
 
