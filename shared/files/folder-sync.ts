@@ -81,7 +81,10 @@ export function mirrorStep(
  */
 export function isAnotherFolder(synced: Iterable<string>, cloud: ReadonlyMap<string, unknown>): boolean {
   const known = [...synced].filter((key) => !isMainPageName(leafOf(key)));
-  return known.length > 1 && cloud.size > 0 && !known.some((key) => cloud.has(key));
+  if (known.length < 2 || cloud.size === 0 || known.some((key) => cloud.has(key))) return false;
+  // A folder in it may only have got another name. In a new one, hardly anything is called like before.
+  const names = new Set([...cloud.keys()].map(leafOf));
+  return known.filter((key) => names.has(leafOf(key))).length * 2 < known.length;
 }
 
 /** Hidden names, and the packages that a project fetches, stay on their own side. */

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
+import { FolderTies } from './folder-ties.ts';
 import { mirrorUp } from './mirror.ts';
 import { type StandInService, standInService } from './stand-in-service.ts';
 import { type FolderSync, installFolderSync } from './sync-channels.ts';
@@ -94,6 +95,20 @@ test('a page ties no folder that the person has not picked, except in the home f
   expect(await ask('sync:pickLocalFolder')).toEqual({ success: false, canceled: true });
 });
 
+test('a folder on another disk is tied again when the deletion of its cloud folder is taken back', async () => {
+  const disk = join(root, 'disk');
+  await mkdir(disk);
+  host.answers.pickPaths.push([disk]);
+  await ask('sync:pickLocalFolder');
+  await tie(disk);
+  // The program has been started anew since.
+  const ties = new FolderTies(join(root, 'data'), service);
+  await ties.remove('team/Site');
+  expect(await ties.find('team/Site')).toBe(null);
+  await ties.add('team/Site', disk, owner);
+  expect(await ties.find('team/Site')).toMatchObject({ localPath: disk });
+});
+
 test('a damaged list of ties is set aside before a new one is written', async () => {
   await put(join(root, 'data/folder-sync.json'), '{"syncedFolders":[{"cloud');
   expect(await ask('sync:list')).toEqual({ success: true, folders: [] });
@@ -166,6 +181,18 @@ test('a new folder that has the name of a deleted one takes nothing away here', 
   expect(await down()).toMatchObject({ downloaded: [], conflicts: ['index.html'] });
   expect(await filesIn(here())).toEqual(['budget.html', 'index.html', 'media/fair.png']);
   expect(await readFile(here('index.html'), 'utf8')).toBe('my index.html');
+});
+
+test('a folder within it that gets another name in the drive gets it here, too', async () => {
+  await tie();
+  for (const name of ['index.html', 'media/fair.png', 'media/tent.png']) await put(here(`Fair/${name}`), name);
+  await up();
+  await rename(cloud('Fair'), cloud('Market'));
+  expect(await down()).toMatchObject({ conflicts: [], left: [], errors: [] });
+  const moved = ['Market/index.html', 'Market/media/fair.png', 'Market/media/tent.png'];
+  expect(await filesIn(here())).toEqual(moved);
+  await up();
+  expect(await filesIn(cloud())).toEqual(moved);
 });
 
 test('empty folders come along the first time, in either direction; one that was removed never comes back', async () => {

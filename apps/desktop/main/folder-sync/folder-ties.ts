@@ -75,11 +75,13 @@ export class FolderTies {
     });
   }
 
+  /** As long as the program runs, the two can be tied again: somebody may take back that the cloud folder was deleted. */
   remove(cloudPath: string): Promise<void> {
-    return this.#change(async (config) => ({
-      ...config,
-      syncedFolders: config.syncedFolders.filter((entry) => entry.cloudPath !== cloudPath),
-    }));
+    return this.#change(async (config) => {
+      const gone = config.syncedFolders.filter((entry) => entry.cloudPath === cloudPath);
+      for (const { localPath } of gone) this.notePicked(localPath);
+      return { ...config, syncedFolders: config.syncedFolders.filter((entry) => !gone.includes(entry)) };
+    });
   }
 
   /** A run that wasn't stopped at once renews the time of the tie. */
