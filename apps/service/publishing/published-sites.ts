@@ -178,11 +178,22 @@ export class PublishedSites {
     return false;
   }
 
-  /** What goes out with a folder that is published now: what was taken off the web on its own stays off. */
-  async filesGoingOut(folder: string): Promise<PublishedFile[]> {
+  /**
+   * What goes out with a folder that is published now: what was taken off the web on its own stays off. Where that is every page,
+   * whoever publishes the folder means them.
+   */
+  async filesGoingOut(folder: string, visibility?: SiteVisibility): Promise<PublishedFile[]> {
     const before = this.#sites.find((site) => site.folder === folder && site.file === null);
-    const staysOff = this.#staysOff(folder, before?.visibility ?? 'public');
-    return (await this.filesIn(folder)).filter(({ path }) => !staysOff(path));
+    const seenBy = visibility ?? before?.visibility ?? 'public';
+    const staysOff = this.#staysOff(folder, seenBy);
+    const all = await this.filesIn(folder);
+    const goingOut = all.filter(({ path }) => !staysOff(path));
+    if (goingOut.some(({ path }) => isHtmlName(path))) return goingOut;
+    // But for what only some can see where it is on the web by itself.
+    const guarded = this.#sites.filter(
+      (site) => site !== before && seenBy === 'public' && site.visibility !== seenBy,
+    );
+    return all.filter(({ path }) => !guarded.some((site) => site.files.has(posix.relative(site.folder, path))));
   }
 
   /** All files in a folder, by their paths below the workspace, without the hidden ones. */
@@ -286,8 +297,7 @@ export class PublishedSites {
       const all = (await this.filesIn(folder)).map(({ path }) => path);
       const before = this.#sites.find((one) => one.folder === folder && one.file === null);
       const visibility = wish.visibility ?? before?.visibility ?? 'public';
-      const staysOff = this.#staysOff(folder, visibility);
-      const files = all.filter((path) => !staysOff(path));
+      const files = (await this.filesGoingOut(folder, visibility)).map(({ path }) => path);
       const site = await this.#publish(folder, null, files, wish);
       this.#takeBackIn(folder, visibility);
       const inner = this.#sites.filter(

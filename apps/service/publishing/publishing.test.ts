@@ -266,6 +266,31 @@ test('a page that was taken off the web stays off when its folder is published a
   await ask(`DELETE ${PUBLISH}`);
 });
 
+test('a folder whose only page was taken off the web is published again by itself', async () => {
+  mkdirSync(join(files(), 'Flyer'));
+  write('Flyer/index.html', 'Flyer');
+  const flyer = `/workspaces/ws-harbour/folders/${encodeURIComponent('Night market/Flyer')}/publish`;
+  await ask(`POST ${PUBLISH}`, { visibility: 'public' });
+  await ask(`POST ${flyer}/unpublish-file`, { file: 'index.html' });
+  expect((await ask<PublishValidation>(`POST ${flyer}/validate`)).errors).toEqual([]);
+  const { url } = await ask<PublishResult>(`POST ${flyer}`, { visibility: 'unlisted' });
+  expect((await visit(url)).text).toContain('Flyer');
+  await ask(`DELETE ${flyer}`);
+  await ask(`DELETE ${PUBLISH}`);
+});
+
+test('a folder that is open to everybody takes no inner folder along that only its link opens', async () => {
+  mkdirSync(join(files(), 'Talks/Inner'), { recursive: true });
+  write('Talks/Inner/index.html', 'For invited guests');
+  const talks = `/workspaces/ws-harbour/folders/${encodeURIComponent('Night market/Talks')}/publish`;
+  const inner = `/workspaces/ws-harbour/folders/${encodeURIComponent('Night market/Talks/Inner')}/publish`;
+  await ask(`POST ${PUBLISH}`, { visibility: 'public' });
+  await ask(`POST ${inner}`, { visibility: 'unlisted' });
+  expect((await ask<PublishValidation>(`POST ${talks}/validate`)).errors).not.toEqual([]);
+  await ask(`DELETE ${inner}`);
+  await ask(`DELETE ${PUBLISH}`);
+});
+
 test('a page that was taken out behind the form of an inner folder goes out with its own one, each time', async () => {
   mkdirSync(join(files(), 'Orders'));
   write('Orders/index.html', '<form data-lx-redirect="../prices.html"></form>');
