@@ -49,11 +49,21 @@ export function recallPost(id: string): void {
   const now = postDrafts.get().get(id) ?? EMPTY_POST;
   if (now.body || now.media.length > 0) return;
   try {
-    const kept = JSON.parse(localStorage.getItem(keyOf(id)) ?? 'null');
-    if (kept) postDrafts.update((all) => new Map(all).set(id, { ...now, ...kept }));
+    const kept = JSON.parse(localStorage.getItem(keyOf(id)) ?? 'null') ?? keptInTab(id);
+    if (kept) changePost(id, () => kept);
   } catch {
     // It can't be read.
   }
+}
+
+const TAB_KEY = 'lx_post_drafts';
+
+/** Before the program was updated, the tab alone had the posts that were begun in it. Each is taken from there once. */
+function keptInTab(id: string): Partial<PostDraft> | undefined {
+  const all = new Map<string, Partial<PostDraft>>(JSON.parse(sessionStorage.getItem(TAB_KEY) ?? '[]'));
+  const draft = all.get(id);
+  if (all.delete(id)) sessionStorage.setItem(TAB_KEY, JSON.stringify([...all]));
+  return draft;
 }
 
 function keep(id: string, { body, media, mentions }: PostDraft): void {

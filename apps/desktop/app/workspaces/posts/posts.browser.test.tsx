@@ -116,6 +116,17 @@ test('a post that was begun is there again after the window was closed or the se
   await expect.element(field).toHaveValue('Ahoy');
 });
 
+test('a post that was begun before the program was updated is still there, until it is sent', async () => {
+  const begun = { body: 'Ahoy', media: [], mentions: [] };
+  sessionStorage.setItem('lx_post_drafts', JSON.stringify([['ws-1', begun]]));
+  await render(<WorkspacePostsFeed workspace={QUAY} />);
+  await expect.element(field).toHaveValue('Ahoy');
+  await userEvent.clear(field);
+  await cleanup();
+  await render(<WorkspacePostsFeed workspace={QUAY} />);
+  await expect.element(field).toHaveValue('');
+});
+
 test('one picture that fails holds up no other; other files are left out', async () => {
   const files = [
     new File(['a'], 'Quai à l’aube.png', { type: 'image/png' }),
