@@ -1,4 +1,5 @@
 /** Moves a chart over its sheet, or pulls it larger and smaller at one of its handles. */
+import { countAsDrag } from '../core/hover/gesture-phase.ts';
 import { sizeOf } from './sheet-figure.ts';
 
 export const HANDLES = ['nw', 'n', 'ne', 'e', 'se', 's', 'sw', 'w'] as const;
@@ -18,12 +19,14 @@ export function dragChart(
   const end = new AbortController();
   const { signal } = end;
   let isUnderWay = false;
+  countAsDrag(isDragged, cancelDrag);
   const show = (box: typeof start) => {
     for (const [name, length] of Object.entries(box)) figure.style.setProperty(name, `${Math.round(length)}px`);
     moved();
   };
   const stop = (hasChanged: boolean) => {
     end.abort();
+    cancel = null;
     done(hasChanged);
   };
   addEventListener(
@@ -31,6 +34,7 @@ export function dragChart(
     ({ clientX, clientY }) => {
       const [dx, dy] = [(clientX - press.clientX) / scale, (clientY - press.clientY) / scale];
       isUnderWay ||= Math.hypot(dx, dy) >= MOVES_FROM_PX;
+      if (isUnderWay) cancel = giveUp;
       if (isUnderWay) show(handle ? resized(start, handle, dx, dy) : moveBy(start, dx, dy));
     },
     { signal, capture: true },
@@ -52,6 +56,11 @@ export function dragChart(
     { signal, capture: true },
   );
 }
+
+/** Puts back the chart that is being moved or resized. */
+let cancel: (() => void) | null = null;
+const isDragged = () => cancel !== null;
+const cancelDrag = () => cancel?.();
 
 interface Box {
   left: number;

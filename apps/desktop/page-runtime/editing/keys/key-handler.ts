@@ -156,12 +156,13 @@ function choosesWords(event: KeyboardEvent): boolean {
   if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || !isAsked || commandLetter(event) !== 'a')
     return false;
   const target = elementOf(event.target);
-  if (!selectedElement || multiSelectedElements.length || !target) return false;
-  if (isOwnField(target) || isOverlayElement(target) || playOwns(event)) return false;
-  const text = typingTargetIn(selectedElement);
-  if (!text) return false;
+  const box = multiSelectedElements[0] ?? selectedElement;
+  if (!box || !target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return false;
+  const text = multiSelectedElements.length ? null : typingTargetIn(box);
+  // Marked words around a picture or several boxes would keep Delete from them.
+  if (!text && !box.closest('[data-lumivex-slide]')) return false;
   event.preventDefault();
-  getSelection()?.selectAllChildren(text);
+  if (text) getSelection()?.selectAllChildren(text);
   return true;
 }
 
