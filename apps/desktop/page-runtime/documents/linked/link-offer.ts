@@ -33,6 +33,7 @@ export function linkOffer(host: LinkedValuesHost): LinkOffer {
       const count = text ? plainOccurrences(text, host).length : 0;
       if (count < 2) close();
       else if (!offer?.isOpen() || offer.el.dataset.text !== text) open(text, count);
+      else offer.place();
     } catch (error) {
       frameLog.warn('[linked-offer] failed', String(error).slice(0, 160));
     }

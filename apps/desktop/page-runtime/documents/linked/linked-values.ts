@@ -158,6 +158,8 @@ export function initLinkedValues(host: LinkedValuesHost): LinkedValuesApi {
     look.markPair(pairBlockAround(elementOf(getSelection()?.anchorNode)));
   });
   on(document, 'selectionchange', offer.look);
+  // Only now the way to a comment stands there, too.
+  on(document, 'pointerup', offer.look);
   on(document, 'focusout', () => look.markPair(null));
 
   /** A chip that stayed empty when the caret left it is no place of its value any more. */

@@ -62,7 +62,7 @@ export function space(runs: readonly CitationRun[], linkText = ''): CitationRun[
 }
 
 /** Not in an address, which stays as it is. */
-const DOUBLED_STOP = /(?<![^\s/]\.[^\s/]+\/\S*)\.\s*\./g;
+const DOUBLED_STOP = /(?<!(?:[^\s/]\.[^\s/]+[/?#]|:\/\/)\S*)\.\s*\./g;
 
 /** The address at the end of an entry. */
 export function link({ url, doi }: CitationSource): string {

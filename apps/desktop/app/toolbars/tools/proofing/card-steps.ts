@@ -101,7 +101,7 @@ export function isLeft(
 ): boolean {
   const place = isPart ? placeOfWords : placeAlone;
   return (
-    !suggestion.includes(original) &&
+    place(suggestion, original) < 0 &&
     blocks.some((block) => block.key === key && place(block.text, original) >= 0)
   );
 }

@@ -26,7 +26,9 @@ beforeEach(() => {
     if (typeof answer === 'number') return Response.json({}, { status: answer });
     const issues = answer.map((place) => {
       const [key, original] = place.split('|');
-      return { key, original, suggestion: original === 'teh' ? 'the' : `${original}!`, kind: 'spelling' };
+      const known: Record<string, string> = { teh: 'the', becaus: 'because' };
+      const suggestion = known[original!] ?? `${original}!`;
+      return { key, original, suggestion, kind: 'spelling' };
     });
     return Response.json({ issues });
   });
@@ -91,6 +93,15 @@ test.each([
   reader.choose('accept', 'b0|teh');
   expect(card()).toBe('1: [teh] on');
   reader.choose('accept', 'b0|teh');
+  expect(card()).toBe('2: [on]');
+});
+
+test('a word whose end is missing twice is there until both are mended', async () => {
+  answers = [['b0|becaus', 'b0|on']];
+  await check('becaus it is on, becaus');
+  reader.choose('accept', 'b0|becaus');
+  expect(card()).toBe('1: [becaus] on');
+  reader.choose('accept', 'b0|becaus');
   expect(card()).toBe('2: [on]');
 });
 
