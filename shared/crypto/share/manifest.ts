@@ -17,7 +17,7 @@ export interface PackageFile {
 
 /** Something beside the files that the sender is told about. */
 export interface PackageDependency {
-  kind: 'answers-kept' | 'link-not-sent' | 'included-outside';
+  kind: 'answers-kept' | 'link-not-sent' | 'included-outside' | 'left-out';
   count?: number;
 }
 

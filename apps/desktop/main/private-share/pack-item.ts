@@ -69,7 +69,11 @@ export async function packItem(
   const isOfOthers = await pagesOfOthers(context.records);
   const isFolder = (await store.stat(item))?.type === 'folder';
   const folder = isFolder ? item : parentRel(item);
-  const own = isFolder ? await walkFiles(store, item) : [item];
+  let leftOut = 0;
+  const count = (more: number) => {
+    leftOut += more;
+  };
+  const own = isFolder ? await walkFiles(store, item, count) : [item];
   const here = (rel: string) => (folder ? rel.slice(folder.length + 1) : rel);
   const renamed = renamedPage(own.map(here), Object.keys(shared));
   const inside = (rel: string) => (here(rel) === renamed?.here ? renamed.shared : here(rel));
@@ -105,6 +109,7 @@ export async function packItem(
   for (const [rel, path] of carried) places.set(path, rel);
   dependencies.push(...[...carried].map(() => ({ kind: 'included-outside' as const })));
   dependencies.push(...[...links].map(() => ({ kind: 'link-not-sent' as const })));
+  if (leftOut) dependencies.push({ kind: 'left-out', count: leftOut });
 
   if (isSent) await refuseTooMuch(store, places.values());
   const entries: PackageEntries = {

@@ -39,6 +39,7 @@ test('what stays and what goes along is counted', () => {
     { kind: 'link-not-sent' },
     { kind: 'included-outside' },
     { kind: 'included-outside' },
+    { kind: 'left-out', count: 4 },
   ] as const;
-  expect(notices({ dependencies })).toEqual({ answersKept: 3, linksLeft: 1, carried: 2 });
+  expect(notices({ dependencies })).toEqual({ answersKept: 3, linksLeft: 1, carried: 2, leftOut: 4 });
 });

@@ -51,13 +51,17 @@ export interface Notices {
   linksLeft: number;
   /** So many files from elsewhere go along. */
   carried: number;
+  /** So many files and folders can't go along, because of their names or as links. */
+  leftOut: number;
 }
 
 export function notices({ dependencies }: { dependencies: readonly PackageDependency[] }): Notices {
   const of = (kind: PackageDependency['kind']) => dependencies.filter((one) => one.kind === kind);
+  const total = (kind: PackageDependency['kind']) => of(kind).reduce((sum, { count = 0 }) => sum + count, 0);
   return {
-    answersKept: of('answers-kept').reduce((sum, { count = 0 }) => sum + count, 0),
+    answersKept: total('answers-kept'),
     linksLeft: of('link-not-sent').length,
     carried: of('included-outside').length,
+    leftOut: total('left-out'),
   };
 }

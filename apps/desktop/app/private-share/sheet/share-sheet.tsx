@@ -212,6 +212,7 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
         {told && told.linksLeft > 0 && (
           <Notice>{t('privateShare.linksLeft', { count: told.linksLeft })}</Notice>
         )}
+        {told && told.leftOut > 0 && <Notice>{t('privateShare.leftOut', { count: told.leftOut })}</Notice>}
       </ul>
       {told && told.answersKept > 0 && (
         <div className="ps-answers">
