@@ -22,7 +22,7 @@ export async function loadIntakeConfirmVariant(userId: string): Promise<ConfirmV
   if (own) return own;
   if (confirmArm?.userId === userId) return confirmArm.variant;
   try {
-    const flags = await readFlags();
+    const flags = await readFlags(userId);
     confirmArm = { userId, variant: flags?.intakeConfirmVariant === null ? null : 'confirm' };
     return confirmArm.variant;
   } catch (error) {
@@ -37,7 +37,7 @@ export async function loadIntakeAutoBuildVariant(userId: string): Promise<AutoBu
   if (own) return own;
   if (autoBuildArm?.userId === userId) return autoBuildArm.variant;
   try {
-    const flags = await readFlags();
+    const flags = await readFlags(userId);
     const variant = known.find((one) => one === flags?.intakeAutoBuildVariant) ?? null;
     autoBuildArm = { userId, variant };
     return variant;
@@ -47,9 +47,20 @@ export async function loadIntakeAutoBuildVariant(userId: string): Promise<AutoBu
   }
 }
 
-function readFlags(): Promise<PlatformFlags | null> {
-  return ask('GET /platform-flags/client', {}, { credentials: 'include', noRetry: true, silent: true });
+/** Both are wanted at the same moment. */
+function readFlags(userId: string): Promise<PlatformFlags | null> {
+  if (reading?.userId === userId) return reading.answer;
+  const options = { credentials: 'include', noRetry: true, silent: true } as const;
+  const mine = { userId, answer: ask('GET /platform-flags/client', {}, options) };
+  reading = mine;
+  const forget = () => {
+    if (reading === mine) reading = null;
+  };
+  mine.answer.then(forget, forget);
+  return mine.answer;
 }
+
+let reading: { userId: string; answer: Promise<PlatformFlags | null> } | null = null;
 
 function override<Arm extends string>(key: string, known: readonly Arm[]): Arm | null {
   try {

@@ -102,6 +102,23 @@ test.each<[string, (MaterialStatus | null)[], MaterialStatus, string[]]>([
   watch.close();
 });
 
+test('what is deleted before it can be used goes with no request', async () => {
+  vi.useFakeTimers();
+  answers = (route) => {
+    if (route.startsWith('?')) return Response.json([]);
+    return Response.json({ status: 'PENDING', ...(route === '/import-url' && { materialId: 'm' }) });
+  };
+  const attached: string[] = [];
+  const watch = watchMaterials({ wsSlug: 'ws' }, (id) => attached.push(id));
+  watch.addLinks(['https://a.example']);
+  await vi.advanceTimersByTimeAsync(10);
+  await watch.remove('m');
+  sendComing((id) => attached.push(id));
+  await attachComing();
+  expect([watch.materials.get(), attached]).toEqual([[], []]);
+  watch.close();
+});
+
 test('what is still on its way up goes with the request that is sent, once; what was left behind goes with none', async () => {
   vi.useFakeTimers();
   const uploads = [Promise.withResolvers<Response>(), Promise.withResolvers<Response>()];

@@ -42,6 +42,8 @@ interface Coming {
   name: string;
   /** Null when it doesn't get there. */
   id: Promise<string | null>;
+  /** The same, once it is there. */
+  material?: string;
   /** Nobody waits for it any more. */
   dropped: AbortController;
   /** The request has been sent: where the material goes then, once. */
@@ -155,6 +157,7 @@ export function watchMaterials(place: MaterialPlace, onReady: (id: string) => vo
       const { materialId: id, status = 'PENDING' } = await send();
       if (signal.aborted) return;
       if (!id) throw new Error(t('materials.uploadFailed'));
+      one.material = id;
       change(placeholder, { id, status });
       if (!isSettled(status)) void follow(one, id);
       else settle(one, id, status, t('materials.unsupportedType', { name: about.originalFileName }));
@@ -192,19 +195,22 @@ export function watchMaterials(place: MaterialPlace, onReady: (id: string) => vo
       try {
         await deleteMaterial(id);
         drop(id);
+        for (const one of mine) if (one.material === id) leaveOut(one);
       } catch (error) {
         showToast((error as Error).message, { kind: 'error' });
       }
     },
     close() {
       closing.abort();
-      for (const one of mine) {
-        if (one.attach) continue;
-        one.dropped.abort();
-        coming.delete(one);
-      }
+      for (const one of mine) if (!one.attach) leaveOut(one);
     },
   };
+}
+
+/** No request takes it along. */
+function leaveOut(one: Coming): void {
+  one.dropped.abort();
+  coming.delete(one);
 }
 
 const ON_THE_WAY = 'temp-';

@@ -5,7 +5,7 @@ import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { consumeAttachedMaterials, consumeHeldMaterials } from '../creating/attached-materials.ts';
 import { endCreateFlow } from '../creating/end-create-flow.ts';
-import { attachments } from '../creating/flow/attachments.ts';
+import { attachments, setAttachments } from '../creating/flow/attachments.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
@@ -30,7 +30,7 @@ export async function changeAsAsked(
   } else if (element) {
     addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context: { filePath } });
     lastAiEditRequest.set(null);
-    endCreateFlow({ reason: 'page-edit' });
+    endChange();
     const { aiEditScopedElement } = await import('./element/scoped-edit.ts');
     const isDone = await aiEditScopedElement(element, aiPrompt);
     if (!isDone) returnedRequest.set({ pagePath: filePath, prompt });
@@ -40,7 +40,14 @@ export async function changeAsAsked(
     const { materialIds } = await (isFromPage ? consumeHeldMaterials() : consumeAttachedMaterials());
     await aiWorkOnFile(filePath, aiPrompt, undefined, { materialIds, typed: prompt });
   }
+  endChange();
+}
+
+/** What is attached by now was not for this change, or has been given back. */
+function endChange(): void {
+  const { ids, wsSlug } = attachments.get();
   endCreateFlow({ reason: 'page-edit' });
+  setAttachments({ ids, wsSlug });
 }
 
 /** A small request takes no page from its writer. Whatever is attached is for the whole page. */

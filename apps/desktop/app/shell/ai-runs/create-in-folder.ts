@@ -41,6 +41,7 @@ import { displayNameOf } from '../files/item-name.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { addAILogEntry } from './activity-log.ts';
+import { keepBuildMaterials } from './build-materials.ts';
 import { type BuildPlace, claimPlace, titleFor, unfinishedBuilds, withBanner } from './build-place.ts';
 import { closedAtEnd } from './closed-at-end.ts';
 import { failedAiContext, noteFailedRun } from './failed-run.ts';
@@ -105,6 +106,7 @@ export async function aiCreateInFolder(
     const wish = { goesOn, accessScope: options.accessScope };
     const place = await claimPlace(folderPath, title || originalPrompt, wish);
     if (place) {
+      keepBuildMaterials(place.folderPath, materialIds);
       const about = { aiPrompt, originalPrompt, options, awaitsDesign, stop };
       return { place, outcome: await build(place, about) };
     }
@@ -166,6 +168,8 @@ function build(place: BuildPlace, about: Build): Promise<Outcome | 'parked'> {
   const { awaitsDesign } = about;
   const begun = { ...place };
   return closedAtEnd(async (atEnd) => {
+    // An earlier run may have ended where this window didn't see it.
+    clearAiGenStart(begun.filePath);
     markAiGenStart(begun.filePath, Date.now());
     atEnd(() => clearAiGenStart(begun.filePath));
     beginGenWait(begun.filePath, 'folder', { attempt: about.options.attempt });

@@ -5,6 +5,7 @@ import { session } from '../../core/session/session.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { onIntakeBuild } from '../creating/after-asking.ts';
 import { onIntakeCancel } from '../creating/ask-before.ts';
+import { attachments, setAttachments } from '../creating/flow/attachments.ts';
 import { beginChatBuild, chatBuild, endChatBuild } from '../creating/flow/chat-host.ts';
 import { INTAKE_SCREEN, intake, setIntake } from '../creating/flow/intake.ts';
 import { sendPageChange } from './page-change.ts';
@@ -70,4 +71,17 @@ test('what a page’s template asks for goes along with the answers, and not int
       undefined,
       { typed: 'For a baker' },
     ]);
+});
+
+test('what is attached to the composer is still there after an open page was changed', async () => {
+  const changed = vi.mocked(aiWorkOnFile);
+  changed.mockResolvedValue({ outcome: 'done', openPath: 'ws/cv.html' });
+  setAttachments({ ids: ['report'], wsSlug: 'ws' });
+  sendPageChange('Half as long', 'ws/cv.html');
+  await expect.poll(() => intake.get().prompt).toBe('Half as long');
+  await onIntakeBuild({ aiPrompt: 'Half as long' } as Parameters<typeof onIntakeBuild>[0]);
+  await expect.poll(() => changed.mock.lastCall?.[1]).toBe('Half as long');
+  // The flow of the request ends right after the change.
+  await new Promise((done) => setTimeout(done, 50));
+  expect(attachments.get().ids).toEqual(['report']);
 });

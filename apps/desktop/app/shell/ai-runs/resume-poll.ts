@@ -10,6 +10,7 @@ import { interruptedPage } from '../../generation/persistence/interrupted-partia
 import { displayNameOf } from '../files/item-name.ts';
 import { mayEdit, type OpenFile, openFile } from '../open-page/open-file.ts';
 import { isBeingWritten } from '../open-page/saving/generated-content.ts';
+import { buildMaterials } from './build-materials.ts';
 import { unfinishedBuilds } from './build-place.ts';
 import { noteFailedRun } from './failed-run.ts';
 import { readWholePage } from './land-edit.ts';
@@ -64,6 +65,7 @@ export async function hydrateFailedAiFromMarker(filePath: string, marker: GenMar
     errorKind: kind,
     errorMessage: message,
     attemptCount: 1,
+    materialIds: buildMaterials(folderPath),
     when: Date.now(),
   });
 }

@@ -105,6 +105,8 @@ function editFile(
 ): Promise<'landed' | 'stopped' | RunFailure> {
   return closedAtEnd(async (atEnd) => {
     const { filePath } = page;
+    // An earlier run may have ended where this window didn't see it.
+    clearAiGenStart(filePath);
     markAiGenStart(filePath, Date.now());
     atEnd(() => clearAiGenStart(filePath));
     atEnd(followPage(page));

@@ -68,7 +68,7 @@ async function openIntake(prompt: string, options: ComposerOptions): Promise<voi
     pushCreateFlowStep('ai-intake', ensureCreateSession({ seed: 'door' }));
   }
   // The chat has said already what it is to become.
-  setIntake({ asksWorkspace, prompt, ...(!fromChat && intakeOf(format)) });
+  setIntake({ asksWorkspace, prompt, ...(!fromChat && kind !== 'video' && intakeOf(format)) });
   beginAskedRun();
 }
 

@@ -10,8 +10,9 @@ import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/ope
 import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
 import { createSessionId, dropCreateSession, ensureCreateSession, onboarding } from './create-session.ts';
 import { cancelWorkspacePicker, createFlow, workspacePicker } from './flow/flow-state.ts';
-import { INTAKE_SCREEN, intake, setIntake } from './flow/intake.ts';
+import { INTAKE_SCREEN, intake, NO_INTAKE } from './flow/intake.ts';
 import { pendingPrompt } from './flow/pending-prompt.ts';
+import { clearPendingKind } from './pending-kind.ts';
 
 /** Works until the function that it answers is called. */
 export function installCreateSteps(): () => void {
@@ -71,7 +72,11 @@ function currentStep(): CreateFlowStep | null {
 
 function closeLeftSteps(): void {
   const step = readCreateFlowStep();
-  if (step !== 'ai-intake' && intake.get().prompt !== null) setIntake({ prompt: null, asksWorkspace: false });
+  if (step !== 'ai-intake' && intake.get().prompt !== null) {
+    // The next request is of its own kind, and has its own place.
+    intake.set(NO_INTAKE);
+    clearPendingKind();
+  }
   if (step !== 'workspace-confirmation') cancelWorkspacePicker();
   // The entry was made in a session that has ended since.
   if (!createSessionId.get()) stripCreateSessionIdFromUrl();

@@ -33,11 +33,12 @@ import { composerCreate } from './composer-create.ts';
 import { aiFolderOverlay, openCreatePanel } from './create-panel.ts';
 import { createSessionId } from './create-session.ts';
 import { installCreateSteps } from './create-steps.ts';
+import { createInDrive } from './drive-create.ts';
 import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
 import { attachments, setAttachments } from './flow/attachments.ts';
 import { chatBuild } from './flow/chat-host.ts';
 import { createFlow, galleryOffer, rememberedBuild, setFlow } from './flow/flow-state.ts';
-import { intake } from './flow/intake.ts';
+import { intake, NO_INTAKE } from './flow/intake.ts';
 import { composerSeed } from './flow/pending-prompt.ts';
 import { AiFolderPanel } from './panel/ai-folder-panel.tsx';
 import { sendRequest } from './panel/send-request.ts';
@@ -122,6 +123,15 @@ describe('the doors', () => {
     expect(location.href).toBe(before);
     expect(place.get().createOverlayOpen).toBe(true);
     setPlace({ createOverlayOpen: false });
+  });
+
+  it('from the questions about a film, Back leads to where it was asked for, and the next request is no film', async () => {
+    const before = location.href;
+    createInDrive('video-ai', 'ws/A', { initialPrompt: 'A film' });
+    await expect.poll(query).toMatchObject({ step: 'ai-intake' });
+    history.back();
+    await expect.poll(() => intake.get()).toEqual(NO_INTAKE);
+    expect(location.href).toBe(before);
   });
 
   it('in Private Mode, the chat takes what the composer and the panel would', () => {

@@ -1,4 +1,5 @@
 // The doors of the drive and of the what's-new screen that ask Vyr for something.
+import { pushCreateFlowStep } from '../../core/address/create-session-address.ts';
 import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
@@ -114,7 +115,8 @@ export function openSlidesCreate(topic: string): void {
 
 function openVideoIntake(pictureFolder: string, source: string, prompt = ''): void {
   noteCreateEntry();
-  ensureCreateSession({ seed: 'door' });
+  // Back leads to where it was asked for.
+  pushCreateFlowStep('ai-intake', ensureCreateSession({ seed: 'door' }));
   intake.set({ ...NO_INTAKE, pictureFolder });
   lockRunKindToVideo(source, { surface: source });
   setIntake({ prompt });

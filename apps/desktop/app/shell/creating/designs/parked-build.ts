@@ -5,6 +5,7 @@ import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
 import { readRuns } from '../../../create/runs/read-runs.ts';
 import { trayPhase } from '../../../create/tray/row-view.ts';
 import { queryServerGenMarker } from '../../../generation/persistence/generation-marker.ts';
+import { buildMaterials } from '../../ai-runs/build-materials.ts';
 import { unfinishedBuilds } from '../../ai-runs/build-place.ts';
 import { readWholePage } from '../../ai-runs/land-edit.ts';
 import { runOnStream } from '../stream/run-request.ts';
@@ -23,7 +24,7 @@ export async function resumeParkedBuild(folderPath: string, choice: KitChoice | 
   const page = await readWholePage(filePath);
   if (page) unfinishedBuilds.set(folderPath, { folderPath, filePath, madeFolder: false, written: page.text });
   const about = { folderPath, title: run.title ?? undefined, aiPrompt: marker?.aiPrompt ?? prompt };
-  await runOnStream({ ...about, kit: choice }, prompt);
+  await runOnStream({ ...about, kit: choice }, prompt, buildMaterials(folderPath));
 }
 
 function folderOf({ folderPath, filePath }: GenRun): string {

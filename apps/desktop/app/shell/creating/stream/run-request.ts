@@ -84,6 +84,7 @@ export async function build(
   const kit = given === undefined && before ? designTold(before.folderPath) : given;
   const end = await aiCreateInFolder(before?.folderPath ?? folderPath, aiPrompt, prompt, {
     ...options,
+    materialIds: options.materialIds ?? before?.materialIds,
     title,
     resume: before?.stopped,
     attempt: (before?.attemptCount ?? (given === undefined ? 0 : 1)) + 1,

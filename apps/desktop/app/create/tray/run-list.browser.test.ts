@@ -1,0 +1,17 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createStore } from '../../core/store.ts';
+import { keepStreamRequest, recallStreamRequest } from '../composer/request-recall.ts';
+import { followRuns, trayRuns } from './run-list.ts';
+
+test('a request that is built while nobody watches leaves the composer', async () => {
+  const run = { id: 'a', originalPrompt: 'A poster', state: 'generating' };
+  vi.stubGlobal('fetch', async () => Response.json({ runs: [run] }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  onTestFinished(followRuns(createStore({ active: false })));
+  keepStreamRequest({ text: 'A poster' });
+  await expect.poll(() => trayRuns.get().length).toBe(1);
+  expect(recallStreamRequest()).toBe('A poster');
+  run.state = 'done';
+  window.dispatchEvent(new Event('focus'));
+  await expect.poll(() => recallStreamRequest()).toBeNull();
+});
