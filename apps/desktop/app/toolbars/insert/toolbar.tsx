@@ -287,7 +287,9 @@ export function Toolbar(props: ToolbarProps): ReactNode {
     ),
     qr: () => (
       <BarMenu aria-label={t('toolbar.qrLinksTo')}>
-        <h3 className="it-heading">{t('toolbar.qrLinksTo')}</h3>
+        <h3 role="none" className="it-heading">
+          {t('toolbar.qrLinksTo')}
+        </h3>
         {qrOptions.map(({ key, title, url }) => (
           <button key={key} type="button" role="menuitem" onClick={() => void insertQr(url)}>
             <span className="eb-menu-ic" aria-hidden="true">

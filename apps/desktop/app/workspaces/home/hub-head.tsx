@@ -17,7 +17,7 @@ import { LocalWsTile } from '../../drive/tree/workspace-switcher.tsx';
 import { CreateEntry } from './create-entry.tsx';
 import { friendlyPageName, type HubFile } from './hub-files.ts';
 import type { HubHost } from './hub-host.ts';
-import { headlinePieces, MARK_FILL } from './stage-motion.ts';
+import { headlinePieces } from './stage-motion.ts';
 
 export interface HubHeadProps {
   workspace: WorkspaceSummary;
@@ -147,7 +147,12 @@ function Stage({ page, host, workspace, stage }: StageProps): ReactNode {
         {workspace.kind === 'LOCAL' ? (
           <LocalWsTile size={44} radius={13} />
         ) : (
-          <WorkspaceAvatar name={workspace.name} size={44} radius={13} background={MARK_FILL} />
+          <WorkspaceAvatar
+            name={workspace.name}
+            background={workspaceAvatarColor(workspace)}
+            size={44}
+            radius={13}
+          />
         )}
       </span>
     </button>

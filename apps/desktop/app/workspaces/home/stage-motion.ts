@@ -6,8 +6,6 @@ export const REST_TIP = 3;
 export const REST_TURN = 4;
 /** The easing with which things land on the hub. */
 export const EASE_LAND = 'cubic-bezier(.16,1,.3,1)';
-/** Fills the mark on the stage. */
-export const MARK_FILL = '#1b1d21';
 
 export interface StagePose {
   /** Tip and turn, in degrees. */
