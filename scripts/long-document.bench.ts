@@ -44,11 +44,18 @@ async function keyToPicture() {
     await page.close();
     const plain = await program.open();
     await plain.goto(styles);
-    await plain.setContent(html);
-    await plain.locator('[data-lx-doc-tab]').evaluate((tab: HTMLElement) => {
-      tab.contentEditable = 'true';
-    });
-    return { ours, reference: await waitForLetters(plain, plain.mainFrame()), aim: { times: 2 / 3 } };
+    const inPlainPage = async (text: string) => {
+      await plain.setContent(text);
+      await plain.locator('[data-lx-doc-tab]').evaluate((tab: HTMLElement) => {
+        tab.contentEditable = 'true';
+      });
+      return waitForLetters(plain, plain.mainFrame());
+    };
+    const reference = await inPlainPage(html);
+    // Less than this no page can take, however short it is.
+    const least = await inPlainPage(longDocument(1, 2));
+    const note = `a plain page of one paragraph takes ${least.toFixed(1)}`;
+    return { ours, reference, aim: { under: 16 }, note };
   } finally {
     await program.end();
   }
@@ -132,7 +139,8 @@ async function openDocument(program: Program, page: Page, name: string, html: st
 
 /** Types in the middle of the text. */
 async function waitForLetters(page: Page, frame: Frame): Promise<number> {
-  const line = frame.locator('[data-lx-doc-tab] > p').nth(PARAGRAPHS / 2);
+  const lines = frame.locator('[data-lx-doc-tab] > p');
+  const line = lines.nth((await lines.count()) >> 1);
   await line.scrollIntoViewIfNeeded();
   await line.click();
   await page.waitForTimeout(2000);

@@ -26,7 +26,7 @@ export function ensureAiMarkStyles(into?: Document): void {
 
 /** Of marks that stand side by side, one after the other. */
 function blink(): void {
-  if (document.hidden) return;
+  if (document.hidden || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
   for (const [place, mark] of document.querySelectorAll('.aim[data-state="idle"]').entries()) {
     const from = (place % 3) * APART_MS;
     setTimeout(() => mark.setAttribute(AI_MARK_BLINKS_ATTR, ''), from);
