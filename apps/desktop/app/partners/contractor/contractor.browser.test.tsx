@@ -153,6 +153,23 @@ test('what has come from a phone meanwhile stays, whatever is saved here', async
   await expect.poll(() => sent.at(-1)).toEqual([save, { resultUploads: task.resultUploads.slice(1) }]);
 });
 
+test('a link from a phone stays beside one that was added here, also when this page hears of it before it is saved', async () => {
+  await open('/contractor/tasks/a');
+  await page.getByLabelText('Links to your work').fill('b.test');
+  await userEvent.keyboard('{Enter}');
+  const own = page.getByRole('link', { name: 'https://b.test/' });
+  await expect.element(own).toBeVisible();
+  task = { ...TASK, resultUrls: ['https://phone.test/'] };
+  await page.getByLabelText('Write to us about this task').fill('Hello');
+  await button('Comment').click();
+  await expect.element(page.getByRole('link', { name: 'https://phone.test/' })).toBeVisible();
+  await button('Save').click();
+  const links = { resultUrls: ['https://b.test/', 'https://phone.test/'], postUrls: [] };
+  const saved = ['PATCH /tasks/a/result', { ...links, resultUploads: [FILM] }];
+  await expect.poll(() => sent.at(-1)).toEqual(saved);
+  await expect.element(own).not.toBeInTheDocument();
+});
+
 test('saving an address brings no older account back that was changed on a phone', async () => {
   await open('/contractor/profile');
   await page.getByLabelText('Address').fill('There');
@@ -163,6 +180,22 @@ test('saving an address brings no older account back that was changed on a phone
   const payoutInfo = { ...INFO, accountName: 'New account', note: 'By transfer' };
   expect(sent[0]).toEqual(['PATCH /me', expect.objectContaining({ address: 'There', payoutInfo })]);
   await expect.element(page.getByLabelText('Name on the account')).toHaveValue('New account');
+});
+
+test('an account that was changed on a phone stays, also when this page hears of it before a note is saved', async () => {
+  await open('/contractor/profile');
+  await page.getByLabelText('Anything else').fill('By transfer');
+  me = { ...ME, contractor: { ...ME.contractor!, payoutInfo: { ...INFO, accountName: 'New account' } } };
+  history.pushState(null, '', '/contractor/tasks/a');
+  window.dispatchEvent(new PopStateEvent('popstate'));
+  await page.getByLabelText('Write to us about this task').fill('Hello');
+  await button('Comment').click();
+  await page.getByRole('link', { name: 'Your profile' }).click();
+  await expect.element(page.getByLabelText('Name on the account')).toHaveValue('New account');
+  await button('Save').click();
+  const payoutInfo = { ...INFO, accountName: 'New account', note: 'By transfer' };
+  await expect.poll(() => sent.at(-1)).toEqual(['PATCH /me', expect.objectContaining({ payoutInfo })]);
+  await expect.element(page.getByLabelText('Anything else')).toHaveValue('');
 });
 
 test('a file that is still on its way when another task is opened isn’t lost to the next one', async () => {

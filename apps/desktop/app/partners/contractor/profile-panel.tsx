@@ -1,6 +1,6 @@
 // How a contractor is reached and paid. They change it by themselves.
 import { type ReactNode, useState } from 'react';
-import type { Contractor, ContractorProfile } from '#shared/service/partners/contractors.ts';
+import type { Contractor, ContractorProfile, PayoutInfo } from '#shared/service/partners/contractors.ts';
 import { useAskBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
 import { FormField } from '../../core/form/form-field.tsx';
 import { Button } from '../../core/kit/controls/button.tsx';
@@ -18,7 +18,10 @@ import { PayoutFields } from './application/payout-fields.tsx';
 import { PartnerFile } from './partner-file.tsx';
 
 /** What was changed and not saved yet. */
-export interface ProfileDraft extends Partial<Omit<ContractorProfile, 'payoutQrKey' | 'payoutQrName'>> {
+export interface ProfileDraft
+  extends Partial<Omit<ContractorProfile, 'payoutInfo' | 'payoutQrKey' | 'payoutQrName'>> {
+  /** Only the fields that were changed: the account may be another one by the time that they are saved. */
+  payoutInfo?: Partial<PayoutInfo>;
   /** A link that wasn't added to the others yet. */
   typedUrl?: string;
   qrFile?: SentFile;
@@ -36,10 +39,8 @@ export function ProfilePanel({ contractor, typed, onTyped, onSaved }: ProfilePan
   const [isSaved, setIsSaved] = useState(false);
   const { typedUrl = '', qrFile } = typed;
   const change = (part: ProfileDraft) => onTyped((now) => ({ ...now, ...part }));
-  const { contactEmail, contactPhone, address, occupation, portfolioUrls, payoutInfo } = {
-    ...contractor,
-    ...typed,
-  };
+  const { contactEmail, contactPhone, address, occupation, portfolioUrls } = { ...contractor, ...typed };
+  const payoutInfo = { ...contractor.payoutInfo, ...typed.payoutInfo };
   const qr = usePaper(
     (file) => sendFile(file, 'qr', 'image/png'),
     (file) => change({ qrFile: file }),
@@ -61,7 +62,7 @@ export function ProfilePanel({ contractor, typed, onTyped, onSaved }: ProfilePan
         address: profile.address,
         occupation: profile.occupation,
         portfolioUrls: withTyped(profile.portfolioUrls, typedUrl),
-        payoutInfo: { ...now.payoutInfo, ...changesOf(payoutInfo, contractor.payoutInfo) },
+        payoutInfo: { ...now.payoutInfo, ...typed.payoutInfo },
         ...(qrFile && { payoutQrKey: qrFile.key, payoutQrName: qrFile.name }),
       };
       await ask('PATCH /contractor/me', {}, { ...partnerRequest, body });
@@ -128,7 +129,7 @@ export function ProfilePanel({ contractor, typed, onTyped, onSaved }: ProfilePan
           <h3>{t('contractor.form.getPaid')}</h3>
           <PayoutFields
             info={payoutInfo}
-            onChange={(info) => change({ payoutInfo: info })}
+            onChange={(info) => change({ payoutInfo: changesOf(info, contractor.payoutInfo) })}
             qr={qr}
             qrFile={qrFile ?? null}
             keptQr={

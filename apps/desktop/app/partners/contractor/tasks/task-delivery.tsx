@@ -5,7 +5,7 @@ import { FormField } from '../../../core/form/form-field.tsx';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { isNoLink, UrlListEditor, withTyped } from '../../form/url-list-editor.tsx';
-import { changeTaskDraft, forgetSent, type TaskDraft, useTaskDraft } from './task-drafts.ts';
+import { type ChangedLinks, changeTaskDraft, forgetSent, type TaskDraft, useTaskDraft } from './task-drafts.ts';
 import { saveDelivery, type TaskLinks, takeStep, taskNow } from './task-requests.ts';
 import { UploadField } from './upload-field.tsx';
 import { useTaskStep } from './use-task-step.ts';
@@ -23,11 +23,12 @@ export function TaskDelivery({ task, isReadOnly, onChanged }: TaskDeliveryProps)
   const uploads = useTaskUploads(task, onChanged, t('contractor.form.tooBig'));
   const isFixed = isReadOnly || task.status === 'OPEN' || DONE_STATUSES.includes(task.status);
   const { note: _note, uploads: _uploads, ...typed } = useTaskDraft(task.id);
-  const { resultUrls = task.resultUrls, postUrls = task.postUrls } = isFixed ? task : typed;
-  const { typedResult = '', typedPost = '' } = typed;
+  const { results, posts, typedResult = '', typedPost = '' } = typed;
+  const resultUrls = isFixed ? task.resultUrls : withNews(results, task.resultUrls);
+  const postUrls = isFixed ? task.postUrls : withNews(posts, task.postUrls);
   const linksFor = (now: TaskLinks): TaskLinks => ({
-    resultUrls: withTyped(withNews(resultUrls, task.resultUrls, now.resultUrls), typedResult),
-    postUrls: withTyped(withNews(postUrls, task.postUrls, now.postUrls), typedPost),
+    resultUrls: withTyped(withNews({ urls: resultUrls, seen: task.resultUrls }, now.resultUrls), typedResult),
+    postUrls: withTyped(withNews({ urls: postUrls, seen: task.postUrls }, now.postUrls), typedPost),
   });
 
   const sending = useTaskStep(
@@ -63,7 +64,7 @@ export function TaskDelivery({ task, isReadOnly, onChanged }: TaskDeliveryProps)
               <UrlListEditor
                 {...field}
                 urls={resultUrls}
-                onChange={(urls) => change({ resultUrls: urls })}
+                onChange={(urls) => change({ results: { urls, seen: task.resultUrls } })}
                 placeholder={t('contractor.task.resultsPlaceholder')}
                 addLabel={t('contractor.form.addLink')}
                 disabled={isFixed}
@@ -79,7 +80,7 @@ export function TaskDelivery({ task, isReadOnly, onChanged }: TaskDeliveryProps)
               <UrlListEditor
                 {...field}
                 urls={postUrls}
-                onChange={(urls) => change({ postUrls: urls })}
+                onChange={(urls) => change({ posts: { urls, seen: task.postUrls } })}
                 placeholder={t('contractor.task.postsPlaceholder')}
                 addLabel={t('contractor.form.addLink')}
                 disabled={isFixed}
@@ -115,7 +116,9 @@ export function TaskDelivery({ task, isReadOnly, onChanged }: TaskDeliveryProps)
   );
 }
 
-/** The list as it stands here, with what isn't in the one that was `seen`, and is there now. */
-function withNews(urls: readonly string[], seen: readonly string[], now: readonly string[]): string[] {
+/** The list as it was changed here, with what has come since. One that nobody has changed is as it is `now`. */
+function withNews(changed: ChangedLinks | undefined, now: readonly string[]): readonly string[] {
+  if (!changed) return now;
+  const { urls, seen } = changed;
   return [...urls, ...now.filter((url) => !seen.includes(url) && !urls.includes(url))];
 }

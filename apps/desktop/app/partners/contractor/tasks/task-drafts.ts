@@ -4,10 +4,15 @@ import type { TaskFile } from '#shared/service/partners/contractors.ts';
 import { unsentDrafts } from '../../../core/form/unsent-drafts.ts';
 import { useStore } from '../../../core/store.ts';
 
+/** A list of links as it was changed here, with what the service had then: whatever has come since belongs to it, too. */
+export interface ChangedLinks {
+  urls: readonly string[];
+  seen: readonly string[];
+}
+
 export interface TaskDraft {
-  /** In place of those that the service has. */
-  resultUrls?: readonly string[];
-  postUrls?: readonly string[];
+  results?: ChangedLinks;
+  posts?: ChangedLinks;
   /** Links that weren't added to the others yet. */
   typedResult?: string;
   typedPost?: string;
