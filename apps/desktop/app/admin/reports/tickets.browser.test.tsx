@@ -78,6 +78,15 @@ test('whoever closes what they haven’t read to its end hears that it stays ope
   await expect.element(notice.first()).toBeVisible();
 });
 
+test('a list that has room for no more says that there may be older tickets', async () => {
+  const note = page.getByText(/^These are the newest 50\./);
+  await expect.element(page.getByRole('button', { name: /^Third/ })).toBeVisible();
+  await expect.element(note).not.toBeInTheDocument();
+  tickets = Array.from({ length: 50 }, (_, at) => ticket(`T-${at}`, `Question ${at}`));
+  await press('Refresh');
+  await expect.element(note).toBeInTheDocument();
+});
+
 test('another edit takes the preview away, also one that is still on its way', async () => {
   await press(/^First/);
   await press(/Repair the page/);

@@ -16,6 +16,7 @@ import { summaryFor } from './ticket-links.ts';
 import { KIND_NAMES, PRODUCT_NAMES, STATE_NAMES, STATE_TONES } from './ticket-words.ts';
 
 const TICKETS = '/api/v1/sys-admin/tickets';
+const MOST = 50;
 const kindCodec = enumCodec(['', ...Object.keys(KIND_NAMES)], '');
 const statusCodec = enumCodec(['', ...(Object.keys(STATE_NAMES) as TicketState[])], '');
 const productCodec = enumCodec(['', ...Object.keys(PRODUCT_NAMES)], '');
@@ -29,7 +30,7 @@ export function SysAdminTickets(): ReactNode {
     ...(kind && { kind }),
     ...(status && { status }),
     ...(product && { product }),
-    limit: '50',
+    limit: String(MOST),
   });
   const url = `${TICKETS}?${query}`;
   const list = useReportList<TicketRecord>(url);
@@ -89,6 +90,9 @@ export function SysAdminTickets(): ReactNode {
               </ul>
             )}
           </ReportRows>
+          {list.data?.items?.length === MOST && (
+            <small>These are the newest {MOST}. There may be older ones: filters lead to them.</small>
+          )}
         </div>
         {open && (
           <OpenPane key={open} name={`Ticket ${open}`} record={ticket} onClose={() => setOpen(null)}>
