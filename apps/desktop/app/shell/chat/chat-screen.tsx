@@ -89,11 +89,12 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
   );
 }
 
-/** The person looks at this conversation and isn't writing. */
+/** The person looks at this conversation and isn't writing, nor about to in a dialog over it. */
 function isWaitingAt(threadId: string): boolean {
   const field = document.activeElement;
   const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
-  const isWriting = draftOf(threadId).text.trim() !== '' || (isField && field.value.trim() !== '');
+  const isBegun = isField && (field.value.trim() !== '' || field.closest('[role="dialog"]') !== null);
+  const isWriting = draftOf(threadId).text.trim() !== '' || isBegun;
   return isAtChat() && chat.get().currentId === threadId && !isWriting;
 }
 
