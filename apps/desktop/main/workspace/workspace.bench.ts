@@ -21,7 +21,8 @@ export const measures = [
     name: 'save a page of 200 KB, against the bare steps of a safe replacement',
     async run() {
       const { ours, bare } = await savePage();
-      return { ours, reference: bare, aim: { times: 1.15 } };
+      const note = 'the rest finds the place, and looks whether another program has written';
+      return { ours, reference: bare, aim: { times: 1.15 }, note };
     },
   },
   { name: 'list 20,000 pages again, against reading the folder and its file facts', run: listFolder },
