@@ -43,11 +43,13 @@ const FORMULA = new RegExp(` ${GRID_ATTRS.formula}="[^"]*"`);
 function withoutColumns({ index, markup }: Row, was: Row, sides: readonly Row[]): TextSplice[] {
   if (sides.every((side) => side.markup === was.markup)) return [];
   const old = new Map(cellsOf(was.markup).map(({ id, markup: cell }) => [id, withoutFormula(cell)]));
-  const known = sides.map((side) => new Set(cellsOf(side.markup).map(({ id }) => id)));
+  // In a sheet that has grown long, the cells have lost their ids: none of them is gone.
+  const kept = sides
+    .map((side) => new Set(cellsOf(side.markup).map(({ id }) => id)))
+    .filter((ids) => [...ids].some((id) => id && old.has(id)));
   return cellsOf(markup)
     .filter(
-      ({ id, markup: cell }) =>
-        id && old.get(id) === withoutFormula(cell) && known.some((ids) => ids.size > 0 && !ids.has(id)),
+      ({ id, markup: cell }) => id && old.get(id) === withoutFormula(cell) && kept.some((ids) => !ids.has(id)),
     )
     .map((cell) => ({ index: index + cell.index, deleteCount: cell.markup.length, insert: '' }));
 }

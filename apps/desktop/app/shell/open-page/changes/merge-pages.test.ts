@@ -93,6 +93,15 @@ describe('bringing two versions of a page together', () => {
     expect(rowsOf(mergePages(sheet('a|1'), sheet('a|1', 'b|'), sheet('a|1', '|2')))).toEqual(['a|1', 'b|2']);
   });
 
+  it('keeps the cells of a sheet that has grown so long elsewhere that they have no ids', async () => {
+    const sheet = (first: string, more = '') =>
+      `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody><tr data-lumivex-ele-id="r"><td data-lumivex-ele-id="a">${first}</td><td data-lumivex-ele-id="b">2</td></tr>${more}</tbody></table></section>`;
+    const added = '<tr data-lumivex-ele-id="s"><td>3</td><td>4</td></tr>';
+    const theirs = sheet('1', added).replace(/(?<=<td) data-lumivex-ele-id="[^"]*"/g, '');
+    await loadSheetMerging(sheet('1'));
+    expect(mergePages(sheet('1'), sheet('5'), theirs)).toBe(sheet('5', added));
+  });
+
   it('takes the others’ words where both changed the same ones, and all else of both, when that is asked', () => {
     const versions = ['one|two|three', 'one|mine|three more', 'ONE|theirs|three'].map(page);
     const [base, mine, theirs] = versions as [string, string, string];
