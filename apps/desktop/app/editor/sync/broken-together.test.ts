@@ -53,3 +53,13 @@ test.each([
   ).toBe(words);
   expect(shown).toEqual([shared(), shared()]);
 });
+
+test('a word stays one when somebody takes bold off a part of it, and another off all of it', () => {
+  const { shared, write, exchange } = twoWriters(line('a', 'so '));
+  write(0, line('a', `so <b${id('b')}>unbelievable</b>`));
+  exchange();
+  write(0, line('a', `so <b${id('b')}>un</b>believable`));
+  write(1, line('a', 'so unbelievable'));
+  exchange();
+  expect(shared().replace(/<[^>]*>/g, '')).toBe('so unbelievable');
+});

@@ -98,3 +98,23 @@ test.each([
     }
   },
 );
+
+test('a total in dollars counts a row that comes back, and keeps the number behind what it shows', () => {
+  const total = (rows: string, cells: string, sum: number) => {
+    const attributes = `data-lx-grid-format="currency" data-lx-grid-formula="=SUM(${cells})" data-lx-grid-value="${sum}"`;
+    return `<section data-lx-sheet-tab="">${sheet(`${rows} / =|`, true)
+      .replace('<table', '<table data-lx-grid=""')
+      .replace('>=<', () => ` ${attributes}>$${sum}.00<`)}</section>`;
+  };
+  const before = total('1| / 2| / 3| / 4|', 'A1:A4', 10);
+  const { people, exchange, shared } = meet(['ada', 'ben'], before);
+  const shown = () => /formula="([^"]*)" data-lx-grid-value="([^"]*)">([^<]*)/.exec(shared())?.slice(1);
+  people[0]!.write(before.replace('"2-1">', '$&note'));
+  people[1]!.write(total('1| / 3| / 4|', 'A1:A3', 8));
+  exchange();
+  expect(shown()).toEqual(['=SUM(A1:A4)', '8', '$8.00']);
+  people[0]!.write(people[0]!.page.replace('value="8">$8', () => 'value="10">$10'));
+  exchange();
+  expect(shown()).toEqual(['=SUM(A1:A4)', '10', '$10.00']);
+  expect(people.map(({ page }) => page)).toEqual([shared(), shared()]);
+});

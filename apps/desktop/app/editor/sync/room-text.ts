@@ -1055,10 +1055,9 @@ export class RoomText {
   }
 
   #putIntoPoints(shared: Y.Text): void {
-    splice(
-      shared,
-      wordsIntoPoints(shared.toString(), (at) => this.#hasWritten(shared, at)),
-    );
+    const text = shared.toString();
+    const isOwn = (at: number) => this.#hasWritten(shared, at);
+    splice(shared, outsideScripts(text, wordsIntoPoints(text, isOwn)));
   }
 
   /** Somebody has changed a table's columns, and couldn't know of rows that this person has just added: these get them, too. */
@@ -1276,10 +1275,12 @@ function newRepairs(
 function wordsKeptApart(text: string, repair: TextSplice, isOwn: (at: number) => boolean): TextSplice {
   const { index, deleteCount, insert } = repair;
   const end = index + deleteCount;
-  const isEnd = !insert && text.startsWith('</', index) && LETTER.test(text[index - 1] ?? '');
+  const isEnd = !insert && END_OF_LINE.test(text.slice(index, end)) && LETTER.test(text[index - 1] ?? '');
   return isEnd && LETTER.test(text[end] ?? '') && isOwn(index - 1) ? { ...repair, insert: ' ' } : repair;
 }
 
+/** Where bold words or a link end, the word may go on. */
+const END_OF_LINE = /^<\/(?:p|h[1-6]|li)>$/i;
 const LETTER = /[\p{L}\p{M}\p{N}]/u;
 
 /** What makes the text again from what the splices, from its end to its start, have made of it. */

@@ -144,8 +144,11 @@ export function dropFormulasTypedOver(text: Y.Text, letters: readonly Y.ID[]): v
 function typedOver(cell: readonly Run[]): TextSplice[] {
   let result: TextSplice | null = null;
   for (const { author, at, text } of cell) {
-    if (author >= WORKED_OUT && text.includes(NUMBER))
-      result = { index: at, deleteCount: text.length, insert: '' };
+    if (author >= WORKED_OUT && text.includes(NUMBER)) {
+      // The end of a formula in front of it goes with that.
+      const end = text.startsWith('"') ? 1 : 0;
+      result = { index: at + end, deleteCount: text.length - end, insert: '' };
+    }
     if (!isTyped(author) || text.includes(NUMBER) || isLeftOfNumber(text)) continue;
     const formula = withoutFormula(markupOf(cell), at);
     // A new formula comes with its first result.
@@ -272,8 +275,11 @@ function rivalsOfFirst(value: Y.Item): Y.Item[] {
   const values = [value];
   for (let item = value.left; item && isInCell(item); item = item.left) values.unshift(item);
   for (let item = value.right; item && isInCell(item); item = item.right) values.push(item);
+  // A formula that was put into a tag has parted what came there with the number, of which a quotation mark alone may be left.
+  const isFormula = (item: Y.Item) => textOf(item).startsWith('=');
+  const isRival = (item: Y.Item) => isFormula(item) === isFormula(value) && textOf(item) !== '"';
   const [first, ...others] = values.filter(
-    (item) => !item.deleted && isValue(item.id.client) && !isLeftOfNumber(textOf(item)),
+    (item) => !item.deleted && isValue(item.id.client) && !isLeftOfNumber(textOf(item)) && isRival(item),
   );
   return others.filter(({ id }) => id.client !== first!.id.client);
 }

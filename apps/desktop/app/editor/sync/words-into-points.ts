@@ -7,7 +7,7 @@ import { FORMATTING } from './homeless-words.ts';
 export function wordsIntoPoints(text: string, isOwn: (at: number) => boolean): TextSplice[] {
   return Array.from(text.matchAll(BEFORE_POINT))
     .filter(({ 1: list, 2: words, index }) => {
-      const tags = words!.match(/<[^<>]*>/g) ?? [];
+      const tags = words!.match(/<[^<>]*>?/g) ?? [];
       return tags.every((tag) => FORMATTING.test(tag)) && isOwn(index + list!.length);
     })
     .flatMap(({ 1: list, 2: words, 3: point, index }) => {

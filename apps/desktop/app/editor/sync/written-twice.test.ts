@@ -82,3 +82,14 @@ test.each([
     expect(shown).toEqual([shared(), shared()]);
   }
 });
+
+test('a script that makes lists stays as it was written when its author has been cut off', () => {
+  const { doc, people, shared, shown, write, exchange } = twoWriters(one);
+  const whole = `${one}<script>menu = '<ul>' + items + '<li>';</script>`;
+  write(0, whole);
+  exchange();
+  people[0].drop();
+  people[0].applyRoomState(Y.encodeStateAsUpdate(doc));
+  exchange();
+  expect([shared(), shown[0]]).toEqual([whole, whole]);
+});
