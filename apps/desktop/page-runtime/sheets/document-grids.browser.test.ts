@@ -87,6 +87,17 @@ test('an amount that Vyr has changed stays changed, and can be taken back', asyn
   await expect.poll(cells).toEqual(['$1,250.00', '2500']);
 });
 
+test('an amount that Vyr has written as another language does stays the same', async () => {
+  const page = openPage(
+    '<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="price" data-lx-grid-format="thousands" data-lx-grid-value="1250">1,250</td><td data-lx-grid-formula="=A1*2">?</td></tr></tbody></table>',
+  );
+  const cssSelector = '[data-lumivex-ele-id="price"]';
+  page.hear('apply-ai-edit', { cssSelector, newHtml: '1.250', sessionId: 'a' });
+  page.hear('apply-ai-edit-done', { sessionId: 'a' });
+  const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent);
+  await expect.poll(cells).toEqual(['1,250', '2500']);
+});
+
 test('an amount that somebody is typing stays when Vyr has written elsewhere', async () => {
   const page = openPage(
     `<p data-lumivex-ele-id="before">Before</p><table data-lx-grid=""><tbody><tr><td ${PRICED}>$1^,250.00</td><td data-lx-grid-formula="=A1*2">2500</td></tr></tbody></table>`,
@@ -100,6 +111,21 @@ test('an amount that somebody is typing stays when Vyr has written elsewhere', a
   expect(cells()[0]).toBe('$13,250.00');
   await userEvent.click(page.tab.querySelector('p')!);
   await expect.poll(cells).toEqual(['$13,250.00', '26500']);
+});
+
+test.each([
+  ['en', '1.250', ['1,250', '2500']],
+  ['de', '1,250', ['1.250', '2500']],
+])('pasted amounts of a page in another language stay: %s, %s', async (lang, text, shown) => {
+  const page = openPage('<p data-lumivex-ele-id="before">Before^</p>');
+  page.tab.insertAdjacentHTML(
+    'beforeend',
+    `<div lang="${lang}"><table data-lx-grid=""><tbody><tr><td data-lx-grid-format="integer" data-lx-grid-value="1250">${text}</td><td data-lx-grid-formula="=A1*2">2500</td></tr></tbody></table></div>`,
+  );
+  const cssSelector = '[data-lumivex-ele-id="before"]';
+  page.hear('apply-ai-edit', { cssSelector, newHtml: 'After', sessionId: 'a' });
+  page.hear('apply-ai-edit-done', { sessionId: 'a' });
+  await expect.poll(() => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent)).toEqual(shown);
 });
 
 test('what is offered for a formula stays beside its cell when the page is scrolled', async () => {

@@ -45,8 +45,11 @@ function cellsOf(page: PatchableHtml): [key: string, cell: Element][] {
 
 /** Written as the old text was, which stood there for that number. */
 function numberIn(text: string, old: string, number: number): number | null {
-  const hasCommas = numberWithComma(old) === number;
-  const amount = (hasCommas ? numberWithComma(text) : null) ?? parseNumericText(withoutCurrency(text));
+  const typed = withoutCurrency(text);
+  const [withCommas, withPoints] = [numberWithComma(typed), parseNumericText(typed)];
+  // A translation writes it as the other language does.
+  if (withCommas === number || withPoints === number) return number;
+  const amount = (numberWithComma(old) === number ? withCommas : null) ?? withPoints;
   if (amount === null) return writtenMoment(text, [[old, String(number)]]);
   return old.endsWith('%') && !text.endsWith('%') ? amount / 100 : amount;
 }

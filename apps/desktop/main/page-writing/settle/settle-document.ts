@@ -36,18 +36,21 @@ export async function settleDocument(before: string, after: string, steps: Settl
   const updated = new Set<string>();
   const translated = new Set<string>();
   let earlier = before;
+  // What a pass writes into formatted cells is only shown so: the numbers behind it stay in full.
+  let shown = before;
   for (let round = 0; round < MAX_ROUNDS; round++) {
     const carried = await steps.propagate(earlier, result.html);
     for (const key of carried.updatedKeys) updated.add(key);
     for (const key of carried.translatedKeys) translated.add(key);
     result.failed += carried.failed;
-    const worked = await steps.recalc(takeNewCellTexts(earlier, carried.html));
+    const worked = await steps.recalc(takeNewCellTexts(shown, carried.html));
     result.recalculatedCells += worked.changedCells;
     result.charts += worked.charts ?? 0;
     result.errors = worked.errors;
     result.html = worked.html;
     if (worked.html === carried.html) break;
     earlier = carried.html;
+    shown = worked.html;
   }
   return { ...result, updatedPlaces: updated.size, translated: translated.size };
 }

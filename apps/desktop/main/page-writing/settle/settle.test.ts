@@ -43,6 +43,8 @@ test.each([
     '2600',
   ],
   ['an amount of a German file', 'data-lx-grid-value="12500">12.500', '13.000', '26000'],
+  ['an amount put into German', 'data-lx-grid-value="1250">1,250', '1.250', '2500'],
+  ['an amount put into English', 'data-lx-grid-value="1250">1.250', '1,250', '2500'],
   ['a share', 'data-lx-grid-format="percent" data-lx-grid-value="0.19">19%', '7%', '0.14'],
   ['a day of a workbook', 'data-lx-grid-value="45657">31.12.2024', '01.01.2025', '91316'],
   ['a formula', 'data-lx-grid-value="7">7.0', '=3*5', '30'],
@@ -56,6 +58,18 @@ test.each([
     expect([first, second]).toEqual([text.startsWith('=') ? '15' : text, twice]);
   },
 );
+
+test.each([
+  ['fewer decimals', 'en', '1,235'],
+  ['another language', 'de', '1.235'],
+])('a number stays in full when an edit only shows it with %s', async (_, lang, text) => {
+  const page = (language: string, decimals: number) =>
+    `<table data-lx-grid lang="${language}"><tr><td data-lx-grid-format="thousands" data-lx-grid-decimals="${decimals}" data-lx-grid-value="1234.567">`;
+  const cells = '1,234.57</td><td data-lx-grid-formula="=A1*2">2469.134</td></tr></table>';
+  const { html } = await settleDocumentOffline(page('en', 2) + cells, page(lang, 0) + cells);
+  expect(html).toMatch(new RegExp(`data-lx-grid-value="1234\\.567"[^>]*>${text.replace('.', '\\.')}<`));
+  expect(html).toMatch(/>2469[.,]134</);
+});
 
 test('a value that two places change at once is left to the person', async () => {
   const copy = (id: string, text: string) => `<b data-lx-var="v" data-lumivex-ele-id="${id}">${text}</b>`;

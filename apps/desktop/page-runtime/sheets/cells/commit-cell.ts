@@ -62,6 +62,8 @@ export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement
  */
 export function takeNewAmounts(table: HTMLTableElement, skip: HTMLTableCellElement | null): boolean {
   const locale = gridLocaleOf(table);
+  // A table that comes from a page in another language says the same with its own signs.
+  const abroad = { decimal: locale.decimal === ',' ? '.' : ',' } as const;
   const amountIn = (text: string) => parseNumericText(withoutCurrency(text.trim()));
   let hasTaken = false;
   for (const cell of addressMapOf(table).anchor.keys()) {
@@ -69,8 +71,10 @@ export function takeNewAmounts(table: HTMLTableElement, skip: HTMLTableCellEleme
     if (cell === skip || stored === null || cell.hasAttribute(GRID_ATTRS.formula)) continue;
     const format = effectiveGridFormat(cell);
     if (!format || !AMOUNTS.has(format.kind)) continue;
-    const shown = formatGridDisplay(Number(stored), format, locale);
-    if (amountIn(shown) !== amountIn(heldText(cell)) && takeCellText(table, cell)) hasTaken = true;
+    const text = heldText(cell).trim();
+    const isShown = amountIn(formatGridDisplay(Number(stored), format, locale)) === amountIn(text);
+    if (isShown || formatGridDisplay(Number(stored), format, abroad) === text) continue;
+    if (takeCellText(table, cell)) hasTaken = true;
   }
   return hasTaken;
 }
