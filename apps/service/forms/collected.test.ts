@@ -4,7 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
+import type { ResponsesList } from '#shared/responses/routes.ts';
 import { type Service, startService } from '../service.ts';
+import { pageIdOf } from '../workspaces/page-id.ts';
 
 let folder: string;
 let service: Service;
@@ -38,6 +40,15 @@ test('those who work in a workspace see its datasets, and its readers none', asy
   expect(await listed('chiara')).toEqual([]);
   const pages = await ask<{ page: string }[]>('ben', '/datasets/overview');
   expect(pages.find(({ page }) => page === pagePath)).toMatchObject({ count: 1, lastAt: expect.any(Number) });
+});
+
+test('whoever may change a page only tries its plain form in the app, and its readers answer it', async () => {
+  const pagePath = 'harbour/Spring fair/rsvp.html';
+  await ask('ben', `/files/${pagePath}`, { content: '<form><input name="who"></form>' });
+  for (const who of ['ben', 'chiara']) await ask(who, '/form-answers', { pagePath, data: { who } });
+  const page = encodeURIComponent(pageIdOf(pagePath));
+  const { submissions } = await ask<ResponsesList>('ben', `/pages/${page}/responses`);
+  expect(submissions.map(({ isTest }) => isTest).sort()).toEqual([false, true]);
 });
 
 test('a page reads answers where everybody who may write in it may read them', async () => {

@@ -96,7 +96,7 @@ export function formsArea({ people, answered }: World): Area {
         }
         const own = call.workspaces.find(({ slug, roles }) => path.startsWith(`${slug}/`) && roles[person.id]);
         const workspace = own ?? sharedWorkspaceAt(path, person, call.workspaces);
-        return workspace ? keep(workspace, call, path) : refusal(404, 'Not Found');
+        return workspace ? keep(workspace, call, path, triedBy(call, workspace)) : refusal(404, 'Not Found');
       }),
     },
     workspaceRoutes(workspace) {

@@ -537,6 +537,21 @@ test('in the options of a quiz Enter begins the next one, and answers are told b
   expect(options()).toHaveLength(1);
 });
 
+test.each([
+  ['a choice of what the page shows is no answer', 'get', 0],
+  ['what a script sends to somebody is one', 'post', 1],
+])('%s', (_, method, times) => {
+  const page = open(`<iframe name="there" sandbox></iframe><form method="${method}" target="there">
+    <select name="year"><option>2026</option></select></form>`);
+  page.hear('form:kept', { ok: false });
+  const reading = document.createElement('script');
+  reading.textContent = 'new URLSearchParams(location.search)';
+  document.head.append(reading);
+  form().submit();
+  expect(page.posted.filter(({ channel }) => channel === 'form:submitted')).toHaveLength(times);
+  page.hear('form:kept', { ok: false });
+});
+
 test('of required boxes one is enough, also in a form that takes a file', () => {
   const box = (name: string) => `<input type="checkbox" name="${name}" required>`;
   open(
@@ -550,4 +565,20 @@ test('of required boxes one is enough, also in a form that takes a file', () => 
   form().querySelector('input')!.checked = true;
   button.click();
   expect(sent).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['a plain form is emptied once it is kept', '', false, ''],
+  ['a calculator keeps its numbers', '', true, '100'],
+  ['also one that says so in its markup', 'onsubmit="return false"', false, '100'],
+])('%s', (_, attribute, isUsed, left) => {
+  const page = open(`<form ${attribute}><input name="salary"><button>Go</button></form>`);
+  page.hear('form:kept', { ok: false });
+  if (isUsed) form().addEventListener('submit', (event) => event.preventDefault());
+  const field = form().querySelector('input')!;
+  field.value = '100';
+  form().querySelector('button')!.click();
+  expect(page.posted.filter(({ channel }) => channel === 'form:submitted')).toHaveLength(1);
+  page.hear('form:kept', { ok: true });
+  expect(field.value).toBe(left);
 });

@@ -8,6 +8,7 @@ import { follow } from '../../data-runtime/follow.ts';
 import { sayAt } from '../../data-runtime/form-status.ts';
 import { wordsFor } from '../../data-runtime/form-words.ts';
 import type { PageAnswers } from '../../data-runtime/page-answers.ts';
+import { actionOf, isMeant } from './meant-forms.ts';
 import { answersOf, asksForOneBox, isCaptured, onScriptedSubmit } from './submit-capture.ts';
 
 export function installSiteForms({ keep }: PageAnswers): void {
@@ -110,24 +111,6 @@ interface Attempt {
 
 const DOUBLE_PRESS_MS = 1000;
 
-/** A search, a choice of another page, and what a script of the page reads from its address get there by themselves. */
-function isMeant(form: HTMLFormElement, submitter: HTMLElement | null): boolean {
-  const method = submitter?.getAttribute('formmethod') ?? form.getAttribute('method') ?? '';
-  if (method.toLowerCase() === 'post' || asksPeople(form)) return true;
-  const isSearch = form.closest('search, [role="search"]') ?? form.querySelector(SEARCHED);
-  const isRead = [...document.scripts].some(({ textContent }) => READS_ADDRESS.test(textContent));
-  return !isSearch && !isRead && !actionOf(form, submitter);
-}
-
-const SEARCHED = 'input:is([type="search" i], [name="q" i], [name="s" i], [name="query" i], [name="search" i])';
-const READS_ADDRESS = /location\.search|URLSearchParams/;
-
-/** Whether a form asks people for something that they would send to somebody. */
-function asksPeople(form: HTMLFormElement): boolean {
-  const isPost = form.getAttribute('method')?.toLowerCase() === 'post';
-  return isPost || form.querySelector(PERSONAL) !== null;
-}
-
 /**
  * Whether a form that a script of the page answers itself is meant to reach people: it asks where to reply. What a diary or a game asks
  * for stays with whoever writes it.
@@ -139,16 +122,6 @@ function isForSomebody(form: HTMLFormElement): boolean {
 
 const REPLIES =
   'input:is([type="email" i], [type="tel" i], [autocomplete*="email" i], [autocomplete*="tel" i], [name*="mail" i], [id*="mail" i])';
-
-const PERSONAL =
-  'textarea, input:is([type="email" i], [type="tel" i], [type="file" i], [autocomplete*="name" i], [name*="name" i], [id*="name" i])';
-
-/** The other page that the form names; empty for its own. */
-function actionOf(form: HTMLFormElement, submitter: HTMLElement | null): string {
-  const action = submitter?.getAttribute('formaction') ?? form.getAttribute('action') ?? '';
-  const url = URL.parse(action, document.baseURI);
-  return url?.origin === location.origin && url.pathname !== location.pathname ? action : '';
-}
 
 /** A program that would have taken the answers isn't here, but many a form leads to a page of thanks. */
 function pageBehind(form: HTMLFormElement, submitter: HTMLElement | null): string | null {

@@ -13,6 +13,7 @@ import { aliasFromRaw, foldedAlias } from '#shared/page/capture/capture-wiring.t
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { otherSiteOf } from '../../core/input/other-site.ts';
+import { isMeant } from './meant-forms.ts';
 
 export interface SubmitCapture {
   /** The shell has answered for the form that was sent last. */
@@ -25,14 +26,17 @@ const DOUBLE_PRESS_MS = 1000;
 export function installSubmitCapture(send: (data: Record<string, unknown>) => void): SubmitCapture {
   document.addEventListener('click', asksForOneBox, true);
   /** Pressed again before the answer has come, a form would be kept twice. */
-  let sending: { form: HTMLFormElement; by: HTMLElement | null; text: string } | null = null;
+  let sending: Sending | null = null;
   let emptied = { text: '', at: 0 };
   const take = (form: HTMLFormElement, by: HTMLElement | null): boolean => {
     if (!isCaptured(form, by)) return false;
     const answers = answersOf(form, by);
     const text = JSON.stringify(answers);
+    // A script that sends the form itself has only looked through it.
+    if (!by && sending?.form === form) sending.isUsedByPage = false;
     if (sending || (text === emptied.text && Date.now() - emptied.at < DOUBLE_PRESS_MS)) return true;
-    sending = { form, by, text };
+    // What a calculator has worked out, and from what, stays there.
+    sending = { form, by, text, isUsedByPage: form.onsubmit !== null };
     send(answers);
     return true;
   };
@@ -40,21 +44,36 @@ export function installSubmitCapture(send: (data: Record<string, unknown>) => vo
     'submit',
     (event) => {
       const { target: form, submitter } = event;
-      if (form instanceof HTMLFormElement && take(form, submitter)) event.preventDefault();
+      if (!(form instanceof HTMLFormElement) || !take(form, submitter)) return;
+      event.preventDefault();
+      const sent = sending;
+      // A script of the page that answers by itself says so in the same way.
+      event.preventDefault = () => {
+        if (sent?.form === form) sent.isUsedByPage = true;
+      };
     },
     true,
   );
-  onScriptedSubmit((form) => take(form, null));
+  // A choice of the year that a page shows gets there by itself.
+  onScriptedSubmit((form) => isMeant(form, null) && take(form, null));
   return {
     settled(isKept) {
       const sent = sending;
       sending = null;
       // The next press would send the same answers again. What was written meanwhile stays.
-      if (!sent || !isKept || JSON.stringify(answersOf(sent.form, sent.by)) !== sent.text) return;
+      if (!sent || !isKept || sent.isUsedByPage) return;
+      if (JSON.stringify(answersOf(sent.form, sent.by)) !== sent.text) return;
       HTMLFormElement.prototype.reset.call(sent.form);
       emptied = { text: JSON.stringify(answersOf(sent.form, sent.by)), at: Date.now() };
     },
   };
+}
+
+interface Sending {
+  form: HTMLFormElement;
+  by: HTMLElement | null;
+  text: string;
+  isUsedByPage: boolean;
 }
 
 /** Older pages send their forms by a link, or once a script has looked through them: no event tells of that. */
