@@ -78,6 +78,16 @@ test.each([1, 40])(
   },
 );
 
+test.each([
+  ['a footnote', NOTED.replace('^', '').replace('</sup></p>', '</sup> m^</p>')],
+  ['a suggested word', '<p>x <ins data-lx-suggestion="s">new</ins> m^</p>'],
+])('the next letter can be raised in a line with %s', async (_, line) => {
+  const page = openPage(line);
+  act(page, 'superscript');
+  await userEvent.keyboard('2');
+  expect(page.tab.querySelector('sup:not([data-lx-fn])')?.textContent).toBe('2');
+});
+
 test.each(['one', 'several'])(
   'when %s of the blocks is deleted, their notes go along, and one undo brings all back',
   (how) => {

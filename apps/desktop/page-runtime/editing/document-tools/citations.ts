@@ -20,7 +20,7 @@ export const CITATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     const root = documentRoot();
     const { sources, style, forms = {}, was } = JSON.parse(value) as Partial<CitationChange>;
     if (!root || blockedByReadOnly()) return;
-    const all = withOthers(listOf(sources), listOf(root.getAttribute(CITE_SOURCES_ATTR)), was);
+    const all = withOthers(listOf(sources), sourcesIn(root), was);
     const changes: AttributeChange[] = [
       [root, CITE_SOURCES_ATTR, all.length ? JSON.stringify(all) : null],
       [root, CITE_STYLE_ATTR, style || null],
@@ -107,6 +107,15 @@ function withOthers(
   if (!read) return chosen;
   const known = new Set<unknown>([...Object.keys(read), ...chosen.map((source) => source?.id)]);
   return [...chosen, ...there.filter((source) => source?.id && !known.has(source.id))];
+}
+
+/** Whoever made the page may have left anything there: the panel shows none then, and the person begins a list. */
+function sourcesIn(root: Element): Source[] {
+  try {
+    return listOf(root.getAttribute(CITE_SOURCES_ATTR));
+  } catch {
+    return [];
+  }
 }
 
 function listOf(sources: string | null | undefined): Source[] {

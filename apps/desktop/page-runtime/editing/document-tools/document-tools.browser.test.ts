@@ -174,6 +174,14 @@ test('a source that a colleague has added meanwhile stays when the list is writt
   expect(listed()).toEqual(['a', 'mine', 'theirs']);
 });
 
+test.each(['none', '{}'])('a first source is kept in a page that came with %j for a list', (list) => {
+  const root = openPage('<p>one^</p>').tab.parentElement!;
+  root.setAttribute('data-lx-cite-sources', list);
+  const sources = '[{"id":"s1","title":"Salt"}]';
+  run('docSetCitations', { sources, style: 'apa', was: {} });
+  expect(root.getAttribute('data-lx-cite-sources')).toBe(sources);
+});
+
 test('a new bibliography keeps the lines that somebody has written below its works', () => {
   const list = (...lines: string[]) =>
     `<section data-lx-bibliography=""><h2>Sources</h2>${lines.join('')}</section>`;

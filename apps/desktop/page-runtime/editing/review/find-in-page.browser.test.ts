@@ -46,6 +46,7 @@ test.each<[string, string, Partial<FindQuery>, string[]]>([
   ['<p>in two\n  lines, in\u00A0two</p>', 'in two', {}, ['[in two]', 'in\u00A0two']],
   ['<p>a b</p><pre><code>a\nb</code></pre>', 'a b', {}, ['[a b]']],
   ['<p>a  b c</p>', '  ', {}, ['[  ]']],
+  ['<div data-lx-sheet-tab=""><table><tbody><tr><td>a\nb c</td></tr></tbody></table></div>', ' ', {}, ['[ ]']],
 ])('in %j, %j %j is found as it is read', (html, query, options, words) => {
   const page = openPage(html);
   expect(find(page, query, options).map((word) => word.replace(/\n */, ' '))).toEqual(words);

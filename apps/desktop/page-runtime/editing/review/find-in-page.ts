@@ -7,6 +7,7 @@
  */
 import { handingOn } from '#shared/documents/dom/chips.ts';
 import type { FindQuery } from '#shared/frame/find-in-page.ts';
+import { SHEET_TABLE_SELECTOR } from '#shared/sheets/dom/big-sheet-table.ts';
 import {
   containersOf,
   deckStage,
@@ -236,9 +237,9 @@ function spansIn(text: Text): Span[] {
   return spans;
 }
 
-/** In code, words on two lines don't stand side by side. */
+/** In code and in the cells of a sheet, words on two lines don't stand side by side. */
 function endsLine(text: Text): boolean {
-  return text.parentElement?.closest('pre') != null;
+  return text.parentElement?.closest(`pre, ${SHEET_TABLE_SELECTOR}`) != null;
 }
 
 function step(by: number): void {

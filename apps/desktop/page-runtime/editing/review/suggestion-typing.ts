@@ -122,9 +122,14 @@ export function onBeforeInput(event: InputEvent): void {
 
 const STRUCK_BREAKS = `${DELETION} br`;
 
-/** The browser makes a break in the words that were just struck. It would go with them. */
+/**
+ * The browser makes a break in the words that were just struck. It would go with them. A mark without words holds a new paragraph
+ * open, and is dropped there.
+ */
 function takeBreaksOut(host: HTMLElement, known: ReadonlySet<Element>): void {
-  const breaks = [...host.querySelectorAll(STRUCK_BREAKS)].filter((each) => !known.has(each));
+  const breaks = [...host.querySelectorAll(STRUCK_BREAKS)].filter(
+    (each) => !known.has(each) && each.closest(DELETION)!.textContent,
+  );
   const [first] = breaks;
   if (!first) return;
   first.closest(DELETION)!.after(...breaks);

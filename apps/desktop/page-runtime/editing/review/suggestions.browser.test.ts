@@ -67,6 +67,7 @@ test.each<[string, string, string]>([
   ['<p>al^pha</p>', '{Enter}{Backspace}x', '<p>al{+x^}pha</p>'],
   ['<p>one^</p>', '{Enter}two{Home}{Backspace}', '<p>one^{+two}</p>'],
   ['<p>o^n^e</p>', '{Enter}', '<p>o{-n}</p><p>^e</p>'],
+  ['<p>o^ne^</p>', '{Enter}x', '<p>o{-ne}</p><p>{+x^}</p>'],
   ['<p>o^n^e</p>', '{Shift>}{Enter}{/Shift}x', '<p>o{-n}<br>{+x^}e</p>'],
   ['<p>o^ne^</p>', '{Shift>}{Enter}{/Shift}x', '<p>o{-ne}<br>{+x^}<br></p>'],
   ['<p>a<strong>b^</strong></p>', 'x', '<p>a<strong>b{+x^}</strong></p>'],

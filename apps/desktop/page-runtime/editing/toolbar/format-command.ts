@@ -273,10 +273,13 @@ function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement
     for (const block of blocks) moveMargin(block, command);
     if (blocks.length) return;
   }
-  if (getSelection()?.isCollapsed) formatsAtCaret++;
+  const isAtCaret = getSelection()?.isCollapsed === true;
+  if (isAtCaret) formatsAtCaret++;
   document.execCommand('styleWithCSS', false, String(command in CSS_VALUES));
   const run = () => void document.execCommand(BROWSER_NAMES[command] ?? command, false, value);
-  if (command in TAKES_ELEMENTS) keepingMarks(target, run);
+  // The next letter is raised or lowered: the browser would forget that if the selection were set anew.
+  const isForNext = isAtCaret && (command === 'superscript' || command === 'subscript');
+  if (command in TAKES_ELEMENTS && !isForNext) keepingMarks(target, run);
   else run();
   for (const el of typing?.take() ?? []) if (el.isConnected) dedupeElementIds(el);
 }
