@@ -150,12 +150,13 @@ test('a first message that can’t be sent waits in the new conversation that is
   changeDraft(threadKey(), { text: '' });
   const second = replying();
   const again = sendMessage(says('How?'));
+  changeDraft(threadKey(), { text: 'And why?' });
   await enterWorkspace('elsewhere');
   second.fail(new TypeError('Failed to fetch'));
   await again;
   expect(draftOf(threadKey()).text).toBe('');
   await enterWorkspace(workspaceId);
-  expect(draftOf(threadKey()).text).toBe('How?');
+  expect(draftOf(threadKey()).text).toBe('How?\nAnd why?');
 });
 
 test('a conversation that begins while another workspace is entered isn’t listed there', async () => {

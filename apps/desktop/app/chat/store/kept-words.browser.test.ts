@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { changeDraft, draftOf, drafts } from './drafts.ts';
+import { changeDraft, draftOf, drafts, moveDraft } from './drafts.ts';
 // Texts come with a script by its own name alone.
 import './kept-words.ts';
 
@@ -86,6 +86,17 @@ test('words of another workspace stay with it, and none outlive a sign-out', asy
   expect(sessionStorage.getItem(KEY)).toBe(null);
   recallWords('w1', 'new:4');
   expect(draftOf('new:4').text).toBe('');
+});
+
+test('a conversation that begins takes no words of the next one along', async () => {
+  const { recallWords } = await opened();
+  recallWords('w1', 'new:1');
+  changeDraft('new:1', { text: 'And where?' });
+  changeDraft('new:2', { text: 'Something else' });
+  moveDraft('new:1', 'thread');
+  recallWords('w2', 'new:3');
+  recallWords('w1', 'new:4');
+  expect([draftOf('thread').text, draftOf('new:4').text]).toEqual(['And where?', 'Something else']);
 });
 
 test('files that have arrived come back with the words; one that was on its way is to be attached again', async () => {

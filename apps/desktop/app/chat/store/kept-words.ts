@@ -16,6 +16,8 @@ type KeptDraft = string | Pick<ChatDraft, 'text' | 'attachments'>;
 let kept: Map<string, KeptDraft> | undefined;
 /** Under what the words of a conversation are kept that hasn't begun: each workspace has one. */
 let newConversationIn = '';
+/** The same of all that were begun, by their keys: the person may be in another workspace by now. */
+const newPlaces = new Map<string, string>();
 let recallAgain = () => {};
 let seen = drafts.get();
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -55,6 +57,7 @@ export function keepWordsFor(
   workspaceId: string,
   { text, attachments }: Pick<ChatDraft, 'text' | 'attachments'>,
 ): void {
+  noteChanges();
   const place = `in ${workspaceId}`;
   const before = keptWords().get(place) ?? '';
   const typed = typeof before === 'string' ? { text: before, attachments: [] } : before;
@@ -69,6 +72,7 @@ export function keepWordsFor(
 export function forgetWords(): void {
   seen = drafts.get();
   kept = new Map();
+  newPlaces.clear();
   recallAgain = () => {};
   write();
   for (const record of records()) localStorage.removeItem(record);
@@ -119,12 +123,25 @@ function noteChanges(): void {
     const { text, attachments } = seen.get(key) ?? EMPTY_DRAFT;
     const last = before.get(key) ?? EMPTY_DRAFT;
     if (text === last.text && attachments === last.attachments) continue;
-    const place = key.startsWith('new:') ? newConversationIn : key;
+    const place = placeOf(key);
     if (attachments.length > 0) keptWords().set(place, { text, attachments });
     else if (text.trim()) keptWords().set(place, text);
-    else keptWords().delete(place);
+    // Those of the next new conversation may lie there by now.
+    else if (textAt(place) === last.text) keptWords().delete(place);
     timer ??= setTimeout(writeNow, WAIT_MS);
   }
+}
+
+function placeOf(key: string): string {
+  if (!key.startsWith('new:')) return key;
+  const place = newPlaces.get(key) ?? newConversationIn;
+  newPlaces.set(key, place);
+  return place;
+}
+
+function textAt(place: string): string {
+  const draft = keptWords().get(place) ?? '';
+  return typeof draft === 'string' ? draft : draft.text;
 }
 
 /** The file itself is gone with the window: what had not arrived by then has to be attached again. */

@@ -21,7 +21,7 @@ import {
   threadKey,
   turnIn,
 } from './chat-store.ts';
-import { type DraftRefusal, draftOf, giveBack, type HeldAttachment, moveDraft } from './drafts.ts';
+import { changeDraft, type DraftRefusal, draftOf, giveBack, type HeldAttachment, moveDraft } from './drafts.ts';
 import { keepWordsFor } from './kept-words.ts';
 import { type ChatHandoff, type ChatReplyRef, heard, newTurn, withMessage } from './turn.ts';
 
@@ -174,6 +174,8 @@ function takeBack(
     return;
   }
   const text = [message.text, draftOf(key).text].filter((words) => words.trim()).join('\n');
+  // It goes along, and isn't kept twice.
+  changeDraft(key, { text: '' });
   if (now.workspaceId === workspaceId) giveBack(home, { ...message, text }, refusal);
   else keepWordsFor(workspaceId, { ...message, text });
 }

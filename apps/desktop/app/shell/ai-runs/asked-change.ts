@@ -5,7 +5,7 @@ import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { consumeAttachedMaterials, consumeHeldMaterials } from '../creating/attached-materials.ts';
 import { endCreateFlow } from '../creating/end-create-flow.ts';
-import { attachments, setAttachments } from '../creating/flow/attachments.ts';
+import { attachments, keepAttachments } from '../creating/flow/attachments.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
@@ -45,9 +45,7 @@ export async function changeAsAsked(
 
 /** What is attached by now was not for this change, or has been given back. */
 function endChange(): void {
-  const { ids, wsSlug } = attachments.get();
-  endCreateFlow({ reason: 'page-edit' });
-  setAttachments({ ids, wsSlug });
+  keepAttachments(() => endCreateFlow({ reason: 'page-edit' }));
 }
 
 /** A small request takes no page from its writer. Whatever is attached is for the whole page. */

@@ -2,12 +2,14 @@ import { expect, test, vi } from 'vitest';
 import { inPrivateMode, setDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import { installOverlayScreens } from '../../core/overlays/known-screens.ts';
 import { session } from '../../core/session/session.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { onIntakeBuild } from '../creating/after-asking.ts';
 import { onIntakeCancel } from '../creating/ask-before.ts';
 import { attachments, setAttachments } from '../creating/flow/attachments.ts';
 import { beginChatBuild, chatBuild, endChatBuild } from '../creating/flow/chat-host.ts';
 import { INTAKE_SCREEN, intake, setIntake } from '../creating/flow/intake.ts';
+import { fillTemplate } from '../creating/templates-screen.tsx';
 import { sendPageChange } from './page-change.ts';
 import { aiRunning, clearStatus } from './run-status.ts';
 import { aiWorkOnFile } from './work-on-file.ts';
@@ -84,4 +86,13 @@ test('what is attached to the composer is still there after an open page was cha
   // The flow of the request ends right after the change.
   await new Promise((done) => setTimeout(done, 50));
   expect(attachments.get().ids).toEqual(['report']);
+});
+
+test('what a new page is to be filled with waits in the bar over it when Vyr is at work elsewhere', () => {
+  returnedRequest.set(null);
+  aiRunning.set({ active: true, status: 'Working' });
+  fillTemplate('cv', 'ws/cv.html', 'For a nurse', { t, locale: 'en' });
+  const prompt = t('templateGallery.fillRequest', { prompt: 'For a nurse' });
+  expect(returnedRequest.get()).toEqual({ pagePath: 'ws/cv.html', prompt });
+  clearStatus();
 });

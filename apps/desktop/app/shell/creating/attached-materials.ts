@@ -31,7 +31,7 @@ export function consumeHeldMaterials(
   extraIds: readonly string[] = [],
   isWanted = () => true,
 ): Promise<RunMaterials> {
-  return consume(extraIds, isWanted, attachments.get().ids);
+  return consume(extraIds, isWanted, attachedIn(activeWorkspace.get()?.slug));
 }
 
 async function consume(

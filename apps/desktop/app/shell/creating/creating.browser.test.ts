@@ -26,7 +26,7 @@ import { place, setPlace } from '../place/place.ts';
 import { GUEST_GEN_SEEN_KEY } from '../session/guests/became-account.ts';
 import { closeSignUpAsk, signUpAsk, takeHeldAction } from '../session/guests/sign-up-ask.ts';
 import { giveAnswers } from './ask-before.ts';
-import { consumeAttachedMaterials, giveBackMaterials } from './attached-materials.ts';
+import { consumeAttachedMaterials, consumeHeldMaterials, giveBackMaterials } from './attached-materials.ts';
 import { onStartCreate } from './chat-create.ts';
 import { closeCreateOverlay } from './close-create.ts';
 import { composerCreate } from './composer-create.ts';
@@ -35,7 +35,7 @@ import { createSessionId } from './create-session.ts';
 import { installCreateSteps } from './create-steps.ts';
 import { createInDrive } from './drive-create.ts';
 import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
-import { attachments, setAttachments } from './flow/attachments.ts';
+import { attachedIn, attachments, setAttachments } from './flow/attachments.ts';
 import { chatBuild } from './flow/chat-host.ts';
 import { createFlow, galleryOffer, rememberedBuild, setFlow } from './flow/flow-state.ts';
 import { intake, NO_INTAKE } from './flow/intake.ts';
@@ -289,6 +289,15 @@ describe('the doors', () => {
     endCreateFlow();
     activeWorkspace.set({ id: 'e', slug: 'elsewhere', name: 'Elsewhere' } as WorkspaceSummary);
     expect((await consumeAttachedMaterials()).materialIds).toEqual(['m1']);
+  });
+
+  it('what is attached in two workspaces waits in both when a page is changed or a request is closed', async () => {
+    setAttachments({ ids: ['m1'], wsSlug: 'ws' });
+    setAttachments({ ids: ['m2'], wsSlug: 'elsewhere' });
+    expect((await consumeHeldMaterials()).materialIds).toBeUndefined();
+    cancelIntake();
+    expect([attachedIn('ws'), attachedIn('elsewhere')]).toEqual([['m1'], ['m2']]);
+    for (const wsSlug of ['elsewhere', 'ws']) setAttachments({ ids: [], wsSlug });
   });
 
   it('the files of a request that was stopped go with the next one, also while they are on their way up', async () => {

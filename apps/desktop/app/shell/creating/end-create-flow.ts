@@ -4,7 +4,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { endFlowRunForReason, noteFlowEnd, setFlowRunDoor } from '../../create/run-log/run-log.ts';
 import { cancelCreateSessionTrace } from '../../generation/persistence/generation-marker.ts';
 import { createSessionId, dropCreateSession, onboarding } from './create-session.ts';
-import { attachments, setAttachments } from './flow/attachments.ts';
+import { attachments, keepAttachments, setAttachments } from './flow/attachments.ts';
 import { chatBuild } from './flow/chat-host.ts';
 import { createFlow, NO_FLOW } from './flow/flow-state.ts';
 import { intake, NO_INTAKE } from './flow/intake.ts';
@@ -36,9 +36,9 @@ export function endCreateFlow({
 
 /** The person has closed the intake. What is attached to the composer stays there until it is sent or left out. */
 export function cancelIntake(): void {
-  const { ids, wsSlug } = attachments.get();
+  const end = () => endCreateFlow({ reason: 'cancel', cancelled: true });
   const isOfChat = chatBuild.get() !== null;
   intake.set(NO_INTAKE);
-  endCreateFlow({ reason: 'cancel', cancelled: true });
-  if (!isOfChat) setAttachments({ ids, wsSlug });
+  if (isOfChat) end();
+  else keepAttachments(end);
 }

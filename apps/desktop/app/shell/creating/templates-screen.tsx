@@ -10,6 +10,7 @@ import { templatePage } from '../../create/templates/make-from-template.ts';
 import { BLANK_TEMPLATE } from '../../create/templates/ranking.ts';
 import { TemplateGallery } from '../../create/templates/template-gallery.tsx';
 import { fetchTemplateVarsForAIBuild } from '../../create/templates/template-variables.ts';
+import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { sendPageChange } from '../ai-runs/page-change.ts';
 import { destinationLabel } from '../files/new-item/item-destinations.ts';
 import { createNamedPage, type PageWords } from '../files/new-page.ts';
@@ -70,11 +71,12 @@ export async function createFromTemplate(
   return null;
 }
 
-/** Has Vyr write the new page as the person has asked, and as its template wants to be filled. */
+/** Has Vyr write the new page as the person has asked, and as its template wants. The bar over it has what can't begin now. */
 export function fillTemplate(template: string, path: string, request: string, words: PageWords): void {
   const readWishes = async (): Promise<string> => {
     const { templateGrounding, templateInstructions } = await fetchTemplateVarsForAIBuild(template);
     return templateGrounding ?? templateInstructions ?? '';
   };
-  sendPageChange(words.t('templateGallery.fillRequest', { prompt: request }), path, readWishes);
+  const prompt = words.t('templateGallery.fillRequest', { prompt: request });
+  if (!sendPageChange(prompt, path, readWishes)) returnedRequest.set({ pagePath: path, prompt });
 }

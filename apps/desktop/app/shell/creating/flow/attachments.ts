@@ -28,6 +28,15 @@ export function attachedIn(wsSlug: string | undefined): readonly string[] {
   return !wsSlug || !now.wsSlug || now.wsSlug === wsSlug ? now.ids : (elsewhere.get(wsSlug) ?? NONE);
 }
 
+/** What is attached stays, here and elsewhere, whatever `step` lets go. */
+export function keepAttachments(step: () => void): void {
+  const [now, others] = [attachments.get(), [...elsewhere]];
+  step();
+  elsewhere.clear();
+  for (const [wsSlug, ids] of others) elsewhere.set(wsSlug, ids);
+  attachments.set(now);
+}
+
 /** Of the workspaces that something was attached in before. */
 const elsewhere = new Map<string, readonly string[]>();
 
