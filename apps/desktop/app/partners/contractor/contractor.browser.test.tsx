@@ -1,5 +1,5 @@
 // What contractors have typed and sent, when the service refuses it, answers late, or is asked anew.
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { ContractorMe, ContractorTask, TaskFile } from '#shared/service/partners/contractors.ts';
@@ -168,6 +168,16 @@ test('a link from a phone stays beside one that was added here, also when this p
   const saved = ['PATCH /tasks/a/result', { ...links, resultUploads: [FILM] }];
   await expect.poll(() => sent.at(-1)).toEqual(saved);
   await expect.element(own).not.toBeInTheDocument();
+});
+
+test('links that were added before the program was updated are still there after it', async () => {
+  sessionStorage.setItem('lx_unsent:tasks', '{"a":{"resultUrls":["https://b.test/"],"note":"Hello"}}');
+  onTestFinished(() => sessionStorage.removeItem('lx_unsent:tasks'));
+  const reloaded = new URL('./tasks/task-drafts.ts?again', import.meta.url).href;
+  await import(/* @vite-ignore */ reloaded);
+  expect(JSON.parse(sessionStorage.getItem('lx_unsent:tasks')!)).toEqual({
+    a: { results: { urls: ['https://b.test/'], seen: [] }, note: 'Hello' },
+  });
 });
 
 test('saving an address brings no older account back that was changed on a phone', async () => {

@@ -24,6 +24,7 @@ export interface TaskDraft {
 
 const NOTHING: TaskDraft = {};
 const drafts = unsentDrafts<TaskDraft>('tasks', ['uploads']);
+takeOldLists();
 
 export function useTaskDraft(taskId: string): TaskDraft {
   return useStore(drafts, (all) => all[taskId]) ?? NOTHING;
@@ -46,4 +47,18 @@ export function forgetSent(taskId: string, sent: TaskDraft): void {
     });
     return { ...all, [taskId]: Object.fromEntries(left) };
   });
+}
+
+/** Before the program was updated, the tab kept the lists of links alone. */
+function takeOldLists(): void {
+  type OldLists = Record<'resultUrls' | 'postUrls', readonly string[] | undefined>;
+  for (const [taskId, draft] of Object.entries(drafts.get())) {
+    const { resultUrls, postUrls, ...others } = draft as TaskDraft & OldLists;
+    if (!resultUrls && !postUrls) continue;
+    const lists = {
+      ...(resultUrls && { results: { urls: resultUrls, seen: [] } }),
+      ...(postUrls && { posts: { urls: postUrls, seen: [] } }),
+    };
+    drafts.update((all) => ({ ...all, [taskId]: { ...lists, ...others } }));
+  }
 }

@@ -203,11 +203,13 @@ function readAddresses(text: string): { addresses: string[]; unreadable?: string
   const read = entries.map((entry) => {
     const words = entry.split(/[\s,]+/).map((word) => word.replace(/^<(.*)>$/, '$1'));
     const addresses = words.filter((word) => ADDRESS.test(word));
-    const isWhole = addresses.length > 0 && words.every((word) => !word.includes('@') || ADDRESS.test(word));
-    return { entry, addresses, isWhole };
+    const areWhole = words.every((word) => !word.includes('@') || ADDRESS.test(word));
+    return { entry, addresses, isWhole: addresses.length > 0 && areWhole && !NAMED_BEHIND.test(entry) };
   });
   const unreadable = read.find(({ isWhole }) => !isWhole)?.entry;
   return { addresses: read.flatMap(({ addresses }) => addresses), ...(unreadable && { unreadable }) };
 }
 
 const ADDRESS = /^[^@\s<>]+@[^@\s<>]+$/;
+/** "carla@example.com, ben": a name comes before its address. */
+const NAMED_BEHIND = /@[^@,]*,[^@]*[^@\s,][^@]*$/;
