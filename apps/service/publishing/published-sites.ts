@@ -602,11 +602,14 @@ export class PublishedSites {
   }
 
   #holding(rel: string): Site[] {
-    return this.#sites.filter(({ folder, file, files }) => {
+    return this.#sites.filter(({ folder, file, files, without }) => {
       if (file !== null) return at(folder, file) === rel;
       if (!isInside(rel, folder)) return false;
       const below = rel.slice(folder.length + 1);
-      return !below || files.has(below) || [...files.keys()].some((name) => name.startsWith(`${below}/`));
+      if (!below || files.has(below)) return true;
+      // Of a folder that was taken off the web, other pages may show pictures on.
+      const isOff = without.some((name) => isInside(below, name));
+      return [...files.keys()].some((name) => name.startsWith(`${below}/`) && (!isOff || isHtmlName(name)));
     });
   }
 

@@ -335,6 +335,7 @@ test('what was taken off the web doesn’t come by the link of an inner folder; 
   for (const _ of ['as it is', 'published again']) {
     const seen = ['pictures/list', 'pictures/lamp.svg'].map(async (path) => (await visit(url + path)).status);
     expect(await Promise.all(seen)).toEqual([404, 200]);
+    expect((await ask<PublishStatus>(`GET ${inner('pictures')}/publish/status`)).status).toBe('DRAFT');
     await ask(`POST ${PUBLISH}`, { visibility: 'public' });
   }
   expect((await ask<PublishStatus>(`GET ${PUBLISH}/status`)).changedSinceLive).toBe(false);
