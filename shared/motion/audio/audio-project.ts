@@ -42,7 +42,9 @@ export function scriptToTurns(
   const labelOf = (line: string) => LABELLED.exec(line)?.[1]?.trim().toLowerCase() || null;
   const labelled = spoken.map(labelOf).filter((label) => label !== null);
   const labels = new Set(labelled);
-  const isNamed = labelled.length > labels.size || labelled.length * 2 >= spoken.length;
+  // Where two people speak once each, and long, only the beginning tells.
+  const beginsWithName = labelOf(spoken[0] ?? '') !== null;
+  const isNamed = beginsWithName || labelled.length > labels.size || labelled.length * 2 >= spoken.length;
   const isDialogue = labels.size > 1 && isNamed;
   const isOneVoice = labels.size === 1 && spoken.every((line) => labelOf(line) !== null);
 

@@ -26,6 +26,10 @@ it.each([
     'Ada: One.\nTwo.\nThree.\nFour.\nBen: Five.\nSix.\nSeven.\nAda: Eight.',
     [text('One. Two. Three. Four.', 'Ada'), text('Five. Six. Seven.', 'Ben'), text('Eight.', 'Ada')],
   ],
+  [
+    'Ada: One.\nTwo.\nThree.\nBen: Four.\nFive.\nSix.',
+    [text('One. Two. Three.', 'Ada'), text('Four. Five. Six.', 'Ben')],
+  ],
   ['One.\\nStill one.', [text('One. Still one.')]],
   [
     '[pause 2]\n[Pause: 1.5 sec]\n[ pause 45 seconds ]\n[pause 0.1s]',
