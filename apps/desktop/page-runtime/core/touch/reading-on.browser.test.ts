@@ -1,4 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { beginFrame } from '../frame/test-mode.ts';
 import { openFrame, type TestFrame } from '../test-frame.ts';
 import { installReadingOn } from './reading-on.ts';
@@ -35,7 +36,18 @@ test('whoever reads on or writes has the words free, until they go back or leave
   await vi.waitFor(() => expect(told().slice(2)).toEqual([true, false]));
 });
 
-test('beside a mouse, nothing has to step aside', async () => {
+test('beside a mouse, nothing has to step aside in a wide window; in a small one it is back when the mouse moves', async () => {
   beginFrame({ touch: false });
+  await page.viewport(1100, 700);
   expect(await scrollThrough(2000, 3000, 2000)).toEqual([]);
+  await page.viewport(640, 300);
+  await nextFrames();
+  const before = told().length;
+  const move = (movementX: number) =>
+    document.dispatchEvent(new PointerEvent('pointermove', { pointerType: 'mouse', movementX }));
+  frame.at('p').dispatchEvent(new InputEvent('input', { bubbles: true }));
+  move(0);
+  expect(told().slice(before)).toEqual([true]);
+  move(3);
+  expect(told().slice(before)).toEqual([true, false]);
 });

@@ -1,5 +1,5 @@
 /**
- * On a phone, what the shell floats over the page lies on a third of its words. It hears when somebody reads on or
+ * On a phone or in a small window, what the shell floats over the page lies on a third of its words. It hears when somebody reads on or
  * writes, so that it can step aside, and when they go back a little or leave the writing, and may want it again.
  */
 import { __EDITOR_MODE_DETECT__, __IS_TOUCH } from '../frame/frame-state.ts';
@@ -9,9 +9,13 @@ import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 /** Less is a finger that rests, or a page that makes room for something. */
 const TURNS_AFTER_PX = 24;
 
+let small: MediaQueryList | undefined;
+
 export function installReadingOn(): void {
+  small = matchMedia('(max-width: 767px), (max-height: 500px)');
   document.addEventListener('scroll', followScroll, { capture: true, passive: true });
   document.addEventListener('input', followWriting, true);
+  document.addEventListener('pointermove', followMouse, { capture: true, passive: true });
   document.addEventListener('focusout', () => {
     clearTimeout(leaving);
     leaving = setTimeout(() => !isInText(document.activeElement) && tell(false), LEFT_AFTER_MS);
@@ -28,7 +32,7 @@ let scrolled: Element | null = null;
 let furthest = 0;
 
 function followScroll({ target }: Event): void {
-  if (!__IS_TOUCH) return;
+  if (!isCovered()) return;
   const page = target === document ? document.scrollingElement : elementOf(target);
   if (!page || isOverlayElement(page)) return;
   const { scrollTop: at } = page;
@@ -42,6 +46,15 @@ function followScroll({ target }: Event): void {
   else if (Math.abs(at - furthest) >= TURNS_AFTER_PX) tell(!readsOn, at);
 }
 
+/** Whoever takes the mouse again may want a button. Browsers tell of a mouse that rests, too, when the page moves below it. */
+function followMouse({ pointerType, movementX, movementY }: PointerEvent): void {
+  if (readsOn && pointerType === 'mouse' && (movementX || movementY)) tell(false);
+}
+
+function isCovered(): boolean {
+  return __IS_TOUCH || small?.matches === true;
+}
+
 function isInText(el: Element | null): boolean {
   return el instanceof HTMLElement && (el.isContentEditable || el.matches('input, textarea'));
 }
@@ -49,7 +62,7 @@ function isInText(el: Element | null): boolean {
 /** A page that fits has room for all of it below the words. */
 function followWriting(): void {
   // To ask how far the page reaches has all of it laid out.
-  if (!__IS_TOUCH || readsOn) return;
+  if (readsOn || !isCovered()) return;
   const page = document.scrollingElement;
   if (page && page.scrollHeight - page.clientHeight >= TURNS_AFTER_PX) tell(true, page.scrollTop);
 }
