@@ -1,14 +1,15 @@
 // What is being written in a field stays in the tab until it is sent: closing the field or loading the page again takes no words away.
 import { type Dispatch, type SetStateAction, useEffect, useRef, useState } from 'react';
 
-const KEY_PREFIX = 'lx_unsent_text:';
+/** Begins the names of all such words in the tab's session store. */
+export const UNSENT_TEXT_PREFIX = 'lx_unsent_text:';
 
 /**
  * Works as `useState` does with a text. `name` is that of the field, and says what it is about where that matters; when that gets
  * another name, the words go along.
  */
 export function useUnsentText(name: string): [string, Dispatch<SetStateAction<string>>] {
-  const key = KEY_PREFIX + name;
+  const key = UNSENT_TEXT_PREFIX + name;
   const [text, setText] = useState(() => keptText(key));
   const keptAs = useRef(key);
   useEffect(() => {

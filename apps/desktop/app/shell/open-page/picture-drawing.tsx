@@ -5,6 +5,7 @@ import { parentOf } from '#shared/files/drive-path.ts';
 import { mediaKeyOf, mediaRawUrl } from '#shared/files/media-address.ts';
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
+import { keepText, UNSENT_TEXT_PREFIX, useUnsentText } from '../../core/form/unsent-text.ts';
 import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
@@ -22,7 +23,8 @@ export function PictureDrawingScreen({
 }: OverlayProps<FrameToHost['image-regen-request']>): ReactNode {
   const { t, locale } = useTranslation();
   const field = useId();
-  const [change, setChange] = useState('');
+  const [name] = useState(() => `picture ${thisOpening().filePath} ${cssSelector}`);
+  const [change, setChange] = useUnsentText(name);
   const [isBusy, setBusy] = useState(false);
 
   const draw = async () => {
@@ -32,6 +34,7 @@ export function PictureDrawingScreen({
     const src = await redrawn(cssSelector, currentSrc, change.trim(), locale).catch(() => null);
     setBusy(false);
     if (!src) return showToast(t('imageRegen.failed'), { kind: 'error', code: 'redraw_failed' });
+    keepText(UNSENT_TEXT_PREFIX + name, '');
     // Another picture may stand there by now.
     putInto(page, 'imageSwapSrc', {
       selector: cssSelector,

@@ -1,8 +1,9 @@
 // Asks what a new page or folder is called, where it goes and what it begins with. A plain folder has a smaller dialog.
 
 import { Eye } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { useAIPromptAutocomplete } from '../../../ai-partner/prompts/autocomplete.ts';
+import { keepText, keptText, UNSENT_TEXT_PREFIX } from '../../../core/form/unsent-text.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import {
@@ -24,7 +25,10 @@ import {
 import { type AccessScope, DEFAULT_NEW_SCOPE, ScopeRows } from '../../../drive/files/new-folder/scope-rows.tsx';
 import { type CreatableFolder, destinationLabel, type FolderOption } from './item-destinations.ts';
 import './new-item.css';
-import { NO_PROMPT, withCategory, withTemplate, withTyped } from './starter-prompt.ts';
+import { NO_PROMPT, ownWords, withCategory, withTemplate, withTyped } from './starter-prompt.ts';
+
+/** A request that was typed and not sent is there again when the dialog opens the next time. */
+const REQUEST_KEY = `${UNSENT_TEXT_PREFIX}new-item`;
 
 export interface ItemTemplate {
   slug: string;
@@ -65,7 +69,11 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
   const { type, targetFolder, folderOptions, templates = [], vyr, onClose } = props;
   const { t } = useTranslation();
   const [name, setName] = useState(props.initialName ?? '');
-  const [prompt, setPrompt] = useState(NO_PROMPT);
+  const asksVyr = vyr !== undefined;
+  const [prompt, setPrompt] = useState(() => withTyped(NO_PROMPT, asksVyr ? keptText(REQUEST_KEY) : ''));
+  useEffect(() => {
+    if (asksVyr) keepText(REQUEST_KEY, ownWords(prompt));
+  }, [asksVyr, prompt]);
   const [template, setTemplate] = useState(props.initialTemplate);
   const [category, setCategory] = useState('all');
   const [folder, setFolder] = useState(targetFolder);
@@ -104,6 +112,7 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
       );
       // Vyr could not begin: the request is still here to be sent again.
       if (answer === false) setRunning(false);
+      else keepText(REQUEST_KEY, '');
     } finally {
       setCreating(false);
     }

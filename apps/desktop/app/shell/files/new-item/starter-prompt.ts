@@ -20,6 +20,11 @@ export function withTyped(prompt: StarterPrompt, text: string): StarterPrompt {
   return text === prompt.injectedText ? { ...prompt, text } : { ...NO_PROMPT, text };
 }
 
+/** What the person has written themselves; empty while the text is still the dialog's. */
+export function ownWords(prompt: StarterPrompt): string {
+  return isOurs(prompt) ? '' : prompt.text.trim() && prompt.text;
+}
+
 /** `starter` is the category's beginning; without one nothing changes. */
 export function withCategory(prompt: StarterPrompt, starter: string): StarterPrompt {
   if (!starter || !isOurs(prompt)) return prompt;

@@ -1,0 +1,51 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import { NewItemOverlay, type NewItemOverlayProps } from './new-item-overlay.tsx';
+
+const onClose = vi.fn();
+const onSubmit = vi.fn<NewItemOverlayProps['onSubmit']>();
+const dialog = (
+  <NewItemOverlay
+    type="html"
+    initialName="Trip"
+    targetFolder="ada"
+    workspaceKind="PERSONAL"
+    workspaceRootLabel="My Drive"
+    workspaceSlug="ada"
+    availableFolderTree={[]}
+    parentAccessScope={null}
+    folderOptions={[{ path: 'ada', label: 'My Drive' }]}
+    vyr={{}}
+    onClose={onClose}
+    onSubmit={onSubmit}
+  />
+);
+const request = page.getByRole('textbox', { name: /Vyr/ });
+
+beforeEach(() => {
+  sessionStorage.clear();
+});
+afterEach(cleanup);
+
+test('a request that was typed is there again after Escape, until it is sent', async () => {
+  const first = await render(dialog);
+  await request.fill('A plan for three days in Rome');
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalled();
+  await first.unmount();
+  const second = await render(dialog);
+  await expect.element(request).toHaveValue('A plan for three days in Rome');
+  // Vyr could not begin.
+  onSubmit.mockResolvedValueOnce(false);
+  await page.getByRole('button', { name: 'Create' }).click();
+  await expect.element(page.getByRole('button', { name: 'Create' })).toBeEnabled();
+  await second.unmount();
+  const third = await render(dialog);
+  await expect.element(request).toHaveValue('A plan for three days in Rome');
+  await page.getByRole('button', { name: 'Create' }).click();
+  await expect.poll(() => onSubmit.mock.calls.length).toBe(2);
+  await third.unmount();
+  await render(dialog);
+  await expect.element(request).toHaveValue('');
+});
