@@ -7,7 +7,7 @@ import { currentNotices } from '../../../core/kit/notices/notices.ts';
 import { editorFrame, type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { construct } from '../../../page-copy/source-document.ts';
-import { place } from '../../place/place.ts';
+import { NOWHERE, place, setPlace } from '../../place/place.ts';
 import { isUnsaved, setLivePage } from '../live-page.ts';
 import { changedSinceOpening, type OpenFile, openFile } from '../open-file.ts';
 import { openProblem } from '../problem/open-problem.ts';
@@ -262,6 +262,15 @@ describe('an item of the workspace', () => {
     disk = answer;
     await refetchCurrentFilePermissions();
     expect([openFile.get()?.effectiveRole, place.get().previewMode]).toEqual([role, previewMode]);
+  });
+
+  it('that is being presented goes on when a connection that was lost is back', async () => {
+    const presented = { previewMode: true, fullscreenPreview: true, presentMode: true };
+    setPlace(presented);
+    disk = { success: true, permissions: { write: true }, effectiveRole: 'EDITOR' };
+    await refetchCurrentFilePermissions();
+    expect(place.get()).toMatchObject(presented);
+    place.set(NOWHERE);
   });
 });
 

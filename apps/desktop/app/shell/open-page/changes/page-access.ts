@@ -59,9 +59,12 @@ function takeRights(permissions: Record<string, boolean>, role: string | null): 
   const effectiveRole = role as WorkspaceRole | null;
   const page = livePage();
   if (page) page.effectiveRole = effectiveRole;
-  openFile.update((file) => file && { ...file, permissions, effectiveRole });
-  const file = openFile.get();
-  if (!file) return;
+  const before = openFile.get();
+  if (!before) return;
+  const file = { ...before, permissions, effectiveRole };
+  openFile.set(file);
+  // They are asked for whenever the connection is back: whoever presents the page goes on with that.
+  if (mayEdit(file) === mayEdit(before)) return;
   setPlace(
     mayEdit(file)
       ? { previewMode: false, fullscreenPreview: false, presentMode: false }
