@@ -27,7 +27,7 @@ export interface ElementEditHost {
     HtmlViewerHandle,
     'applyEdit' | 'applyRangeEdit' | 'finalizeAIEdit' | 'cancelAIEdit' | 'releaseLock'
   >;
-  /** What the element says at this moment; null when it has gone. */
+  /** What the element says at this moment, and how that is set; null when it has gone. */
   readWords(): Promise<string | null>;
   /** The reply is arriving. Called five times a second at most. */
   onThinking(): void;
@@ -43,7 +43,7 @@ const THINKING_EVERY_MS = 200;
 
 const log = createLogger('element-edit');
 
-/** `words` is what the element said when the AI was told of it. Words that people write there later are never replaced. */
+/** `words` is what the element said when the AI was told of it. What people write or format there later is never replaced. */
 export async function runElementAiEdit(
   run: ElementEditRun,
   words: string,

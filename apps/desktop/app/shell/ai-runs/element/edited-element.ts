@@ -2,6 +2,7 @@
 import { DESCRIBED_HTML_MAX } from '#shared/frame/element-selection.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { type StopWatch, watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
+import { writtenIn } from '../../../ai-partner/element-edit/written-in.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import type { HtmlViewerHandle } from '../../../editor/frame/html-viewer-handle.ts';
 import type { PageOpening } from '../../../editor/frame/page-opening.ts';
@@ -19,6 +20,7 @@ export interface EditedElement {
   cssSelector: string;
   tagName: string;
   outerHTML: string;
+  /** Its words and how they are set: the same for as long as nobody has changed them. */
   words: string;
 }
 
@@ -40,7 +42,7 @@ export async function readElement(viewer: HtmlViewerHandle, selector: string): P
     cssSelector: id ? selectorForElementId(id) : selector,
     tagName,
     outerHTML,
-    words: outerHTML.replace(/<[^>]*>/g, ''),
+    words: writtenIn(outerHTML),
   };
 }
 
