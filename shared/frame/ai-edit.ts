@@ -29,3 +29,6 @@ export const RANGE_WRAPPER_ATTR = 'data-lx-ai-range';
 export const DEFAULT_AI_SESSION = '__default';
 
 export type RangeMiss = 'no-range' | 'host-gone' | 'text-changed' | 'error';
+
+/** A request about what is selected comes back from the frame trimmed, and no longer than this. */
+export const TARGET_REQUEST_MAX = 4000;

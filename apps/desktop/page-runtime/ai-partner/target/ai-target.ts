@@ -3,6 +3,7 @@
  * it, and sends the request back here, where the page still knows exactly what was meant.
  */
 
+import { TARGET_REQUEST_MAX } from '#shared/frame/ai-edit.ts';
 import type { MultiContextMenu } from '#shared/frame/element-selection.ts';
 import type { AiTarget } from '#shared/frame/frame-channels.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
@@ -21,7 +22,6 @@ import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { type SelectedText, selectedText } from './selected-text.ts';
 
-const PROMPT_MAX = 4000;
 const LABEL_MAX = 80;
 const WORDS_MAX = 400;
 const REPORT_AFTER_MS = 120;
@@ -120,7 +120,7 @@ function contextOfSeveral(all: readonly Element[]): MultiContextMenu {
 }
 
 function run(asked: unknown, leaveDrawing: () => void): void {
-  const prompt = typeof asked === 'string' ? asked.trim().slice(0, PROMPT_MAX) : '';
+  const prompt = typeof asked === 'string' ? asked.trim().slice(0, TARGET_REQUEST_MAX) : '';
   const target = aiTarget && stillThere(aiTarget);
   if (!prompt || !target || __EDITOR_READONLY) {
     console.warn('[ai-target] nothing to run on');

@@ -104,9 +104,9 @@ test('what is held goes along with what was asked for here, once, and not with w
   runFromFrame('Write out the attached file', P);
   expect(await asked()).toEqual(['Write out the attached file', 1, ['m1']]);
   await expect.poll(() => aiRunning.get().active).toBe(false);
-  askFrame('Shorter', thisOpening());
-  runFromFrame('Write out the attached file', P);
-  expect(await asked()).toEqual(['Shorter', 0, ['m1']]);
+  askFrame(' Shorter', thisOpening());
+  runFromFrame('Shorter', P);
+  expect(await asked()).toEqual([' Shorter', 0, ['m1']]);
   await expect.poll(() => told.filter((step) => step === 'finalize')).toHaveLength(2);
   // What has waited in line takes nothing of the next request along.
   await expect.poll(() => aiRunning.get().active).toBe(false);
@@ -152,13 +152,46 @@ test.each([
   await expect.poll(() => giveBack.mock.calls).toHaveLength(1);
 });
 
-test.each([
-  ['one element', () => aiEditOneElement('Change', P, []), '<p>New</p>', ['finalize']],
-  ['several', () => aiEditSeveralElements('Change', ['p'], []), '[{"selector":"p","newHtml":"New"}]', []],
-])('an edit of %s does not replace words that were typed meanwhile', async (_, start, text, steps) => {
+test('a request that was given back does not run when the page says late what it was about', async () => {
+  setOpenedPage({ filePath: 'w/notes.txt', text: () => '' });
+  onTestFinished(() => setOpenedPage(null));
+  const giveBack = vi.fn();
+  vi.useFakeTimers();
+  askFrame('Shorter', thisOpening(), giveBack);
+  vi.advanceTimersByTime(ANSWER_MS);
+  vi.useRealTimers();
+  expect(giveBack).toHaveBeenCalledOnce();
+  // The person sends it once more, and the page answers both.
+  askFrame('Shorter', thisOpening());
+  runFromFrame('Shorter', P);
+  runFromFrame('Shorter', P);
+  await service.answer('<p>New</p>');
+  await expect.poll(() => aiRunning.get().active).toBe(false);
+  expect(told).toEqual(['<p>New</p>', 'finalize']);
+});
+
+test.each(
+  ['<p>Old and mine</p>', '<p><b>Old</b></p>', '<p style="color: red">Old</p>'].flatMap((mine) => [
+    {
+      mine,
+      of: 'one element',
+      start: () => aiEditOneElement('Change', P, []),
+      text: '<p>New</p>',
+      steps: ['finalize'],
+    },
+    {
+      mine,
+      of: 'several',
+      start: () => aiEditSeveralElements('Change', ['p'], []),
+      text: '[{"selector":"p","newHtml":"New"}]',
+      steps: [],
+    },
+  ]),
+)('an edit of $of does not replace what was written or formatted meanwhile: $mine', async (edit) => {
+  const { mine, start, text, steps } = edit;
   const run = start();
   const reply = await service.asked();
-  markup = '<p>Old and mine</p>';
+  markup = mine;
   reply.say(text);
   reply.send({ type: 'end' });
   await run;

@@ -1,6 +1,7 @@
 // A request about what is selected goes to the page's frame and comes back with the element. A script of the page can send
 // the same message: only what was asked for here takes along what the person has attached, and runs with their own words.
 // When nothing comes of it, whoever has sent it gets it back.
+import { TARGET_REQUEST_MAX } from '#shared/frame/ai-edit.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
@@ -15,9 +16,11 @@ interface Asked {
   prompt: string;
   page: PageOpening;
   giveBack(): void;
+  /** The person has it again. The page may still say what it was about, and then it must not run as well. */
+  isGivenBack: boolean;
 }
 
-let asked: Asked | null = null;
+let asked: Asked[] = [];
 
 /** Changes the part of the open page that is selected: its frame knows which. A guest may be asked for an account first. */
 export function runOnTarget(prompt: string, giveBack = () => {}): void {
@@ -30,11 +33,11 @@ export function askFrame(prompt: string, page: PageOpening, giveBack = () => {})
     giveBack();
     return;
   }
-  const mine = { prompt, page, giveBack };
-  asked = mine;
+  const mine = { prompt, page, giveBack, isGivenBack: false };
+  asked = [...asked.filter((one) => !one.isGivenBack || one.page.isOpen()), mine];
   setTimeout(() => {
-    if (asked !== mine) return;
-    asked = null;
+    if (!asked.includes(mine)) return;
+    mine.isGivenBack = true;
     showToast(t('aiStatus.elementGone'), { kind: 'info' });
     giveBack();
   }, ANSWER_MS);
@@ -42,8 +45,12 @@ export function askFrame(prompt: string, page: PageOpening, giveBack = () => {})
 
 export function runFromFrame(prompt: string, context: ElementAiContext): void {
   // Another page answers nothing that was asked of this one.
-  const own = asked?.page.isOpen() ? asked : null;
-  if (own) asked = null;
+  const answered = asked.filter(
+    (one) => one.page.isOpen() && one.prompt.trim().slice(0, TARGET_REQUEST_MAX) === prompt,
+  );
+  const own = answered.find(({ isGivenBack }) => !isGivenBack) ?? answered[0];
+  asked = asked.filter((one) => one !== own);
+  if (own?.isGivenBack) return;
   // Shapes of drawings ask by themselves, about their drawing.
   if (!own && /^(?:html|body)$/i.test(context.tagName)) return;
   const given = own ? [] : null;
