@@ -1,4 +1,5 @@
 /** A rectangle drawn by a finger, while the shell has armed the marquee on a touch screen. */
+import { postToHost } from '../frame/host-link.ts';
 import { chromeElement } from '../frame/runtime-chrome.ts';
 import { findIntersecting, leafPrefer } from '../multi-selection/area-hits.ts';
 import { areaBetween } from '../multi-selection/marquee.ts';
@@ -44,7 +45,11 @@ export function endTouchMarquee(x: number, y: number): void {
     // The mode is over either way.
   }
   const covered = leafPrefer(findIntersecting(area, isOutOfArea));
-  if (!covered.length) return;
+  if (!covered.length) {
+    // The shell still shows the marquee as armed.
+    postToHost('multi-select:exited', { reason: 'empty' });
+    return;
+  }
   turnOnTouchMultiSelect();
   setMultiSelectedElements([...new Set(covered.map(pickedUnitOf))]);
 }

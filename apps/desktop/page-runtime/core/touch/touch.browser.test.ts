@@ -205,8 +205,10 @@ test('with the marquee armed a finger draws it once, whether or not it covers an
   expect(chip()).not.toBeNull();
   frame.hear('multi-select:exit');
   frame.hear('multi-select:enter');
+  expect(frame.posted('multi-select:exited')).toEqual([]);
   drag(500, 560);
   expect(taken()).toBe('');
+  expect(frame.posted('multi-select:exited')).toEqual([{ reason: 'empty' }]);
 });
 
 test('on a computer with a touch screen taps are clicks, and fields are left to the browser', () => {
