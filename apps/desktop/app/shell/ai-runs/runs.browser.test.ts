@@ -19,7 +19,12 @@ import { failedAiContext } from './failed-run.ts';
 import { followFolderGeneration } from './folder-follow.ts';
 import { fixPageErrorsWithAi } from './page-errors/fix-with-ai.ts';
 import { runManualScriptFix } from './page-errors/manual-fix.ts';
-import { installPageErrors, PILL_AFTER_MS, pageErrorReport } from './page-errors/reported-errors.ts';
+import {
+  dismissPageErrors,
+  installPageErrors,
+  PILL_AFTER_MS,
+  pageErrorReport,
+} from './page-errors/reported-errors.ts';
 import { followPagesInTheMaking } from './pages-in-the-making.ts';
 import { aiRunning, clearStatus, fileEditGen, folderEditGen, lastAiEditRequest } from './run-status.ts';
 import { hearNotices, serveForTest, type TestService } from './test-service.ts';
@@ -336,6 +341,16 @@ describe('errors of the open page', () => {
       { kind: 'page_error', class: 'js.error.other' },
     ]);
     expect(sent.join()).not.toMatch(/ada|payroll/);
+  });
+
+  test('stay put away while one of them comes again and again', () => {
+    fail('a is no function');
+    fail('b is missing');
+    dismissPageErrors();
+    for (let n = 0; n < 60; n++) fail('b is missing');
+    expect(pageErrorReport.get()).toBeNull();
+    fail('c is missing');
+    expect(pageErrorReport.get()?.count).toBe(3);
   });
 
   test('go to the AI twice at most, and the fix is offered only before the first', async () => {

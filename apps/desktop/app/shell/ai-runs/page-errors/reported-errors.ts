@@ -5,7 +5,6 @@ import {
   type ClientErrorDigest,
   type ClientErrorReport,
   isBenignBrowserNotice,
-  MAX_CLIENT_ERRORS,
 } from '#shared/telemetry/client-errors.ts';
 import { classifyError } from '#shared/telemetry/error-class.ts';
 import { aiCallOffered } from '../../../core/ai/ai-gate.ts';
@@ -49,7 +48,7 @@ export const pageErrorReport = createStore<PageErrorReport | null>(null);
 /** By the page's path: how many fixes by AI have been started for it. */
 export const fixAttempts = new Map<string, number>();
 
-const clientErrors = new Map<string, ClientErrorReport[]>();
+const clientErrors = new Map<string, ClientErrorDigest>();
 const platformFailures = new Map<string, number>();
 /** How many kinds of failure a page had when its pill was put away. */
 const dismissed = new Map<string, number>();
@@ -100,7 +99,7 @@ export function mayFix(): boolean {
 }
 
 export function digestOf(filePath: string): ClientErrorDigest {
-  return buildClientErrorDigest(clientErrors.get(filePath));
+  return clientErrors.get(filePath) ?? [];
 }
 
 /** The page has been changed: what failed in it before says nothing of it now. */
@@ -172,8 +171,9 @@ function tellService(report: ClientErrorReport): void {
 /** Of these addresses no word of the page is left in their shape; a name within the workspace would say what it is about. */
 const LEADS_OUT = /^(?:(?:https?:)?\/\/|#|(?:data|mailto|tel|sms):)/i;
 
+/** An error that comes again and again pushes no other one out. */
 function record(filePath: string, report: ClientErrorReport): void {
-  clientErrors.set(filePath, [...(clientErrors.get(filePath) ?? []), report].slice(-MAX_CLIENT_ERRORS));
+  clientErrors.set(filePath, buildClientErrorDigest([...digestOf(filePath), report]));
 }
 
 function isAiAtWork(filePath: string): boolean {
