@@ -1,0 +1,300 @@
+// Somebody has deleted, moved or joined what this person was writing in. Their words stay: they get a home again, or go along.
+import * as Y from 'yjs';
+import { type CellValue, isOfSheet, valuesBeside } from '#shared/page/cell-values.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import {
+  hadWords,
+  hasWords,
+  isRebuilt,
+  isWithin,
+  type LostElement,
+  leftIn,
+  lostBefore,
+  placeOfLost,
+  reviveElement,
+  reviveWords,
+  startTagOf,
+} from './done-alike.ts';
+import {
+  begunWords,
+  FORMATTING,
+  houseWords,
+  isInTextBlock,
+  isText,
+  type LeavingDeletion,
+  TEXT_BLOCK,
+  type TextStep,
+} from './homeless-words.ts';
+import { behindRow, putIntoCells } from './left-in-rows.ts';
+import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
+import type { PageMemory } from './page-memory.ts';
+import { fromEnd, placeAfter, splice, textNow } from './shared-text.ts';
+import { putValues, valueAt } from './whole-values.ts';
+
+/**
+ * Whoever was writing in an element that somebody else has moved takes their words there; what was taken away goes there,
+ * too, whoever sees it first. False when there was neither.
+ */
+export function followMoves(
+  memory: PageMemory,
+  shared: Y.Text,
+  before: string,
+  steps: readonly TextStep[],
+  runs: readonly TextRun[],
+): boolean {
+  const now = textNow(shared);
+  const { left, back } = afterMoves(before, now, steps, runs, (id) => memory.deleted.has(id));
+  /** Null when nobody has joined them to what stands before them. */
+  const hasJoined = (removed: string) => {
+    const ids = Array.from(removed.matchAll(ID_IN_TAG), ([, id]) => id!);
+    return ids.length > 0 ? ids.some((id) => memory.removed.has(id)) : null;
+  };
+  const own = left
+    .flatMap((run) => (valueAt(shared, run.is) ? [run] : wordsApart(now, run)))
+    .filter((run) => hasJoined(run.removed) ?? isOwnRun(memory, shared, now, run));
+  const values = own.flatMap(({ was, is, length }): CellValue[] => {
+    const kind = isInTag(before, was) ? null : valueAt(shared, is);
+    const value = { index: was, deleteCount: length, insert: now.slice(is, is + length), ...kind! };
+    return kind && valuesBeside(now, before, [value]).size > 0 ? [value] : [];
+  });
+  const carried = new Map<TextSplice, string>();
+  // Several may belong in front of the same end, which goes once.
+  const lastAt = new Map(own.map((run) => [run.belongsAt, run]));
+  const splices = [
+    ...back.map(({ is, length }) => ({ index: is, deleteCount: length, insert: '' })),
+    ...own.flatMap((run) => {
+      const { was, is, length, belongsAt, replaces } = run;
+      const deleteCount = lastAt.get(belongsAt) === run ? replaces : 0;
+      const words = { index: belongsAt - replaces, deleteCount, insert: now.slice(is, is + length) };
+      if (hasJoined(run.removed)) carried.set(words, run.removed);
+      const isValue = values.some(({ index }) => index === was);
+      return [{ index: is, deleteCount: length, insert: '' }, ...(isValue ? [] : [words])];
+    }),
+  ];
+  // Where several meet, what goes comes first, and then the words from the last to the first.
+  const isOnlyGone = ({ insert }: TextSplice) => (insert ? 0 : 1);
+  splices.reverse();
+  splices.sort((one, other) => other.index - one.index || isOnlyGone(other) - isOnlyGone(one));
+  const { clientID, store } = shared.doc!;
+  shared.doc!.transact(() => {
+    splice(shared, splices, (index, insert, place) => {
+      const removed = carried.get(splices[place]!);
+      const first = Y.createID(clientID, Y.getState(store, clientID));
+      if (removed) memory.takenAlong.push({ removed, first, words: /^[^<]*/.exec(insert)![0] });
+      shared.insert(index, insert);
+    });
+    if (values.length > 0) putValues(shared, [...valuesBeside(textNow(shared), before, values).values()]);
+  });
+  return left.length + back.length > 0;
+}
+
+/** The same where only words were taken elsewhere. */
+export function followWords(
+  memory: PageMemory,
+  shared: Y.Text,
+  before: string,
+  steps: readonly TextStep[],
+): boolean {
+  const isRead = memory.readByAll();
+  const now = textNow(shared);
+  const splices = leftAmongWords(before, now, steps).flatMap(({ is, length, belongsAt }) => {
+    const insert = now.slice(is, is + length);
+    const letter = Y.createRelativePositionFromTypeIndex(shared, is).item;
+    // Somebody may have taken the words around it elsewhere, and mean to leave it.
+    if (memory.followed.has(insert) || !memory.hasWritten(shared, is) || isRead({ id: letter! })) return [];
+    memory.followed.add(insert);
+    return [
+      { index: is, deleteCount: length, insert: '' },
+      { index: belongsAt, deleteCount: 0, insert },
+    ];
+  });
+  return splice(shared, fromEnd(splices));
+}
+
+/**
+ * Somebody has moved a paragraph before they could know that this person has joined it to another one, with which its words have gone
+ * elsewhere: it stays a paragraph, where they have put it.
+ */
+export function leaveMoved(memory: PageMemory, shared: Y.Text, steps: readonly TextStep[]): void {
+  const isRead = memory.readByAll();
+  memory.takenAlong = memory.takenAlong.filter(({ first }) => !isRead({ id: first }));
+  const arrived = steps.flatMap(({ insert }) => (typeof insert === 'string' ? insert : []));
+  const twice = memory.takenAlong.filter(({ removed, words }) =>
+    Array.from(removed.matchAll(ID_IN_TAG)).some(([mark]) =>
+      arrived.some((markup) => {
+        const at = markup.indexOf(mark);
+        return at > 0 && elementAt(markup, markup.lastIndexOf('<', at))?.includes(words.trim());
+      }),
+    ),
+  );
+  for (const { first, words } of twice) splice(shared, fromEnd(lettersFrom(shared, first, words.length)));
+  memory.takenAlong = memory.takenAlong.filter((one) => !twice.includes(one));
+}
+
+/** Gives what this person has written, and the deletions have left, a home again. Answers whether some of it was in a row. */
+export function houseLeft(memory: PageMemory, shared: Y.Text, deletions: readonly LeavingDeletion[]): boolean {
+  const taken: TextSplice[][] = [];
+  for (const deletion of deletions) {
+    // What went into a row further up has pushed on the rest.
+    const left = deletion.left.map((letters) => ({ ...letters, is: taken.reduce(placeAfter, letters.is) }));
+    const here = { ...deletion, left };
+    const inRows = putIntoCells(textNow(shared), here, (at) => memory.hasWritten(shared, at));
+    if (inRows) splice(shared, inRows);
+    else houseOwnWords(memory, shared, here);
+    if (inRows) taken.push(inRows);
+  }
+  return taken.length > 0;
+}
+
+/**
+ * What somebody has deleted, and others were writing in, comes back with nothing but their words: everybody does so at once,
+ * and alike. False when there is no such thing, or when it belongs to a table, where cells must keep their columns.
+ */
+export function returnHomes(
+  memory: PageMemory,
+  shared: Y.Text,
+  deletions: readonly LeavingDeletion[],
+): boolean {
+  const now = textNow(shared);
+  const lists = ownLostLists(memory, shared);
+  const isRead = memory.readByAll();
+  const homes = memory.justLost.filter(([id, lost]) => {
+    const left = FORMATTING.test(startTagOf(lost)) ? '' : leftIn(shared, lost);
+    if (!left || !hasWords(left) || (TEXT_BLOCK.test(startTagOf(lost)) && !isText(left))) return false;
+    if (now.includes(` ${ELEMENT_ID_ATTR}="${id}"`) || isRebuilt(shared, lost)) return false;
+    if (lists.some((list) => isWithin(lost, list))) return true;
+    // Only its tags were taken away, from around words that stay.
+    if (!hadWords(lost) && hasWords(leftIn(shared, lost, isRead))) return false;
+    return (
+      (hadWords(lost) || TEXT_BLOCK.test(startTagOf(lost))) && !isInTextBlock(now, placeOfLost(shared, lost))
+    );
+  });
+  if (!homes.length || homes.some(([, home]) => IN_TABLE.test(startTagOf(home)))) return false;
+  shared.doc!.transact(() => {
+    for (const { is, begun } of deletions.flatMap(begunWords)) {
+      if (memory.hasWritten(shared, is)) putBack(memory, shared, is, begun);
+    }
+    for (const [, home] of homes) reviveElement(shared, home);
+  });
+  return true;
+}
+
+/**
+ * Everybody sees them; whoever wrote any of them gives them their home back, and so can go on in it at once. Where several
+ * do, the same tags stand there twice, which is mended.
+ */
+export function houseOwnWords(memory: PageMemory, shared: Y.Text, { before, left }: LeavingDeletion): void {
+  const now = textNow(shared);
+  const homes = houseWords(before, now, left);
+  const words = homes.findLast(({ insert }) => insert) ?? homes.at(-1);
+  if (!words) {
+    // They still have one, or somebody else has been quicker. How they began, their author sees to.
+    for (const { is, begun } of begunWords({ before, left })) {
+      if (now.endsWith(begun, is) || !memory.hasBegun(shared, is)) continue;
+      putBack(memory, shared, is, begun);
+    }
+    return;
+  }
+  const places = [words.index, ...left.map(({ is }) => is)];
+  if (places.some((at) => memory.hasWritten(shared, at)))
+    splice(shared, isOfSheet(now) ? behindRow(now, homes) : homes);
+}
+
+/**
+ * Somebody may have corrected a word in thousands of places. That matters only where this person was writing at that moment: of what
+ * others had read, they have left what they wanted to.
+ */
+export function withoutCorrections(
+  memory: PageMemory,
+  shared: Y.Text,
+  deletions: LeavingDeletion[],
+): LeavingDeletion[] {
+  if (!deletions.some(({ isCorrection }) => isCorrection)) return deletions;
+  const isRead = memory.readByAll();
+  const unread: { first: Y.ID; from: number; end: number }[] = [];
+  let at = 0;
+  for (let item = shared._start; item; item = item.right) {
+    if (item.deleted || !item.countable) continue;
+    const end = at + item.length;
+    if (memory.authors.has(item.id.client) && !isRead({ id: item.lastId }))
+      unread.push({ first: item.id, from: at, end });
+    at = end;
+  }
+  const isUnread = ({ is }: { is: number }) =>
+    unread.some(
+      ({ first: { client, clock }, from, end }) =>
+        from <= is && is < end && !isRead({ id: Y.createID(client, clock + is - from) }),
+    );
+  return deletions.filter(({ isCorrection, left }) => !isCorrection || left.some(isUnread));
+}
+
+/** Somebody has taken away nothing but the tags around words that they had read. */
+export function hasKeptWords(memory: PageMemory, shared: Y.Text, { removed, left }: LeavingDeletion): boolean {
+  if (removed === undefined || hasWords(removed)) return false;
+  const isRead = memory.readByAll();
+  const text = textNow(shared);
+  return left.some(({ is, length }) => {
+    const at = is + text.slice(is, is + length).search(/[^\s<]/);
+    const letter = at < is ? null : Y.createRelativePositionFromTypeIndex(shared, at).item;
+    return letter !== null && isRead({ id: letter });
+  });
+}
+
+function isOwnRun(
+  memory: PageMemory,
+  shared: Y.Text,
+  now: string,
+  run: { is: number; length: number },
+): boolean {
+  const markup = now.slice(run.is, run.is + run.length);
+  const hasBroughtBack = Array.from(markup.matchAll(ID_IN_TAG)).some(([mark]) => memory.broughtBack.has(mark));
+  return hasBroughtBack || memory.hasWritten(shared, run.is + tagsBefore(memory, now, run));
+}
+
+/** The tags around words that somebody had deleted come back from everybody alike: they are nobody's. */
+function tagsBefore(memory: PageMemory, text: string, { is, length }: { is: number; length: number }): number {
+  const [tags] = /^(?:<[^<>]*>|\s)*/.exec(text.slice(is, is + length))!;
+  const hasComeBack = Array.from(tags.matchAll(ID_IN_TAG)).some(([, id]) => memory.lost.has(id!));
+  return hasComeBack && tags.length < length ? tags.length : 0;
+}
+
+/** The beginning of a word. Whoever has deleted it may be taking that back: it is to stand there once. */
+function putBack(memory: PageMemory, shared: Y.Text, at: number, begun: string): void {
+  const letter = Y.createRelativePositionFromTypeIndex(shared, at).item;
+  const lost = letter && memory.lastTaken && lostBefore(shared, memory.lastTaken, letter, begun);
+  if (lost) reviveWords(shared, lost);
+  else splice(shared, [{ index: at, deleteCount: 0, insert: begun }]);
+}
+
+/**
+ * Points, and lists of them, that somebody has deleted while this person was writing there. Within another point, what is left
+ * of them looks like words that were kept and joined to that one. Only who has just written them knows better.
+ */
+function ownLostLists(memory: PageMemory, shared: Y.Text): LostElement[] {
+  const isOld = memory.readByAll();
+  const isOwn = (item: Y.Item) => memory.authors.has(item.id.client) && !isOld(item);
+  return memory.justLost
+    .map(([, lost]) => lost)
+    .filter((lost) => IN_LIST.test(startTagOf(lost)) && hasWords(leftIn(shared, lost, isOwn)))
+    .filter((lost) => hadWords(lost) && !hasWords(leftIn(shared, lost, isOld)));
+}
+
+/** What takes away these letters, as far as they are still there. */
+function lettersFrom(text: Y.Text, { client, clock }: Y.ID, length: number): TextSplice[] {
+  const splices: TextSplice[] = [];
+  let at = 0;
+  for (let item = text._start; item; item = item.right) {
+    if (item.deleted || !item.countable) continue;
+    const start = Math.max(clock - item.id.clock, 0);
+    const end = Math.min(clock + length - item.id.clock, item.length);
+    if (item.id.client === client && start < end)
+      splices.push({ index: at + start, deleteCount: end - start, insert: '' });
+    at += item.length;
+  }
+  return splices;
+}
+
+const IN_LIST = /^<(?:li|ol|ul)[\s>]/i;
+const IN_TABLE = /^<t(?:able|body|d|foot|h|head|r)[\s>]/i;

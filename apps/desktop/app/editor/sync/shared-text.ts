@@ -1,0 +1,54 @@
+// A page's shared text: what it says, and how changes are put into it.
+import type * as Y from 'yjs';
+import { getState } from 'yjs';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+
+interface Reading {
+  /** How many letters had ever been written when it was read. */
+  written: number;
+  text: string;
+}
+
+const readings = new WeakMap<Y.Text, Reading>();
+
+/**
+ * What it says now. It lies there in thousands of pieces, so whoever asks again gets what was read before: as long as nobody has written
+ * anything, a text of the same length is the same.
+ */
+export function textNow(shared: Y.Text): string {
+  const { store } = shared.doc!;
+  let written = 0;
+  for (const author of store.clients.keys()) written += getState(store, author);
+  const last = readings.get(shared);
+  if (last?.written === written && last.text.length === shared.length) return last.text;
+  const text = shared.toString();
+  readings.set(shared, { written, text });
+  return text;
+}
+
+/** Puts in splices that go from the end of the text to its start. False when there are none. */
+export function splice(
+  text: Y.Text,
+  splices: readonly TextSplice[],
+  put = (index: number, insert: string, _place: number) => text.insert(index, insert),
+): boolean {
+  const apply = () => {
+    for (const [place, { index, deleteCount, insert }] of splices.entries()) {
+      // What is new goes before what it replaces, on all sides alike.
+      if (insert) put(index, insert, place);
+      if (deleteCount > 0) text.delete(index + insert.length, deleteCount);
+    }
+  };
+  if (splices.length > 0) text.doc ? text.doc.transact(apply) : apply();
+  return splices.length > 0;
+}
+
+export function fromEnd(splices: Iterable<TextSplice>): TextSplice[] {
+  return [...splices].sort((one, other) => other.index - one.index);
+}
+
+/** Where a place is after the splices, which go from the end of the text to its start. */
+export function placeAfter(at: number, splices: readonly TextSplice[]): number {
+  const before = splices.filter(({ index }) => index <= at);
+  return before.reduce((place, { insert, deleteCount }) => place + insert.length - deleteCount, at);
+}
