@@ -77,14 +77,20 @@ export function mirrorStep(
 /**
  * Whether the cloud has another folder under this name than the one that was synced: that was deleted, and somebody has made a new
  * one. It has none of the files that both sides held, but for main pages, which are called alike everywhere. Nothing that a sync
- * once copied may then be removed or replaced on this computer.
+ * once copied may then be removed or replaced on this computer. `sizeHere` tells how large a file is that lies here.
  */
-export function isAnotherFolder(synced: Iterable<string>, cloud: ReadonlyMap<string, unknown>): boolean {
+export async function isAnotherFolder(
+  synced: Iterable<string>,
+  cloud: ReadonlyMap<string, Pick<CloudFileMeta, 'size'>>,
+  sizeHere: (key: string) => number | undefined | Promise<number | undefined>,
+): Promise<boolean> {
   const known = [...synced].filter((key) => !isMainPageName(leafOf(key)));
   if (known.length < 2 || cloud.size === 0 || known.some((key) => cloud.has(key))) return false;
-  // A folder in it may only have got another name. In a new one, hardly anything is called like before.
-  const names = new Set([...cloud.keys()].map(leafOf));
-  return known.filter((key) => names.has(leafOf(key))).length * 2 < known.length;
+  // A folder in it may only have got another name: then its files are there, as large as before. A new one can have the same names.
+  const there = new Set([...cloud].map(([key, { size }]) => `${size} ${leafOf(key)}`));
+  let moved = 0;
+  for (const key of known) if (there.has(`${await sizeHere(key)} ${leafOf(key)}`)) moved++;
+  return moved * 2 < known.length;
 }
 
 /** Hidden names, and the packages that a project fetches, stay on their own side. */

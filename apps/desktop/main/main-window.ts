@@ -14,6 +14,7 @@ import { installDialogs } from './shell/dialogs.ts';
 import { installDownloads } from './shell/downloads.ts';
 import { installOpenOutside } from './shell/open-outside.ts';
 import { installOutsideAccount } from './shell/outside-account.ts';
+import { PickedFolders } from './shell/picked-folders.ts';
 import { installProjectFolder } from './shell/project-folder.ts';
 import { registerApiSessionAuth } from './sign-in/api-session.ts';
 import { registerDesktopSignIn } from './sign-in/browser-sign-in.ts';
@@ -67,8 +68,9 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
     signIn: registerDesktopSignIn(host, { mainWindow, ...origins, returnBase: returnBase(port) }),
     openPage: options.openPage,
   });
-  installDialogs(host, mainWindow);
-  installProjectFolder(host);
+  const picked = new PickedFolders();
+  installDialogs(host, mainWindow, picked);
+  installProjectFolder(host, picked);
   installOpenOutside(host);
   const followDownloads = installDownloads(host);
   installOutsideAccount(host, { mainWindow, ...origins });
@@ -78,6 +80,7 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
     serviceOrigin,
     usageHeaders: desktopUsageHeaders,
     getBoundOwner,
+    picked,
   });
   installComputerFiles(host, { tiedFolders });
 

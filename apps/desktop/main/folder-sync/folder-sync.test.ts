@@ -25,6 +25,10 @@ beforeEach(async () => {
   vi.stubGlobal('fetch', service.fetch);
   owner = { accountId: 'ada', workspaceId: 'w1' };
   host = standInHost({ userData: join(root, 'data') });
+  host.moveToTrash = async (path) => {
+    host.trashed.push(path);
+    await rename(path, join(root, 'trash', `here-${host.trashed.length}`));
+  };
   const main = await host.openWindow({ url: 'http://app.lxcloud.localhost:1/', partition: 'cloud' });
   const { origin: serviceOrigin } = service;
   sync = installFolderSync(host, { mainWindow: () => main, serviceOrigin, getBoundOwner: () => owner });
@@ -102,7 +106,7 @@ test('a folder on another disk is tied again when the deletion of its cloud fold
   await ask('sync:pickLocalFolder');
   await tie(disk);
   // The program has been started anew since.
-  const ties = new FolderTies(join(root, 'data'), service);
+  const ties = new FolderTies(join(root, 'data'), service, host.moveToTrash);
   await ties.remove('team/Site');
   expect(await ties.find('team/Site')).toBe(null);
   await ties.add('team/Site', disk, owner);
@@ -170,6 +174,8 @@ test('removed files go from the other side with the folders that they leave empt
   await rm(cloud('notes/old/a.txt'));
   expect((await down()).downloaded).toEqual(['new.txt', '(deleted) notes/old/a.txt']);
   expect((await readdir(here())).sort()).toEqual(['.env', 'draft.txt', 'new.txt']);
+  // Whoever was deleted something by somebody else can take it back.
+  expect(host.trashed).toEqual([here('notes/old/a.txt')]);
 });
 
 test('a new folder that has the name of a deleted one takes nothing away here', async () => {
@@ -181,6 +187,16 @@ test('a new folder that has the name of a deleted one takes nothing away here', 
   expect(await down()).toMatchObject({ downloaded: [], conflicts: ['index.html'] });
   expect(await filesIn(here())).toEqual(['budget.html', 'index.html', 'media/fair.png']);
   expect(await readFile(here('index.html'), 'utf8')).toBe('my index.html');
+});
+
+test('nor does one in which somebody has made files of the same names in another place', async () => {
+  await tie();
+  for (const name of ['plan.html', 'budget.html']) await put(here(`2026/${name}`), `my ${name}`);
+  await up();
+  await rm(cloud(), { recursive: true });
+  for (const name of ['plan.html', 'budget.html']) await put(cloud(`2027/${name}`), `somebody else’s ${name}`);
+  expect((await down()).left.sort()).toEqual(['2026/budget.html', '2026/plan.html']);
+  expect(await readFile(here('2026/plan.html'), 'utf8')).toBe('my plan.html');
 });
 
 test('a folder within it that gets another name in the drive gets it here, too', async () => {

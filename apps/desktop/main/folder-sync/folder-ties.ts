@@ -10,12 +10,14 @@ import {
   guardOf,
   type MirrorResult,
 } from '#shared/files/folder-sync.ts';
+import { PickedFolders } from '../shell/picked-folders.ts';
 import { validateFsPath } from '../shell/safe-path.ts';
 import { PathLocks } from '../workspace/path-locks.ts';
 import type { CloudFolder } from './cloud-files.ts';
 import { resolveConflict } from './conflict.ts';
 import { type TiedPaths, writeHashStore } from './hash-store.ts';
 import { mirrorDown, mirrorUp } from './mirror.ts';
+import type { MoveToTrash } from './mirror-run.ts';
 import {
   CONFIG_FILE,
   readConfig,
@@ -37,15 +39,17 @@ export class FolderNotAllowed extends Error {
 export class FolderTies {
   readonly #userData: string;
   readonly #service: SyncService;
+  readonly #moveToTrash: MoveToTrash;
   readonly #locks = new PathLocks();
-  /** Folders that the person has picked in a dialog: they may lie anywhere. */
-  readonly #picked = new Set<string>();
+  readonly #picked: PickedFolders;
   /** What the last run of each cloud folder has left for the person to settle. */
   readonly #asked = new Map<string, ConflictsAsked>();
 
-  constructor(userData: string, service: SyncService) {
+  constructor(userData: string, service: SyncService, moveToTrash: MoveToTrash, picked = new PickedFolders()) {
     this.#userData = userData;
     this.#service = service;
+    this.#moveToTrash = moveToTrash;
+    this.#picked = picked;
   }
 
   async list(): Promise<SyncedFolder[]> {
@@ -57,7 +61,7 @@ export class FolderTies {
   }
 
   notePicked(localPath: string): void {
-    this.#picked.add(resolve(localPath));
+    this.#picked.add(localPath);
   }
 
   /** Ties two folders, or ties the cloud folder to another one. Fails for a folder that mustn't be synced. */
@@ -86,10 +90,12 @@ export class FolderTies {
 
   /** A run that wasn't stopped at once renews the time of the tie. */
   async mirror(direction: 'up' | 'down', tie: SyncedFolder, token: string): Promise<MirrorResult> {
-    const run = direction === 'up' ? mirrorUp : mirrorDown;
     const asked: ConflictsAsked = new Map();
+    const cloud = this.#folder(tie, token);
     const result = await this.#locks.run([tie.localPath], () =>
-      run(tie, this.#folder(tie, token), this.#userData, asked),
+      direction === 'up'
+        ? mirrorUp(tie, cloud, this.#userData, asked)
+        : mirrorDown(tie, cloud, this.#userData, this.#moveToTrash, asked),
     );
     if (guardOf(result)) return result;
     this.#asked.set(tie.cloudPath, asked);

@@ -26,16 +26,14 @@ async function mirrorToAndFro(): Promise<void> {
   const service = standInService(join(root, 'cloud'), join(root, 'trash'));
   const cloud = { ...service, path: 'team/Site', token: '' };
   const tie = { cloudPath: 'team/Site', localPath: join(root, 'here') };
-  for (const [place, mirror] of [
-    ['here', mirrorUp],
-    ['cloud/Site', mirrorDown],
-  ] as const) {
+  for (const place of ['here', 'cloud/Site']) {
     for (const name of ['a.html', 'b.png']) {
       const next = join(root, place, '.next');
       await writeFile(next, String.fromCharCode(97 + Math.random() * 26).repeat(LENGTH));
       await rename(next, join(root, place, name));
     }
-    await mirror(tie, cloud, join(root, 'data'));
+    if (place === 'here') await mirrorUp(tie, cloud, join(root, 'data'));
+    else await mirrorDown(tie, cloud, join(root, 'data'), (path) => rm(path));
   }
 }
 

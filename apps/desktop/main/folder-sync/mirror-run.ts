@@ -1,6 +1,5 @@
 // One run of a mirror, file by file. Before a file is written or removed, what stands there is compared with what both
 // sides held when they were last alike: anything else is somebody's change, and stays.
-import { unlink } from 'node:fs/promises';
 import {
   type CloudFileMeta,
   type ConflictSides,
@@ -36,8 +35,9 @@ import { type SyncHashes, type TiedPaths, writeHashStore } from './hash-store.ts
 /** A run that is ended from outside remembers all but the last moments. */
 const SAVE_EVERY_MS = 2_000;
 
-export interface MirrorFacts {
-  direction: 'up' | 'down';
+export type MoveToTrash = (path: string) => Promise<void>;
+
+interface RunFacts {
   tie: TiedPaths;
   cloud: CloudFolder;
   userData: string;
@@ -48,6 +48,9 @@ export interface MirrorFacts {
   /** Told what each file holds about which the person will be asked. */
   asked?: ConflictsAsked;
 }
+
+/** Only on the way down, files of this computer are removed. */
+export type MirrorFacts = RunFacts & ({ direction: 'up' } | { direction: 'down'; moveToTrash: MoveToTrash });
 
 /** What the cloud holds at a path. The content is there when it had to be read. */
 interface CloudFile {
@@ -157,7 +160,8 @@ export class MirrorRun {
 
   /** Removes a file that the other side has no more. What no sync has brought here, or has changed since, stays. */
   async #remove(key: string, isRespelled: boolean): Promise<void> {
-    const { tie, cloud, synced } = this.#facts;
+    const facts = this.#facts;
+    const { tie, cloud, synced } = facts;
     const entry = synced.get(key);
     if (!entry) return void this.#result.left.push(key);
     const here = await readLocalFile(tie.localPath, key);
@@ -170,7 +174,9 @@ export class MirrorRun {
     const sides = { here: here?.digest ?? null, there: this.#isUp ? stands.digest : null };
     if (step === 'conflict') return this.#reportConflict(key, sides);
     if (step === 'remove') {
-      const problem = await (this.#isUp ? this.#removeThere(key) : this.#removeHere(here!));
+      const problem = await (facts.direction === 'up'
+        ? this.#removeThere(key)
+        : this.#removeHere(here!, facts.moveToTrash));
       if (problem !== null) return this.#failed('delete', key + problem);
       this.#changed(DELETED + key);
     }
@@ -178,10 +184,10 @@ export class MirrorRun {
   }
 
   /** Answers null, or what went wrong, ready to stand after the file's name. */
-  async #removeHere({ place }: LocalFile): Promise<string | null> {
+  async #removeHere({ place }: LocalFile, moveToTrash: MoveToTrash): Promise<string | null> {
     if (!isUntouched(place)) return ': it has just been changed';
     try {
-      await unlink(place.path);
+      await moveToTrash(place.path);
     } catch (error) {
       return `: ${(error as Error).message}`;
     }

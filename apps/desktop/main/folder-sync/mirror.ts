@@ -18,7 +18,7 @@ import {
 } from './cloud-files.ts';
 import { scanLocalDirsRelative, scanLocalFilesMetadata, staysInside } from './folder-files.ts';
 import { readHashStore, type TiedPaths } from './hash-store.ts';
-import { MirrorRun } from './mirror-run.ts';
+import { MirrorRun, type MoveToTrash } from './mirror-run.ts';
 
 export async function mirrorUp(
   tie: TiedPaths,
@@ -27,7 +27,7 @@ export async function mirrorUp(
   asked?: ConflictsAsked,
 ): Promise<MirrorResult> {
   if (!(await isFolder(tie.localPath))) return stopped('LOCAL_FOLDER_MISSING');
-  const local = await pathsIn(tie.localPath);
+  const local = new Set((await scanLocalFilesMetadata(tie.localPath)).map(({ relPath }) => relPath));
   const listing = await cloudListFiles(cloud);
   if (!listing) return stopped('CLOUD_FOLDER_UNREACHABLE');
   const synced = await readHashStore(userData, tie);
@@ -40,21 +40,25 @@ export async function mirrorUp(
   return result;
 }
 
+/** What has been removed in the cloud goes to the trash here. */
 export async function mirrorDown(
   tie: TiedPaths,
   cloud: CloudFolder,
   userData: string,
+  moveToTrash: MoveToTrash,
   asked?: ConflictsAsked,
 ): Promise<MirrorResult> {
   await mkdir(tie.localPath, { recursive: true });
   const listing = await cloudListFiles(cloud);
-  const local = await pathsIn(tie.localPath);
+  const files = await scanLocalFilesMetadata(tie.localPath);
+  const local = new Set(files.map(({ relPath }) => relPath));
   const synced = await readHashStore(userData, tie);
-  const facts = { tie, cloud, userData, local, listing: listing ?? [], synced, asked };
+  const facts = { tie, cloud, userData, local, listing: listing ?? [], synced, asked, moveToTrash };
   const run = new MirrorRun({ ...facts, direction: 'down' });
   if (run.cloudFiles.size === 0 && local.size > 0) return stopped('CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL');
   if (!listing) return stopped('CLOUD_FOLDER_UNREACHABLE');
-  if (isAnotherFolder(synced.keys(), run.cloudFiles)) synced.clear();
+  const sizes = new Map(files.map(({ relPath, size }) => [relPath, size]));
+  if (await isAnotherFolder(synced.keys(), run.cloudFiles, (key) => sizes.get(key))) synced.clear();
   const isFirst = synced.size === 0;
   const result = await run.play();
   if (isFirst)
@@ -83,10 +87,6 @@ async function makeFolder(folder: string, relPath: string): Promise<void> {
   } catch {
     // A file or a link is in the way, or the disk can't hold the name.
   }
-}
-
-async function pathsIn(folder: string): Promise<Set<string>> {
-  return new Set((await scanLocalFilesMetadata(folder)).map(({ relPath }) => relPath));
 }
 
 function isFolder(path: string): Promise<boolean> {

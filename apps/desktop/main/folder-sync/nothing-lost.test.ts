@@ -34,6 +34,8 @@ async function playStory(seed: number) {
   for (const place of [...Object.values(places), join(folder, 'trash')])
     await mkdir(place, { recursive: true });
 
+  let trashed = 0;
+  const moveToTrash = (path: string) => rename(path, join(folder, `trash/here-${++trashed}`));
   const lines: string[] = [];
   const lost: string[] = [];
   const untrue: string[] = [];
@@ -81,21 +83,22 @@ async function playStory(seed: number) {
       if (!isCalm && random() < 0.15) await change(pick(['here', 'cloud']), request.split('/Site/')[1]);
       return undefined;
     };
-    const run = direction === 'up' ? mirrorUp : mirrorDown;
     const tie = { cloudPath: 'team/Site', localPath: places.here };
     const cloud = { ...service, path: tie.cloudPath, token: 't' };
-    const result = await Promise.race([run(tie, cloud, join(folder, 'data')), killed.promise]);
+    const data = join(folder, 'data');
+    const run = direction === 'up' ? mirrorUp(tie, cloud, data) : mirrorDown(tie, cloud, data, moveToTrash);
+    const result = await Promise.race([run, killed.promise]);
     lines.push(`mirror ${direction}: ${JSON.stringify(result)}`);
 
     const now = { here: await contentsOf(places.here), cloud: await contentsOf(places.cloud) };
     for (const side of ['here', 'cloud'] as const) for (const text of now[side].values()) held[side].add(text);
-    const trashed = new Set((await contentsOf(join(folder, 'trash'))).values());
+    const inTrash = new Set((await contentsOf(join(folder, 'trash'))).values());
     for (const [side, other] of [
       ['here', 'cloud'],
       ['cloud', 'here'],
     ] as const)
       for (const [name, text] of wrote[side])
-        if (now[side].get(name) !== text && !held[other].has(text) && !trashed.has(text))
+        if (now[side].get(name) !== text && !held[other].has(text) && !inTrash.has(text))
           lost.push(`${text} of ${side}`);
 
     if (!isCalm || result === 'killed' || result.errors.length > 0) continue;

@@ -9,6 +9,7 @@ import {
 import { type AppWindow, type DesktopHost, NoWindow } from '../../platform/host.ts';
 import { tell } from '../local-view/view-channels.ts';
 import { answered, CANCELED, failed } from '../shell/answers.ts';
+import type { PickedFolders } from '../shell/picked-folders.ts';
 import { mainString } from '../words.ts';
 import { FolderNotAllowed, FolderTies } from './folder-ties.ts';
 import type { SyncOwner } from './sync-config.ts';
@@ -20,6 +21,8 @@ export interface FolderSyncOptions {
   usageHeaders?: () => Record<string, string>;
   /** Whom the workspace on this computer is bound to. */
   getBoundOwner: () => SyncOwner | null;
+  /** What the person has picked, for this or for something else. */
+  picked?: PickedFolders;
 }
 
 export interface FolderSync {
@@ -28,12 +31,13 @@ export interface FolderSync {
 }
 
 export function installFolderSync(host: DesktopHost, options: FolderSyncOptions): FolderSync {
-  const ties = new FolderTies(host.app.userData, {
+  const service = {
     origin: options.serviceOrigin,
     headers: () => ({ ...options.usageHeaders?.(), 'X-LX-Client': 'desktop/folder-sync' }),
     fetch,
     wait,
-  });
+  };
+  const ties = new FolderTies(host.app.userData, service, (path) => host.moveToTrash(path), options.picked);
   registerSyncIPC(host, ties, options);
   return { tiedFolders: async () => (await ties.list()).map(({ localPath }) => localPath) };
 }

@@ -4,13 +4,18 @@ import { basename } from 'node:path';
 import { type AppWindow, type DesktopHost, NoWindow, type PathRequest } from '../../platform/host.ts';
 import { CANCELED, type Failure, failed } from './answers.ts';
 import { scanFolder, scanLocalFolder } from './folder-scan.ts';
+import type { PickedFolders } from './picked-folders.ts';
 
 const ALL_FILES = { name: 'All Files', extensions: ['*'] };
 const HTML_FILES = { name: 'HTML Files', extensions: ['html', 'htm'] };
 const IMAGES = { name: 'Images', extensions: ['jpg', 'jpeg', 'png', 'gif', 'svg', 'webp', 'ico', 'bmp'] };
 const VIDEOS = { name: 'Videos', extensions: ['mp4', 'webm', 'ogg', 'mov', 'avi'] };
 
-export function installDialogs(host: DesktopHost, mainWindow: () => AppWindow | null): void {
+export function installDialogs(
+  host: DesktopHost,
+  mainWindow: () => AppWindow | null,
+  picked: PickedFolders,
+): void {
   /** Hands the picked path on. A folder that can't be scanned fails the call itself. */
   async function pick<T>(request: PathRequest, use: (path: string) => T | Promise<T>): Promise<T | Failure> {
     const over = mainWindow();
@@ -44,6 +49,7 @@ export function installDialogs(host: DesktopHost, mainWindow: () => AppWindow | 
   );
   host.handle('local:openFolder', () =>
     pick({ title: 'Open Local Folder', choose: 'folder' }, async (folderPath) => {
+      picked.add(folderPath);
       const tree = await scanLocalFolder(folderPath);
       return { success: true, folderPath, tree, folderName: basename(folderPath) };
     }),

@@ -8,12 +8,20 @@ import { answered } from './answers.ts';
 import { createPage } from './computer-files.ts';
 import { readForms, registerForm } from './form-register.ts';
 import { gitCommit, gitStatus } from './git.ts';
+import type { PickedFolders } from './picked-folders.ts';
 import { validateFsPath } from './safe-path.ts';
 
-export function installProjectFolder(host: DesktopHost): void {
+export function installProjectFolder(host: DesktopHost, picked: PickedFolders): void {
+  const placeOf = (path: unknown) =>
+    validateFsPath(path).catch((refusal) => {
+      const place = picked.find(path);
+      if (place === null) throw refusal;
+      return place;
+    });
+
   host.handle('local:readFile', (_from, path) =>
     answered(async () => {
-      const bytes = await readFile(await validateFsPath(path));
+      const bytes = await readFile(await placeOf(path));
       const isText = isUtf8(bytes) && !bytes.includes(0);
       return isText ? { content: textOf(bytes, '') } : { base64: bytes.toString('base64') };
     }),

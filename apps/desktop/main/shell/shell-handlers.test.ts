@@ -15,6 +15,7 @@ import { installDownloads } from './downloads.ts';
 import { readStatus } from './git.ts';
 import { installOpenOutside } from './open-outside.ts';
 import { installOutsideAccount } from './outside-account.ts';
+import { PickedFolders } from './picked-folders.ts';
 import { installProjectFolder } from './project-folder.ts';
 import { validateFsPath, validateOwnItem } from './safe-path.ts';
 
@@ -46,8 +47,9 @@ beforeEach(async () => {
   };
   const mainWindow = () => main;
   installComputerFiles(host, { tiedFolders: async () => [join(root, 'tied')] });
-  installProjectFolder(host);
-  installDialogs(host, mainWindow);
+  const picked = new PickedFolders();
+  installProjectFolder(host, picked);
+  installDialogs(host, mainWindow, picked);
   installOpenOutside(host);
   installOutsideAccount(host, {
     mainWindow,
@@ -214,6 +216,22 @@ test('a project folder: its tree, its texts and pictures, what git ignores, its 
   await ask('local:registerForm', folder, 'f3', 'b.html');
   const kept = (await readdir(folder)).find((name) => name.startsWith('forms.json.damaged-'))!;
   expect(await readFile(join(folder, kept), 'utf8')).toBe('{"forms": {"f1"');
+});
+
+test('a folder on another disk is read when the person has picked it, but for what is hidden there', async () => {
+  const disk = join(root, 'disk/Photos');
+  for (const name of ['a.txt', 'sub/b.txt', '.ssh/key', '.hidden']) {
+    await mkdir(dirname(join(disk, name)), { recursive: true });
+    await writeFile(join(disk, name), name);
+  }
+  await writeFile(join(root, 'disk/other.txt'), 'theirs');
+  await symlink(join(root, 'disk/other.txt'), join(disk, 'link.txt'));
+  expect(await ask('local:readFile', join(disk, 'a.txt'))).toMatchObject({ success: false });
+  host.answers.pickPaths.push([disk]);
+  await ask('local:openFolder');
+  expect(await ask('local:readFile', join(disk, 'sub/b.txt'))).toEqual({ success: true, content: 'sub/b.txt' });
+  for (const path of ['.ssh/key', '.hidden', 'link.txt', '../other.txt', '../Photos 2'])
+    expect(await ask('local:readFile', join(disk, path)), path).toMatchObject({ success: false });
 });
 
 test('git lists changes by their real names and records them', async () => {

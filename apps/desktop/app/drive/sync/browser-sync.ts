@@ -31,7 +31,7 @@ import {
   saveHandleToDB,
   saveHashesToDB,
 } from './handle-store.ts';
-import { pathsBelow } from './local-files.ts';
+import { pathsBelow, sizeOfLocalFile } from './local-files.ts';
 import { isPlainPath, type SyncDirection, SyncRun } from './mirror-run.ts';
 
 export interface BrowserSyncRecord {
@@ -213,7 +213,8 @@ async function runAlone(cloudPath: string, direction: SyncDirection): Promise<Mi
   if (direction === 'down' && !hasCloud && (hasLocal || synced.size > 0))
     return stopped('desktop.sync.cloudEmpty');
 
-  if (direction === 'down' && isAnotherFolder(synced.keys(), play.cloudFiles)) synced.clear();
+  const sizeHere = (key: string) => sizeOfLocalFile(folder, play.localFiles.get(key) ?? key);
+  if (direction === 'down' && (await isAnotherFolder(synced.keys(), play.cloudFiles, sizeHere))) synced.clear();
   const result = await play.play();
   askedAbout.set(cloudPath, asked);
   if (direction === 'both') await shareEmptyFolders(folder, cloudPath, foldersInListing(answer), token);

@@ -101,6 +101,17 @@ test('a folder that is renamed in the drive stays synced, and one that is delete
   expect(await getBrowserSyncInfoAsync(`${SITE} (2)`)).toMatchObject({ directoryName: folder.name });
 });
 
+test('a new cloud folder whose files are called like those of the old one takes nothing away here', async () => {
+  const names = ['plan.html', 'budget.html'];
+  await setupBrowserSync(SITE, folder);
+  for (const name of names) await writeLocalFile(folder, `2026/${name}`, `my ${name}`);
+  await performBrowserMirrorUp(SITE);
+  cloud.files.clear();
+  for (const name of names) cloud.files.set(`2027/${name}`, `somebody else’s ${name}`);
+  expect((await performBrowserMirrorDown(SITE)).left).toEqual(expect.arrayContaining(['2026/plan.html']));
+  expect(await readLocalFileBase64(folder, '2026/plan.html')).toBe(btoa('my plan.html'));
+});
+
 test('conflicts that a sync has found by itself stay on screen, whatever is being typed', async () => {
   const onClose = vi.fn();
   const conflicts = [{ relativePath: 'a.html' }];

@@ -61,6 +61,14 @@ export async function lookAtLocalFile(folder: Folder, path: string): Promise<Loc
   }
 }
 
+/** In bytes; undefined where no file can be found. */
+export async function sizeOfLocalFile(folder: Folder, path: string): Promise<number | undefined> {
+  return fileAt(folder, path).then(
+    ({ size }) => size,
+    () => undefined,
+  );
+}
+
 /** Whether what was seen at a path is still there as it was. */
 export async function isUntouched(folder: Folder, path: string, seen: File | null): Promise<boolean> {
   try {
