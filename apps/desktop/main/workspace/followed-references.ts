@@ -12,6 +12,7 @@ import { MEDIA_API_PATH, pageRelativeUrl, resolvePageRef } from '#shared/page/me
 import { findInside } from '../files/inside-folder.ts';
 import type { Belonging } from './belongings.ts';
 import type { LocalStore } from './local-store.ts';
+import { notePastMove } from './past-moves.ts';
 import { RevisionConflict } from './write-fence.ts';
 
 interface Move {
@@ -53,6 +54,8 @@ export function followedReferences(store: LocalStore, written: (rel: string) => 
         await setImmediate();
         turnEnds = performance.now() + TURN_MS;
       }
+      // Without it, earlier versions show less.
+      await notePastMove(store, from, to).catch(() => {});
     },
     replaced() {},
   };

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { followedReferences } from '../../workspace/followed-references.ts';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { VERSIONS_KEPT } from '../../workspace/page-versions.ts';
 import { answerFrom, readCall } from '../api-call.ts';
@@ -112,6 +113,38 @@ test('versions go along with their page, also when its folder gets another name'
   expect(snapshots).toHaveLength(2);
   await ask('POST', `${FOLDER}/${snapshots[1].id}/restore`, { confirmed: true });
   expect(await store.read('Notes/deep/a.html')).toBe('first');
+});
+
+test('an earlier version shows its pictures, also when their folder and the page’s have other names by now', async () => {
+  store.belongings.add(followedReferences(store));
+  const raw = (place: string) => `/api/v1/media/raw/~local/${place}`;
+  const page = (relative: string, whole: string, words: string) =>
+    `<img src="${relative}?w=2"><img src="${raw(whole)}"><img src="gone.png"><p>Grüße ${words}`;
+  for (const name of ['a.png', 'b.png']) await write(`Old/Sea/${name}`, name);
+  const old = (words: string) => page('Sea/a.png', 'Old/Sea/b.png', words);
+  await write('Old/a.html', old('first'));
+  await ask('POST', FOLDER.replace('Notes', 'Old'), { label: 'Named' });
+  await write('Old/a.html', old('second'));
+  await store.rename('Old/Sea', 'Bay 1');
+  // Another folder has the name now, and none of these pictures.
+  await write('Old/Sea/c.png', 'c');
+  await store.rename('Old', 'Notes');
+  now += HOUR;
+
+  const present = (words: string) => page('Bay%201/a.png', 'Notes/Bay%201/b.png', words);
+  expect(await store.read('Notes/a.html')).toBe(present('second'));
+  const { snapshots } = await ask('GET', FOLDER);
+  const path = encodeURIComponent('~local/Notes/a.html');
+  for (const { id, label } of snapshots) {
+    const { content } = await ask('GET', `${FOLDER}/${id}/file?path=${path}`);
+    expect([present('first'), present('second')], label ?? id).toContain(content);
+  }
+  const named = snapshots.find((one: { label?: string }) => one.label);
+  await ask('POST', `${FOLDER}/${named.id}/restore`, { confirmed: true });
+  expect(await store.read('Notes/a.html')).toBe(present('first'));
+  expect(
+    (await ask('GET', FOLDER)).snapshots.find((one: { id: string }) => one.id === named.id).isCurrent,
+  ).toBe(true);
 });
 
 test('a named version outlasts all later ones, follows a rename, and brings a deleted page back', async () => {

@@ -7,7 +7,13 @@ import { codeOf } from '../../files/atomic-write.ts';
 import { revisionOfBytes } from '../../workspace/file-revision.ts';
 import { textOf } from '../../workspace/file-text.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { keepNamedVersion, namedVersions, readNamedPage } from '../../workspace/named-versions.ts';
+import {
+  keepNamedVersion,
+  type NamedVersion,
+  namedVersions,
+  readNamedPage,
+} from '../../workspace/named-versions.ts';
+import { withPresentAddresses } from '../../workspace/past-moves.ts';
 import { RevisionConflict } from '../../workspace/write-fence.ts';
 import { json, type LocalApiAnswer, LocalHttpError, notFound } from '../answers.ts';
 import { byNames, type RouteTable } from '../api-call.ts';
@@ -65,7 +71,7 @@ export function versionRoutes(store: LocalStore, isShown: (rel: string) => boole
     }
     for (const named of await namedVersions(store)) {
       for (const rel of named.pages.filter((page) => isIn(folder, page))) {
-        const then = revisionOfBytes(await readNamedPage(store, named, rel));
+        const then = revisionOfBytes(await pageAt(rel, named.time, named));
         add(rel, named.time, false, then === (await store.revision(rel)));
         found.get(named.time)!.label = named.label;
       }
@@ -76,11 +82,13 @@ export function versionRoutes(store: LocalStore, isShown: (rel: string) => boole
   const namedAt = async (moment: number) => (await namedVersions(store)).find(({ time }) => time === moment);
 
   /** A page as it was at a moment: as it was named then, the first state kept from then on, or else the one of now. */
-  async function pageAt(rel: string, moment: number): Promise<Uint8Array<ArrayBuffer>> {
-    const named = await namedAt(moment);
-    if (named?.pages.includes(rel)) return readNamedPage(store, named, rel);
+  async function pageAt(rel: string, moment: number, named?: NamedVersion): Promise<Uint8Array<ArrayBuffer>> {
+    const version = named ?? (await namedAt(moment));
+    if (version?.pages.includes(rel))
+      return withPresentAddresses(store, rel, await readNamedPage(store, version, rel), moment);
     const time = (await versions.times(rel)).find((kept) => kept >= moment);
-    return time === undefined ? store.readBytes(rel) : versions.read(rel, time);
+    if (time === undefined) return store.readBytes(rel);
+    return withPresentAddresses(store, rel, await versions.read(rel, time), time);
   }
 
   async function restore(rel: string, moment: number): Promise<void> {

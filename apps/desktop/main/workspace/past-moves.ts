@@ -1,0 +1,72 @@
+// Which items have got another name or place, and when. The pages of now follow them; an earlier version of a page still names
+// its pictures as they were called then, and is shown, and comes back, with where they are.
+import { isUtf8 } from 'node:buffer';
+import { readFile } from 'node:fs/promises';
+import { type PageReference, rewriteOutside } from '#shared/crypto/share/page-references.ts';
+import { isInside } from '#shared/files/drive-path.ts';
+import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
+import { MEDIA_API_PATH, pageRelativeUrl, resolvePageRef } from '#shared/page/media-references.ts';
+import { atomicWrite } from '../files/atomic-write.ts';
+import { findInside } from '../files/inside-folder.ts';
+import type { LocalStore } from './local-store.ts';
+
+type PastMove = [time: number, from: string, to: string];
+
+const FILE = 'past-moves.json';
+/** The last ones. */
+const MOST = 5000;
+
+/** To be called when the pages of now follow the item: the versions that are kept until then don't. */
+export function notePastMove(store: LocalStore, from: string, to: string): Promise<void> {
+  return store.locked(`.${FILE}`, async () => {
+    const moves = [...(await pastMoves(store)), [store.now(), from, to]];
+    await atomicWrite(await store.appPath(FILE), JSON.stringify(moves.slice(-MOST)));
+  });
+}
+
+/** The page at `rel` as it was kept at `time`. An address that leads nowhere any more gets the one that its file has now. */
+export async function withPresentAddresses(
+  store: LocalStore,
+  rel: string,
+  page: Uint8Array<ArrayBuffer>,
+  time: number,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const moves = (await pastMoves(store)).filter(([movedAt]) => movedAt >= time);
+  // Others are old pages, which are left byte for byte as they are.
+  if (!moves.length || !isUtf8(page)) return page;
+  const relThen = moves.reduceRight((place, [, from, to]) => follow(place, to, from), rel);
+  const newAddress = ({ url, rel: target }: PageReference): string | null => {
+    const isWhole = url.includes(MEDIA_API_PATH);
+    const here = isWhole ? store.keyOf(target) : resolvePageRef(store.keyOf(rel), url);
+    const now = moves.reduce((place, [, from, to]) => follow(place, from, to), target);
+    if ((here !== null && isThere(store, here)) || !isThere(store, store.keyOf(now))) return null;
+    const address = isWhole
+      ? mediaRawUrl(store.keyOf(now))
+      : encodeMediaPath(pageRelativeUrl(store.keyOf(rel), store.keyOf(now)) ?? '');
+    return address ? address + (/[?#].*$/s.exec(url)?.[0] ?? '') : null;
+  };
+  const html = Buffer.from(page).toString('utf8');
+  const changed = rewriteOutside(html, relThen, '\0', newAddress, store.rules.slug);
+  return changed === html ? page : Buffer.from(changed);
+}
+
+async function pastMoves(store: LocalStore): Promise<PastMove[]> {
+  try {
+    const moves: unknown = JSON.parse(await readFile(await store.appPath(FILE), 'utf8'));
+    return Array.isArray(moves) ? moves : [];
+  } catch {
+    return [];
+  }
+}
+
+function follow(rel: string, from: string, to: string): string {
+  return isInside(rel, from) ? to + rel.slice(from.length) : rel;
+}
+
+function isThere(store: LocalStore, key: string): boolean {
+  try {
+    return findInside(store.root, store.relOf(key)).facts !== null;
+  } catch {
+    return false;
+  }
+}
