@@ -169,11 +169,13 @@ test('a text is written in: its other lines stay as they were, and what is chang
   vi.stubGlobal('fetch', async (_address: string, { body }: RequestInit = {}) => {
     if (!body) return new Response(file.text);
     copies.push((await new Response(body).json()).content);
+    await userEvent.keyboard(' too');
     return Response.json({ filePath: 'ws/Data/list (2).txt' });
   });
   vi.stubGlobal('veskarune', {
     readFile: async () => ({ success: true, content: file.text, revision: String(file.revision) }),
-    async writeFile(_path: string, text: string, revision: string) {
+    async writeFile(path: string, text: string, revision: string) {
+      if (path === 'ws/Data/list (2).txt') return { success: copies.push(text) > 0 };
       if (revision !== String(file.revision)) return { success: false, status: 409 };
       Object.assign(file, { text, revision: file.revision + 1 });
       return { success: true, revision: String(file.revision) };
@@ -201,7 +203,7 @@ test('a text is written in: its other lines stay as they were, and what is chang
   await userEvent.keyboard('{Control>}a{/Control}Mine');
   changeElsewhere('Theirs');
   await expect.element(field).toHaveValue('Theirs');
-  expect([copies, file.text]).toEqual([['Mine'], 'Theirs']);
+  expect([copies, file.text]).toEqual([['Mine', 'Mine too'], 'Theirs']);
 });
 
 test('whoever writes in a text that is renamed writes on where they were', async () => {

@@ -176,13 +176,17 @@ export class TextWriting implements OpenText {
     let merged = mergeLocalTyping(base, mine, file.text);
     if (merged === null) {
       const copy = await createNamedFile(parentOf(this.#path), leafOf(this.#path), { content: mine });
-      if (!copy.success) return false;
+      if (!copy.path) return false;
+      // What is typed meanwhile goes there, too.
+      for (let kept = mine; kept !== this.#text; ) {
+        const text = this.#text;
+        const answer = await window.veskarune.writeFile(copy.path, text).catch(() => null);
+        if (!answer?.success) return false;
+        kept = text;
+      }
       const words = { file: leafOf(this.#path), copy: copy.name ?? '' };
       showToast(t('filesViewer.textBeside', words), { kind: 'warning', durationMs: 12_000 });
-      // What was typed meanwhile is not in the copy.
-      merged = this.#text === mine ? file.text : (mergeLocalTyping(mine, this.#text, file.text) ?? file.text);
-    } else if (this.#text !== mine) {
-      merged = mergeLocalTyping(mine, this.#text, merged) ?? this.#text;
+      merged = file.text;
     }
     this.#saved = file;
     this.#text = merged;
