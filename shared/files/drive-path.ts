@@ -38,6 +38,16 @@ export function isInside(path: string, folder: string): boolean {
   return item === place || item.startsWith(`${place}/`);
 }
 
+/** Each of the paths once, without those that lie in another one of them. */
+export function outermost(paths: readonly string[]): string[] {
+  const all = new Set(paths);
+  return [...all].filter((path) => {
+    let around = parentOf(path);
+    while (around && !all.has(around)) around = parentOf(around);
+    return !around;
+  });
+}
+
 /** The main page of its folder. */
 export function isMainPageName(name: string): boolean {
   return MAIN_PAGE.test(name);

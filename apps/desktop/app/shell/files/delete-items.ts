@@ -1,5 +1,5 @@
 // Moves items to the trash, after a question that says who else it concerns, and offers the way back.
-import { tidyPath } from '#shared/files/drive-path.ts';
+import { outermost, tidyPath } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -72,8 +72,10 @@ export async function handleDeleteItem(path: string, options: DeleteOptions = {}
   return response;
 }
 
-/** False when the person thought better of it. */
-export async function handleDeleteMany(paths: readonly string[]): Promise<boolean> {
+/** False when the person thought better of it. What lies in a folder that goes too comes back with it. */
+export async function handleDeleteMany(chosen: readonly string[]): Promise<boolean> {
+  const paths = outermost(chosen);
+  if (paths.length === 1) return (await handleDeleteItem(paths[0]!)) !== null;
   if (paths.length === 0 || guardOfflineMutation()) return false;
   const folders = await Promise.all(paths.map(owningFolderForDelete));
   const { flat } = accessibleFolders();

@@ -42,8 +42,9 @@ import {
   refreshTreeForPath,
   treeLoadErrors,
 } from './tree/folder-tree.ts';
+import { loadedSharedTrees } from './tree/loaded-shares.ts';
 import { loadMoreFolders } from './tree/more-folders.ts';
-import { loadedSharedTrees, onNavigateShared, readShareOf } from './tree/shared-trees.ts';
+import { onNavigateShared, readShareOf } from './tree/shared-trees.ts';
 import { onDropFiles } from './uploads/ask-for-upload.ts';
 import { useItemDoors } from './use-item-doors.ts';
 import { useRecent } from './use-recent.ts';

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
+import { accessibleShares, forgetAccessibleFolders } from '../../drive/model/accessible-folders.ts';
 import { aiRunning, aiTarget, clearStatus, folderEditGen } from '../ai-runs/run-status.ts';
 import { giveBackPage, watchPage } from '../ai-runs/run-steps.ts';
 import { livePageCopy, openPageCopy } from '../open-page/changes/page-copy.ts';
@@ -12,13 +13,17 @@ import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { pageEdited } from '../open-page/saving/autosave.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
-import { handleDeleteItem } from './delete-items.ts';
+import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
 import { installFileNews } from './file-news.ts';
 import { followReturn } from './follow-item.ts';
+import { mayCreateIn } from './may-create.ts';
 import { handleMoveItem, moveItems } from './move-item.ts';
 import { docRename, renameTo } from './rename-item.ts';
 import { starredPaths, toggleStar } from './stars.ts';
 import { folderTree, loadFolderTree, readWhenUnread, refreshTreeForPath } from './tree/folder-tree.ts';
+import { loadedSharedTrees } from './tree/loaded-shares.ts';
+import { showCreated } from './tree/show-change.ts';
+import { namesIn } from './uploads/names-in.ts';
 import { genLockFor } from './writing-guard.ts';
 
 let disk: Map<string, string>;
@@ -125,6 +130,29 @@ it.each([
     expect(disk.get(page)).toBe(text('Plan'));
   },
 );
+
+it('a page that is picked together with its folder goes along in it', async () => {
+  await loadFolderTree();
+  await moveItems(['ws/A/x.html', 'ws/A'], 'ws/B');
+  expect([...disk.keys()].sort()).toEqual(['ws/B/A/x.html', 'ws/B/A/y.html', 'ws/B/z.html']);
+  const deleteItem = vi.spyOn(window.veskarune, 'deleteItem');
+  const deleting = handleDeleteMany(['ws/B/A/x.html', 'ws/B/A']);
+  await vi.waitFor(() => expect(currentNotices().questions[0]?.title).toContain('“A”'));
+  currentNotices().questions[0]!.answer('');
+  expect(await deleting).toBe(true);
+  expect(deleteItem.mock.calls).toEqual([['ws/B/A']]);
+});
+
+it('in a shared folder, things are made by those who may write there', async () => {
+  const shared = (name: string, effectiveRole: string) => ({
+    defaultLocalPath: `other/${name}`,
+    effectiveRole,
+  });
+  vi.stubGlobal('fetch', async () => Response.json([shared('Read', 'VIEWER'), shared('Written', 'EDITOR')]));
+  await accessibleShares().refresh({ force: true });
+  expect(['other/Read/2026', 'other/Written', 'ws'].map(mayCreateIn)).toEqual([false, true, true]);
+  forgetAccessibleFolders();
+});
 
 describe('the open page', () => {
   it.each([
@@ -330,6 +358,29 @@ describe('the tree on screen', () => {
     expect(shown()).toEqual(['ws/A: y.html', 'ws/B: x.html', 'ws/B: z.html']);
     await Promise.all([older, refreshTreeForPath('ws/A'), refreshTreeForPath('ws/B')]);
     expect(shown()).toEqual(['ws/A: y.html', 'ws/B: x.html', 'ws/B: z.html']);
+  });
+
+  it('holds all there is when something is made while it is read', async () => {
+    readsTake = 40;
+    const made = async (page: string) => {
+      await later(10);
+      disk.set(page, '');
+      showCreated(page);
+    };
+    await Promise.all([loadFolderTree(), made('ws/B/first.html')]);
+    expect(shown()).toEqual(['ws/A: x.html', 'ws/A: y.html', 'ws/B: first.html', 'ws/B: z.html']);
+    disk.set('ws/A/sent.html', '');
+    await Promise.all([refreshTreeForPath('ws/A'), made('ws/B/second.html')]);
+    expect(shown()).toContain('ws/A: sent.html');
+  });
+
+  it('follows what is made in a folder that somebody else shares', async () => {
+    loadedSharedTrees.set(new Map([['other/Plans', []]]));
+    disk.set('other/Plans/new.html', '');
+    await refreshTreeForPath('other/Plans/new.html');
+    expect(loadedSharedTrees.get().get('other/Plans')).toMatchObject([{ name: 'new.html' }]);
+    expect(namesIn('other/Plans')).toEqual(['new.html']);
+    loadedSharedTrees.set(new Map());
   });
 
   it('reads a folder once for all who ask together, and stays the same when nothing changed', async () => {

@@ -1,10 +1,14 @@
-// Whether the person may make things in a folder of the active workspace.
+// Whether the person may make things in a folder, of the active workspace or shared with them.
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { accessibleShares } from '../../drive/model/accessible-folders.ts';
 import { folderTree } from './tree/folder-tree.ts';
 
-/** The top-level folder decides; at the top, and where that doesn't tell, the person's role in the workspace. */
+/** The top-level folder decides, or the shared one; at the top, and where that doesn't tell, the person's role in the workspace. */
 export function mayCreateIn(folder: string): boolean {
   const workspace = activeWorkspace.get();
-  const root = folderTree.get().folders.find(({ path }) => folder === path || folder.startsWith(`${path}/`));
+  const holdsIt = ({ path }: { path: string }) => folder === path || folder.startsWith(`${path}/`);
+  const root = folderTree.get().folders.find(holdsIt);
+  const share = root ? undefined : accessibleShares().flat.find(holdsIt);
+  if (share) return share.permissions.create ?? share.effectiveRole !== 'VIEWER';
   return root?.permissions?.create ?? workspace?.permissions?.create ?? workspace?.role !== 'VIEWER';
 }

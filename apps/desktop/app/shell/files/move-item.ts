@@ -1,5 +1,5 @@
 // Moves items to other folders of the workspace.
-import { isInside, parentOf, tidyPath } from '#shared/files/drive-path.ts';
+import { isInside, outermost, parentOf, tidyPath } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { moveTargetFor } from '../../drive/files/move/move-target.ts';
@@ -41,9 +41,8 @@ export async function handleMoveItem(
 /** Moves whatever was dragged or picked. What is there already, and what would go into itself, stays without a word. */
 export async function moveItems(paths: readonly string[], folderPath: string): Promise<void> {
   const folder = tidyPath(folderPath);
-  const moving = [...new Set(paths.flatMap((path) => moveTargetFor(path)?.path ?? []))].filter(
-    (path) => parentOf(path) !== folder && !isInside(folder, path),
-  );
+  const targets = paths.flatMap((path) => moveTargetFor(path)?.path ?? []);
+  const moving = outermost(targets.filter((path) => parentOf(path) !== folder && !isInside(folder, path)));
   if (moving.length === 1) return void (await handleMoveItem(moving[0]!, folder, { confirm: true }));
   let moved = 0;
   for (const path of moving) if (await handleMoveItem(path, folder)) moved++;

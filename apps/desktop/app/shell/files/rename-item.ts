@@ -1,6 +1,6 @@
 // Gives items other names. People type a name; its ending, and what no disk takes, are seen to here.
 
-import { isHtmlName, isInside, isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { isHtmlName, isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { showPromptOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { ask } from '../../core/service/ask.ts';
@@ -18,7 +18,8 @@ import { displayNameOf } from './item-name.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
 import { refusalOf } from './refusal.ts';
 import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
-import { followSharedRename, loadedSharedTrees } from './tree/shared-trees.ts';
+import { sharesAround } from './tree/loaded-shares.ts';
+import { followSharedRename } from './tree/shared-trees.ts';
 import { guardWrittenItem } from './writing-guard.ts';
 
 /** Asks for the new name of an item of the drive. A folder's home page gives its name to the folder. */
@@ -88,7 +89,7 @@ export async function renameTo(path: string, typed: string, isFolder: boolean): 
     if (!newPath) return null;
     tellOfChange({ type: 'rename', filePath: target.path, newPath });
     void refreshTreeForPath(newPath);
-    if (isShared(target.path))
+    if (sharesAround(target.path).length > 0)
       void followSharedRename(target.path, newPath, place.get().driveFolderPath ?? newPath);
     if (page && isHtmlName(page)) await retitle(page, newPath + page.slice(target.path.length), typed);
     return newPath;
@@ -117,10 +118,6 @@ function homeOf(folder: string): string | null {
 async function retitle(page: string, newPath: string, typed: string): Promise<void> {
   const follow = await import('../open-page/changes/named-title.ts').catch(() => null);
   await follow?.titleFollows(pageNameForPath(page, t), newPath, typed.trim().replace(/\.html?$/i, ''));
-}
-
-function isShared(path: string): boolean {
-  return [...loadedSharedTrees.get().keys()].some((root) => isInside(root, path) || isInside(path, root));
 }
 
 /** Asks again while the name belongs to something else in the same folder. */

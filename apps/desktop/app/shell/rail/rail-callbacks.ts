@@ -7,7 +7,7 @@ import { CHAT_NEW_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { wholeItemPath } from '../../drive/model/page-folder.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
-import { loadedSharedTrees } from '../files/tree/shared-trees.ts';
+import { loadedSharedTrees } from '../files/tree/loaded-shares.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { leavePageFor, openFolderHub, showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';

@@ -10,7 +10,7 @@ import { sameSitePath } from '../../core/sign-in/same-site-path.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { accessibleShares } from '../../drive/model/accessible-folders.ts';
-import { loadedSharedTrees } from '../files/tree/shared-trees.ts';
+import { loadedSharedTrees } from '../files/tree/loaded-shares.ts';
 import { showDrive } from '../place/landing.ts';
 import { switchToWorkspace } from './switch-workspace.ts';
 

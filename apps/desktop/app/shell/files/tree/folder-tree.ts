@@ -16,6 +16,7 @@ import {
 } from '../../../drive/model/folders-cache.ts';
 import { keptNodes } from './kept-nodes.ts';
 import { loadWorkspaceTreeData } from './load-tree.ts';
+import { readShareAgain, sharesAround } from './loaded-shares.ts';
 
 export interface FolderTree extends WorkspaceFolders {
   /** Whose tree it is. */
@@ -51,7 +52,10 @@ export const treeLoadErrors = createStore<ReadonlySet<string>>(new Set());
 export const failedReads = createStore(0);
 
 const log = createLogger('folder-tree');
-/** Grows with each change that is shown before it was read: an answer that was asked for earlier may not know of it. */
+/**
+ * Grows with each change that is shown before it was read. An answer that was asked for earlier may not know of it: that is asked for
+ * again.
+ */
 let changes = 0;
 
 let lastLoadAt = 0;
@@ -88,10 +92,13 @@ export async function loadFolderTree(): Promise<void> {
   return readAnew(id, () => readWorkspace(workspace));
 }
 
-/** Something at or below a path has changed: its top-level folder is read again. Never fails. */
+/** Something at or below a path has changed: its top-level folder, or the shared one, is read again. Never fails. */
 export async function refreshTreeForPath(path: string): Promise<void> {
   const root = topFolderOf(path);
-  return root ? readAnew(root, () => readRoot(root)) : loadFolderTree();
+  await Promise.all([
+    root ? readAnew(root, () => readRoot(root)) : loadFolderTree(),
+    ...sharesAround(path).map((share) => readAnew(`shared ${share}`, () => readShareAgain(share))),
+  ]);
 }
 
 /** In a very large workspace, a folder is looked into when the person goes there. */
@@ -155,7 +162,8 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
     // Nothing else is done until the answer comes, and the rows will need it.
     if (!hasSomething) setTimeout(prepareAges, 0, detectLocale());
     const tree = await reading;
-    if (!isCurrent() || seen !== changes) return;
+    if (!isCurrent()) return;
+    if (seen !== changes) return await readWorkspace(workspace);
     const shown = folderTree.get();
     const known = new Map(shown.folders.map((folder) => [folder.path, folder.tree]));
     const now = tree.folders.map((folder) =>
@@ -184,7 +192,7 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
 async function readRoot(root: string): Promise<void> {
   const known = changes;
   const answer = await window.veskarune.importFolder(root).catch(() => null);
-  if (known !== changes) return;
+  if (known !== changes) return readRoot(root);
   const tree = answer?.success && answer.tree;
   if (tree) {
     rootsReadAt.set(root, Date.now());

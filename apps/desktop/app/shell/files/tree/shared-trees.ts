@@ -2,16 +2,13 @@
 import { isInside, leafOf, tidyPath } from '#shared/files/drive-path.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import { createStore } from '../../../core/store.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { pruneSharedTrees, type SharedTrees } from '../../../drive/files/trash/shared-trees.ts';
 import { type AccessibleFolder, accessibleShares } from '../../../drive/model/accessible-folders.ts';
 import type { SharedFolderRecord } from '../../../drive/model/shared-listings.ts';
 import { showDrive } from '../../place/landing.ts';
 import { place, setPlace } from '../../place/place.ts';
-
-/** By the path of each shared root. */
-export const loadedSharedTrees = createStore<SharedTrees>(new Map());
+import { loadedSharedTrees } from './loaded-shares.ts';
 
 export const SHARED_WARM_MAX = 12;
 
