@@ -114,6 +114,20 @@ test.each([
   expect(served).not.toBe(page.replace('<head>', `<head>${RUNTIME}`));
 });
 
+test('a long page gets the same, wherever its mark stands, and however long its head is', () => {
+  const mark = '<i data-veskarune-live-data="clock"></i>';
+  const serving = { drawsBlocks: true };
+  for (let before = 128 * 1024 - 60; before < 128 * 1024 + 5; before++) {
+    const start = '<head></head><p>';
+    const page = `${start}${'x'.repeat(before - start.length)}${mark}`;
+    const served = Buffer.from(servedLocalBytes(Buffer.from(page), 'edit', serving)).toString();
+    expect(served.includes('__lumivex_live_data_script'), String(before)).toBe(true);
+    const filled = `<!--${'x'.repeat(before - 20)}--><html><head></head><p>café</p>${'x'.repeat(100)}`;
+    const opened = Buffer.from(servedLocalBytes(Buffer.from(filled), 'edit')).toString();
+    expect(opened === filled.replace('<head>', `<head>${RUNTIME}`), String(before)).toBe(true);
+  }
+});
+
 test('equations are read as text and styled once', () => {
   const serve = (html: string) => unmarked(Buffer.from(servedLocalBytes(Buffer.from(html), 'edit')).toString());
   const page = serve('<head></head><p>\\(é\\)</p>');

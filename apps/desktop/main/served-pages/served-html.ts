@@ -112,16 +112,39 @@ export function servedLocalBytes(...page: Parameters<typeof servedLocalPieces>):
 export function servedLocalPieces(stored: Uint8Array, mode: string, serving: Serving = {}): Uint8Array[] {
   const bytes = Buffer.from(stored.buffer, stored.byteOffset, stored.byteLength);
   if (!isUtf8(bytes)) return [Buffer.from(servedLocalHtml(textOf(bytes, 'page.html'), mode, serving))];
+  const isMarked = holdsMark(bytes);
+  // All that most pages need stands in their head: the rest goes out as it came in.
+  const head = mode === 'edit' && !isMarked ? headOf(bytes) : null;
+  if (head !== null) return [Buffer.from(withPageRuntime(head), 'latin1'), bytes.subarray(head.length)];
   const plain = bytes.toString('latin1');
-  const isMarked = MARKED.test(plain);
   if (isMarked && hasEquations(plain))
     return [Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode, serving))];
   if (mode !== 'edit' || (isMarked && needsMore(plain)))
     return [Buffer.from(servedLocalHtml(plain, mode, serving), 'latin1')];
-  // All that most pages need stands in their head: the rest goes out as it came in.
   const content = contentStart(plain);
   const blocks = isMarked && serving.drawsBlocks ? blockScripts(plain) : '';
   return [Buffer.from(withPageRuntime(plain.slice(0, content), blocks), 'latin1'), bytes.subarray(content)];
+}
+
+/** Reads part by part: a text as long as a book takes the system ten times as long to find room for as this look takes. */
+function holdsMark(bytes: Buffer): boolean {
+  for (let from = 0; from < bytes.length; from += PART) {
+    if (MARKED.test(bytes.toString('latin1', from, from + PART + LONGEST_MARK))) return true;
+  }
+  return false;
+}
+
+const PART = 128 * 1024;
+const LONGEST_MARK = 'karune-live-data'.length;
+
+/** What stands before a page's content, one character for each byte; null when that is longer than one part. */
+function headOf(bytes: Buffer): string | null {
+  const start = bytes.toString('latin1', 0, PART);
+  const content = contentStart(start);
+  // A tag at the very end may be half of another one.
+  return content < start.length - '<head>'.length || start.length === bytes.length
+    ? start.slice(0, content)
+    : null;
 }
 
 /** A deck for strangers: its notes are for the speaker alone. */
