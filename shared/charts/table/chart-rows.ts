@@ -44,9 +44,15 @@ export function chartSeriesFor(table: ChartTable, spec: ChartSpec): ChartSeries 
 }
 
 function seriesOfMeasures(table: ChartTable, spec: ChartSpec, measures: ChartColumn[]): ChartSeries {
+  // Two years can have the same headings.
+  const nameAt = (at: number) => {
+    const { name } = measures[at]!;
+    const same = measures.slice(0, at).filter((other) => other.name === name).length;
+    return same ? `${name} (${same + 1})` : name;
+  };
   const byName = new Map(
-    measures.map((y) => [
-      y.name,
+    measures.map((y, at) => [
+      nameAt(at),
       new Map(rowsFor(table, { ...spec, y, limit: null }).map(({ label, value }) => [label, value])),
     ]),
   );

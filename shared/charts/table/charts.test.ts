@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { axisFormatter } from '../svg/axes.ts';
 import { buildChart, pickChartSpec, redrawChart } from './build-chart.ts';
-import { rowsFor } from './chart-rows.ts';
+import { chartSeriesFor, rowsFor } from './chart-rows.ts';
 import type { ChartMarkers, ChartTable } from './chart-types.ts';
 import { CHART_ATTRS } from './markers.ts';
 import { aggregateFor, profile } from './profile.ts';
@@ -56,6 +56,17 @@ describe('a figure', () => {
 test('a wanted measure that no chart plots is given the best one', () => {
   const first = buildChart(SALES);
   expect(pickChartSpec(first, 'pie', '#sales!D2:D5')?.y?.name).toBe('Growth %');
+});
+
+test('columns of one heading stand side by side all the same', () => {
+  const data = table('Town|Plan|Sold|Plan\nRome|1|2|3\nOslo|4|5|6');
+  const grouped = buildChart(data).specs.find(({ kind }) => kind === 'bar-grouped')!;
+  const series = chartSeriesFor(data, grouped)!;
+  expect(series.keys.map((key) => [key, series.at('Rome', key)])).toEqual([
+    ['Plan', 1],
+    ['Sold', 2],
+    ['Plan (2)', 3],
+  ]);
 });
 
 test('rates are averaged, amounts are added', () => {

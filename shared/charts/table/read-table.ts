@@ -1,3 +1,4 @@
+import { mapOfRows } from '../../sheets/grid/address-map.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '../../sheets/grid-attrs.ts';
 import type { ChartCell, ChartTable } from './chart-types.ts';
 
@@ -9,7 +10,10 @@ export interface ChartIO<Table, Row, Cell> {
   attr(element: Row | Cell, name: string): string | null;
 }
 
-/** The last row of the head names the columns; without a head, the first row does. */
+/**
+ * The last row of the head names the columns; without a head, the first row does. A merged cell speaks for each row that it covers,
+ * and of its columns only for the first: a heading across the table is no amount.
+ */
 export function readChartTableIO<Table, Row, Cell>(
   io: ChartIO<Table, Row, Cell>,
   table: Table,
@@ -17,19 +21,27 @@ export function readChartTableIO<Table, Row, Cell>(
   { visibleOnly = false }: { visibleOnly?: boolean } = {},
 ): ChartTable {
   const { head, body, foot, loose } = io.sections(table);
-  const data = [...loose, ...body];
-  const header = head.at(-1) ?? data.shift();
-  const shown = visibleOnly ? data.filter((row) => io.attr(row, 'hidden') === null) : data;
-  const read = (row: Row) => io.cells(row).map((cell) => readCell(io, cell));
+  const placed = (rows: Row[]) => {
+    const { at, anchor } = mapOfRows(rows.map(io.cells), io.attr);
+    return rows.map((row, index) => {
+      const cells = at[index]!.map((cell, col) => (cell && anchor.get(cell)!.col === col ? cell : null));
+      return { row, cells: cells.slice(0, cells.findLastIndex((cell) => cell !== null) + 1) };
+    });
+  };
+  const data = placed([...loose, ...body]);
+  const header = placed(head).at(-1) ?? data.shift();
+  const shown = visibleOnly ? data.filter(({ row }) => io.attr(row, 'hidden') === null) : data;
+  const read = ({ cells }: { cells: (Cell | null)[] }) => cells.map((cell) => readCell(io, cell));
   return {
     id,
-    headers: header ? io.cells(header).map((cell) => io.text(cell).trim()) : [],
+    headers: header ? header.cells.map((cell) => readCell(io, cell).text) : [],
     rows: shown.map(read),
-    footer: foot.map(read),
+    footer: placed(foot).map(read),
   };
 }
 
-function readCell<Table, Row, Cell>(io: ChartIO<Table, Row, Cell>, cell: Cell): ChartCell {
+function readCell<Table, Row, Cell>(io: ChartIO<Table, Row, Cell>, cell: Cell | null): ChartCell {
+  if (cell === null) return { text: '', raw: null, format: null, formula: null };
   return {
     text: io.text(cell).trim(),
     raw: io.attr(cell, GRID_ATTRS.value),

@@ -46,11 +46,17 @@ export function buildGridAddressMap<Cell>(
 }
 
 export function gridAddressMapOf<Table, Cell>(io: GridIO<Table, Cell>, table: Table): GridAddressMap<Cell> {
-  const rows = io.rows(table);
+  return mapOfRows(io.rows(table), io.attr);
+}
+
+export function mapOfRows<Cell>(
+  rows: readonly (readonly Cell[])[],
+  attr: (cell: Cell, name: string) => string | null,
+): GridAddressMap<Cell> {
   // A span may be written longer than its table.
   return buildGridAddressMap(rows, (cell) => ({
-    rows: Math.min(spanIn(io.attr(cell, 'rowspan'), MOST_ROWS), rows.length),
-    cols: spanIn(io.attr(cell, 'colspan'), MOST_COLUMNS),
+    rows: Math.min(spanIn(attr(cell, 'rowspan'), MOST_ROWS), rows.length),
+    cols: spanIn(attr(cell, 'colspan'), MOST_COLUMNS),
   }));
 }
 
