@@ -1,6 +1,6 @@
 // Where a new page or folder can go, as the dialogs that make one need it.
 
-import { tidyPath } from '#shared/files/drive-path.ts';
+import { leafOf, tidyPath } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import type { DestinationNode } from '../../../drive/files/move/destinations.ts';
@@ -19,10 +19,11 @@ export interface CreatableFolder extends DestinationNode {
   isShared?: boolean;
 }
 
-/** The workspace itself, then its folders in tree order. */
+/** The workspace itself, then its folders in tree order, and the `asked` one wherever it is: somebody else may share it. */
 export function folderOptions(
   workspace: { slug: string; label: string } | null,
   folders: readonly FolderEntry[],
+  asked = '',
 ): FolderOption[] {
   if (!workspace) return [];
   const options: FolderOption[] = [{ path: workspace.slug, label: workspace.label }];
@@ -35,6 +36,9 @@ export function folderOptions(
   };
   for (const { path, name, tree } of folders) {
     if (path.startsWith(`${workspace.slug}/`)) add(path, name, tree, 0);
+  }
+  if (asked && !options.some(({ path }) => path === asked)) {
+    options.push({ path: asked, label: decoded(leafOf(asked)) });
   }
   return options;
 }

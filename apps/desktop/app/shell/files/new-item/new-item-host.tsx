@@ -67,7 +67,7 @@ export function NewItemHost({ about: request, onClose }: OverlayProps<NewItemReq
       workspaceRootLabel={label}
       workspaceSlug={slug}
       availableFolderTree={availableFolderTree(places, flat)}
-      folderOptions={folderOptions(workspace && { slug, label }, places)}
+      folderOptions={folderOptions(workspace && { slug, label }, places, request.targetFolder)}
       parentAccessScope={parentAccessScope(request.targetFolder, flat)}
       templates={templates}
       vyr={offersAiCreate() ? { suggestion: words.t('overlay.promptSuggestion') } : undefined}

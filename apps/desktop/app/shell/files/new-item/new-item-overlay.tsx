@@ -2,6 +2,7 @@
 
 import { Eye } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { isInside } from '#shared/files/drive-path.ts';
 import { useAIPromptAutocomplete } from '../../../ai-partner/prompts/autocomplete.ts';
 import { keepText, keptText, UNSENT_TEXT_PREFIX } from '../../../core/form/unsent-text.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
@@ -161,7 +162,10 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
   return (
     <QuietDialog
       title={t(isFolder ? 'newFolder.title' : 'overlay.newPage')}
-      subtitle={destinationLabel(folder, rootLabel)}
+      subtitle={destinationLabel(
+        folder,
+        isInside(folder, props.workspaceSlug) ? rootLabel : t('drive.dest.shared'),
+      )}
       testId="new-item"
       width={560}
       onClose={onClose}

@@ -59,6 +59,9 @@ test('new items go to the folders in which the person may make something', () =>
     '\u00a0\u00a0In',
     '\u00a0\u00a0\u00a0\u00a0Deep',
   ]);
+  const shared = { path: 'other/Plans', label: 'Plans' };
+  expect(folderOptions({ slug: 'ws', label: 'Mine' }, [top('A')], shared.path)).toContainEqual(shared);
+  expect(folderOptions({ slug: 'ws', label: 'Mine' }, [top('A')], 'ws/A')).toHaveLength(4);
   expect(['/ws/C/', 'ws/A', 'ws'].map((path) => parentAccessScope(path, accessible))).toEqual([
     'OPEN',
     null,
