@@ -21,6 +21,9 @@ export const CHART_ATTRS = {
   limit: 'data-lx-limit',
 } as const;
 
+/** Those that name columns of the table. */
+export const CHART_RANGES = [CHART_ATTRS.source, CHART_ATTRS.labels, CHART_ATTRS.series] as const;
+
 /** On the first child of the figure, which holds the drawing. A caption may follow. */
 export const CHART_PLOT_ATTR = 'data-lx-viz-plot';
 export const CHART_PLOT_STYLE = 'width:100%;aspect-ratio:16/7;min-height:180px';

@@ -2,7 +2,9 @@
 import { type ChartBuild, pickChartSpec } from '#shared/charts/table/build-chart.ts';
 import { type ChartSpec, KINDS } from '#shared/charts/table/chart-types.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { selectorForElementId } from '#shared/page/element-id.ts';
 import { colLetters } from '#shared/sheets/formula/references.ts';
+import { getElementId } from '../core/identity/element-ids.ts';
 import { h, leaveAndRemove, tkBar, tkButton, tkIcon } from '../core/tool-kit/tool-elements.ts';
 import { openToolPopover, type ToolPopover } from '../core/tool-kit/tool-popover.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
@@ -48,9 +50,11 @@ export function closeChartStrip(): void {
   if (strip) leaveAndRemove(strip, 120);
 }
 
-/** The figure whose strip is open. */
+/** The figure whose strip is open. An undo can have put another element in its place. */
 export function stripFigure(): Element | null {
-  return shownFor?.isConnected ? shownFor : null;
+  if (!shownFor || shownFor.isConnected) return shownFor;
+  const id = getElementId(shownFor);
+  return id ? document.querySelector(selectorForElementId(id)) : null;
 }
 
 /** Below the figure, or above it where the strip would leave the view. */

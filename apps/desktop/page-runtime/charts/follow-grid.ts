@@ -1,15 +1,19 @@
-/** Keeps the charts of a sheet on their cells while rows and columns of its grid come and go. */
+/** Keeps charts on their cells while rows and columns of a table come and go. */
 import { chartAfterEdit } from '#shared/charts/sheet/follow-lines.ts';
 import { sheetChartAttrs } from '#shared/charts/sheet/sheet-chart-spec.ts';
+import { CHART_RANGES } from '#shared/charts/table/markers.ts';
+import { adjustFormulaRefs, type StructuralEdit } from '#shared/sheets/formula/adjust-references.ts';
 import { buildElementReplaceOp } from '../core/identity/element-operations.ts';
 import type { GridFollowers } from '../sheets/edits/grid-followers.ts';
 import { SHEET_CHART, specOf } from './sheet-figure.ts';
+import { chartTableFor, TABLE_CHART } from './table-figure.ts';
 
 /** The charts that have followed, with their markup of before. */
 const followed = new Map<Element, string>();
 
 export const chartsFollowGrid: GridFollowers = {
   follow(table, edit) {
+    followColumns(table, edit);
     for (const figure of chartsOver(table)) {
       const spec = specOf(figure);
       if (!spec) continue;
@@ -30,4 +34,18 @@ export const chartsFollowGrid: GridFollowers = {
 function chartsOver(table: HTMLTableElement): Element[] {
   const tab = table.matches('[data-lx-sheet-tab] > table') ? table.parentElement! : null;
   return tab ? [...tab.querySelectorAll(`:scope > ${SHEET_CHART}`)] : [];
+}
+
+/** A document's chart names its columns only: it shows all rows, however many there are. */
+function followColumns(table: HTMLTableElement, edit: StructuralEdit): void {
+  if (edit.kind !== 'insertCol' && edit.kind !== 'deleteCol') return;
+  for (const figure of document.querySelectorAll(TABLE_CHART)) {
+    if (chartTableFor(figure) !== table) continue;
+    for (const name of CHART_RANGES) {
+      const ranges = figure.getAttribute(name);
+      // The name of the table stands before each range, and may look like a cell.
+      const followed = ranges?.replace(/![^,]*/g, (range) => adjustFormulaRefs(range, edit));
+      if (followed && followed !== ranges) figure.setAttribute(name, followed);
+    }
+  }
 }

@@ -1,8 +1,11 @@
 import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo, undoManager } from '../core/history/undo-history.ts';
+import { provideGrids } from '../editing/tables/grid-neighbour.ts';
+import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openPage } from '../editing/written-page.ts';
 import { STRIP_ID } from './chart-strip.ts';
+import { chartsFollowGrid } from './follow-grid.ts';
 import { placeBelow } from './place-under.ts';
 import { drawChartsFromTables } from './table-charts.ts';
 import { chartAsLeft, paintChart } from './table-figure.ts';
@@ -11,6 +14,7 @@ import { installTableCharts } from './watch-tables.ts';
 beforeAll(() => {
   openPage('');
   installTableCharts();
+  provideGrids({ reindexFormulas: chartsFollowGrid.follow });
 });
 
 const TABLE =
@@ -34,6 +38,38 @@ test('a chart is drawn from its table, and follows what is typed there', async (
   await userEvent.keyboard('{End}0');
   await expect.poll(shown).toEqual(['Jan: 90', 'Feb: 11']);
   performUndo();
+  await expect.poll(shown).toEqual(['Jan: 9', 'Feb: 11']);
+});
+
+test('a merged cell speaks for the rows that it covers', () => {
+  const rows =
+    '<tr><th rowspan="2">Region</th><th colspan="2">Sold</th></tr><tr><th>Kind</th><th>Tons</th></tr></thead><tbody>' +
+    '<tr><td rowspan="2">North</td><td>Tea</td><td>5</td></tr><tr><td>Rice</td><td>7</td></tr>' +
+    '<tr><td colspan="3">Abroad</td></tr><tr><td>South</td><td>Tea</td><td>4</td></tr>';
+  const attrs = 'data-lx-viz="bar" data-lx-source="#sales!C2:C5" data-lx-labels="#sales!A2:A5"';
+  openPage(`<p>^<br></p><table id="sales"><thead>${rows}</tbody></table>${chart(attrs)}`);
+  const { x, y, series } = chartAsLeft(figure(), document.querySelector('table')!).spec;
+  expect([x!.name, y!.name, series]).toEqual(['Region', 'Tons', null]);
+  paintChart(figure(), chartAsLeft(figure(), document.querySelector('table')!));
+  expect(shown()).toEqual(['North: 5', 'North: 7', 'Abroad: 0', 'South: 4']);
+});
+
+test.each([
+  ['insertColumnLeft', 1, '#A1!D2:D3', ['Jan: 9', 'Feb: 11']],
+  ['deleteColumn', 1, '#A1!B2:B3', ['Jan: 9', 'Feb: 11']],
+  ['deleteColumn', 2, '#A1!B2:B3', ['Jan: 12', 'Feb: 18']],
+])('after %s at column %d a chart shows %s', async (command, col, source, titles) => {
+  const attrs = 'data-lx-viz="bar" data-lx-source="#A1!C2:C3" data-lx-labels="#A1!A2:A3"';
+  openPage(`<p>^<br></p>${TABLE.replace('sales', 'A1')}${chart(attrs)}`);
+  drawChartsFromTables(document);
+  getSelection()!.collapse(document.querySelectorAll('td')[col]!, 0);
+  applyToolbarAction({ command });
+  await expect.poll(() => [figure().getAttribute('data-lx-source'), shown()]).toEqual([source, titles]);
+  // Nothing is drawn anew until the typing has been quiet for a moment.
+  await new Promise((done) => setTimeout(done, 600));
+  expect([figure().getAttribute('data-lx-source'), shown()]).toEqual([source, titles]);
+  performUndo();
+  expect(figure().getAttribute('data-lx-source')).toBe('#A1!C2:C3');
   await expect.poll(shown).toEqual(['Jan: 9', 'Feb: 11']);
 });
 
@@ -67,6 +103,10 @@ test('a chart that is clicked stays as it was left, and says why', async () => {
   expect(undoManager.undoStack.length).toBe(steps + 1);
   performUndo();
   expect([viz(), figure().getAttribute('data-lx-limit')]).toEqual(['bar', '1']);
+  expect(strip()!.textContent).toContain('Bars');
+  await userEvent.click(strip()!.querySelector('.lxk-chart-chip')!);
+  await userEvent.click(document.querySelector('[role="menuitemradio"][aria-checked="false"]')!);
+  expect(viz()).not.toBe('bar');
 
   await userEvent.click(document.querySelector('p')!);
   expect(strip()).toBeNull();

@@ -86,6 +86,14 @@ export function showChartStrip(figure: Element): void {
   });
 }
 
+/** After an undo, whoever has the strip open goes on from what the chart shows now. */
+export function renewChartStrip(): void {
+  if (!document.getElementById(STRIP_ID)) return;
+  const figure = stripFigure();
+  if (figure && learnChart(figure)) showChartStrip(figure);
+  else closeChartStrip();
+}
+
 export function onChartClick(event: MouseEvent): void {
   if (!__EDITOR_MODE_DETECT__ || !docShellOn || __EDITOR_READONLY) return;
   const target = elementOf(event.target);
@@ -95,7 +103,8 @@ export function onChartClick(event: MouseEvent): void {
     closeChartStrip();
     return;
   }
-  if (!builds.has(getOrAssignElementId(figure)) && !learnChart(figure)) {
+  // Read anew: an undo or a new column may have made it another one.
+  if (!learnChart(figure) && !builds.has(getOrAssignElementId(figure))) {
     showToast(tr('toolDialogs.chart.tableGone'));
     return;
   }

@@ -1,12 +1,14 @@
 /** Draws a document's charts anew when their tables have changed, whoever changed them, and when new content brings some. */
 import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
+import { afterHistoryStep } from '../core/history/undo-history.ts';
 import { onElementsAdded, whenParsed } from '../core/hygiene/page-watch.ts';
-import { followTables, onChartClick } from './table-charts.ts';
+import { followTables, onChartClick, renewChartStrip } from './table-charts.ts';
 import { chartTableFor, TABLE_CHART } from './table-figure.ts';
 
 export function installTableCharts(): void {
   // Before the page's own selecting, which may keep the click to itself.
   addEventListener('click', onChartClick, true);
+  afterHistoryStep(renewChartStrip);
   whenParsed(watchTables);
   onElementsAdded((el) => {
     if (!el.matches(ARRIVALS) && !el.querySelector(ARRIVALS)) return;
