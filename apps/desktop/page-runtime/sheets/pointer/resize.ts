@@ -57,6 +57,7 @@ export function beginSheetResize(event: PointerEvent): boolean {
   const size = kind === 'col' ? box.width : box.height;
   const start = kind === 'col' ? event.clientX : event.clientY;
   let now = size;
+  let hasMoved = false;
   const end = new AbortController();
   const { signal } = end;
   const show = () => {
@@ -70,6 +71,7 @@ export function beginSheetResize(event: PointerEvent): boolean {
     'pointermove',
     ({ clientX, clientY }) => {
       now = Math.max(LEAST_PX, Math.round(size + (kind === 'col' ? clientX : clientY) - start));
+      hasMoved = true;
       show();
     },
     { signal, capture: true },
@@ -77,10 +79,12 @@ export function beginSheetResize(event: PointerEvent): boolean {
   const stop = () => {
     end.abort();
     document.documentElement.removeAttribute(RESIZE_ATTR);
-    if (now === size) return;
-    // The edit begins where the pointer did.
+    if (!hasMoved) return;
+    // The edit begins where the pointer did, and there is none for whoever came back to it.
     putBack();
-    changeGrid(table, 'Resize', null, show);
+    if (now !== Math.round(size)) changeGrid(table, 'Resize', null, show);
+    else applyGridFreeze(table);
+    paintGridSelection();
   };
   for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, stop, { signal });
   return true;

@@ -17,7 +17,7 @@ afterAll(() => look.remove());
 
 const NOTE = 'A note that nobody would want to see in one line. '.repeat(8);
 
-function dragEdge(table: HTMLTableElement, column: number, by: number): void {
+function dragEdge(table: HTMLTableElement, column: number, ...ways: number[]): void {
   const head = headsOf(table).letters[column]!;
   const { right, top } = head.getBoundingClientRect();
   const send = (type: string, clientX: number) =>
@@ -25,8 +25,8 @@ function dragEdge(table: HTMLTableElement, column: number, by: number): void {
       new PointerEvent(type, { clientX, clientY: top + 5, button: 0, bubbles: true, cancelable: true }),
     );
   send('pointerdown', right - 1);
-  send('pointermove', right - 1 + by);
-  send('pointerup', right - 1 + by);
+  for (const by of ways) send('pointermove', right - 1 + by);
+  send('pointerup', right - 1 + ways.at(-1)!);
 }
 
 const widths = (table: HTMLTableElement, row: number) =>
@@ -50,6 +50,8 @@ test('a column is as wide as it was made, whatever it holds, here and on the pub
   autoFitSheetColumns();
   expect([column('A2'), column('B2')]).toEqual([360, 104]);
   const before = sheet.saved();
+  dragEdge(sheet.table(), 1, -60, 0);
+  expect(sheet.saved()).toBe(before);
   dragEdge(sheet.table(), 1, -60);
   expect([column('A2'), column('B2'), column('C2')]).toEqual([360, 44, 104]);
   performUndo();
