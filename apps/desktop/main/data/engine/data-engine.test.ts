@@ -85,6 +85,12 @@ describe('a question', () => {
     expect(await sales.ask(query)).toEqual(rows);
   });
 
+  test('a column may be called like a condition', async () => {
+    const { ask } = await taken('id,paid = yes\n1,x\n2,y\n');
+    const filters = [{ field: 'paid = yes', op: 'not-equals', value: 'x' }];
+    expect(await ask({ filters })).toEqual([{ id: 2, 'paid = yes': 'y' }]);
+  });
+
   test('counts also what lies beyond its limit', async () => {
     const { parquet } = await taken(`n\n${Array.from({ length: 5000 }, (_, at) => at).join('\n')}\n`);
     expect(await engine.query(parquet, { limit: 2 })).toMatchObject({

@@ -113,18 +113,18 @@ export function filterCond(filter: DatasetFilter, columns: Columns): string {
   const isNumeric = NUMERIC.test(columnOf(field, columns).type.toUpperCase());
   const numberIn = (one: unknown) => (isNumeric && PLAIN_NUMBER.test(textOf(one)) ? textOf(one) : null);
   const literal = (one: unknown) => numberIn(one) ?? sqlText(textOf(one));
-  const isEqual = (one: unknown) => {
+  const compared = (one: unknown, sign: '=' | '<>') => {
     const number = numberIn(one);
-    return number === null ? `${text} = ${sqlText(textOf(one))}` : `${column} = ${number}`;
+    return number === null ? `${text} ${sign} ${sqlText(textOf(one))}` : `${column} ${sign} ${number}`;
   };
   const list = Array.isArray(value) ? value : [value];
   switch (op) {
     case 'equals':
     case '==':
-      return isEqual(value);
+      return compared(value, '=');
     case 'not-equals':
     case '!=':
-      return isEqual(value).replace(' = ', ' <> ');
+      return compared(value, '<>');
     case 'contains':
       return `${text} ILIKE ${sqlText(`%${textOf(value)}%`)}`;
     case 'starts-with':
@@ -138,7 +138,7 @@ export function filterCond(filter: DatasetFilter, columns: Columns): string {
     case 'lte':
       return `${column} <= ${literal(value)}`;
     case 'in':
-      return list.length > 0 ? `(${list.map(isEqual).join(' OR ')})` : '1=1';
+      return list.length > 0 ? `(${list.map((one) => compared(one, '=')).join(' OR ')})` : '1=1';
     case 'between':
       return list.length > 1 ? `${column} BETWEEN ${literal(list[0])} AND ${literal(list[1])}` : '1=1';
     default:
