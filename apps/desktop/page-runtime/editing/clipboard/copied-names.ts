@@ -1,9 +1,11 @@
 /**
  * Copies are other elements, and get ids of their own. What one of them names by an id follows when that is copied along:
- * the label leads to the copied field, the arrow joins the copied shapes and has the copied head.
+ * the label leads to the copied field, the arrow joins the copied shapes and has the copied head, the chart shows the copied
+ * table.
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { rebindCopiedConnectors } from '../../canvas/lines/copied-connectors.ts';
+import { rebindCopiedCharts } from '../../charts/copied-charts.ts';
 import { freshDomId, getOrAssignElementId, idsNamedBy, nameByNewIds } from '../../core/identity/element-ids.ts';
 
 /** To be called while the copies have the ids of their originals. Answers what to do once they have lost them. */
@@ -23,5 +25,6 @@ export function keepNamesWithin(copies: readonly Element[]): () => void {
     if (renamed.size) for (const el of all) nameByNewIds(el, renamed);
     const identified = known.filter(({ oldId }) => oldId);
     rebindCopiedConnectors(copies, identified, getOrAssignElementId);
+    rebindCopiedCharts(known, getOrAssignElementId);
   };
 }

@@ -3,6 +3,7 @@
  * stays, and no ids travel with it. Plain text becomes a paragraph for each line.
  */
 
+import { CHART_ATTRS, chartTableId } from '#shared/charts/table/markers.ts';
 import { FORM_GROUP_CLASS, FORM_STATUS_ATTR } from '#shared/documents/form-markup.ts';
 import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
@@ -145,7 +146,7 @@ function dropForeignMarks(el: Element): void {
   }
 }
 
-/** That of a block that was cut out of this document, when a comment or a link leads to it. */
+/** That of a block that was cut out of this document, when a comment, a link or a chart leads to it. */
 function idToKeep(el: Element, goals: ReadonlySet<string>): string | null {
   const id = elementIdOf(el);
   const isWanted = id && (goals.has(id) || isCommented(el));
@@ -153,9 +154,12 @@ function idToKeep(el: Element, goals: ReadonlySet<string>): string | null {
 }
 
 function linkGoals(): ReadonlySet<string> {
-  return new Set(
-    Array.from(document.querySelectorAll('a[href^="#"]'), (link) => link.getAttribute('href')!.slice(1)),
-  );
+  const links = document.querySelectorAll('a[href^="#"]');
+  const charts = document.querySelectorAll(`[${CHART_ATTRS.source}]`);
+  return new Set([
+    ...Array.from(links, (link) => link.getAttribute('href')!.slice(1)),
+    ...Array.from(charts, (chart) => chartTableId(chart.getAttribute(CHART_ATTRS.source)) ?? ''),
+  ]);
 }
 
 /** A copy is no translation of anything: following it, the text in the other language would lose what the original says. */

@@ -201,6 +201,42 @@ test.each([
   expect(pasted.matches('.look') && pasted.querySelector('div > .day') !== null).toBe(isKept);
 });
 
+const CHARTED =
+  '<table data-lumivex-ele-id="t"><tbody><tr><th>a</th><th>b</th></tr><tr><td>x</td><td>2</td></tr></tbody></table>';
+const chartOf = (id: string) =>
+  `<figure data-lx-viz="bar" data-lx-source="#${id}!B2:B2" data-lx-labels="#${id}!A2:A2"><figcaption>c</figcaption></figure>`;
+const tableIds = (tab: Element) =>
+  Array.from(tab.querySelectorAll('table'), (table) => table.id || table.getAttribute('data-lumivex-ele-id'));
+const charted = (tab: Element) =>
+  Array.from(tab.querySelectorAll('figure'), (chart) =>
+    ['source', 'labels'].map((name) => /#(.*)!/.exec(chart.getAttribute(`data-lx-${name}`)!)![1]),
+  );
+
+test.each([CHARTED, CHARTED.replace('<table', '<table id="t"')])(
+  'a chart that is copied with its table shows the copy: %s',
+  (table) => {
+    const page = openPage(`<p>^a</p>${table}${chartOf('t')}<p>b^</p><p>c</p>`);
+    const clipboard = copied('copy');
+    getSelection()!.collapse(page.tab.lastElementChild!, 1);
+    paste(clipboard);
+    const [first, second] = tableIds(page.tab);
+    expect(first).toBe('t');
+    expect(second).toMatch(/^(?!t$)./);
+    expect(charted(page.tab)).toEqual([
+      ['t', 't'],
+      [second, second],
+    ]);
+  },
+);
+
+test('a table that is taken elsewhere keeps its chart', () => {
+  const page = openPage(`<p>^a</p>${CHARTED}<p>b^</p>${chartOf('t')}<p>c</p>`);
+  const clipboard = copied('cut');
+  getSelection()!.collapse(page.tab.lastElementChild!, 1);
+  paste(clipboard);
+  expect(tableIds(page.tab)).toEqual(['t']);
+});
+
 test('a part of a bold word is copied bold, two rows as a list', () => {
   const page = openPage(
     '<p class="editing-active">a <b>b^ol^d</b><i data-veskarune-overlay="x">no</i></p><ol><li>x</li><li>y</li></ol>',
