@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
+import { setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
@@ -102,6 +103,10 @@ test('a watermark stands on every page of a paged document, and is gone with an 
   performUndo();
   await expect.poll(marks).toEqual([]);
   expect(document.documentElement.hasAttribute('data-lx-editor-watermarks')).toBe(false);
+  setReadOnlyState(true, 'offline');
+  run('docWatermark', 'Final');
+  setReadOnlyState(false, 'offline');
+  expect(root.hasAttribute('data-lx-watermark')).toBe(false);
 });
 
 test('a tab is laid out again when a block has another height, not for other words', () => {
@@ -182,25 +187,42 @@ test.each(['none', '{}'])('a first source is kept in a page that came with %j fo
   expect(root.getAttribute('data-lx-cite-sources')).toBe(sources);
 });
 
+/** Without what each line of a bibliography remembers of itself. */
+const listed = (page: WrittenPage) => withoutCaret(page.shown()).replace(/ data-lx-bib-put-in="\w+"/g, '');
+const list = (...lines: string[]) =>
+  `<section data-lx-bibliography=""><h2>Sources</h2>${lines.join('')}</section>`;
+const work = (name: string, id = 's1') => `<p data-lx-bib-entry="${id}">${name}</p>`;
+
 test('a new bibliography keeps the lines that somebody has written below its works', () => {
-  const list = (...lines: string[]) =>
-    `<section data-lx-bibliography=""><h2>Sources</h2>${lines.join('')}</section>`;
-  const work = (name: string) => `<p data-lx-bib-entry="s1">${name}</p>`;
   const page = openPage(`<p>^one</p>${list(work('Ann'), '<p>All read in May.</p>')}`);
   run('insertGeneratedBlock', list(work('Ben')));
-  expect(withoutCaret(page.shown())).toBe(`<p>one</p>${list(work('Ben'), '<p>All read in May.</p>')}`);
+  expect(listed(page)).toBe(`<p>one</p>${list(work('Ben'), '<p>All read in May.</p>')}`);
   performUndo();
-  expect(withoutCaret(page.shown())).toBe(`<p>one</p>${list(work('Ann'), '<p>All read in May.</p>')}`);
+  expect(listed(page)).toBe(`<p>one</p>${list(work('Ann'), '<p>All read in May.</p>')}`);
+});
+
+test('a new bibliography leaves the works as they are that somebody has changed by hand', () => {
+  const page = openPage('<p>one^</p>');
+  run('insertGeneratedBlock', list(work('Ann, <em>Salt</em>'), work('Ben', 's2')));
+  const [ann] = page.tab.querySelectorAll('[data-lx-bib-entry]');
+  ann!.append(' (2nd ed.)');
+  page.tab.querySelector('h2')!.textContent = 'Read';
+  run(
+    'insertGeneratedBlock',
+    list(work('Ann, <em>Salt</em>. 1999'), work('Ben. 2001', 's2'), work('Cid', 's3')),
+  );
+  const all = list(work('Ann, <em>Salt</em> (2nd ed.)'), work('Ben. 2001', 's2'), work('Cid', 's3'));
+  expect(listed(page)).toContain(`<p>one</p>${all.replace('Sources', 'Read')}`);
 });
 
 test('a new bibliography takes the place of the one that is there', () => {
-  const list = (entry: string) => `<section data-lx-bibliography=""><h2>Sources</h2><p>${entry}</p></section>`;
-  const start = `<p>one^</p>${list('Ann')}<p>two</p>`;
-  const page = openPage(start);
-  run('insertGeneratedBlock', list('Ben'));
-  expect(page.shown()).toBe(`<p>one^</p>${list('Ben')}<p>two</p>`);
+  const start = `<p>one</p>${list('<p>Ann</p>')}<p>two</p>`;
+  const page = openPage(start.replace('one', 'one^'));
+  run('insertGeneratedBlock', list('<p>Ben</p>'));
+  expect(page.shown()).toContain('<p>one^</p>');
+  expect(listed(page)).toBe(start.replace('Ann', 'Ben'));
   performUndo();
-  expect(page.shown().replace('^', '')).toBe(start.replace('^', ''));
+  expect(listed(page)).toBe(start);
 });
 
 test('a task that is ticked off is done in the list, too', async () => {

@@ -3,6 +3,7 @@
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { flyHash } from '#shared/text/content-hash.ts';
 import { sanitizeAIHtml } from '../../core/ai-edits/ai-html.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
@@ -77,7 +78,9 @@ function takePlaceOf(known: Element, block: HTMLElement, host: HTMLElement | nul
   const id = getElementId(known);
   if (id) block.setAttribute(ELEMENT_ID_ATTR, id);
   const replace = () => {
-    block.append(...writtenInList(known));
+    const below = writtenInList(known);
+    keepChangedLines(known, block);
+    block.append(...below);
     known.replaceWith(block);
   };
   if (host?.contains(known)) changeAsStep('insertGeneratedBlock', replace);
@@ -104,6 +107,29 @@ function writtenInList(list: Element): Element[] {
 }
 
 const WORK_ATTR = 'data-lx-bib-entry';
+/** On the heading and the works of a list: how each read when it was put in. */
+const PUT_IN_ATTR = 'data-lx-bib-put-in';
+
+function noteLines(list: Element): void {
+  for (const line of list.querySelectorAll(`:scope > h2, :scope > [${WORK_ATTR}]`))
+    line.setAttribute(PUT_IN_ATTR, readingOf(line));
+}
+
+/** What somebody has changed of a work or the heading stays. Whoever takes the line away gets it anew. */
+function keepChangedLines(known: Element, list: Element): void {
+  for (const line of [...known.children]) {
+    const putIn = line.getAttribute(PUT_IN_ATTR);
+    if (putIn === null || putIn === readingOf(line) || !/\S/.test(line.textContent)) continue;
+    const work = line.getAttribute(WORK_ATTR);
+    const same = [...list.children].find((each) => each.getAttribute(WORK_ATTR) === work);
+    same?.replaceWith(line);
+  }
+}
+
+/** Its words, with what makes some of them look otherwise. */
+function readingOf(line: Element): string {
+  return flyHash(line.innerHTML.replace(/<(\/?[\w-]+)[^<>]*>/g, '<$1>'));
+}
 
 type Refusal = 'read-only' | 'empty' | 'no-place';
 
@@ -114,6 +140,7 @@ function putBlockIn(html: string): Refusal | null {
   template.innerHTML = sanitizeAIHtml(html);
   const block = template.content.firstElementChild;
   if (!block) return 'empty';
+  if (block.matches(BIBLIOGRAPHY)) noteLines(block);
   documents.armDocumentWritingSurface();
   const host = editingElement && isCaretTextHost(editingElement) ? editingElement : null;
   const known = block.matches(BIBLIOGRAPHY) ? document.querySelector(BIBLIOGRAPHY) : null;
