@@ -1,8 +1,8 @@
 // Others have changed the page, and this person has, too, before either could know of the other. What the two changes have left together is
 // put in order here, by whoever has to do with it: words, points of a list, rows, cells and their formulas.
 import type * as Y from 'yjs';
-import { isOfSheet } from '#shared/page/cell-values.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
@@ -92,7 +92,7 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
     putIntoPoints(memory, shared);
   if (memory.takenAlong.length > 0) leaveMoved(memory, shared, steps);
   if (hasRows) joinOwnRows(memory, shared);
-  else if (memory.lost.size > 0 && steps.some((step) => bringsLost(memory, step)))
+  else if (memory.lost.size > 0 && steps.some((one) => bringsLost(memory, one)))
     joinOwnMovedTwice(memory, shared, before);
   for (const mend of [parted, breaksToDrop(shared, now, steps)])
     if (mend.length > 0 && textNow(shared) === now) splice(shared, mend);
