@@ -123,6 +123,60 @@ test.each(['copy', 'cut'] as const)(
   },
 );
 
+const officeSign = (way: string, at: number) =>
+  `<a style='mso-footnote-id:ftn${at}' href="#_ftn${way}${at}" name="_ftn${way ? '' : 'ref'}${at}" title=""><span class=MsoFootnoteReference><span style='mso-special-character:footnote'><![if !supportFootnotes]><span style='font-size:11.0pt'>[${at}]</span><![endif]></span></span></a>`;
+const officeNote = (at: number, words: string) =>
+  `<div style='mso-element:footnote' id=ftn${at}><p class=MsoFootnoteText>${officeSign('ref', at)} ${words}<o:p></o:p></p></div>`;
+
+test.each([
+  [
+    'a word processor',
+    `<p class=MsoNormal>Tides${officeSign('', 1)} and winds${officeSign('', 2)}.<o:p></o:p></p>
+<div style='mso-element:footnote-list'><![if !supportFootnotes]><br clear=all><hr align=left size=1 width="33%"><![endif]>
+${officeNote(1, '<i>Twice</i> a day.</p><p class=MsoFootnoteText>Mostly.')}
+${officeNote(2, 'From the west.')}</div>`,
+  ],
+  [
+    'another one',
+    `<p>Tides<a class="sdfootnoteanc" name="sdfootnote1anc" href="#sdfootnote1sym"><sup>1</sup></a> and winds<a class="sdfootnoteanc" name="sdfootnote2anc" href="#sdfootnote2sym"><sup>2</sup></a>.</p>
+<div id="sdfootnote1"><p class="sdfootnote"><a class="sdfootnotesym" name="sdfootnote1sym" href="#sdfootnote1anc">1</a><i>Twice</i> a day.</p><p>Mostly.</p></div>
+<div id="sdfootnote2"><p class="sdfootnote"><a class="sdfootnotesym" name="sdfootnote2sym" href="#sdfootnote2anc">2</a>From the west.</p></div>`,
+  ],
+  [
+    'an online document',
+    `<p>Tides<sup><a href="#ftnt1" id="ftnt_ref1">[1]</a></sup> and winds<sup><a href="#ftnt2" id="ftnt_ref2">[2]</a></sup>.</p><hr>
+<div><p><a href="#ftnt_ref1" id="ftnt1">[1]</a>&nbsp;<i>Twice</i> a day.<br>Mostly.</p></div><div><p><a href="#ftnt_ref2" id="ftnt2">[2]</a>&nbsp;From the west.</p></div>`,
+  ],
+])('footnotes of %s are footnotes here', (_, html) => {
+  const { tab } = openPage('<p>^<br></p>');
+  paste({ html });
+  const marks = [...tab.querySelectorAll('sup')];
+  expect(marks.map((mark) => [mark.textContent, mark.contentEditable])).toEqual([
+    ['', 'false'],
+    ['', 'false'],
+  ]);
+  const keys = marks.map((mark) => mark.getAttribute('data-lx-fn'));
+  expect(notes(tab)).toBe(`${keys} | ${keys}`);
+  const told = [...tab.querySelectorAll('[data-lx-fn-note]')].map((note) => note.innerHTML);
+  expect(told.map((words) => words.replace(/ data-[^>]*/, ''))).toEqual([
+    '<i>Twice</i> a day.<br>Mostly.',
+    'From the west.',
+  ]);
+  for (const part of tab.querySelectorAll('[data-lx-footnotes], sup')) part.remove();
+  expect(tab.innerHTML.replace(/ data-lumivex[^>]*/g, '')).toBe('<p>Tides and winds.</p>');
+  performUndo();
+  expect(tab.textContent).toBe('');
+});
+
+test('headings that lead back to the contents are no notes', () => {
+  const { tab } = openPage('<p>^<br></p>');
+  paste({
+    html: '<p><a name="t1" href="#c1">Ships</a></p><h2><a name="c1" href="#t1">Ships</a></h2><p>See <a href="#n">[1]</a></p>',
+  });
+  expect(notes(tab)).toBe(' | ');
+  expect(tab.textContent).toBe('ShipsShipsSee [1]');
+});
+
 test.each([
   ['pasted paragraphs', () => void paste({ html: '<p>Ann</p><p>2020</p>' }), 'Ann<br>2020'],
   ['the sign of a list', () => userEvent.keyboard('- x'), '- x'],

@@ -7,7 +7,7 @@ import { stripTransientEditorChrome } from '../../core/operations/clean-markup.t
 import { pastedFragment } from './clean-paste.ts';
 
 /** On a mark that is on its way: the markup of its note, as in an address. */
-const WORDS_ATTR = 'data-lx-fn-words';
+export const WORDS_ATTR = 'data-lx-fn-words';
 const MARK = `sup[${FOOTNOTE_ATTR}]`;
 const NOTE = `[${FOOTNOTE_NOTE_ATTR}]`;
 

@@ -24,6 +24,7 @@ import { fetchPastedPictures, picturePlaceholders, uploadPasted } from './pasted
 import { blockIn, placePasted, showPasted } from './place-pasted.ts';
 import { picturesInRtf } from './rtf-pictures.ts';
 import { takeSelected } from './whole-lines.ts';
+import { readWrittenNotes } from './written-notes.ts';
 
 /**
  * Answers whether the paste is taken care of. A rule that lets the browser go on with it leaves the event as it is.
@@ -155,11 +156,11 @@ function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
   const html = data.getData('text/html');
   if (!host || !html.trim()) return false;
   const isOwn = data.types.includes(OWN_COPY_TYPE);
-  const content = readMarkup(html, data, isOwn);
+  const place = elementOf(getSelection()?.anchorNode) ?? host;
+  const content = readMarkup(html, data, isOwn, place);
   if (!content.textContent.trim() && !content.querySelector(SEEN)) return false;
   event.preventDefault();
-  const place = getSelection()?.anchorNode;
-  if (!(place ? elementOf(place) : host)?.closest('form')) documents.giveForm(content);
+  if (!place.closest('form')) documents.giveForm(content);
   const pictures = [...content.querySelectorAll('img')];
   const forms = [...content.querySelectorAll('form')];
   placePasted(content, host, isOwn, data.getData(OWN_COPY_TYPE) === ENDS_LINE);
@@ -170,8 +171,10 @@ function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
 
 const SEEN = 'img, svg, video, audio, iframe, hr, table, math, sup[data-lx-fn]';
 
-function readMarkup(html: string, data: DataTransfer, isOwn: boolean): DocumentFragment {
+/** `place` is where it will stand, if there is such a place yet. */
+function readMarkup(html: string, data: DataTransfer, isOwn: boolean, place?: Element): DocumentFragment {
   const content = pastedFragment(html.replace(OFFICE_BALLAST, ''), isOwn);
+  if (place && !isOwn) readWrittenNotes(content, place);
   unpackNotes(content);
   readLocalPictures(content, data);
   equationsFromPaste(content, document);

@@ -216,7 +216,8 @@ export function insertInside(
   return caretBehind(blocks.at(-1)!);
 }
 
-function linesIn(block: HTMLElement): HTMLElement[] {
+/** The lines of text in a block, or the one that it is itself. */
+export function linesIn(block: HTMLElement): HTMLElement[] {
   return isLine(block) ? [block] : [...block.querySelectorAll<HTMLElement>(LINES)].filter(isLine);
 }
 
