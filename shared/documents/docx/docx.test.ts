@@ -314,6 +314,18 @@ test('the words of a text box stand once, below the paragraph or the list that h
   expect(blocksOf(inList + item(0), LISTS).join('')).toBe('<ul><li>l0</li><li>l0</li></ul><p>boxed</p>');
 });
 
+test('a picture with its caption in a text box comes once', () => {
+  const picture = '<w:r><w:drawing><wp:extent cx="914400" cy="914400"/><a:blip r:embed="a"/></w:drawing></w:r>';
+  const inside = `<wp:extent cx="1828800" cy="1828800"/><w:txbxContent>${p(picture)}${p(run('Fig. 1'))}</w:txbxContent>`;
+  const parts = {
+    'word/media/one.png': 'png',
+    'word/_rels/document.xml.rels':
+      '<Relationships><Relationship Id="a" Target="media/one.png"/></Relationships>',
+  };
+  const blocks = blocksOf(p(`${run('a')}<w:r><w:drawing>${inside}</w:drawing></w:r>`), parts);
+  expect(blocks).toEqual(['<p>a</p>', expect.stringMatching(/^<p><img [^>]*width="96"/), '<p>Fig. 1</p>']);
+});
+
 test('lines of code become one block with the blank lines between them', () => {
   const lines = [mono('a &lt; b'), p(''), mono('c'), p(''), p(run('after'))];
   expect(blocksOf(lines.join(''))).toEqual([

@@ -58,13 +58,13 @@ export function renderDrawing(
   addressOf: (id: string) => string | null,
   { canFloat = false } = {},
 ): string {
-  const [fill] = within(drawing, 'blip');
-  const [legacy] = within(drawing, 'imagedata');
+  const [fill] = ownParts(drawing, 'blip');
+  const [legacy] = ownParts(drawing, 'imagedata');
   const id = attr(fill, 'embed') ?? attr(fill, 'link') ?? attr(legacy, 'id');
   const address = id && addressOf(id);
   if (!address) return '';
-  const [extent] = within(drawing, 'extent');
-  const [about] = within(drawing, 'docPr');
+  const [extent] = ownParts(drawing, 'extent');
+  const [about] = ownParts(drawing, 'docPr');
   const size = (['cx', 'cy'] as const).map(
     (side) => Math.round(Number(attr(extent, side)) / EMU_PER_PIXEL) || 0,
   );
@@ -86,6 +86,9 @@ export function renderDrawing(
   return `<img ${written.filter(Boolean).join(' ')}>`;
 }
 
+/** What stands in a text box is written with its words. */
+const ownParts = (drawing: Element, name: string) => within(drawing, name, ['txbxContent']);
+
 const WHOLE = 'max-width:100%;height:auto';
 
 interface Cut {
@@ -97,7 +100,7 @@ interface Cut {
 
 /** What somebody has cut off the picture, as shares of its sides. */
 function cutOf(drawing: Element): Cut | null {
-  const [told] = within(drawing, 'srcRect');
+  const [told] = ownParts(drawing, 'srcRect');
   const [left, top, right, bottom] = ['l', 't', 'r', 'b'].map((side) =>
     Math.max(0, (Number(attr(told, side)) || 0) / 100_000),
   ) as [number, number, number, number];
