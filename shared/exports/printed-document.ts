@@ -5,6 +5,8 @@ export const SHEET_ATTR = 'data-lxp-sheet';
 /** Stand in a margin's text for the number of the page and of all pages. */
 export const PAGE_SIGN = '\uE000';
 export const PAGES_SIGN = '\uE001';
+/** Stands there for each of its pictures. */
+export const PICTURE_SIGN = '\uE002';
 
 export interface DocPages {
   tabs: DocTabPages[];
@@ -33,6 +35,6 @@ export interface MarginPart {
   at: 'left' | 'center' | 'right';
   text: string;
   css: string;
-  /** A data address, drawn with two pixels for each of the page's. */
-  picture?: string;
+  /** Data addresses, drawn with two pixels for each of the page's. */
+  pictures: string[];
 }

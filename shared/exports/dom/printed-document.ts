@@ -19,6 +19,7 @@ import {
   type MarginPart,
   PAGE_SIGN,
   PAGES_SIGN,
+  PICTURE_SIGN,
   SHEET_ATTR,
 } from '../printed-document.ts';
 
@@ -107,44 +108,65 @@ function marginParts(sheet: HTMLElement): MarginPart[] {
     if (!head) return [];
     const parts = new Map<MarginPart['at'], MarginPart>();
     for (const line of linesIn(head)) {
-      const text = textIn(line).trim();
-      const picture = pictureIn(line);
-      if (!text && !picture) continue;
+      const pictures: string[] = [];
+      const text = line
+        .map((node) => textIn(node, pictures))
+        .join('')
+        .trim();
+      if (!text) continue;
       const at = placeIn(head, line);
       const before = parts.get(at);
-      if (before) before.text += `\n${text}`;
-      else parts.set(at, { side, at, text, css: lookOf(line), ...(picture && { picture }) });
+      if (before) {
+        before.text += `\n${text}`;
+        before.pictures.push(...pictures);
+      } else parts.set(at, { side, at, text, css: lookOf(line), pictures });
     }
     head.style.setProperty('display', 'none', 'important');
     return [...parts.values()];
   });
 }
 
-/** The innermost elements that hold a line of their own, or a part of one that stands by itself. */
-function linesIn(element: HTMLElement): HTMLElement[] {
-  const children = [...element.children] as HTMLElement[];
+/** What stands side by side, from one block to the next. In a row, each part is placed by itself. */
+function linesIn(element: Element): Node[][] {
   const isRow = /flex|grid/.test(getComputedStyle(element).display);
-  const isSplit =
-    isRow || children.some((child) => !/^(?:inline|none|contents)/.test(getComputedStyle(child).display));
-  return isSplit && children.length ? children.flatMap(linesIn) : [element];
+  const lines: Node[][] = [];
+  let line: Node[] | undefined;
+  for (const node of element.childNodes) {
+    const isBlock =
+      node instanceof Element && !/^(?:inline|none|contents)/.test(getComputedStyle(node).display);
+    if (isBlock || isRow) {
+      line = undefined;
+      const holdsLines = isBlock && node.hasChildNodes() && !node.hasAttribute(FIELD_ATTR);
+      lines.push(...(holdsLines ? linesIn(node) : [[node]]));
+    } else if (line) line.push(node);
+    else lines.push((line = [node]));
+  }
+  return lines;
 }
 
-function textIn(node: Node): string {
-  if (node instanceof Text) return node.data.replace(/\s+/g, ' ').replace(/[\uE000\uE001]/g, '');
+/** Puts what it has drawn to the pictures. */
+function textIn(node: Node, pictures: string[]): string {
+  if (node instanceof Text) return node.data.replace(/\s+/g, ' ').replace(/[\uE000-\uE002]/g, '');
   if (!(node instanceof Element)) return '';
   if (node.localName === 'br') return '\n';
+  if (node instanceof HTMLImageElement) {
+    const drawn = drawnPicture(node);
+    if (drawn) pictures.push(drawn);
+    return drawn && PICTURE_SIGN;
+  }
   const field = node.getAttribute(FIELD_ATTR);
   if (field === 'page') return PAGE_SIGN;
   if (field === 'pages') return PAGES_SIGN;
-  return [...node.childNodes].map(textIn).join('');
+  return [...node.childNodes].map((child) => textIn(child, pictures)).join('');
 }
 
-function placeIn(head: HTMLElement, line: HTMLElement): MarginPart['at'] {
+function placeIn(head: HTMLElement, line: readonly Node[]): MarginPart['at'] {
   const range = document.createRange();
-  range.selectNodeContents(line);
+  range.setStartBefore(line[0]!);
+  range.setEndAfter(line.at(-1)!);
   const [box, words] = [head.getBoundingClientRect(), range.getBoundingClientRect()];
   const free = box.width - words.width;
-  if (free < 8) return /center/.test(getComputedStyle(line).textAlign) ? 'center' : 'left';
+  if (free < 8) return /center/.test(getComputedStyle(line[0]!.parentElement!).textAlign) ? 'center' : 'left';
   const share = (words.left - box.left) / free;
   if (share < 0.25) return 'left';
   return share > 0.75 ? 'right' : 'center';
@@ -156,24 +178,36 @@ const LOOK = [
 ];
 
 /** Of its first words. */
-function lookOf(line: HTMLElement): string {
-  const words = document.createTreeWalker(line, NodeFilter.SHOW_TEXT);
-  while (words.nextNode() && !words.currentNode.textContent?.trim());
-  const style = getComputedStyle(words.currentNode.parentElement ?? line);
+function lookOf(line: readonly Node[]): string {
+  const style = getComputedStyle((firstWords(line) ?? line[0]!).parentElement!);
   return LOOK.map((name) => `${name}:${style.getPropertyValue(name)}`).join(';');
 }
 
-function pictureIn(line: HTMLElement): string | undefined {
-  const picture = line.querySelector('img');
-  if (!picture?.complete || !picture.naturalWidth) return undefined;
-  const { width, height } = picture.getBoundingClientRect();
-  const canvas = Object.assign(document.createElement('canvas'), { width: width * 2, height: height * 2 });
+function firstWords(nodes: Iterable<Node>): Text | undefined {
+  for (const node of nodes) {
+    const isWords = node instanceof Text && node.data.trim();
+    const found = isWords ? (node as Text) : firstWords(node.childNodes);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+/** As much of it as is shown. Empty when it hasn't come, or can't be read. */
+function drawnPicture(picture: HTMLImageElement): string {
+  const { left, top, width, height } = picture.getBoundingClientRect();
+  const shown = (picture.closest('[data-lx-crop]') ?? picture).getBoundingClientRect();
+  if (!picture.complete || !picture.naturalWidth || !shown.width || !shown.height) return '';
+  const canvas = Object.assign(document.createElement('canvas'), {
+    width: shown.width * 2,
+    height: shown.height * 2,
+  });
+  const place = [(left - shown.left) * 2, (top - shown.top) * 2, width * 2, height * 2] as const;
   try {
-    canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+    canvas.getContext('2d')!.drawImage(picture, ...place);
     return canvas.toDataURL();
   } catch {
-    // Another site's picture that doesn't let itself be read.
-    return undefined;
+    // Another site's.
+    return '';
   }
 }
 

@@ -2,7 +2,7 @@
 
 import { spawnSync } from 'node:child_process';
 import jsqr from 'jsqr';
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { oneLine } from '#shared/text/one-line.ts';
 
 /** Of the first sheet, in inches. */
@@ -10,6 +10,13 @@ export async function paperOf(pdf: Uint8Array): Promise<string> {
   const document = await getDocument({ data: new Uint8Array(pdf) }).promise;
   const [, , width, height] = (await document.getPage(1)).view;
   return [width!, height!].map((points) => (points / 72).toFixed(1)).join(' × ');
+}
+
+/** How many pictures the first sheet shows. */
+export async function picturesOn(pdf: Uint8Array): Promise<number> {
+  const document = await getDocument({ data: new Uint8Array(pdf) }).promise;
+  const { fnArray } = await (await document.getPage(1)).getOperatorList();
+  return fnArray.filter((operator) => operator === OPS.paintImageXObject).length;
 }
 
 /** The words on each sheet of a PDF, in reading order. */

@@ -1,7 +1,7 @@
 // What is printed, read from the PDF itself: the paper, what stands on each sheet, and in its margins.
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startExports, type TestExports } from '../test-exports.ts';
-import { codeOnLastSheet, hasPoppler, paperOf, wordsOfSheets } from '../test-pdf.ts';
+import { codeOnLastSheet, hasPoppler, paperOf, picturesOn, wordsOfSheets } from '../test-pdf.ts';
 
 let exports: TestExports;
 beforeAll(async () => void (exports = await startExports()));
@@ -53,6 +53,22 @@ test('a document is printed on its own paper, and its margins, contents and numb
   expect(sheets[total + 1]).toContain('No. 2');
   expect(sheets).toHaveLength(total + 2);
   for (const words of sheets) expect(words.replace(/\W/g, '')).toContain('DRAFT');
+});
+
+test('all words and pictures of a header are printed in its margin', async () => {
+  const logo = (colour: string, style = '') =>
+    `<img style="${style}" src="data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><path fill="${colour}" d="M0 0h20v20H0z"/></svg>`)}">`;
+  const { pdf, sheets } = await print(
+    'Letter',
+    page(
+      '',
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>
+        <header data-lx-doc-header><p>Quay ${logo('red')} and ${logo('blue')} Lab</p>
+        <p>Since 1901 ${logo('green', 'float:right')}</p></header><p>Text</p></section></main>`,
+    ),
+  );
+  for (const words of ['Quay', 'and', 'Lab', 'Since 1901']) expect(sheets[0]).toContain(words);
+  expect(await picturesOn(pdf)).toBe(3);
 });
 
 test('a form that fits on a page is printed on one, as the screen shows it', async () => {

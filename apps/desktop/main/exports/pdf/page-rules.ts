@@ -13,6 +13,7 @@ import {
   type MarginPart,
   PAGE_SIGN,
   PAGES_SIGN,
+  PICTURE_SIGN,
   SHEET_ATTR,
 } from '#shared/exports/printed-document.ts';
 import { qrSvgString } from '#shared/exports/qr-svg.ts';
@@ -144,19 +145,21 @@ function textsOf(part: MarginPart, tab: DocTabPages, offset: number, count: numb
 
 function marginBox(
   name: string,
-  { side, at, css, picture }: MarginPart,
+  { side, at, css, pictures }: MarginPart,
   texts: string[],
   first: number,
 ): { style: string; box: string } {
-  const isSame = texts.length === 1;
-  const words = isSame ? cssString(texts[0]!) : `counter(page, ${name})`;
-  const content = picture ? `image-set(url("${picture}") 2x) ${words}` : words;
-  return {
-    style: isSame
-      ? ''
-      : `@counter-style ${name}{system:fixed ${first};symbols:${texts.map(cssString).join(' ')}}`,
-    box: `@${side}-${at}{content:${content};text-align:${at};${css};${TEXT_LAYOUT}}`,
-  };
+  const pieces = texts.map((text) => text.split(PICTURE_SIGN));
+  let style = '';
+  const content = [undefined, ...pictures].map((picture, piece) => {
+    const words = pieces.map((said) => cssString(said[piece] ?? ''));
+    const isSame = words.every((one) => one === words[0]);
+    const counter = `${name}-${piece}`;
+    if (!isSame) style += `@counter-style ${counter}{system:fixed ${first};symbols:${words.join(' ')}}`;
+    const shown = isSame ? words[0] : `counter(page, ${counter})`;
+    return picture ? `image-set(url("${picture}") 2x) ${shown}` : shown;
+  });
+  return { style, box: `@${side}-${at}{content:${content.join(' ')};text-align:${at};${css};${TEXT_LAYOUT}}` };
 }
 
 function qrBox(at: string, url: string): string {
