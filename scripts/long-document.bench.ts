@@ -13,6 +13,13 @@ const KEYS = 31;
 const PAGES = 300;
 const ROUNDS = 5;
 const LETTERS = 10;
+const BARE = 'http://bare.localhost';
+/** Only the paragraph that is written in is laid out, and of the others only those in view are drawn. */
+const RESTING = `<style>
+  [data-lx-doc-tab] { display: flow-root; }
+  [data-lx-doc-tab] > p { content-visibility: auto; contain-intrinsic-height: auto 3lh; }
+  [data-lx-doc-tab] > p:nth-of-type(${(PARAGRAPHS >> 1) + 1}) { contain: strict; height: 4lh; }
+</style>`;
 /** In its page, a bar costs what the browser is asked about the text at the caret. */
 const TIME_QUESTIONS = `asked = 0;
   for (const name of ['queryCommandState', 'queryCommandValue']) {
@@ -54,11 +61,30 @@ async function keyToPicture() {
     const reference = await inPlainPage(html);
     // Less than this no page can take, however short it is.
     const least = await inPlainPage(longDocument(1, 2));
-    const note = `a plain page of one paragraph takes ${least.toFixed(1)}`;
+    const resting = await inBareFrame(plain, styles, html.replace('</head>', `${RESTING}</head>`));
+    const note = `a plain page of one paragraph takes ${least.toFixed(1)}; a bare frame in which the browser only has to look whether each of the 10,000 is in view, ${resting.toFixed(1)}`;
     return { ours, reference, aim: { under: 16 }, note };
   } finally {
     await program.end();
   }
+}
+
+/** On an origin of its own, as documents are. */
+async function inBareFrame(page: Page, styles: string, html: string): Promise<number> {
+  const css = await (await page.goto(styles))!.text();
+  await page.route(`${BARE}/**`, (route) =>
+    route.fulfill(
+      route.request().url() === `${BARE}/`
+        ? { contentType: 'text/html', body: html }
+        : { contentType: 'text/css', body: css },
+    ),
+  );
+  await page.setContent(`<iframe src="${BARE}/" style="width: 1000px; height: 700px"></iframe>`);
+  const frame = (await (await page.$('iframe'))!.contentFrame())!;
+  await frame.locator('[data-lx-doc-tab]').evaluate((tab: HTMLElement) => {
+    tab.contentEditable = 'true';
+  });
+  return waitForLetters(page, frame);
 }
 
 async function barsOverPages() {
