@@ -6,7 +6,6 @@ import { forgetAskOutboxesHere } from '../../core/asks/forget-outboxes.ts';
 import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { clearAuthToken, markLoggedOutInThisTab } from '../../core/session/auth-token.ts';
-import { hasTicketWords, hasWordsForOthers } from '../../core/session/kept-of-person.ts';
 import { session, signOutBeganAt } from '../../core/session/session.ts';
 import { addressAfterLogout } from '../../core/sign-in/address-after-logout.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -22,6 +21,7 @@ import { guestSave } from './guests/guest-save.ts';
 import { attemptFinalSaveBeforeLogout } from './last-save.ts';
 import { mayLoseWork } from './lose-work-question.ts';
 import { endServiceSession } from './unfinished-sign-out.ts';
+import { hasUnsentWords } from './unsent-words.ts';
 
 /**
  * Settles when the person is signed out, or has chosen to stay. With `elsewhere` they have signed out in another window,
@@ -33,7 +33,7 @@ export async function handleLogout({ elsewhere = false } = {}): Promise<void> {
   if (!elsewhere && user && !(await mayLeaveCopies(user.id))) return;
   signOutBeganAt.set(Date.now());
   const lastSave = await attemptFinalSaveBeforeLogout();
-  const isUnsent = !elsewhere && user !== null && (hasTicketWords(user.id) || hasWordsForOthers(user.id));
+  const isUnsent = !elsewhere && user !== null && hasUnsentWords(user.id);
   const isUnsaved = lastSave === 'unsaved' || isUnsent;
   if (isUnsaved && !(await mayLoseWork())) {
     signOutBeganAt.set(0);

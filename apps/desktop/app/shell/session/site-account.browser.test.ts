@@ -80,6 +80,28 @@ test.each([COMMENT_WORDS_KEY, POST_WORDS_KEY])(
   },
 );
 
+test.each([
+  ['the chat', localStorage, 'lx_chat_words:w', 'Half a sen'],
+  ['a panel for a new page', sessionStorage, 'lx_unsent_request:new:ada', 'Half a sen'],
+  ['the bar over the page', sessionStorage, 'lx_unsent_text:panel', 'Half a sen'],
+  [
+    'a page for which an account was needed',
+    sessionStorage,
+    'lx_request',
+    JSON.stringify({ text: 'Half a sen', at: Date.now() }),
+  ],
+])('words to Vyr in %s are asked for, too', async (_, storage, key, words) => {
+  const { createElement } = await import('react');
+  await render(createElement(NoticeHost));
+  session.set({ user: { id: 'ada', displayName: 'Ada', email: 'ada@a.test' }, authChecked: true });
+  storage.setItem(key, words);
+  const leaving = signOutOfSite();
+  await page.getByTestId('logout-unsaved').getByRole('button', { name: 'Cancel' }).click();
+  await leaving;
+  expect(storage.getItem(key)).toBe(words);
+  storage.removeItem(key);
+});
+
 test('whoever leaves an invitation for another account is asked first, and takes only their own along', async () => {
   const { createElement } = await import('react');
   const ada = { id: 'ada', displayName: 'Ada', email: 'ada@a.test' };

@@ -3,10 +3,8 @@
 import { markRealAuth } from '../../core/account/prior-session.ts';
 import { forgetAskOutboxesHere } from '../../core/asks/forget-outboxes.ts';
 import { clearAuthToken, markLoggedOutInThisTab } from '../../core/session/auth-token.ts';
-import { hasTicketWords, hasWordsForOthers } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
 import { draftsStored, listDrafts, loadDrafts, setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
-import { keptWords } from '../../feed/start/kept-words.ts';
 import type { SiteHost } from '../../marketing/frame/site-host.ts';
 import { mayLeaveCopies } from '../../private-share/phone/forget-copies.ts';
 import { noteMovedWork } from '../workspaces/former-addresses.ts';
@@ -18,6 +16,7 @@ import { forgetLastSession, keepUser } from './last-session.ts';
 import { mayLoseWork } from './lose-work-question.ts';
 import { noteSignedIn } from './sign-in.ts';
 import { endServiceSession } from './unfinished-sign-out.ts';
+import { hasUnsentWords } from './unsent-words.ts';
 
 export const signOutOfSite: SiteHost['signOut'] = async () => {
   if (await leaveAccount()) location.assign('/feed');
@@ -29,7 +28,7 @@ export async function leaveAccount(): Promise<boolean> {
   // Their drafts go with them; those of others on this device don't.
   setDraftOwner(user?.id ?? null);
   await loadDrafts();
-  if (hasUnsent(user?.id ?? '') && !(await mayLoseWork())) return false;
+  if ((hasUnsentWords(user?.id ?? '') || listDrafts().length > 0) && !(await mayLoseWork())) return false;
   if (user && !(await mayLeaveCopies(user.id))) return false;
   await endServiceSession();
   clearAuthToken();
@@ -38,11 +37,6 @@ export async function leaveAccount(): Promise<boolean> {
   markLoggedOutInThisTab();
   await draftsStored();
   return true;
-}
-
-function hasUnsent(person: string): boolean {
-  const isBegun = person !== '' && (hasTicketWords(person) || hasWordsForOthers(person));
-  return isBegun || listDrafts().length > 0 || keptWords().trim() !== '';
 }
 
 export const takeSiteAccount: SiteHost['takeAccount'] = async (guest, user, renames) => {

@@ -2,7 +2,8 @@
 // that fails takes no words away. Each folder and each file has a request of its own.
 import type { AiFolderRequest } from '../create-panel.ts';
 
-const KEY_PREFIX = 'lx_unsent_request:';
+/** Begins their names in the tab's session store. */
+export const UNSENT_REQUEST_PREFIX = 'lx_unsent_request:';
 
 export function unsentRequest(about: AiFolderRequest): string {
   try {
@@ -41,6 +42,7 @@ const materials = new Map<string, readonly string[]>();
 
 function keyOf({ folderPath, focusFile, changesFolder }: AiFolderRequest): string {
   return (
-    KEY_PREFIX + (focusFile ? `file:${focusFile.path}` : `${changesFolder ? 'folder' : 'new'}:${folderPath}`)
+    UNSENT_REQUEST_PREFIX +
+    (focusFile ? `file:${focusFile.path}` : `${changesFolder ? 'folder' : 'new'}:${folderPath}`)
   );
 }

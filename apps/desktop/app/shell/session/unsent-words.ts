@@ -1,0 +1,34 @@
+// Whether the person has written something that isn't sent yet: a comment, a post, a question to support, or a request to
+// Vyr. This device forgets it when they sign out.
+import { UNSENT_TEXT_PREFIX } from '../../core/form/unsent-text.ts';
+import {
+  ANALYSIS_WORDS_KEY,
+  CHAT_WORDS_KEY,
+  hasTicketWords,
+  hasWordsForOthers,
+} from '../../core/session/kept-of-person.ts';
+import { recallStreamRequest } from '../../create/composer/request-recall.ts';
+import { keptWords } from '../../feed/start/kept-words.ts';
+import { UNSENT_REQUEST_PREFIX } from '../creating/panel/unsent-requests.ts';
+
+/** Empty while nobody is signed in. */
+export function hasUnsentWords(person: string): boolean {
+  const hasWordsForPeople = person !== '' && (hasTicketWords(person) || hasWordsForOthers(person));
+  return hasWordsForPeople || hasWordsForVyr(person);
+}
+
+/** Those of the chat lie on the device for all windows, those of other fields in this tab. */
+function hasWordsForVyr(person: string): boolean {
+  const isThere = (storage: Storage, begins: string[]): boolean =>
+    Object.keys(storage).some((key) => begins.some((begin) => key.startsWith(begin)));
+  try {
+    return (
+      isThere(localStorage, [CHAT_WORDS_KEY, `${ANALYSIS_WORDS_KEY}${person}:`]) ||
+      isThere(sessionStorage, [CHAT_WORDS_KEY, UNSENT_REQUEST_PREFIX, UNSENT_TEXT_PREFIX]) ||
+      recallStreamRequest() !== null ||
+      keptWords().trim() !== ''
+    );
+  } catch {
+    return false;
+  }
+}
