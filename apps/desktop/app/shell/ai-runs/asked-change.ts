@@ -4,8 +4,8 @@ import { getHeldItems } from '../../create/materials/held.ts';
 import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { consumeAttachedMaterials, consumeHeldMaterials } from '../creating/attached-materials.ts';
-import { endCreateFlow } from '../creating/end-create-flow.ts';
-import { attachments, keepAttachments } from '../creating/flow/attachments.ts';
+import { endLeftFlow } from '../creating/end-create-flow.ts';
+import { attachments } from '../creating/flow/attachments.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
@@ -43,9 +43,9 @@ export async function changeAsAsked(
   endChange();
 }
 
-/** What is attached by now was not for this change, or has been given back. */
+/** What was attached to it may have been given back, too. */
 function endChange(): void {
-  keepAttachments(() => endCreateFlow({ reason: 'page-edit' }));
+  endLeftFlow({ reason: 'page-edit' });
 }
 
 /** A small request takes no page from its writer. Whatever is attached is for the whole page. */

@@ -13,6 +13,7 @@ import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { readRuns } from '../../create/runs/read-runs.ts';
 import { isGenerating } from '../../create/tray/row-view.ts';
+import { isAnotherRunning } from '../ai-runs/run-steps.ts';
 import { onStartCreate } from '../creating/chat-create.ts';
 import { endCreateFlow } from '../creating/end-create-flow.ts';
 import { beginChatBuild, type ChatBuild, chatBuild, writeChatBuild } from '../creating/flow/chat-host.ts';
@@ -40,6 +41,8 @@ export async function startChatBuild(asked: ChatCreateRequest): Promise<void> {
   }
   const running = chatBuild.get();
   const isBusy = running && !running.ended && !running.asking;
+  // It could not begin once its questions are answered, and would take the end of the other run for its own.
+  if (!isBusy && isAnotherRunning()) return;
   if (asked.into || isBusy) return begin(asked);
   const made = await chatApi.buildTarget(asked.threadId, asked.title).catch((error) => {
     log.warn('no folder for the build', String(error).slice(0, 120));

@@ -13,7 +13,9 @@ import { changeAsAsked } from '../ai-runs/asked-change.ts';
 import { giveAnswers } from './ask-before.ts';
 import { consumeAttachedMaterials } from './attached-materials.ts';
 import type { AiFolderRequest } from './create-panel.ts';
-import { writeChatBuild } from './flow/chat-host.ts';
+import { endCreateFlow } from './end-create-flow.ts';
+import { type ChatBuild, chatBuild, writeChatBuild } from './flow/chat-host.ts';
+import { createFlow } from './flow/flow-state.ts';
 import { type Intake, intake, NO_INTAKE } from './flow/intake.ts';
 import { sendRequest } from './panel/send-request.ts';
 
@@ -23,7 +25,17 @@ export async function onIntakeBuild(result: IntakeResult): Promise<void> {
   writeChatBuild();
   intake.set(NO_INTAKE);
   recordChanges(result);
-  if (!isWaited) await runAsked(about, result);
+  if (isWaited) return;
+  const build = chatBuild.get();
+  await runAsked(about, result);
+  endUnbegun(build);
+}
+
+/** Another run was at work. The conversation offers to take the build up again. */
+function endUnbegun(build: ChatBuild | null): void {
+  const now = chatBuild.get();
+  const isWaiting = now !== null && now.instance === build?.instance && !now.ended;
+  if (isWaiting && !createFlow.get().run) endCreateFlow({ reason: 'not-begun', cancelled: true });
 }
 
 /** How well the proposals fit, as numbers. */

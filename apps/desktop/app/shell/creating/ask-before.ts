@@ -2,11 +2,10 @@
 import { pushCreateFlowStep } from '../../core/address/create-session-address.ts';
 import { keepStreamRequest, recallStreamRequest } from '../../create/composer/request-recall.ts';
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
-import { releaseChatRun } from './chat-door.ts';
+import { releaseIdleChatRun } from './chat-door.ts';
 import type { AiFolderRequest } from './create-panel.ts';
 import { ensureCreateSession } from './create-session.ts';
 import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
-import { chatBuild } from './flow/chat-host.ts';
 import { type Intake, intake, setIntake } from './flow/intake.ts';
 
 /** Whoever waits for the answers of the intake that is open. */
@@ -29,8 +28,7 @@ export function askBeforeChange(path: string, prompt: string): Promise<IntakeRes
 
 function ask(about: Partial<Intake>): Promise<IntakeResult | null> {
   // As long as a conversation has a build, all questions are shown there, where nobody looks for these.
-  const build = chatBuild.get();
-  if (build?.asking || build?.ended) releaseChatRun('panel');
+  releaseIdleChatRun('panel');
   waiting?.(null);
   return new Promise((resolve) => {
     // Back closes the questions, too.

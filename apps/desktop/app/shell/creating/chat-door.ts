@@ -52,3 +52,9 @@ export function releaseChatRun(door: string): void {
   if (!ended && asking) cancelIntake();
   else endCreateFlow({ reason: `chat-superseded-${door}`.slice(0, LONGEST_REASON) });
 }
+
+/** The same, unless it is being written: a conversation that still has a build would take what is made here for its own. */
+export function releaseIdleChatRun(door: string): void {
+  const build = chatBuild.get();
+  if (build?.asking || build?.ended) releaseChatRun(door);
+}

@@ -17,6 +17,7 @@ import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import { aiActivityLog } from '../ai-runs/activity-log.ts';
 import { discardStoppedBuild } from '../ai-runs/build-place.ts';
 import { aiRunning, clearStatus, lastAiEditRequest } from '../ai-runs/run-status.ts';
+import { startChatBuild } from '../chat/chat-builds.tsx';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -25,6 +26,7 @@ import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { GUEST_GEN_SEEN_KEY } from '../session/guests/became-account.ts';
 import { closeSignUpAsk, signUpAsk, takeHeldAction } from '../session/guests/sign-up-ask.ts';
+import { onIntakeBuild } from './after-asking.ts';
 import { giveAnswers } from './ask-before.ts';
 import { consumeAttachedMaterials, consumeHeldMaterials, giveBackMaterials } from './attached-materials.ts';
 import { onStartCreate } from './chat-create.ts';
@@ -196,6 +198,35 @@ describe('the doors', () => {
     onStartCreate({ ...FROM_CHAT, request: 'Third' });
     expect(chatBuild.get()?.request.request).toBe('Second');
     expect(currentNotices().toasts.at(-1)?.message).toMatch(/still building/);
+  });
+
+  it('a conversation builds nothing while something else is being made, and takes nothing of that for its own', async () => {
+    aiRunning.set({ active: true, status: 'Writing' });
+    await startChatBuild(FROM_CHAT);
+    expect([chatBuild.get(), intake.get().prompt]).toEqual([null, null]);
+    expect(currentNotices().toasts.at(-1)?.message).toMatch(/still at work/);
+    clearStatus();
+    // Vyr has begun to work on a page while the questions were there.
+    onStartCreate(FROM_CHAT);
+    aiRunning.set({ active: true, status: 'Writing' });
+    await onIntakeBuild({ aiPrompt: 'A talk', intake: null } as IntakeResult);
+    expect(chatBuild.get()).toBeNull();
+  });
+
+  it('a picture that is asked for in the drive goes into no conversation that still asks its questions', async () => {
+    const drawn = Promise.withResolvers<Response>();
+    const others = fetch;
+    vi.stubGlobal('fetch', (address: string) =>
+      address.endsWith('/images/draw') ? drawn.promise : others(address),
+    );
+    vi.stubGlobal('veskarune', { importFolder: async () => ({ success: true, tree: [] }) });
+    onStartCreate(FROM_CHAT);
+    const sending = sendRequest({ folderPath: 'ws/A', visualFormat: 'image' }, 'A boat');
+    await expect.poll(() => createFlow.get().run?.kind).toBe('images');
+    expect([chatBuild.get(), intake.get().prompt]).toEqual([null, null]);
+    drawn.resolve(Response.json({ url: 'boat.png' }));
+    expect(await sending).toBe(true);
+    endCreateFlow();
   });
 
   it('whoever leaves the questions finds their request again, with all that was attached, and no empty folder', async () => {
@@ -390,6 +421,12 @@ describe('the end', () => {
     await expect.poll(query).toMatchObject({ step: 'planning', cs: expect.any(String) });
     clearStatus();
     await expect.poll(query).toEqual({ view: 'files', at: 'A' });
+  });
+
+  it('what is attached to the next request while something is being made is still there at its end', async () => {
+    setAttachments({ ids: ['a'], wsSlug: 'ws' });
+    await onRunEnded(null, 'done');
+    expect(attachments.get().ids).toEqual(['a']);
   });
 
   it('closing in the middle of a build keeps its session', async () => {

@@ -34,6 +34,11 @@ export function endCreateFlow({
   dropCreateSession();
 }
 
+/** Nobody watches the run any more. It has taken what belonged to it: what is attached by now is for the next request. */
+export function endLeftFlow(end: Parameters<typeof endCreateFlow>[0]): void {
+  keepAttachments(() => endCreateFlow(end));
+}
+
 /** The person has closed the intake. What is attached to the composer stays there until it is sent or left out. */
 export function cancelIntake(): void {
   const end = () => endCreateFlow({ reason: 'cancel', cancelled: true });

@@ -7,7 +7,7 @@ import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { setPlace } from '../place/place.ts';
 import { guestSave } from '../session/guests/guest-save.ts';
 import { aiFolderOverlay } from './create-panel.ts';
-import { endCreateFlow } from './end-create-flow.ts';
+import { endCreateFlow, endLeftFlow } from './end-create-flow.ts';
 import { chatBuild } from './flow/chat-host.ts';
 import { createFlow, type DoneRecord, rememberedBuild, setFlow } from './flow/flow-state.ts';
 import { setIntakePrompt } from './flow/intake.ts';
@@ -65,8 +65,8 @@ export function finishCreateFlow(reason: string, end: Partial<DoneRecord>): bool
   const done = { openPath: null, failed: false, failCode: null, resumable: false, ...end };
   const isShown = createFlow.get().run !== null || chatBuild.get() !== null;
   if (isShown) setFlow({ done });
-  else if (done.failCode === 'cancelled') endCreateFlow({ reason, cancelled: true });
-  else endCreateFlow({ reason: done.failed ? `${reason}-failed` : reason });
+  else if (done.failCode === 'cancelled') endLeftFlow({ reason, cancelled: true });
+  else endLeftFlow({ reason: done.failed ? `${reason}-failed` : reason });
   return isShown;
 }
 

@@ -8,8 +8,10 @@ import { aiWorkOnFile } from '../../ai-runs/work-on-file.ts';
 import { askBeforeBuild } from '../ask-before.ts';
 import { consumeAttachedMaterials } from '../attached-materials.ts';
 import { beginRun, shapeFor } from '../begin-run.ts';
+import { releaseIdleChatRun } from '../chat-door.ts';
 import { type AiFolderRequest, createCall, isPicture } from '../create-panel.ts';
 import { ensureCreateSession } from '../create-session.ts';
+import { keepAttachments } from '../flow/attachments.ts';
 import { EDIT_CALL } from '../panel-calls.ts';
 import { runOnStream } from '../stream/run-request.ts';
 import { forgetRequest, keepMaterials, keepRequest } from './unsent-requests.ts';
@@ -38,6 +40,7 @@ export async function sendRequest(
 async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult): Promise<boolean> {
   const { folderPath, focusFile, changesFolder, makeFolder, visualFormat } = about;
   if (!focusFile) {
+    if (!asked) keepAttachments(() => releaseIdleChatRun('panel'));
     ensureCreateSession({ seed: 'panel' });
     beginRun({ ...shapeFor(visualFormat), folderEdit: changesFolder });
   }

@@ -28,7 +28,7 @@ import { openingPath } from '../../open-page/open-file-path.ts';
 import { beginDesignStep, endDesignStep, showDesignSearch } from '../designs/design-step.ts';
 import { resumeParkedBuild } from '../designs/parked-build.ts';
 import { choiceAfterParking } from '../designs/parked-choice.ts';
-import { endCreateFlow } from '../end-create-flow.ts';
+import { endLeftFlow } from '../end-create-flow.ts';
 import { createFlow, rememberedBuild } from '../flow/flow-state.ts';
 import { followPicture } from './picture-run.ts';
 import { build, formatIn, giveBackRequest } from './run-request.ts';
@@ -140,7 +140,7 @@ async function endOf(run: GenRun, filePath: string, folderPath: string): Promise
 function leaveToTray(): null {
   clearStatus();
   rememberedBuild.set(null);
-  endCreateFlow({ reason: 'left-to-tray' });
+  endLeftFlow({ reason: 'left-to-tray' });
   return null;
 }
 

@@ -21,7 +21,7 @@ import { showWorking } from '../../ai-runs/run-steps.ts';
 import { tellFinished } from '../../ai-runs/tell-finished.ts';
 import { refreshTreeForPath } from '../../files/tree/folder-tree.ts';
 import { createSessionId } from '../create-session.ts';
-import { endCreateFlow } from '../end-create-flow.ts';
+import { endLeftFlow } from '../end-create-flow.ts';
 import { chatBuild } from '../flow/chat-host.ts';
 import { createFlow, rememberedBuild, setFlow } from '../flow/flow-state.ts';
 import { openNow } from '../result-landing.ts';
@@ -178,7 +178,7 @@ function endOf(row: GenRun): RunEnd {
 function leaveToTray(): null {
   clearStatus();
   rememberedBuild.set(null);
-  endCreateFlow({ reason: 'left-to-tray' });
+  endLeftFlow({ reason: 'left-to-tray' });
   return null;
 }
 
