@@ -98,5 +98,5 @@ function linkOf(element: Element): string | undefined {
   const anchor = element.closest<HTMLAnchorElement>('a[href]');
   // Places of the page itself have no address in the file.
   if (!anchor || anchor.getAttribute('href')!.startsWith('#')) return undefined;
-  return /^(?:https?:|mailto:)/.test(anchor.href) ? anchor.href : undefined;
+  return /^(?:https?|mailto|tel):/.test(anchor.href) ? anchor.href : undefined;
 }

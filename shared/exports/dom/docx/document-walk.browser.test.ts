@@ -176,7 +176,8 @@ test.each<[style: string, isPicture: boolean]>([
 test('runs carry their look and where they lead', () => {
   const [paragraph] =
     walk(`<p style="color:rgb(10 20 30)"><a href="https://example.org/"><b>a</b></a><a href="javascript:x">b</a>
-    <s>c<sup>d</sup></s><mark style="background:#ff0">e</mark></p>`).blocks;
+    <s>c<sup>d</sup></s><mark style="background:#ff0">e</mark>
+    <a href="tel:+49301234">f</a></p>`).blocks;
   const runs = paragraph!.kind === 'paragraph' ? paragraph!.runs.filter(({ text }) => text.trim()) : [];
   expect(runs).toMatchObject([
     { text: 'a', bold: true, link: 'https://example.org/', sizeHalfPt: 24, fontStack: 'sans-serif' },
@@ -184,6 +185,7 @@ test('runs carry their look and where they lead', () => {
     { text: 'c', strike: true, color: 'rgb(10, 20, 30)' },
     { text: 'd', strike: true, superScript: true, sizeHalfPt: 24 },
     { text: 'e', shade: 'rgb(255, 255, 0)' },
+    { text: 'f', link: 'tel:+49301234' },
   ]);
   expect(runs[1]).not.toHaveProperty('link');
 });

@@ -75,7 +75,7 @@ export function linkOf(element: Element): string {
   try {
     const { protocol, hostname, href } = new URL(written, document.baseURI);
     const isOutside =
-      protocol === 'mailto:' || (/^https?:$/.test(protocol) && !/(^|\.)localhost$/.test(hostname));
+      /^(?:mailto|tel):$/.test(protocol) || (/^https?:$/.test(protocol) && !/(^|\.)localhost$/.test(hostname));
     return isOutside ? href : '';
   } catch {
     return '';

@@ -142,7 +142,7 @@ function marksOf(el: Element): DocMarks {
   const mark = MARK_OF[el.localName];
   if (mark) marks[mark] = true;
   const href = el.localName === 'a' ? el.getAttribute('href') : null;
-  if (href && /^(?:https?|mailto):/i.test(href)) marks.href = href;
+  if (href && /^(?:https?|mailto|tel):/i.test(href)) marks.href = href;
   const style = el.getAttribute('style')?.toLowerCase();
   if (!style) return marks;
   if (/(?:^|[;\s])font-weight\s*:\s*(?:bold|[6-9]00)/.test(style)) marks.b = true;

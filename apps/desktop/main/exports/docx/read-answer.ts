@@ -28,7 +28,7 @@ const run = z.object({
   link: z
     .string()
     .max(4000)
-    .refine((link) => /^(?:https?:|mailto:|#|$)/i.test(link) || isFileBeside(link))
+    .refine((link) => /^(?:https?:|mailto:|tel:|#|$)/i.test(link) || isFileBeside(link))
     .optional()
     .catch(undefined),
   imageRef: short.optional(),

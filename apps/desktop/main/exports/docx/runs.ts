@@ -98,7 +98,7 @@ function linkAround(
   link: string,
   { places }: RunPlace,
 ): ((children: ParagraphChild[]) => ParagraphChild) | undefined {
-  if (/^(?:https?|mailto):/i.test(link) || isFileBeside(link))
+  if (/^(?:https?|mailto|tel):/i.test(link) || isFileBeside(link))
     return (children) => new ExternalHyperlink({ link, children });
   const anchor = link.startsWith('#') ? places?.get(link.slice(1)) : undefined;
   return anchor ? (children) => new InternalHyperlink({ anchor, children }) : undefined;

@@ -87,6 +87,7 @@ test.each<[what: string, block: DocxBlock, has: RegExp, hasNot?: RegExp]>([
     p({ link: 'https://example.org/' }),
     /<w:hyperlink [^>]*r:id.*<w:color w:val="0563C1"\/>.*<w:u w:val="single"\/>/,
   ],
+  ['a telephone number', p({ link: 'tel:+49301234' }), /<w:hyperlink [^>]*r:id/],
   ['a link to a file beside it', p({ link: 'Price%20list.docx' }), /<w:hyperlink [^>]*r:id/],
   ['a link that runs a script', p({ link: 'javascript:x' }), /words/, /hyperlink/],
   ['code', p({ code: true }), /Consolas/],

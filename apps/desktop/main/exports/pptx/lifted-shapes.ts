@@ -133,7 +133,7 @@ function plainLinkOf(paragraphs: readonly LiftedParagraph[]): string | undefined
 
 function writtenAddress(link: string): string | undefined {
   const address = URL.parse(link);
-  return address && /^(?:https?|mailto):$/.test(address.protocol) ? address.href : undefined;
+  return address && /^(?:https?|mailto|tel):$/.test(address.protocol) ? address.href : undefined;
 }
 
 /** Presentation programs give every typeface lines of this height, with so much of it below the letters. */

@@ -27,7 +27,7 @@ const run = z.object({
   link: z
     .string()
     .max(4000)
-    .regex(/^(?:https?:|mailto:)/)
+    .regex(/^(?:https?|mailto|tel):/)
     .optional()
     .catch(undefined),
   math: math.optional(),

@@ -64,6 +64,7 @@ test('a presentation holds every word once, equations as equations, and no link 
     'javascript:alert(1)',
     'file:///etc/passwd',
     'mailto:a@b.example',
+    'tel:+49301234',
   ];
   const files = unzipSync(
     await write(
@@ -99,6 +100,7 @@ test('a presentation holds every word once, equations as equations, and no link 
   expect(outside.map(([, target]) => target)).toEqual([
     'https://a.example/?b=%22c%22&amp;d',
     'mailto:a@b.example',
+    'tel:+49301234',
     expect.stringContaining('lumivex'),
   ]);
   // The same picture is there once, and whatever a part refers to is in the file.
