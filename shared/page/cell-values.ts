@@ -4,6 +4,7 @@ import { GRID_ATTRS } from '../sheets/grid-attrs.ts';
 import { smallestEdit } from '../text/smallest-edit.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
+import { SHEET_TAB } from './format/page-kind.ts';
 import { ID_IN_TAG } from './mend-blocks.ts';
 
 /** A value that takes the place of another one, as the splice that puts it there. */
@@ -127,10 +128,6 @@ function startOf({ tag, holder }: Cell): string {
   return tag + holder;
 }
 
-export function isOfSheet(page: string): boolean {
-  return page.includes(SHEET_TAB);
-}
-
 interface Cell {
   tag: string;
   /** Where its words begin. */
@@ -217,7 +214,6 @@ function isInSheet(text: string, at: number): boolean {
   return text.lastIndexOf(SHEET_TAB, table) > text.lastIndexOf(' data-lx-doc-tab', table);
 }
 
-const SHEET_TAB = ' data-lx-sheet-tab';
 const NEAR = 200;
 
 /** Words have come, gone or become others beside some that stay. Numbers don't: each is another value. */

@@ -15,6 +15,13 @@ export function pageKindOfHtml(html: string): PageKind {
   return 'page';
 }
 
+/** Whether a page holds tabs of a spreadsheet. */
+export function isOfSheet(page: string): boolean {
+  return page.includes(SHEET_TAB);
+}
+
+export const SHEET_TAB = ' data-lx-sheet-tab';
+
 /** A contract's name in the marker, or the kind's own attribute standing alone. */
 const DECLARED_BY: { kind: PageKind; contract: RegExp; root: RegExp }[] = [
   { kind: 'sheet', contract: declares('sheet@'), root: standsAlone('data-lx-sheet') },

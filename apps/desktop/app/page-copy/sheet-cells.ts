@@ -4,7 +4,7 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName, isElementIdAttr } from '#shared/page/editor-marks.ts';
-import { areAlike } from '#shared/sheets/formula/carried-formula.ts';
+import { areAlike } from '#shared/sheets/formula/alike.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { soleHolder } from './id-index.ts';
 import { beforeChange } from './source-text.ts';

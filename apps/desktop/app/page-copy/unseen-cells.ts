@@ -5,7 +5,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { type ColumnChange, columnAfter, columnChange, ROWS_COMPARED } from '#shared/sheets/column-change.ts';
-import { areAlike } from '#shared/sheets/formula/carried-formula.ts';
+import { areAlike } from '#shared/sheets/formula/alike.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { soleHolder } from './id-index.ts';
 import { toldCell } from './sheet-cells.ts';

@@ -1,6 +1,6 @@
 // Somebody deletes a row or a column in which another is writing. Until the writer has given the words a cell again, they stand in the
 // table outside of all cells, and browsers would put them in front of the table: no window shows them there.
-import { isOfSheet } from '#shared/page/cell-values.ts';
+import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { SCRIPT_OR_COMMENT } from '#shared/page/outside-scripts.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { TextStep } from './homeless-words.ts';

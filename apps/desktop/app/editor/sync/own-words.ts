@@ -1,7 +1,8 @@
 // Somebody has deleted, moved or joined what this person was writing in. Their words stay: they get a home again, or go along.
 import * as Y from 'yjs';
-import { type CellValue, isOfSheet, valuesBeside } from '#shared/page/cell-values.ts';
+import { type CellValue, valuesBeside } from '#shared/page/cell-values.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import {

@@ -2,14 +2,9 @@
 // left here goes on taking the person's changes; when the room answers again, both are put together letter by letter,
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
-import {
-  type CellValue,
-  isOfSheet,
-  valuesBeside,
-  valuesBetween,
-  withValuesOfBoth,
-} from '#shared/page/cell-values.ts';
+import { type CellValue, valuesBeside, valuesBetween, withValuesOfBoth } from '#shared/page/cell-values.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';

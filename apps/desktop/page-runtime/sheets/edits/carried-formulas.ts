@@ -4,7 +4,7 @@
  * that right.
  */
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
-import { areAlike } from '#shared/sheets/formula/carried-formula.ts';
+import { areAlike } from '#shared/sheets/formula/alike.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { addressesOf } from '../cells/addresses.ts';
 import { carriedSince, columnsSince, gridOrderOf } from '../cells/grid-order.ts';

@@ -2,7 +2,7 @@
 import type { SheetCellsEntry, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName } from '#shared/page/editor-marks.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
-import { areAlike } from '#shared/sheets/formula/carried-formula.ts';
+import { areAlike } from '#shared/sheets/formula/alike.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { layers } from '../../core/history/layers.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';

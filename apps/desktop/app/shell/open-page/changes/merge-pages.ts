@@ -4,8 +4,8 @@
 // The texts are compared block by block, and where both changed the same blocks, word by word. Element ids don't
 // count in the comparison, for a file from outside may have none; the result keeps those of `mine`. Nor does what a formula
 // shows, which nobody has written: the page's frame works it out again.
-import { isOfSheet } from '#shared/page/cell-values.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
