@@ -215,6 +215,18 @@ test('a new bibliography leaves the works as they are that somebody has changed 
   expect(listed(page)).toContain(`<p>one</p>${all.replace('Sources', 'Read')}`);
 });
 
+test('a work that somebody has cut in two with Enter loses neither half with a new bibliography', () => {
+  const page = openPage('<p>one^</p>');
+  run('insertGeneratedBlock', list(work('Ann. Salt'), work('Ben', 's2')));
+  const ann = page.tab.querySelector('[data-lx-bib-entry]')!;
+  const half = ann.cloneNode() as Element;
+  ann.after(half);
+  ann.textContent = 'Ann.';
+  half.textContent = 'Salt';
+  run('insertGeneratedBlock', list(work('Ann. Salt'), work('Ben', 's2')));
+  expect(listed(page)).toContain(list(work('Ann.'), work('Ben', 's2'), work('Salt')));
+});
+
 test('a new bibliography takes the place of the one that is there', () => {
   const start = `<p>one</p>${list('<p>Ann</p>')}<p>two</p>`;
   const page = openPage(start.replace('one', 'one^'));

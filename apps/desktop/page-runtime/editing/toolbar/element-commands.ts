@@ -78,9 +78,8 @@ function takePlaceOf(known: Element, block: HTMLElement, host: HTMLElement | nul
   const id = getElementId(known);
   if (id) block.setAttribute(ELEMENT_ID_ATTR, id);
   const replace = () => {
-    const below = writtenInList(known);
+    block.append(...writtenInList(known));
     keepChangedLines(known, block);
-    block.append(...below);
     known.replaceWith(block);
   };
   if (host?.contains(known)) changeAsStep('insertGeneratedBlock', replace);
