@@ -3,7 +3,7 @@
 /** A search, a choice of another page, and what a script of the page reads from its address get there by themselves. */
 export function isMeant(form: HTMLFormElement, submitter: HTMLElement | null): boolean {
   const method = submitter?.getAttribute('formmethod') ?? form.getAttribute('method') ?? '';
-  if (method.toLowerCase() === 'post' || asksPeople(form)) return true;
+  if (method.toLowerCase() === 'post' || form.querySelector(PERSONAL)) return true;
   const isSearch = form.closest('search, [role="search"]') ?? form.querySelector(SEARCHED);
   const isRead = [...document.scripts].some(({ textContent }) => READS_ADDRESS.test(textContent));
   return !isSearch && !isRead && !actionOf(form, submitter);
@@ -12,12 +12,7 @@ export function isMeant(form: HTMLFormElement, submitter: HTMLElement | null): b
 const SEARCHED = 'input:is([type="search" i], [name="q" i], [name="s" i], [name="query" i], [name="search" i])';
 const READS_ADDRESS = /location\.search|URLSearchParams/;
 
-/** Whether a form asks people for something that they would send to somebody. */
-function asksPeople(form: HTMLFormElement): boolean {
-  const isPost = form.getAttribute('method')?.toLowerCase() === 'post';
-  return isPost || form.querySelector(PERSONAL) !== null;
-}
-
+/** What people would send to somebody. */
 const PERSONAL =
   'textarea, input:is([type="email" i], [type="tel" i], [type="file" i], [autocomplete*="name" i], [name*="name" i], [id*="name" i])';
 

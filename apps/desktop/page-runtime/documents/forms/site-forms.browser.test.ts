@@ -105,6 +105,11 @@ test('what a page has found a mistake in is the same answer once that is put rig
 
 test.each([
   ['a search', '<form><input name="q" value="tea"><button></button></form>', true],
+  [
+    'the search of a form that can also be sent',
+    '<form method="post"><input name="q" value="tea"><button formmethod="get"></button></form>',
+    true,
+  ],
   ['a poll', '<form><input type="radio" name="day" value="Monday" checked><button></button></form>', false],
 ])('%s is left to the page: %s, %s', async (_, html, isLeft) => {
   const form = show(html);
