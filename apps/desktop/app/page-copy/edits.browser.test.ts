@@ -1,9 +1,12 @@
 import { describe, expect, it } from 'vitest';
+import type { ContentReport } from '#shared/frame/content-report.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
+import { recolour } from '#shared/page/hue-rotation.ts';
 import { FrameDocSeq } from '../editor/frame/document-sequence.ts';
 import { applyOp, applyOpIndexed } from './apply-operation.ts';
+import { landColours } from './deck-recolour.ts';
 import { idIndex } from './id-index.ts';
-import { type FrameSide, landContentReport, landOperation } from './land-frame-report.ts';
+import { type FrameSide, followColours, landContentReport, landOperation } from './land-frame-report.ts';
 import { reconcileBodyChildrenFrom } from './reconcile-body.ts';
 import { createRemoteSheetCells } from './remote-sheet-cells.ts';
 import { applyElementReplace, idFromOuterHTML } from './replace-element.ts';
@@ -242,6 +245,7 @@ describe('what the frame reports', () => {
     };
   }
   const page = '<section #s>\n<p #a>one</p>\n<p #b>two</p>\n</section>';
+  const TURN = { centre: 25, delta: 120, width: 50 };
 
   it('takes a paragraph out and puts it back to the very place', () => {
     const copy = copyOf(page);
@@ -426,6 +430,43 @@ describe('what the frame reports', () => {
     );
     expect(frame.sequence.next()).toEqual({ seq: 2, ack: 'f:3' });
   });
+
+  it.each<[string, Partial<ContentReport> | EditOp, string]>([
+    ['a design', { docDesign: { slug: 'ink', name: 'Ink', css: 'p{color:blue}', fonts: [] } }, 'color:blue'],
+    ['other colours', { recolour: TURN }, `color:${recolour('#cc3333', TURN)}`],
+    [
+      'a tick',
+      { attributeOps: [{ elementId: 'a', attribute: 'data-lx-checked', value: '' }] },
+      'data-lx-checked',
+    ],
+    [
+      'a theme',
+      op('attributeChange', 'd', { attribute: 'data-lx-doc-theme', newValue: 'sand' }),
+      '<style data-lx-doc-theme="sand">',
+    ],
+  ])(
+    'is not dropped when it gives the page %s: the frame is shown the latest page with it',
+    (_what, change, css) => {
+      followColours(landColours);
+      const copy = construct(
+        marked('<head><style>h1{color:#cc3333}</style></head><article #d data-lx-doc><p #a>one</p></article>'),
+      );
+      const shown: string[] = [];
+      const frame = {
+        ...frameOf(),
+        showing: (land: () => boolean) => land() && shown.push(pageText(copy)) > 0,
+      };
+      frame.sequence.noteReport({ frame: 'f', seen: 0, reportId: 'f:1' });
+      frame.sequence.next();
+      const late = { collab: { frame: 'f', seen: 0, reportId: 'f:2' } };
+      const isLanded =
+        'type' in change
+          ? landOperation(copy, { ...late, ...change }, frame)
+          : landContentReport(copy, { ...late, selector: 'body', machine: true, ...change }, frame);
+      expect(isLanded).toBe(true);
+      expect(shown).toEqual([expect.stringContaining(css)]);
+    },
+  );
 
   it('leaves the file alone when a page is only opened, whatever its scripts draw', () => {
     const text = '<p>one<p>two<div id=chart></div>';

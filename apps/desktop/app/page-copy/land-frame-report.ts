@@ -45,6 +45,11 @@ export interface FrameSide {
   unseen?: UnseenCells;
   /** Sends the frame "page:read"; it answers with a report of the whole body. */
   readPage(): void;
+  /**
+   * Makes a change and shows the frame the page with it. The latest page is on its way there: the person's words it gets from the
+   * frame, but a tick in a checklist, or other colours, would go again. Answers whether the copy has changed.
+   */
+  showing?(change: () => boolean): boolean;
   /** Whether a script of the page draws what this markup shows: then it is no edit. */
   isScriptOwnedEdit?(html: string): boolean;
 }
@@ -55,8 +60,8 @@ export function landOperation(
   op: EditOp & Partial<FrameReportStamp>,
   frame: FrameSide,
 ): boolean {
-  if (frame.sequence.noteReport(op.collab) === 'stale') return false;
-  return noting(copy.doc, frame, () => {
+  const isOfDocument = op.type === 'attributeChange' && /^data-lx-doc-/.test(op.attribute);
+  return landIn(copy.doc, op, isOfDocument, frame, () => {
     if (!applyAny(copy.doc, op, frame)) ask(frame, op.elementId);
   });
 }
@@ -67,13 +72,9 @@ export function landContentReport(
   report: ContentReport & Partial<FrameReportStamp>,
   frame: FrameSide,
 ): boolean {
-  if (frame.sequence.noteReport(report.collab) === 'stale') {
-    // It may have been the answer that an unplaced edit is waiting for.
-    if (frame.unplaced.size) readAgain(frame);
-    return false;
-  }
   const { elements, attributeOps, html, machine, selector } = report;
-  return noting(copy.doc, frame, () => {
+  const tellsStep = !html && !elements && !report.cellOps && attributeOps?.length !== 0;
+  return landIn(copy.doc, report, tellsStep, frame, () => {
     for (const { elementId, outerHTML } of elements ?? []) landElement(copy.doc, elementId, outerHTML, frame);
     for (const { elementId, attribute, value: newValue } of attributeOps ?? []) {
       const op = { type: 'attributeChange', elementId, attribute, newValue, timestamp: Date.now() } as const;
@@ -97,6 +98,22 @@ export function landContentReport(
     if (id) landElement(copy.doc, id, html, frame);
     else readAgain(frame);
   });
+}
+
+/** What was told of an older page can still be made in the latest one when it is a step. Markup would undo what others did. */
+function landIn(
+  doc: Document,
+  { collab }: Partial<FrameReportStamp>,
+  isStep: boolean,
+  frame: FrameSide,
+  change: () => void,
+): boolean {
+  const land = () => noting(doc, frame, change);
+  if (frame.sequence.noteReport(collab) !== 'stale') return land();
+  if (isStep) return !!frame.showing?.(land);
+  // It may have been the answer that an unplaced edit is waiting for.
+  if (frame.unplaced.size) readAgain(frame);
+  return false;
 }
 
 const log = createLogger('page-copy');

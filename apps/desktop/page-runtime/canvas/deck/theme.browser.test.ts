@@ -70,8 +70,8 @@ test('a theme is one undo step, which leaves alone what has got another colour s
   expect(report!.payload).toMatchObject({ machine: true, recolour: GREEN, recolourId: expect.any(String) });
   expect(report!.payload).not.toHaveProperty('html');
 
-  const path = document.querySelector('path')!;
-  path.replaceWith(path.cloneNode());
+  // A newer version of the page has come.
+  for (const el of document.querySelectorAll('path, style')) el.replaceWith(el.cloneNode(true));
   document.querySelector('b')!.setAttribute('style', 'color:#123456');
   undoManager.undo();
   expect(colours()).toEqual([RED, RED, '#123456', RED, RED]);

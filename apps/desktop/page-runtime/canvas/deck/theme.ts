@@ -121,10 +121,14 @@ export function swapRecolourPlaces(
   doc: Document = document,
 ): number {
   return places.filter((place) => {
+    const other = side === 'before' ? 'after' : 'before';
     if (!place.node.isConnected && place.id) {
       place.node = doc.querySelector(`[${idAttribute}="${CSS.escape(place.id)}"]`) ?? place.node;
+    } else if (!place.node.isConnected && place.attr === null) {
+      // A newer version of the page has brought its styles along. They are known by what they say.
+      const styles = [...doc.querySelectorAll('style')];
+      place.node = styles.find(({ textContent }) => textContent === place[other]) ?? place.node;
     }
-    const other = side === 'before' ? 'after' : 'before';
     if (!place.node.isConnected || colourOf(place) !== place[other]) return false;
     write(place, place[side]);
     return true;

@@ -76,6 +76,12 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       unplaced: new Set(),
       unseen: new UnseenCells(),
       readPage: () => toEditorFrame('page:read'),
+      showing(change) {
+        const before = page.text();
+        if (!change()) return false;
+        showInFrame(page, undefined, before);
+        return true;
+      },
       isScriptOwnedEdit: (html) => !isTyping && isScriptOwnedEdit(copy.source.current, html),
     },
     typed: null,
