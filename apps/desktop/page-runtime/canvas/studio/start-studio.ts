@@ -23,7 +23,8 @@ import { insertMotionVideo } from './embed.ts';
 export function installStudio(): void {
   registerToolbarCommands({ [CANVAS_COMMANDS.insertMotionVideo]: insertMotionVideo });
   provideToHistory({
-    applyMotionOps(ops) {
+    applyMotionOps(ops, written) {
+      if (!isStill(written as MotionOp[])) return false;
       const applied = applyMotionOps(document, ops);
       if (applied.ok) report(ops as MotionOp[]);
       return applied.ok && applied.inverse.length > 0;
@@ -43,6 +44,17 @@ export function installStudio(): void {
       warn: frameLog.warn,
     }),
   );
+}
+
+/** Whether the explainer still says what these operations gave it to say: then they change nothing any more. */
+function isStill(written: MotionOp[]): boolean {
+  const values = written.filter(({ t }) => t !== 'insert' && t !== 'remove' && t !== 'move');
+  if (!values.length) return true;
+  const before = motionRoot(document)?.outerHTML;
+  const again = applyMotionOps(document, values);
+  const isSame = again.ok && motionRoot(document)?.outerHTML === before;
+  if (again.inverse.length) applyMotionOps(document, again.inverse);
+  return isSame;
 }
 
 function report(ops: MotionOp[]): void {

@@ -50,8 +50,11 @@ export interface HistoryLayers {
   // Slides and drawings
   /** Takes the step in what the person has open on the page, when that has a history of its own and the keyboard. */
   takeInnerStep(dir: 'undo' | 'redo'): boolean;
-  /** Runs motion operations on the page and tells the shell; false when the page refuses them. */
-  applyMotionOps(operations: unknown[]): boolean;
+  /**
+   * Runs motion operations on the page and tells the shell; false when the page refuses them, or no longer says what those
+   * in `written` have made of it.
+   */
+  applyMotionOps(operations: unknown[], written: unknown[]): boolean;
   /** Moves the places that a theme changed to the colours before or after it. Answers how many it moved. */
   swapRecolourPlaces(places: unknown[], side: 'before' | 'after'): number;
 }

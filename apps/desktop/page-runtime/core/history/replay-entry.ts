@@ -5,7 +5,7 @@
  * What somebody else wrote into an element since is kept: only the difference between the two sides is taken out of
  * what stands there now, or put into it. When that difference has no certain place any more, the page stays as it is.
  */
-import { DOC_LOOK_ATTR } from '#shared/documents/dom/apply-design.ts';
+import { DOC_LOOK_ATTR, wornDocDesign } from '#shared/documents/dom/apply-design.ts';
 import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { oneElement } from '#shared/page/dom/one-element.ts';
@@ -98,12 +98,14 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
       return showAiEdit(entry, side, generation);
     case 'sheetCells':
       return layers.replaySheetCells(entry, side);
-    case 'motionStudio':
-      return layers.applyMotionOps(side === 'before' ? entry.inverse : entry.forward);
+    case 'motionStudio': {
+      const [wanted, written] = sides(side, entry.inverse, entry.forward);
+      return layers.applyMotionOps(wanted, othersWrote ? written : []);
+    }
     case 'deckRecolour':
       return showColours(entry, side);
     case 'docDesign':
-      return showDesign(entry, side);
+      return showDesign(entry, side, othersWrote);
     case 'pageDesign':
       postToHost('history:page-design', { stepId: entry.stepId, side });
       return true;
@@ -513,8 +515,10 @@ function showAiEdit(entry: AiEditEntry, side: Side, generation: number | undefin
   return true;
 }
 
-function showDesign({ before, after, look }: DocDesignEntry, side: Side): boolean {
-  const design = side === 'before' ? before : after;
+function showDesign({ before, after, look }: DocDesignEntry, side: Side, othersWrote: boolean): boolean {
+  const [design, written] = sides(side, before, after);
+  // Others have chosen another one since.
+  if (othersWrote && (wornDocDesign(document)?.slug ?? '') !== (written?.slug ?? '')) return false;
   if (!documents.applyDocDesign(document, design)) return false;
   sendContentChanged('body', { machine: true, docDesign: design });
   documents.schedulePagination();

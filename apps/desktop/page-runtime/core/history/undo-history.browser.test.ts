@@ -1,4 +1,5 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+import { applyDocDesign, wornDocDesign } from '#shared/documents/dom/apply-design.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import type { EditorProfile } from '#shared/page/format/visual-contracts.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../../editing/session/text-offsets.ts';
@@ -7,6 +8,7 @@ import { noteDocumentApplied } from '../collaboration/report-stamp.ts';
 import { setDocShellOn } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { buildElementDeleteOp } from '../identity/element-operations.ts';
+import { provideDocuments } from '../neighbours/documents.ts';
 import { provideTextEditing } from '../neighbours/text-editing.ts';
 import {
   elementInsertOp,
@@ -116,6 +118,28 @@ describe('an undo', () => {
     expect(document.querySelector('pre')?.textContent).toBe('code');
     performRedo();
     expect(document.querySelector('pre')).toBeNull();
+  });
+
+  test('of a document’s design leaves the one that others have chosen since', () => {
+    provideDocuments({ applyDocDesign });
+    onTestFinished(() => provideDocuments({ applyDocDesign: () => false }));
+    document.body.innerHTML = '<article data-lx-doc></article>';
+    const design = (slug: string) => ({ slug, name: slug, css: `p { content: "${slug}" }`, fonts: [] });
+    const worn = () => wornDocDesign(document)?.slug;
+    const [mine, theirs] = [design('mine'), design('theirs')];
+    const entry = { type: 'docDesign', timestamp: 0, before: null, after: mine, look: null } as const;
+    for (const [others, left] of [
+      [mine, undefined],
+      [theirs, 'theirs'],
+    ] as const) {
+      applyDocDesign(document, mine);
+      undoManager.push({ ...entry });
+      applyDocDesign(document, others);
+      noteDocumentApplied(1, null);
+      undoManager.undo();
+      expect(worn()).toBe(left);
+    }
+    applyDocDesign(document, null);
   });
 
   test('of words that others have taken away says that they stay so', () => {
