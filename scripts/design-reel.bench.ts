@@ -29,11 +29,14 @@ async function longestTask() {
     await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).last().click();
     await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
     await page.getByRole('textbox', { name: 'Say what you want' }).fill('A talk about our harbour');
+    await page.getByTestId('request-send').click();
+    const goOn = page.getByTestId('scope-question').getByRole('button', { name: 'Continue' });
+    await goOn.waitFor();
     await markWhenThere(page, BEGIN);
     await markWhenThere(page, END);
     const browser = page.context().browser()!;
     await browser.startTracing(page, { categories: ['toplevel', 'blink.user_timing'] });
-    await page.getByTestId('request-send').click();
+    await goOn.click();
     await page.getByTestId('template-kit-use').waitFor();
     const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] };
     const [begin, end] = [BEGIN, END].map((mark) => trace.traceEvents.find(({ name }) => name === mark)!) as [

@@ -62,13 +62,8 @@ async function clickToText(service: SampleService) {
     await page.goBack();
   }
   await page.goto(`${service.origin}/api/v1/preview/${PLAN.slice('/app/'.length)}?mode=preview`);
-  // By the clock: a page that lies still may get no more frames to look in.
-  const painted = await page.waitForFunction(
-    `performance.getEntriesByName('first-contentful-paint')[0]?.startTime`,
-    undefined,
-    { polling: 50 },
-  );
-  return { ours: median(waits), reference: Number(await painted.jsonValue()), aim: { under: 300 } };
+  const painted = await figure(page, `performance.getEntriesByName('first-contentful-paint')[0]?.startTime`);
+  return { ours: median(waits), reference: painted, aim: { under: 300 } };
 }
 
 /** The page can be read once its frame is shown in the place of the skeleton. */
@@ -84,9 +79,14 @@ async function openPlan(page: Page): Promise<number> {
     look();
   }, { capture: true, once: true })`);
   await row.dblclick();
+  return figure(page, 'waited');
+}
+
+/** Once there is one. Asked by the clock, as a still page may get no frames, and from outside, as a preview runs no texts as code. */
+async function figure(page: Page, expression: string): Promise<number> {
   for (;;) {
-    const waited = Number(await page.evaluate('waited'));
-    if (waited) return waited;
+    const found = Number(await page.evaluate(expression));
+    if (found) return found;
     await page.waitForTimeout(50);
   }
 }

@@ -32,7 +32,11 @@ function measure(what: string, under: number, routes: string[], before = OPENED)
 
 function served(): (address: string) => Promise<void> {
   const quiz: PageDataset = { id: 'quiz', name: 'Quiz', contract: ASSESSMENT_ENTRY_CONTRACT, rows: attempts() };
-  const datasets = { forPage: async () => [quiz], entries: async () => [] } as unknown as LocalDatasets;
+  const datasets = {
+    forPage: async () => [quiz],
+    entries: async () => [],
+    pageText: async () => '',
+  } as unknown as LocalDatasets;
   const responses = new LocalResponses(datasets);
   return async (address) => {
     const [rest, query] = address.split('?');
