@@ -5,7 +5,7 @@ import type { DocPageSize } from '../../page/format/document-values.ts';
 import { DOC_V1, VISUAL_CONTRACT_ATTR } from '../../page/format/visual-contracts.ts';
 import type { LeftOut } from '../../service/conversions.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
-import { attr, type DocxArchive, type DocxPart, first, openDocx, within } from './archive.ts';
+import { attr, type DocxArchive, type DocxPart, first, openDocx, textOf, within } from './archive.ts';
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
 import { inlineHtml } from './paragraphs.ts';
@@ -30,7 +30,7 @@ export function convertDocxToDoc(
   const body = first(archive.main().xml, 'document', 'body');
   if (!body) throw new Error('no document inside the archive');
   const styles = readStyles(archive);
-  const targets = new Set([...within(body, 'hyperlink')].flatMap((link) => attr(link, 'anchor') ?? []));
+  const targets = linkTargets(body);
   const notes = readNotes(archive);
   const picturesOf = pictureAddresses(archive, keepPicture);
   const listMark = listMarks(archive).markFor;
@@ -81,6 +81,19 @@ export function convertDocxToDoc(
     paragraphs,
     tables,
   };
+}
+
+/** The bookmarks that links lead to. Some links are fields, whose instructions may be cut into several runs. */
+function linkTargets(body: Element): Set<string> {
+  const anchors = [...within(body, 'hyperlink')].flatMap((link) => attr(link, 'anchor') ?? []);
+  const fields = [
+    ...[...within(body, 'instrText')].map(textOf),
+    ...[...within(body, 'fldSimple')].map((field) => attr(field, 'instr') ?? ''),
+  ];
+  return new Set([
+    ...anchors,
+    ...Array.from(fields.join('').matchAll(/\\l\s+"([^"]+)"/g), ([, name]) => name!),
+  ]);
 }
 
 /** Diagrams count among the charts: both are drawn by the program that made them. */

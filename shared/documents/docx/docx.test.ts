@@ -314,6 +314,26 @@ test('the words of a text box stand once, below the paragraph or the list that h
   expect(blocksOf(inList + item(0), LISTS).join('')).toBe('<ul><li>l0</li><li>l0</li></ul><p>boxed</p>');
 });
 
+test('links lead to the bookmarks of the file, however they are written', () => {
+  const place = (name: string) => p(`<w:bookmarkStart w:name="${name}"/>${run(name)}`);
+  const sign = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const told = ['HYPERLINK  \\', 'l "b"']
+    .map((text) => `<w:r><w:instrText>${text}</w:instrText></w:r>`)
+    .join('');
+  const links = [
+    `<w:hyperlink w:anchor="a">${run('1')}</w:hyperlink>`,
+    sign('begin') + told + sign('separate') + run('2') + sign('end'),
+    `<w:fldSimple w:instr="HYPERLINK \\l &quot;c&quot;">${run('3')}</w:fldSimple>`,
+  ];
+  expect(blocksOf([...['a', 'b', 'c', 'd'].map(place), p(links.join(''))].join(''))).toEqual([
+    '<p><a id="a"></a>a</p>',
+    '<p><a id="b"></a>b</p>',
+    '<p><a id="c"></a>c</p>',
+    '<p>d</p>',
+    '<p><a href="#a">1</a><a href="#b">2</a><a href="#c">3</a></p>',
+  ]);
+});
+
 test('a picture with its caption in a text box comes once', () => {
   const picture = '<w:r><w:drawing><wp:extent cx="914400" cy="914400"/><a:blip r:embed="a"/></w:drawing></w:r>';
   const inside = `<wp:extent cx="1828800" cy="1828800"/><w:txbxContent>${p(picture)}${p(run('Fig. 1'))}</w:txbxContent>`;
