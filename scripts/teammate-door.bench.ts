@@ -4,8 +4,8 @@ import type { Page } from 'playwright-core';
 import { startSampleService } from '../e2e/sample-service.ts';
 
 const ROUNDS = 5;
-/** The code of the next screens has been fetched by then. */
-const IDLE_MS = 5000;
+/** The teammate's code has been fetched by then: that begins once nobody has done anything for ten seconds. */
+const IDLE_MS = 20_000;
 
 export const measures = [
   {
