@@ -1,11 +1,11 @@
 // A Word file as a document page.
 
-import type { Element } from 'domhandler';
+import { type Element, isTag } from 'domhandler';
 import type { DocPageSize } from '../../page/format/document-values.ts';
 import { DOC_V1, VISUAL_CONTRACT_ATTR } from '../../page/format/visual-contracts.ts';
 import type { LeftOut } from '../../service/conversions.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
-import { attr, type DocxArchive, type DocxPart, first, openDocx, textOf, within } from './archive.ts';
+import { attr, type DocxArchive, type DocxPart, first, nameOf, openDocx, textOf, within } from './archive.ts';
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
 import { inlineHtml } from './paragraphs.ts';
@@ -31,6 +31,7 @@ export function convertDocxToDoc(
   if (!body) throw new Error('no document inside the archive');
   const styles = readStyles(archive);
   const targets = linkTargets(body);
+  placeBookmarks(body);
   const notes = readNotes(archive);
   const picturesOf = pictureAddresses(archive, keepPicture);
   const listMark = listMarks(archive).markFor;
@@ -94,6 +95,20 @@ function linkTargets(body: Element): Set<string> {
     ...anchors,
     ...Array.from(fields.join('').matchAll(/\\l\s+"([^"]+)"/g), ([, name]) => name!),
   ]);
+}
+
+/** Those between paragraphs, and before a table, mark the next paragraph. */
+function placeBookmarks(body: Element): void {
+  for (const mark of [...within(body, 'bookmarkStart', ['p'])]) paragraphBehind(mark)?.children.unshift(mark);
+}
+
+function paragraphBehind(mark: Element): Element | undefined {
+  for (let next = mark.next; next; next = next.next) {
+    if (!isTag(next)) continue;
+    const [paragraph] = nameOf(next) === 'p' ? [next] : within(next, 'p');
+    if (paragraph) return paragraph;
+  }
+  return undefined;
 }
 
 /** Diagrams count among the charts: both are drawn by the program that made them. */

@@ -315,7 +315,8 @@ test('the words of a text box stand once, below the paragraph or the list that h
 });
 
 test('links lead to the bookmarks of the file, however they are written', () => {
-  const place = (name: string) => p(`<w:bookmarkStart w:name="${name}"/>${run(name)}`);
+  const mark = (name: string) => `<w:bookmarkStart w:name="${name}"/>`;
+  const place = (name: string) => p(mark(name) + run(name));
   const sign = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
   const told = ['HYPERLINK  \\', 'l "b"']
     .map((text) => `<w:r><w:instrText>${text}</w:instrText></w:r>`)
@@ -331,6 +332,12 @@ test('links lead to the bookmarks of the file, however they are written', () => 
     '<p><a id="c"></a>c</p>',
     '<p>d</p>',
     '<p><a href="#a">1</a><a href="#b">2</a><a href="#c">3</a></p>',
+  ]);
+  const cell = `<w:tbl><w:tr><w:tc>${p(run('b'))}</w:tc></w:tr></w:tbl>`;
+  expect(blocksOf(mark('a') + p(run('a')) + mark('b') + cell + p(links.join('')))).toEqual([
+    '<p><a id="a"></a>a</p>',
+    '<table><tbody><tr><td><a id="b"></a>b</td></tr></tbody></table>',
+    expect.anything(),
   ]);
 });
 
