@@ -87,9 +87,13 @@ export async function isAnotherFolder(
   const known = [...synced].filter((key) => !isMainPageName(leafOf(key)));
   if (known.length < 2 || cloud.size === 0 || known.some((key) => cloud.has(key))) return false;
   // A folder in it may only have got another name: then its files are there, as large as before. A new one can have the same names.
-  const there = new Set([...cloud].map(([key, { size }]) => `${size} ${leafOf(key)}`));
+  // Where the service gives no size, the name has to do.
+  const there = new Set([...cloud].map(([key, { size }]) => `${size || ''}/${leafOf(key)}`));
   let moved = 0;
-  for (const key of known) if (there.has(`${await sizeHere(key)} ${leafOf(key)}`)) moved++;
+  for (const name of known) {
+    const leaf = `/${leafOf(name)}`;
+    if (there.has(leaf) || there.has((await sizeHere(name)) + leaf)) moved++;
+  }
   return moved * 2 < known.length;
 }
 
