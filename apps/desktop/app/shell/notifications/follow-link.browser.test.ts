@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest';
-import { targetOf } from './follow-link.ts';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { NotificationItem } from '#shared/service/notices.ts';
+import { askBeforeLeaving } from '../../core/overlays/leave-question.ts';
+import { place, setPlace } from '../place/place.ts';
+import { handleRowClick, targetOf } from './follow-link.ts';
 
 test.each([
   ['/app/harbour/Plan.html?comment=c1#end', '/app/harbour/Plan.html?comment=c1#end'],
@@ -11,4 +14,18 @@ test.each([
   [null, undefined],
 ])('the link %s leads to %s', (link, address) => {
   expect(targetOf(link)?.address).toBe(address);
+});
+
+test('whoever stays with the picture that they are changing keeps its address, too', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({}));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const [before, at] = [place.get(), location.href];
+  setPlace({ viewedFile: 'ws/boat.png' });
+  const question = vi.fn(async () => false);
+  onTestFinished(askBeforeLeaving(question));
+  onTestFinished(() => place.set(before));
+  handleRowClick({ id: 'n', type: 'comment', deepLink: '/app/ws/Plan.html' } as NotificationItem);
+  await expect.poll(() => question.mock.calls.length).toBe(1);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect([location.href, question.mock.calls.length]).toEqual([at, 1]);
 });

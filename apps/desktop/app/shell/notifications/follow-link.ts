@@ -9,6 +9,7 @@ import { openPhoneCopies } from '../../private-share/phone/open-copies.ts';
 import { openAskInThread } from '../../teammate/thread/screen/open-ask.ts';
 import { followCommentLink } from '../open-page/comments/comment-link.ts';
 import { openAddressAfresh } from '../open-page/problem/open-afresh.ts';
+import { mayLeaveFor } from '../place/landing.ts';
 import { teammateFlag } from '../teammate/teammate-flag.ts';
 import { closeNotices, markRead } from './notices.ts';
 
@@ -58,6 +59,7 @@ async function goTo(address: string): Promise<void> {
   const asked = /^\/teammate\?ask=([\w-]+)$/.exec(address)?.[1];
   if (asked && teammateFlag.get().on) return openAskInThread(asked);
   if (!/^\/app(?:[/?#]|$)/.test(address)) return location.assign(address);
+  if (!(await mayLeaveFor(new URL(address, location.origin).pathname))) return;
   pushAddress(address);
   await openAddressAfresh();
   // The page may have been open already.

@@ -134,9 +134,8 @@ export async function openFolderHub(folderPath: string): Promise<void> {
 export function installHistory(): () => void {
   const follow = async () => {
     if (passSpareEntry() || !(await mayCloseLeftOverlays())) return;
-    const { viewedFile } = place.get();
-    if (viewedFile && !isViewedAt(location.pathname, viewedFile) && !(await mayLeave())) {
-      return pushAddress(itemAddress(activeWorkspace.get()!, viewedFile));
+    if (!(await mayLeaveFor(location.pathname))) {
+      return pushAddress(itemAddress(activeWorkspace.get()!, place.get().viewedFile!));
     }
     closeLeftOverlays();
     await followAddressedWorkspace();
@@ -162,6 +161,12 @@ export async function leavePageFor(next: Partial<Place>): Promise<boolean> {
   await closeOpenFile();
   place.set({ ...NOWHERE, ...next });
   return true;
+}
+
+/** False when the person would rather stay with the file that they are changing. */
+export async function mayLeaveFor(pathname: string): Promise<boolean> {
+  const { viewedFile } = place.get();
+  return !viewedFile || isViewedAt(pathname, viewedFile) || mayLeave();
 }
 
 function isViewedAt(address: string, filePath: string): boolean {
