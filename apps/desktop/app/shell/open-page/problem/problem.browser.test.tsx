@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { cleanup, renderHook } from 'vitest-browser-react';
+import { cleanup, render, renderHook } from 'vitest-browser-react';
 import { createStore, useStore } from '../../../core/store.ts';
 import type { OpenProblem } from './open-problem.ts';
 import { versionPageLabel } from './page-label.ts';
+import { RequestAccess } from './request-access.tsx';
 import { markRequested, SENT_KEY, SENT_TTL_MS, wasRequested } from './request-marks.ts';
 import { useUnbuiltCheck } from './unbuilt-check.ts';
 
@@ -53,6 +54,24 @@ test('a request is remembered for its person and its link, and not for ever', ()
   const asks = (user: string, later: number) => wasRequested(user, '/a', SENT_TTL_MS + 1 + later);
   expect([asks('ada', 0), asks('ben', 0), asks('ada', SENT_TTL_MS)]).toEqual([true, false, false]);
   expect(localStorage.getItem(SENT_KEY)).not.toContain('/old');
+});
+
+test('what somebody writes to the owner of a page waits until it is sent', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({}));
+  const context = { link: '/app/ws/Plan.html', userId: 'ben', email: 'ben@b.test', isGuest: false };
+  const copy = { title: 'Plan', body: 'It is somebody’s.', banner: '' };
+  const doors = { onRetry() {}, onGoToFiles() {}, copy, context: { ...context, onSwitchAccount() {} } };
+  const first = await render(<RequestAccess {...doors} />);
+  await first.getByRole('textbox').fill('I bring the tables');
+  await first.unmount();
+  const second = await render(<RequestAccess {...doors} />);
+  await expect.element(second.getByRole('textbox')).toHaveValue('I bring the tables');
+  await second.getByRole('button', { name: 'Ask for access' }).click();
+  await expect.element(second.getByRole('textbox')).not.toBeInTheDocument();
+  await second.unmount();
+  localStorage.removeItem(SENT_KEY);
+  const third = await render(<RequestAccess {...doors} />);
+  await expect.element(third.getByRole('textbox')).toHaveValue('');
 });
 
 test.each([

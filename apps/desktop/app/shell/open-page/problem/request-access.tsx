@@ -3,6 +3,7 @@ import { type ReactNode, useId, useRef, useState } from 'react';
 import { ACCESS_MESSAGE_MAX, type AccessRole, type AccessWish } from '#shared/service/access-requests.ts';
 import { sendAccessRequest } from '../../../accounts/access-requests.ts';
 import { RoleChoice } from '../../../accounts/role-choice.tsx';
+import { keepText, UNSENT_TEXT_PREFIX, useUnsentText } from '../../../core/form/unsent-text.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { QuietField, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -27,7 +28,7 @@ export function RequestAccess({ context, copy, onRetry, onGoToFiles }: RequestAc
   const { t } = useTranslation();
   const { state, error, send } = useAccessRequest(context);
   const [role, setRole] = useState<AccessRole>('VIEWER');
-  const [message, setMessage] = useState('');
+  const [message, setMessage] = useUnsentText(wordsFor(context.link));
   const messageId = useId();
   const toFiles = (
     <Button look="outline" onClick={onGoToFiles}>
@@ -96,6 +97,11 @@ function SignedInAs({ context: { email, onSwitchAccount } }: { context: NoAccess
   );
 }
 
+/** What they write to the owner waits under this name until it is sent. */
+function wordsFor(link: string): string {
+  return `access ${link}`;
+}
+
 /** `error` is the key of its text. */
 function useAccessRequest({ userId, link }: NoAccessContext) {
   const [state, setState] = useState<'form' | 'sending' | 'sent'>(() =>
@@ -112,6 +118,7 @@ function useAccessRequest({ userId, link }: NoAccessContext) {
     try {
       await sendAccessRequest({ link, role, message });
       markRequested(userId, link);
+      keepText(UNSENT_TEXT_PREFIX + wordsFor(link), '');
       setState('sent');
       log.info('request sent', { role, hasMessage: Boolean(message) });
     } catch (failure) {
