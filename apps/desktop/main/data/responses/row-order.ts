@@ -16,10 +16,13 @@ export function orderedRows(
     if (!column || column === SUBMITTED_COL_ID) return direction === 'asc' ? rows.toReversed() : rows;
     const values = rows.map((row) => valueIn(row, column));
     const places = placesOf(values, direction);
-    return rows
-      .map((row, at) => ({ row, place: places.get(values[at]!)! }))
-      .sort((a, b) => a.place - b.place)
-      .map(({ row }) => row);
+    const last = places.size;
+    // A row's place and its number in one figure: those are sorted many times faster than objects.
+    const keys = Float64Array.from(
+      values,
+      (value, at) => Math.min(places.get(value)!, last) * rows.length + at,
+    );
+    return Array.from(keys.sort(), (key) => rows[key % rows.length]!);
   });
 }
 
@@ -48,30 +51,38 @@ function roughly(value: string): string {
   return value
     .slice(0, 80)
     .toLowerCase()
+    .replaceAll('\0', ' ')
     .replace(/\d+/g, (digits) => digits.padStart(12, '0'));
 }
 
 /** Many answers are alike, so that only the different ones are compared. Numbers stand before words. */
 export function placesOf(values: readonly string[], direction: 'asc' | 'desc'): Map<string, number> {
-  const different = [...new Set(values)]
-    .filter((value) => value.trim() !== '')
-    .map((value) => ({ value, number: Number(value), rough: roughly(value) }));
-  const sign = direction === 'asc' ? 1 : -1;
+  const different = [...new Set(values)].filter((value) => value.trim() !== '');
+  const isWord = (value: string) => Number.isNaN(Number(value));
+  const numbers = different.filter((value) => !isWord(value)).sort((a, b) => Number(a) - Number(b));
   // The collator is slow, and has little to do where most stand in order.
-  different.sort((a, b) => (a.rough === b.rough ? 0 : a.rough < b.rough ? -sign : sign));
-  different.sort((a, b) => {
-    const isWord = Number(Number.isNaN(a.number)) - Number(Number.isNaN(b.number));
-    return sign * (isWord || (Number.isNaN(a.number) ? texts.compare(a.value, b.value) : a.number - b.number));
+  const words = different
+    .filter(isWord)
+    .map((value) => `${roughly(value)}\0${value}`)
+    .sort()
+    .map((both) => both.slice(both.indexOf('\0') + 1));
+  /** Neighbours have been compared by the time that all are sorted. */
+  const alike = new Set<string>();
+  words.sort((a, b) => {
+    const order = texts.compare(a, b);
+    if (order === 0) alike.add(a).add(b);
+    return order;
   });
+  const ordered = [...numbers, ...words];
+  if (direction === 'desc') ordered.reverse();
   const places = new Map<string, number>();
-  let last: (typeof different)[number] | undefined;
-  for (const one of different) {
-    const isAlike =
-      last &&
-      (last.number === one.number ||
-        (Number.isNaN(last.number) && Number.isNaN(one.number) && texts.compare(last.value, one.value) === 0));
-    places.set(one.value, isAlike ? places.get(last!.value)! : places.size);
-    last = one;
+  let last = '';
+  for (const value of ordered) {
+    const isAlike = isWord(value)
+      ? alike.has(value) && alike.has(last) && texts.compare(last, value) === 0
+      : places.size > 0 && Number(last) === Number(value);
+    places.set(value, isAlike ? places.get(last)! : places.size);
+    last = value;
   }
   for (const value of values) if (!places.has(value)) places.set(value, Number.POSITIVE_INFINITY);
   return places;
