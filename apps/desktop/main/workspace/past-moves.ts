@@ -1,7 +1,7 @@
 // Which items have got another name or place, and when. The pages of now follow them; an earlier version of a page still names
 // its pictures as they were called then, and is shown, and comes back, with where they are.
 import { isUtf8 } from 'node:buffer';
-import { readFile } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { type PageReference, rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { isInside } from '#shared/files/drive-path.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
@@ -50,10 +50,19 @@ export async function withPresentAddresses(
   return changed === html ? page : Buffer.from(changed);
 }
 
+/** As they were last read, with the time of their file: a folder's history asks once for each of its pages. */
+const read = new WeakMap<LocalStore, { time: number; moves: PastMove[] }>();
+
 async function pastMoves(store: LocalStore): Promise<PastMove[]> {
   try {
-    const moves: unknown = JSON.parse(await readFile(await store.appPath(FILE), 'utf8'));
-    return Array.isArray(moves) ? moves : [];
+    const path = await store.appPath(FILE);
+    const { mtimeMs: time } = await stat(path);
+    const known = read.get(store);
+    if (known?.time === time) return known.moves;
+    const moves: unknown = JSON.parse(await readFile(path, 'utf8'));
+    if (!Array.isArray(moves)) return [];
+    read.set(store, { time, moves });
+    return moves;
   } catch {
     return [];
   }
