@@ -102,7 +102,7 @@ function shown(tab: HTMLElement): string {
     if (tab.contains(startContainer)) mark(startContainer, startOffset);
   }
   return copy.innerHTML.replace(
-    / data-lumivex-ele-id="[^"]*"| spellcheck="false" data-lx-editor-nospell=""/g,
+    / data-(?:lumivex-ele-id|lx-list-continues)="[^"]*"| spellcheck="false" data-lx-editor-nospell=""/g,
     '',
   );
 }

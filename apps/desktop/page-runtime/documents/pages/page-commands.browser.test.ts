@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { installPageCommands } from './page-commands.ts';
@@ -37,4 +38,12 @@ test.each([
   const page = openPage(html);
   applyToolbarAction({ command: 'insertBreak', value: 'page' });
   expect(page.shown()).toBe(expected);
+});
+
+test('numbers behind a page break follow the rows before it', async () => {
+  const page = openPage('<ol><li>a</li><li>b^</li><li>c</li></ol>');
+  applyToolbarAction({ command: 'insertBreak', value: 'page' });
+  getSelection()!.collapse(page.tab.querySelector('li')!.firstChild, 1);
+  await userEvent.keyboard('{Enter}x');
+  expect(page.tab.querySelectorAll('ol')[1]!.start).toBe(4);
 });

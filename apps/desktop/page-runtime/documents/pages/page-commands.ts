@@ -24,6 +24,7 @@ import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../../editing/caret/block-edges.ts';
 import { lineBehind } from '../../editing/caret/landing-caret.ts';
 import { splitOff } from '../../editing/keys/block-joins.ts';
+import { goOnFrom } from '../../editing/lists/numbers-going-on.ts';
 import { currentTab } from '../../editing/session/document-places.ts';
 import { INNER_BLOCKS, isTextLeafBlock } from '../../editing/session/text-hosts.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
@@ -106,17 +107,12 @@ function partBehind(block: HTMLElement, caret: Range): HTMLElement | null {
   cleanEditorChromeFrom(rest);
   removeElementIds(rest);
   rest.removeAttribute('id');
-  if (block.localName === 'ol') {
-    const start = Number.parseInt(block.getAttribute('start') ?? '', 10) || 1;
-    const children = [...block.children];
-    const rows = children.slice(0, children.indexOf(first)).filter(({ localName }) => localName === 'li');
-    rest.setAttribute('start', String(start + rows.length));
-  }
   for (let next: ChildNode | null = first; next; ) {
     const moved: ChildNode = next;
     next = moved.nextSibling;
     rest.append(moved);
   }
+  if (block.localName === 'ol') goOnFrom(rest, block);
   block.after(rest);
   return rest;
 }

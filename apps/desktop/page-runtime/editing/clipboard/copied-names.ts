@@ -7,6 +7,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { rebindCopiedConnectors } from '../../canvas/lines/copied-connectors.ts';
 import { rebindCopiedCharts } from '../../charts/copied-charts.ts';
 import { freshDomId, getOrAssignElementId, idsNamedBy, nameByNewIds } from '../../core/identity/element-ids.ts';
+import { goOnWithin } from '../lists/numbers-going-on.ts';
 
 /** To be called while the copies have the ids of their originals. Answers what to do once they have lost them. */
 export function keepNamesWithin(copies: readonly Element[]): () => void {
@@ -26,5 +27,6 @@ export function keepNamesWithin(copies: readonly Element[]): () => void {
     const identified = known.filter(({ oldId }) => oldId);
     rebindCopiedConnectors(copies, identified, getOrAssignElementId);
     rebindCopiedCharts(known, getOrAssignElementId);
+    goOnWithin(identified);
   };
 }

@@ -23,6 +23,7 @@ import { typingTargetIn } from '../caret/typing-target.ts';
 import { selectAllKey } from '../caret/whole-text.ts';
 import { writeOn } from '../caret/writing-on.ts';
 import { chosenRows, moveRows } from '../lists/list-rows.ts';
+import { installNumbersGoingOn } from '../lists/numbers-going-on.ts';
 import { installOwnDirection } from '../lists/own-direction.ts';
 import { strikeSelection } from '../review/suggestion-typing.ts';
 import { suggestingAs } from '../review/suggestions.ts';
@@ -63,6 +64,7 @@ export function installKeyHandler(): void {
   document.addEventListener('input', keepOneBlock, true);
   document.addEventListener('pointerdown', forgetEscape, true);
   installOwnDirection();
+  installNumbersGoingOn();
   installControlWords();
   installLabelPresses();
 }

@@ -8,6 +8,7 @@ import { getElementId } from '../../core/identity/element-ids.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { editingElement } from '../session/editing-state.ts';
+import { goOnFrom } from './numbers-going-on.ts';
 
 export type List = HTMLUListElement | HTMLOListElement;
 
@@ -144,8 +145,7 @@ export function liftRows(list: List, rows: readonly Element[]): HTMLElement[] {
   const chosen = new Set(rows);
   const paragraphs: HTMLElement[] = [];
   const out: Element[] = [];
-  const first = Number.parseInt(list.getAttribute('start') ?? '', 10) || 1;
-  let kept = 0;
+  const parts: Element[] = [];
   let segment: Element | null = null;
   for (const child of [...list.children]) {
     if (chosen.has(child)) {
@@ -156,13 +156,14 @@ export function liftRows(list: List, rows: readonly Element[]): HTMLElement[] {
       continue;
     }
     if (!segment) {
-      segment = kept ? continuation(list, first + kept) : list;
+      segment = parts.length ? continuation(list) : list;
+      parts.push(segment);
       out.push(segment);
     }
     if (segment !== list) segment.append(child);
-    if (child.localName === 'li') kept++;
   }
   for (const row of rows) row.remove();
+  if (list.localName === 'ol') for (const [at, part] of parts.slice(1).entries()) goOnFrom(part, parts[at]!);
   list.before(...out.slice(0, Math.max(0, out.indexOf(list))));
   if (out.includes(list)) list.after(...out.slice(out.indexOf(list) + 1));
   else list.replaceWith(...out);
@@ -205,11 +206,10 @@ function listLike(list: List): Element {
 }
 
 /** An empty list like this one, for the rows that follow a gap. */
-function continuation(list: List, start: number): Element {
+function continuation(list: List): Element {
   const copy = list.cloneNode(false) as Element;
   copy.removeAttribute('id');
   removeElementIds(copy);
-  if (copy.localName === 'ol') copy.setAttribute('start', String(start));
   return copy;
 }
 

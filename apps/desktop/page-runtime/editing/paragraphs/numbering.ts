@@ -1,5 +1,6 @@
 /** Numbered lists that begin anew at a row, or go on from the numbered list before them. */
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
+import { beginAnew, goOnFrom } from '../lists/numbers-going-on.ts';
 import type { DocToolHost } from './document-editor.ts';
 
 const FORMAT = 'data-lx-list-format';
@@ -22,8 +23,7 @@ export function restartNumbering(host: DocToolHost, number: number): boolean {
     begun.append(...[...list.children].slice([...list.children].indexOf(row)));
     list.after(begun);
   }
-  if (number > 1) begun.setAttribute('start', String(number));
-  else begun.removeAttribute('start');
+  beginAnew(begun, list, number);
   getSelection()?.collapse(row, 0);
   host.commit([{ el: holder, before }], 'Restart numbering');
   return true;
@@ -36,8 +36,7 @@ export function continueNumbering(host: DocToolHost): boolean {
   while (previous && previous.localName !== 'ol') previous = previous.previousElementSibling;
   if (!list || !previous) return false;
   const before = list.outerHTML;
-  const first = Number.parseInt(previous.getAttribute('start') ?? '', 10) || 1;
-  list.setAttribute('start', String(first + previous.childElementCount));
+  goOnFrom(list, previous);
   const format = previous.getAttribute(FORMAT);
   if (format) list.setAttribute(FORMAT, format);
   else list.removeAttribute(FORMAT);

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { copied, paste } from '../clipboard/test-clipboard.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 import { readBorder } from './paragraph-border.ts';
@@ -98,6 +100,66 @@ test.each([
   ],
 ])('numbering: %s', (_name, inner, command, value, expected) => {
   expect(after(inner, command, value)).toBe(expected);
+});
+
+describe('numbers that go on', () => {
+  const firstNumbers = (page: WrittenPage) => [...page.tab.querySelectorAll('ol')].map(({ start }) => start);
+  const caretBehind = (page: WrittenPage, words: string) => {
+    const row = [...page.tab.querySelectorAll('li')].find(({ textContent }) => textContent === words)!;
+    getSelection()!.collapse(row.firstChild, words.length);
+  };
+
+  test('follow the rows above', async () => {
+    const page = openPage(
+      '<ol><li>a</li></ol><p>x</p><ol><li>b^</li></ol><p>y</p><ol><li>c</li><li>d</li></ol>',
+    );
+    applyToolbarAction({ command: 'docContinueNumbering' });
+    caretBehind(page, 'c');
+    applyToolbarAction({ command: 'docContinueNumbering' });
+    expect(firstNumbers(page)).toEqual([1, 2, 3]);
+    const steps = undoManager.undoStack.length;
+    caretBehind(page, 'a');
+    await userEvent.keyboard('{Enter}e');
+    expect(firstNumbers(page)).toEqual([1, 3, 4]);
+    applyToolbarAction({ command: 'bold' });
+    while (undoManager.undoStack.length > steps) performUndo();
+    expect(firstNumbers(page)).toEqual([1, 2, 3]);
+
+    caretBehind(page, 'b');
+    applyToolbarAction({ command: 'docRestartNumbering', value: '7' });
+    expect(firstNumbers(page)).toEqual([1, 7, 8]);
+    caretBehind(page, 'a');
+    applyToolbarAction({ command: 'insertOrderedList' });
+    expect(firstNumbers(page)).toEqual([7, 8]);
+  });
+
+  test('are those behind a paragraph that parts a list, too', async () => {
+    const page = openPage('<ol><li>a</li><li>^b</li><li>c</li></ol>');
+    await userEvent.keyboard('{Backspace}');
+    expect(firstNumbers(page)).toEqual([1, 2]);
+    caretBehind(page, 'a');
+    await userEvent.keyboard('{Enter}e');
+    expect(firstNumbers(page)).toEqual([1, 3]);
+    // A list for itself between them is nothing to go on from.
+    getSelection()!.collapse(page.tab.querySelector('p'), 0);
+    applyToolbarAction({ command: 'insertOrderedList' });
+    expect(firstNumbers(page)).toEqual([1, 1, 3]);
+  });
+
+  test('go on in a copy from what was copied along', async () => {
+    const page = openPage('<ol><li>^a</li></ol><p>x</p><ol><li>b</li></ol><p>y</p><p>z</p>');
+    caretBehind(page, 'b');
+    applyToolbarAction({ command: 'docContinueNumbering' });
+    const [first, , second, , last] = page.tab.children;
+    getSelection()!.setBaseAndExtent(first!.firstChild!.firstChild!, 0, second!.firstChild!.firstChild!, 1);
+    const both = copied('copy');
+    getSelection()!.collapse(last!, 1);
+    paste(both);
+    expect(firstNumbers(page)).toEqual([1, 2, 1, 2]);
+    caretBehind(page, 'a');
+    await userEvent.keyboard('{Enter}e');
+    expect(firstNumbers(page)).toEqual([1, 3, 1, 2]);
+  });
 });
 
 test.each([
