@@ -2,6 +2,7 @@
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { chromeElement, chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { onAttributesChanged, whenParsed } from '../../core/hygiene/page-watch.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documentRoot } from '../session/document-places.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
@@ -13,7 +14,8 @@ export const WATERMARK_ATTR = 'data-lx-watermark';
 export const WATERMARK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   docWatermark({ value = '' }) {
     const root = documentRoot();
-    if (root) setAttrs([[root, WATERMARK_ATTR, value.trim().slice(0, LONGEST) || null]], 'Watermark');
+    if (root && !blockedByReadOnly())
+      setAttrs([[root, WATERMARK_ATTR, value.trim().slice(0, LONGEST) || null]], 'Watermark');
   },
 };
 

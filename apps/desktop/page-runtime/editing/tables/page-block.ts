@@ -5,6 +5,7 @@ import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { documents } from '../../core/neighbours/documents.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { clearInsertCaret } from '../caret/insert-caret.ts';
@@ -34,7 +35,11 @@ export function insertPageBlock({ command, value = '' }: ToolbarAction): void {
 
 /** In a text with lines the rule is one of them. Elsewhere it stands beside what is written or selected, never in its place. */
 export function insertRule(action: ToolbarAction): void {
-  const isLine = document.querySelector(DOC_TAB) || caretContextFor(editingElement ?? selectedElement);
+  if (!editingElement) documents.armDocumentWritingSurface();
+  // Beside a selected object of a document, nothing is open that would take the rule down.
+  const isLine = document.querySelector(DOC_TAB)
+    ? editingElement
+    : caretContextFor(editingElement ?? selectedElement);
   if (isLine) formatSelection(action);
   else insertPageBlock(action);
 }

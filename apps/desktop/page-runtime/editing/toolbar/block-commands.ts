@@ -91,6 +91,7 @@ function convertOnPage(blocks: readonly HTMLElement[], convert: (block: HTMLElem
 
 /** Rows of lists move by a level, other blocks by their margin. */
 function changeIndent(action: ToolbarAction): void {
+  if (blockedByReadOnly()) return;
   const direction = action.command === 'outdent' ? 'outdent' : 'indent';
   const blocks = blocksForBlockCommand();
   if (!chosenRows().length && besideTyping(() => indentBlocksByMargin(blocks, direction)))

@@ -14,6 +14,7 @@ import { EDITABLE_TAGS } from '../../core/hover/text-block.ts';
 import { dedupeElementIds } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { writeAt } from '../../core/input/write-at.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushElementReplace, pushFormatChange } from '../../core/operations/record-edit.ts';
@@ -82,6 +83,7 @@ export function recordFormatsElsewhere(when: () => boolean): void {
 }
 
 export function formatSelection(action: ToolbarAction): void {
+  if (blockedByReadOnly()) return;
   const selection = getSelection();
   const { command } = action;
   const isForCells = INLINE_FMT_CRUFT_CMDS.has(command) && grids.gridSelectionCells().length > 1;
