@@ -29,9 +29,10 @@ export function insertMotionVideo({ command, value = '' }: ToolbarAction): void 
     return;
   }
   const figure = buildMotionEmbed(document, payload);
+  // It may come minutes later, in the middle of a sentence somewhere else.
   const [target] = liveElementsByIds([payload.targetEleId ?? '']);
   if (target?.matches(`.${MOTION_EMBED_CLASS}, [data-lx-motion-page]`)) {
-    takePlaceOf(target as HTMLElement, figure);
+    besideTyping(() => takePlaceOf(target as HTMLElement, figure));
     return;
   }
   const anchor = target ?? liveElementsByIds([payload.anchorEleId ?? ''])[0];
@@ -42,7 +43,6 @@ export function insertMotionVideo({ command, value = '' }: ToolbarAction): void 
     return;
   }
   if (anchor) {
-    // It may come minutes later, in the middle of a sentence somewhere else.
     besideTyping(() => {
       const box = anchor.closest<HTMLElement>(BOX);
       if (!box || !placeInSlideBox(figure, box)) anchor.after(figure);
@@ -58,8 +58,10 @@ async function placeWhereFree(figure: HTMLElement, slide: HTMLElement, command: 
   const rect = await defaultMediaRect(slide, command, value);
   if (!slide.isConnected) return;
   const place = rect ? placeIn(slide, rect) : { left: 10, top: 10, width: 80, height: 80 };
-  placeOnSlide(figure, slide, place, null);
-  recordInsertedElement(figure, { inPlace: true });
+  besideTyping(() => {
+    placeOnSlide(figure, slide, place, null);
+    recordInsertedElement(figure, { inPlace: true });
+  });
 }
 
 export function buildMotionEmbed(doc: Document, payload: MotionEmbedPayload): HTMLElement {

@@ -1,10 +1,14 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
 import { applyMotionOps } from '#shared/motion/dom/apply-operations.ts';
 import { cleanArtSvg, cleanIconBody, parseCard } from '#shared/motion/dom/clean-pieces.ts';
 import { freshSceneId } from '#shared/motion/dom/scene-copy.ts';
 import { readMotionEmbedPayload } from '#shared/motion/embed-payload.ts';
 import type { MotionOp } from '#shared/motion/scene-operations.ts';
-import { undoManager } from '../../core/history/undo-history.ts';
+import { noteDocumentApplied } from '../../core/collaboration/report-stamp.ts';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { buildMotionEmbed, placeInSlideBox } from './embed.ts';
 import { installStudio } from './start-studio.ts';
@@ -99,6 +103,28 @@ test.each<[string, MotionOp, string]>([
   expect(root.outerHTML).toBe(after);
 });
 
+test.each<[string, MotionOp, string]>([
+  [
+    'the same words',
+    { t: 'text', path: 'scenes.1.title', value: 'Theirs' },
+    '1 intro: Why | 2 moon: Theirs | 3 end: So',
+  ],
+  ['which scenes there are', { t: 'remove', id: 'intro' }, '1 moon: Luna | 2 end: So'],
+  [
+    'other words',
+    { t: 'text', path: 'scenes.2.title', value: 'Theirs' },
+    '1 intro: Why | 2 moon: The moon | 3 end: Theirs',
+  ],
+])('an undo leaves what others have changed since: %s', (_, theirs, shown) => {
+  const { page, root } = openExplainer();
+  const mine = { t: 'text', path: 'scenes.1.title', value: 'Luna' };
+  page.hear('motion:op', { seq: 1, cmd: 'ops', ops: [mine] });
+  applyMotionOps(document, [theirs]);
+  noteDocumentApplied(1, null);
+  undoManager.undo();
+  expect(board(root)).toBe(shown);
+});
+
 test('one operation that fails takes all of them back', () => {
   const { page, root, written } = openExplainer();
   const steps = vi.spyOn(undoManager, 'push');
@@ -188,4 +214,15 @@ test.each([
   expect(placeInSlideBox(figure, document.querySelector('div')!)).toBe(true);
   const { left, top, width: wide, height: high } = figure.style;
   expect([left, top, wide, high]).toEqual(place);
+});
+
+test('a newer film can come in the middle of a sentence, and an undo takes back the film alone', async () => {
+  const old = '<figure class="lx-motion-embed" data-lumivex-ele-id="film"><video></video></figure>';
+  const page = openPage(`<p>a^</p>${old}`);
+  await userEvent.keyboard('bc');
+  const value = JSON.stringify({ ...PAYLOAD, refs: { src: 'a.mp4' }, targetEleId: 'film' });
+  applyToolbarAction({ command: CANVAS_COMMANDS.insertMotionVideo, value });
+  expect(page.tab.querySelector('video')!.getAttribute('src')).toBe('a.mp4');
+  performUndo();
+  expect([page.tab.textContent, page.tab.querySelector('video')!.getAttribute('src')]).toEqual(['abc', null]);
 });
