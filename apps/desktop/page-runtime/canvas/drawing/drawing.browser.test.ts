@@ -135,6 +135,11 @@ test('a picture keeps its form and lies below everything else', async () => {
   await expect.poll(() => canvas().firstElementChild?.getAttribute('aria-label')).toBe('Harbour');
   const { left, top, width, height } = (canvas().firstElementChild as HTMLElement).style;
   expect([left, top, width, height]).toEqual(['30%', '30%', '40%', '40%']);
+  drawPlaceImage(paper.toDataURL(), 'Late');
+  enterDrawEdit(canvas('two'));
+  drawPlaceImage(paper.toDataURL(), 'Here');
+  await expect.poll(() => canvas('two').querySelectorAll('[aria-label="Here"]').length).toBe(1);
+  expect(document.querySelector('[aria-label="Late"]')).toBeNull();
 });
 
 test("a colleague's shape comes into the open drawing, and the picked one stays picked", () => {

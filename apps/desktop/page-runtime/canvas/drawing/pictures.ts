@@ -1,6 +1,6 @@
 /** Pictures in an open drawing. They lie under its shapes and lines. */
 import { postToHostOr } from '../../core/frame/host-link.ts';
-import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { assignIdsToDescendants, getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { wordsOfAddress } from '../../documents/media/file-words.ts';
 import { mediaBesidePage } from '../../documents/media/library.ts';
 import { handleMediaCommand, parseMediaPayload } from '../../documents/media/media-commands.ts';
@@ -47,16 +47,20 @@ export const insertImage: ToolbarCommand = (action) => {
 /** Answers false when no drawing is open. The picture comes once its size is known. */
 export function drawPlaceImage(src: string, alt: string): boolean {
   if (!drawing.canvas?.isConnected) return false;
+  const asked = getOrAssignElementId(drawing.canvas);
+  const place = (ratio: number) => {
+    // Another drawing may be open by then.
+    if (drawing.canvas?.isConnected && getElementId(drawing.canvas) === asked)
+      putInto(drawing.canvas, src, alt, ratio);
+  };
   const picture = new Image();
-  picture.onload = () => place(src, alt, picture.naturalWidth / picture.naturalHeight || 1);
-  picture.onerror = () => place(src, alt, 4 / 3);
+  picture.onload = () => place(picture.naturalWidth / picture.naturalHeight || 1);
+  picture.onerror = () => place(4 / 3);
   picture.src = src;
   return true;
 }
 
-function place(src: string, alt: string, ratio: number): void {
-  const { canvas } = drawing;
-  if (!canvas?.isConnected) return;
+function putInto(canvas: HTMLElement, src: string, alt: string, ratio: number): void {
   const { width, height } = canvas.getBoundingClientRect();
   const tall = height ? Math.min(90, (40 * width) / ratio / height) : 40;
   const box = buildDrawImage(document, src, alt, {
