@@ -101,13 +101,14 @@ describe('an edit of an element', () => {
   test.each([
     ['a new version', '<p id="a">new</p>', 'new'],
     ['a new version under its element id', '<h2 data-lumivex-ele-id="a">new</h2>', 'new'],
+    ['a new version without any id', '<p>new</p>', 'new'],
     ['content', 'plain <i>words</i>', 'plain words'],
-  ])('lands %s, becomes one undo step, and keeps its id', (_what, html, text) => {
+  ])('lands %s, becomes one undo step, and keeps its ids', (_what, html, text) => {
     run(html);
     tell('apply-ai-edit-done', { sessionId: 's' });
     const edited = at('main').firstElementChild!;
     expect(edited.textContent).toBe(text);
-    expect(elementIdOf(edited)).toBe('a');
+    expect([elementIdOf(edited), edited.id]).toEqual(['a', 'a']);
     expect(undoManager.undoStack.map(({ type }) => type)).toEqual(['aiEdit']);
     undoManager.undo();
     expect(page()).toBe(PAGE);

@@ -146,6 +146,7 @@ function landPage(session: AiEditSession, newHtml: string): void {
 function landElement(target: Element, newHtml: string, sessionId: string): Element {
   const html = sanitizeAIHtml(newHtml, { keepScripts: true });
   const id = getOrAssignElementId(target);
+  const name = target.getAttribute('id');
   const keepNotes = keepSlideNotes(target);
   const template = document.createElement('template');
   template.innerHTML = html;
@@ -159,6 +160,8 @@ function landElement(target: Element, newHtml: string, sessionId: string): Eleme
     dropExtraNodes(sessionId);
     addExtraNodes(now, others, sessionId);
   } else now.innerHTML = html;
+  // Links lead to it by this name, and the chart of a table finds it.
+  if (name && !now.hasAttribute('id') && !document.getElementById(name)) now.setAttribute('id', name);
   keepNotes(now);
   dedupeElementIds(now);
   assignIdsToDescendants(now);
