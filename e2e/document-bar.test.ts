@@ -55,6 +55,21 @@ test('marks, size, colour and font land on the selected words, and typing goes o
   await soon(/and salt, wine/);
 });
 
+test('a size that is typed, and left by a press elsewhere in the text, is for the words that were selected', async () => {
+  await frame
+    .getByText('Bread', { exact: false })
+    .last()
+    .click({ position: { x: 2, y: 8 } });
+  await page.keyboard.press('Control+Shift+ArrowRight');
+  await page.getByTestId('docbar-size').fill('30');
+  await frame.getByText('Oil').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type('s');
+  await soon(/font-size: ?30pt[^>]*>Bread[\s\S]*<p[^>]*>Oils</);
+  await page.keyboard.press('Backspace');
+  await soon(/<p[^>]*>Oil</);
+});
+
 test('a paragraph gets a style, room around it, and columns; each is undone in one step', async () => {
   await frame.getByText('Oil').click();
   await page.getByTestId('docbar-style').click();

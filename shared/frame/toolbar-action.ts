@@ -16,5 +16,8 @@ export interface ToolbarAction {
 
 export type CellScope = 'block' | 'row' | 'column';
 
+/** A text size for what was chosen when the keyboard left the page, wherever the person has pressed since. */
+export const SIZE_WHERE_LEFT = 'fontSizeWhereLeft';
+
 /** Joins the selector and the address in the value of "applyImageSrc". */
 export const IMAGE_SRC_SEPARATOR = '\u0000';

@@ -88,6 +88,7 @@ import { applyGalleryConfig, rehydrateBookingWidgets } from './toolbar/gallery-a
 import { pasteHere, TEXT_COMMANDS } from './toolbar/insert-text.ts';
 import { installObjectKeys } from './toolbar/object-keys.ts';
 import { applyImageSrc } from './toolbar/picture-source.ts';
+import { installSizeWhereLeft, SIZE_COMMANDS } from './toolbar/size-where-left.ts';
 import { FONT_PREVIEW_COMMANDS, installFontPreview, unwrapFontPreview } from './words/font-preview.ts';
 
 /** Whoever stays after all writes on as before. */
@@ -167,6 +168,7 @@ export function startEditing(): void {
     insertHorizontalRule: insertRule,
     cropImage,
     ...BLOCK_COMMANDS,
+    ...SIZE_COMMANDS,
     ...LOOK_COMMANDS,
     ...ELEMENT_COMMANDS,
     ...COPY_COMMANDS,
@@ -220,6 +222,7 @@ export function startEditing(): void {
   installWriteAt();
   // Before the session closes what loses the keyboard.
   installCaretReturn();
+  installSizeWhereLeft();
   installWordPress();
   openPicturesWith(openPictureForCropping);
   installKeyHandler();

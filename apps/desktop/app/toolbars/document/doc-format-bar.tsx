@@ -224,7 +224,7 @@ function TextTool({ tool, formatting, act }: TextToolProps): ReactNode {
           inPoints
           label={t('format.fontSize')}
           testId="docbar-size"
-          onApply={(size) => act('fontSize', `${size}pt`)}
+          onApply={(size, command) => act(command, `${size}pt`)}
         />
       );
     case 'marks':

@@ -11,7 +11,7 @@ test('a size that is typed is meant for all that is selected, also when it is sh
   await userEvent.keyboard('11{Enter}');
   await userEvent.click(getByRole('textbox'));
   await userEvent.keyboard('{Enter}');
-  expect(onApply.mock.calls).toEqual([[11]]);
+  expect(onApply.mock.calls).toEqual([[11, 'fontSize']]);
 });
 
 test('of the spacing of several paragraphs, only what was typed is the same for all', async () => {

@@ -72,7 +72,7 @@ export function FormatPanel({ canEdit, look, text, onFormatCommand, children }: 
           size={now.size}
           label={t('format.fontSize')}
           disabled={!canEdit}
-          onApply={(size) => fire('fontSize', `${size}px`)}
+          onApply={(size, command) => fire(command, `${size}px`)}
         />
       </div>
       <div className="fpn-row">

@@ -1,4 +1,5 @@
 // What the format panel shows of the current look. A command shows at once, before the page has reported it.
+import { SIZE_WHERE_LEFT } from '#shared/frame/toolbar-action.ts';
 import type { Feature } from '../../core/analytics/feature-registry.ts';
 import { FONT_FAMILIES } from '../fonts/font-families.ts';
 
@@ -44,6 +45,7 @@ export const FORMAT_FEATURE: Readonly<Record<string, Feature>> = {
   fillColor: 'format.color',
   borderColor: 'format.color',
   fontSize: 'format.font_size',
+  [SIZE_WHERE_LEFT]: 'format.font_size',
 };
 
 export function readoutAfter(now: FormatReadout, command: string, value?: string): FormatReadout {
@@ -60,6 +62,7 @@ export function readoutAfter(now: FormatReadout, command: string, value?: string
     case 'foreColor':
       return { ...now, color: value || now.color };
     case 'fontSize':
+    case SIZE_WHERE_LEFT:
       return { ...now, size: numberIn(value) ?? now.size };
     case 'fontName': {
       const font = FONT_FAMILIES.find(({ stack }) => stack === (value ?? ''));

@@ -1,5 +1,6 @@
 // The field for the size of text in every bar. Enter and leaving it apply a size, Escape gives the old one back.
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
+import { SIZE_WHERE_LEFT } from '#shared/frame/toolbar-action.ts';
 import { clampFontSize } from '../../editor/popup/font-size-box.tsx';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import { ensureEditorBarStyles } from '../bar/bar-styles.ts';
@@ -12,7 +13,8 @@ export interface SizeFieldProps {
   inPoints?: boolean;
   disabled?: boolean;
   testId?: string;
-  onApply(size: number): void;
+  /** The command says for what: a field that is left by a press into the page is not for what that has chosen. */
+  onApply(size: number, command: 'fontSize' | typeof SIZE_WHERE_LEFT): void;
 }
 
 export function SizeField({ size, label, inPoints, disabled, testId, onApply }: SizeFieldProps): ReactNode {
@@ -27,10 +29,11 @@ export function SizeField({ size, label, inPoints, disabled, testId, onApply }: 
     const wanted = isDropped.current || typed === null ? null : clampFontSize(typed, inPoints);
     // Not all that is selected need have the size that is shown.
     const isMeant = isEntered.current || wanted !== size;
+    const command = isEntered.current ? 'fontSize' : SIZE_WHERE_LEFT;
     isDropped.current = false;
     isEntered.current = false;
     setTyped(null);
-    if (wanted !== null && isMeant) onApply(wanted);
+    if (wanted !== null && isMeant) onApply(wanted, command);
   };
   const onKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;

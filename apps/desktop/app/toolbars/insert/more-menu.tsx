@@ -88,7 +88,7 @@ export function MoreMenu(props: MoreMenuProps): ReactNode {
             size={Number.parseInt(formatting?.caret?.fontSize ?? '', 10) || undefined}
             label={t('toolbar.textSize')}
             testId="toolbar-size"
-            onApply={(size) => sendAction('fontSize', `${size}px`)}
+            onApply={(size, command) => sendAction(command, `${size}px`)}
           />
           <ToolbarGroup>
             {ALIGNMENTS.map(([command, Icon, key]) => (

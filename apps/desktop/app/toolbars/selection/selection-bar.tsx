@@ -12,7 +12,7 @@ import {
 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { ZOrderState } from '#shared/frame/canvas-commands.ts';
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { SIZE_WHERE_LEFT, type ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { useStore } from '../../core/store.ts';
 import { DECK_MOTION_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -141,7 +141,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
         label={t('format.fontSize')}
         disabled={!canEdit}
         testId="selbar-size"
-        onApply={(size) => fire('fontSize', `${size}px`)}
+        onApply={(size, command) => fire(command, `${size}px`)}
       />
     ),
     style: () =>
@@ -335,7 +335,7 @@ export function readoutChange(now: BarReadout, command: string, value?: string):
   if (command === 'strikethrough') return { strike: !now.strike };
   if (command === 'removeFormat') return { bold: false, italic: false, underline: false, strike: false };
   if (ALIGN_OF[command]) return { align: ALIGN_OF[command] };
-  if (command === 'fontSize') {
+  if (command === 'fontSize' || command === SIZE_WHERE_LEFT) {
     const size = Number.parseInt(value ?? '', 10);
     return Number.isNaN(size) ? null : { size };
   }

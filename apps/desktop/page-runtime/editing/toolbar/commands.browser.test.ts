@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
+import { SIZE_WHERE_LEFT } from '#shared/frame/toolbar-action.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { describeSelected } from '../../core/selection/selection-description.ts';
@@ -84,6 +86,30 @@ test.each<[string, string, string | undefined, string]>([
   expect(undoManager.undoStack.length).toBe(1);
   performUndo();
   expect(page.shown().replaceAll('^', '')).toBe(first.replaceAll('^', ''));
+});
+
+test('a size that was typed beside the page is for the words chosen before, wherever the person has pressed since', async () => {
+  const page = openPage('<p>^one^ two</p><p>three</p>');
+  dispatchEvent(new Event('blur'));
+  const three = page.tab.lastElementChild!.firstChild!;
+  three.parentElement!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  getSelection()!.collapse(three, 2);
+  applyToolbarAction({ command: SIZE_WHERE_LEFT, value: '20px' });
+  await userEvent.keyboard('+');
+  expect(page.shown()).toBe('<p><span style="font-size: 20px;">one</span> two</p><p>th+^ree</p>');
+  // At a bare caret it was for the next letter there.
+  dispatchEvent(new Event('blur'));
+  dispatchEvent(new PointerEvent('pointerdown'));
+  getSelection()!.collapse(page.tab.firstElementChild!.lastChild!, 1);
+  applyToolbarAction({ command: SIZE_WHERE_LEFT, value: '40px' });
+  expect(page.shown()).toBe('<p><span style="font-size: 20px;">one</span> ^two</p><p>th+ree</p>');
+});
+
+test('a size that was left where the keyboard went elsewhere in the shell is for the selection', () => {
+  const page = openPage('<p>^one^ two</p>');
+  dispatchEvent(new Event('blur'));
+  applyToolbarAction({ command: SIZE_WHERE_LEFT, value: '20px' });
+  expect(page.shown()).toBe('<p><span style="font-size: 20px;">^one^</span> two</p>');
 });
 
 test('the two halves of a link that a style cuts through have ids of their own', () => {

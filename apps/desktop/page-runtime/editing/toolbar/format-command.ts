@@ -177,7 +177,7 @@ export let formatsAtCaret = 0;
 export const formattedEntries = new WeakSet<Element>();
 
 /** A target that is posted whole: an element of a free page, open for typing or not. */
-function formatWhole(target: HTMLElement, command: string, run: () => void): void {
+export function formatWhole(target: HTMLElement, command: string, run: () => void): void {
   const selector = buildCssSelector(target);
   if (target === editingElement) typing?.commit();
   const isOfBlock = command in ALIGNMENTS || command === 'indent' || command === 'outdent';
@@ -355,16 +355,11 @@ function styleSelection(format: SpanFormat, value: string): void {
   const selection = getSelection();
   if (!selection?.rangeCount) return;
   const range = selection.getRangeAt(0);
-  const around = elementOf(range.commonAncestorContainer);
-  const style =
-    format === 'fontSize' && around
-      ? canvas.sizeForContract(around, canvas.sizeOnScreen(around, value))
-      : value;
   if (range.collapsed) {
-    styleNextLetters(selection, format, style);
+    styleNextLetters(selection, format, styleAt(range, format, value));
     return;
   }
-  const spans = styleRange(range, format, style);
+  const spans = styleWords(range, format, value);
   const first = spans[0];
   const last = spans.at(-1);
   if (!first || !last) return;
@@ -373,6 +368,17 @@ function styleSelection(format: SpanFormat, value: string): void {
   styled.setEnd(last, last.childNodes.length);
   selection.removeAllRanges();
   selection.addRange(styled);
+}
+
+export function styleWords(range: Range, format: SpanFormat, value: string): HTMLElement[] {
+  return styleRange(range, format, styleAt(range, format, value));
+}
+
+function styleAt(range: Range, format: SpanFormat, value: string): string {
+  const around = elementOf(range.commonAncestorContainer);
+  return format === 'fontSize' && around
+    ? canvas.sizeForContract(around, canvas.sizeOnScreen(around, value))
+    : value;
 }
 
 /** The browser has no size for a bare caret: an invisible letter holds it until the next one is typed. */

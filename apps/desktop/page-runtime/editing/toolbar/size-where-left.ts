@@ -1,0 +1,67 @@
+/**
+ * A size that is typed into a field of the shell, and left by a press into the page, is meant for what was chosen when the keyboard went
+ * to the field. The press has chosen something else by then, and there the person stays.
+ */
+import { SIZE_WHERE_LEFT, type ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { caretTextOffset, placeCaretAtTextOffset } from '../../core/collaboration/caret-places.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
+import { editingElement, savedRange } from '../session/editing-state.ts';
+import { isCaretTextHost } from '../session/text-hosts.ts';
+import { besideTyping, changeAsStep, changesAsOneStep } from '../session/text-session.ts';
+import { applyToolbarAction, type ToolbarCommand } from './dispatcher.ts';
+import { formatWhole, styleWords } from './format-command.ts';
+import { queryFormattingState } from './formatting-report.ts';
+
+interface Choice {
+  elements: readonly Element[];
+  /** Those that were selected in them, if any. */
+  words: Range | null;
+  /** Somebody has pressed into the page since. */
+  isOver: boolean;
+}
+
+let left: Choice | null = null;
+
+export function installSizeWhereLeft(): void {
+  addEventListener('blur', () => {
+    const open = editingElement ?? selectedElement;
+    const elements = multiSelectedElements.length > 1 ? [...multiSelectedElements] : open ? [open] : [];
+    const selection = getSelection();
+    const words = selection && !selection.isCollapsed ? selection.getRangeAt(0) : savedRange;
+    left = { elements, words: words?.cloneRange() ?? null, isOver: false };
+  });
+  addEventListener('pointerdown', () => left && (left.isOver = true), true);
+}
+
+export const SIZE_COMMANDS: Readonly<Record<string, ToolbarCommand>> = { [SIZE_WHERE_LEFT]: sizeWhereLeft };
+
+function sizeWhereLeft({ value = '' }: ToolbarAction): void {
+  if (!left?.isOver) {
+    applyToolbarAction({ command: 'fontSize', value });
+    return;
+  }
+  const { elements, words } = left;
+  if (blockedByReadOnly()) return;
+  changesAsOneStep('fontSize', () => {
+    for (const el of elements) if (el.isConnected) sizeIn(el as HTMLElement, words, value);
+  });
+  queryFormattingState();
+}
+
+function sizeIn(el: HTMLElement, words: Range | null, value: string): void {
+  const isChosen = words && !words.collapsed && el.contains(words.commonAncestorContainer);
+  // At a bare caret it was for the next letter, which is written elsewhere now.
+  if (!isChosen && isCaretTextHost(el)) return;
+  const range = isChosen ? words : document.createRange();
+  if (!isChosen) range.selectNodeContents(el);
+  const { anchorNode, anchorOffset } = getSelection() ?? {};
+  // Whoever has pressed into the same words goes on there.
+  const isWithin = anchorNode != null && range.isPointInRange(anchorNode, anchorOffset!);
+  const caret = isWithin ? caretTextOffset(el) : null;
+  const run = () => void styleWords(range, 'fontSize', value);
+  if (el === editingElement && isCaretTextHost(el)) changeAsStep('fontSize', run);
+  else besideTyping(() => formatWhole(el, 'fontSize', run));
+  if (caret !== null) placeCaretAtTextOffset(el, caret);
+}
