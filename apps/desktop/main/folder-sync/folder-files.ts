@@ -1,10 +1,11 @@
 // The files of a tied folder on this computer. Links are never followed nor written through, and a file is replaced in
 // one step.
 import { lstat, mkdir, open, readdir, readFile, rmdir, unlink } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { basename, dirname, join, relative } from 'node:path';
 import { isTextFile, takesPart } from '#shared/files/folder-sync.ts';
 import { BAD_CHARS, RESERVED } from '#shared/files/local-key.ts';
-import { renameRetrying } from '../files/atomic-write.ts';
+import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
+import { moveNew, renameRetrying } from '../files/atomic-write.ts';
 import { type FoundItem, findInside } from '../files/inside-folder.ts';
 import { isUntouched } from '../workspace/file-revision.ts';
 import { contentOf, digestOf, type FileContent } from './file-content.ts';
@@ -102,6 +103,13 @@ export async function safeWriteFile(
     await unlink(temporary).catch(() => {});
     return false;
   }
+}
+
+/** For a disk on which the system has no trash. What is hidden takes part in no sync. */
+export async function setAside(folder: string, path: string): Promise<void> {
+  const place = join(folder, TRASH_FOLDER, relative(folder, path));
+  await mkdir(dirname(place), { recursive: true });
+  for (let count = 1; !(await moveNew(path, count === 1 ? place : `${place}.${count}`)); ) count++;
 }
 
 /** Removes the folders that a file's removal has left empty, from the inside out, never the folder of the sync. */

@@ -178,6 +178,24 @@ test('removed files go from the other side with the folders that they leave empt
   expect(host.trashed).toEqual([here('notes/old/a.txt')]);
 });
 
+test('on a disk without a trash, what was removed in the cloud is kept in a hidden folder', async () => {
+  await tie();
+  host.moveToTrash = async () => {
+    throw new Error('EACCES');
+  };
+  for (const words of ['first', 'second']) {
+    await put(here('notes/a.txt'), words);
+    await put(here('b.txt'), 'b');
+    await up();
+    await rm(cloud('notes/a.txt'));
+    expect((await down()).downloaded).toContain('(deleted) notes/a.txt');
+  }
+  expect(await filesIn(here())).toEqual(['.trash/notes/a.txt', '.trash/notes/a.txt.2', 'b.txt']);
+  expect(await readFile(here('.trash/notes/a.txt.2'), 'utf8')).toBe('second');
+  await up();
+  expect(await filesIn(cloud())).toEqual(['b.txt']);
+});
+
 test('a new folder that has the name of a deleted one takes nothing away here', async () => {
   await tie();
   for (const name of ['index.html', 'budget.html', 'media/fair.png']) await put(here(name), `my ${name}`);

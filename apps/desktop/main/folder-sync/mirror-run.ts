@@ -28,6 +28,7 @@ import {
   pruneEmptyAncestors,
   readLocalFile,
   safeWriteFile,
+  setAside,
   staysInside,
 } from './folder-files.ts';
 import { type SyncHashes, type TiedPaths, writeHashStore } from './hash-store.ts';
@@ -186,12 +187,13 @@ export class MirrorRun {
   /** Answers null, or what went wrong, ready to stand after the file's name. */
   async #removeHere({ place }: LocalFile, moveToTrash: MoveToTrash): Promise<string | null> {
     if (!isUntouched(place)) return ': it has just been changed';
+    const folder = findInside(this.#facts.tie.localPath, '').path;
     try {
-      await moveToTrash(place.path);
+      await moveToTrash(place.path).catch(() => setAside(folder, place.path));
     } catch (error) {
       return `: ${(error as Error).message}`;
     }
-    await pruneEmptyAncestors(findInside(this.#facts.tie.localPath, '').path, place.path);
+    await pruneEmptyAncestors(folder, place.path);
     return null;
   }
 
