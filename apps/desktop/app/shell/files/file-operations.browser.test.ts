@@ -143,6 +143,30 @@ it('a page that is picked together with its folder goes along in it', async () =
   expect(deleteItem.mock.calls).toEqual([['ws/B/A']]);
 });
 
+it.each([
+  ['A', 'B', true],
+  ['A/x.html', '', true],
+  ['B/z.html', 'A', false],
+])('what only one person sees (%s) moves to others in “%s” once it is meant', async (item, folder, isAsked) => {
+  activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Quay', kind: 'STANDARD' } as WorkspaceSummary);
+  await loadFolderTree();
+  folderTree.update((tree) => ({
+    ...tree,
+    folders: tree.folders.map((top) => ({ ...top, accessScope: top.name === 'A' ? 'PRIVATE' : 'OPEN' })),
+  }));
+  const to = folder ? `ws/${folder}` : 'ws';
+  const moveItem = vi.spyOn(window.veskarune, 'moveItem');
+  for (const answer of isAsked ? [null, ''] : []) {
+    const moving = answer === null ? handleMoveItem(`ws/${item}`, to) : moveItems([`ws/${item}`], to);
+    await vi.waitFor(() => expect(currentNotices().questions[0]?.body).toContain('everyone in Quay'));
+    expect(moveItem).not.toHaveBeenCalled();
+    currentNotices().questions[0]!.answer(answer);
+    await moving;
+  }
+  if (!isAsked) await moveItems([`ws/${item}`], to);
+  expect([moveItem.mock.calls, currentNotices().questions]).toEqual([[[`ws/${item}`, to]], []]);
+});
+
 it('in a shared folder, things are made by those who may write there', async () => {
   const shared = (name: string, effectiveRole: string) => ({
     defaultLocalPath: `other/${name}`,

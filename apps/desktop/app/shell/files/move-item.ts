@@ -2,6 +2,7 @@
 import { isInside, outermost, parentOf, tidyPath } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { moveTargetFor } from '../../drive/files/move/move-target.ts';
 import { tellOfChange } from './file-news.ts';
 import { relocating } from './follow-item.ts';
@@ -9,14 +10,35 @@ import { placeLabel } from './item-name.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
 import { takeCompanions } from './page-companions.ts';
 import { refusalOf } from './refusal.ts';
-import { refreshTreeForPath } from './tree/folder-tree.ts';
+import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
 import { guardWrittenItem } from './writing-guard.ts';
 
-/** Answers the new path, or null. With `confirm`, the person is told where the item is now. */
+interface MoveOptions {
+  /** The person is told where the item is now. */
+  confirm?: boolean;
+}
+
+/** Answers the new path, or null. */
 export async function handleMoveItem(
   sourcePath: string,
   folderPath: string,
-  { confirm = false }: { confirm?: boolean } = {},
+  options: MoveOptions = {},
+): Promise<string | null> {
+  return (await isMeant([sourcePath], folderPath)) ? move(sourcePath, folderPath, options) : null;
+}
+
+/** What only one person sees doesn't open to others without a question. */
+async function isMeant(paths: readonly string[], folderPath: string): Promise<boolean> {
+  const isShared = activeWorkspace.get()?.kind === 'STANDARD';
+  if (!isShared || !folderTree.get().folders.some(({ accessScope }) => accessScope === 'PRIVATE')) return true;
+  if (guardOfflineMutation()) return false;
+  return (await import('./opens-to-all.ts')).mayBeSeenThere(paths, folderPath);
+}
+
+async function move(
+  sourcePath: string,
+  folderPath: string,
+  { confirm = false }: MoveOptions,
 ): Promise<string | null> {
   if (guardOfflineMutation() || guardWrittenItem(sourcePath)) return null;
   try {
@@ -43,9 +65,10 @@ export async function moveItems(paths: readonly string[], folderPath: string): P
   const folder = tidyPath(folderPath);
   const targets = paths.flatMap((path) => moveTargetFor(path)?.path ?? []);
   const moving = outermost(targets.filter((path) => parentOf(path) !== folder && !isInside(folder, path)));
-  if (moving.length === 1) return void (await handleMoveItem(moving[0]!, folder, { confirm: true }));
+  if (moving.length === 0 || !(await isMeant(moving, folder))) return;
+  if (moving.length === 1) return void (await move(moving[0]!, folder, { confirm: true }));
   let moved = 0;
-  for (const path of moving) if (await handleMoveItem(path, folder)) moved++;
+  for (const path of moving) if (await move(path, folder, {})) moved++;
   if (moved > 0) {
     showToast(t('drive.movedManyToast', { count: moved, folder: placeLabel(folder) }), { kind: 'success' });
   }
