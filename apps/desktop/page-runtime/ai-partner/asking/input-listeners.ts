@@ -88,7 +88,7 @@ function hearInput(partner: Autocomplete, event: InputEvent): void {
   if (hasEnded) aheadNow(partner);
   const { ghost } = state;
   if (ghost?.text) {
-    if (ghost.source !== 'local' || !surfaceLive(partner)) partner.ghost.redraw();
+    if (ghost.source !== 'local' || !surfaceLive(partner)) partner.ghost.redrawTyped();
     return;
   }
   if (ghost) partner.ghost.hide();

@@ -39,6 +39,7 @@ export function quietParts(): Pick<Autocomplete, 'asking' | 'ghost' | 'hints' | 
       hide: () => {},
       retext: () => {},
       redraw: () => {},
+      redrawTyped: () => {},
       typeThrough: () => true,
       dismiss: () => {},
       acceptAll: () => {},

@@ -264,6 +264,8 @@ export interface Ghost {
   /** Puts another rest into the suggestion on screen and draws it again with the next picture. */
   retext(text: string): void;
   redraw(): void;
+  /** The same once a letter of it was typed. */
+  redrawTyped(): void;
   /**
    * Answers false when the person typed past the suggestion: its offer is settled and it is gone. What that means for later
    * ones is counted by `asking`, which calls this.

@@ -26,9 +26,31 @@ export function redrawSoon(partner: Autocomplete): void {
   frame ||= requestAnimationFrame(() => drawGhost(partner));
 }
 
-export function drawGhost(partner: Autocomplete): void {
+/**
+ * The same after a letter of it was typed, ten times a second at most: until then the letter lies on its own in the suggestion, where
+ * nobody sees that there are two.
+ */
+export function redrawTyped(partner: Autocomplete): void {
+  const isAlike = shape?.plainFor === partner.state.ghost && !drawn?.matches('.ac-over, :has(.ac-covers)');
+  const wait = isAlike ? drawnAt + TYPED_MS - performance.now() : 0;
+  if (wait <= 0) redrawSoon(partner);
+  else if (!frame) typed ||= setTimeout(() => redrawSoon(partner), wait);
+}
+
+const TYPED_MS = 100;
+let typed: ReturnType<typeof setTimeout> | undefined;
+let drawnAt = Number.NEGATIVE_INFINITY;
+
+function stopWaiting(): void {
+  clearTimeout(typed);
+  typed = undefined;
   cancelAnimationFrame(frame);
   frame = 0;
+}
+
+export function drawGhost(partner: Autocomplete): void {
+  stopWaiting();
+  drawnAt = performance.now();
   const { ghost } = partner.state;
   if (!ghost) return;
   const caret = ghost.block.isConnected ? caretIn(ghost.block) : null;
@@ -170,8 +192,7 @@ function build(
 export function removeDrawn(): void {
   around.disconnect();
   removeSlideBlocks();
-  cancelAnimationFrame(frame);
-  frame = 0;
+  stopWaiting();
   drawn?.remove();
   drawn = null;
 }

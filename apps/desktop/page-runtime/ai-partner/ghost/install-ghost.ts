@@ -2,7 +2,7 @@
 import type { Autocomplete } from '../asking/state.ts';
 import { SLIDE } from '../boxes/geometry.ts';
 import { acceptAll, acceptSuggestionReplacing, placeElement } from './accept.ts';
-import { redrawSoon } from './draw.ts';
+import { redrawSoon, redrawTyped } from './draw.ts';
 import { boxKeyHint, keyHint } from './key-hints.ts';
 import { listenForKeys } from './keys.ts';
 import { clearRoom, makeTextRoom } from './room.ts';
@@ -15,6 +15,7 @@ export function installGhost(partner: Autocomplete): void {
     hide: () => hide(partner),
     retext: (text) => retext(partner, text),
     redraw: () => redrawSoon(partner),
+    redrawTyped: () => redrawTyped(partner),
     typeThrough: (event) => typeThrough(partner, event),
     dismiss: (byEscape, how) => dismiss(partner, byEscape, how),
     acceptAll: () => acceptAll(partner),

@@ -118,7 +118,7 @@ function newPartner(): Autocomplete {
     (event) => !made.state.applying && made.ghost.typeThrough(event as InputEvent),
     true,
   );
-  document.addEventListener('input', () => !made.state.applying && made.ghost.redraw(), true);
+  document.addEventListener('input', () => !made.state.applying && made.ghost.redrawTyped(), true);
   document.addEventListener('selectionchange', () => {
     if (made.state.applying) return;
     const { ghost } = made.state;
