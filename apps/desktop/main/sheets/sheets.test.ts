@@ -100,6 +100,17 @@ test.each([
   expect([...html.matchAll(/data-lx-grid-value="([^"]*)"/g)].map(([, value]) => value)).toEqual(values);
 });
 
+test('a formula that has nothing to work with yet comes back from a workbook as one', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const cells =
+    '<td data-lx-grid-formula="=AVERAGE(B1:B9)">#DIV/0!</td><td></td><td>#N/A</td><td data-lx-grid-formula="=1+1">2</td>';
+  const page = sheetDocumentHtml('A', [sheetTabHtml('A', `<tr>${cells}</tr>`)]);
+  const bytes = await sheetHtmlToXlsx(page);
+  expect(XLSX.read(bytes).Sheets.A).toMatchObject({ A1: { t: 'e', w: '#DIV/0!' }, C1: { t: 's', v: '#N/A' } });
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  expect(html).toContain('data-lx-grid-formula="=AVERAGE(B1:B9)"');
+});
+
 test('thousands of a German file have their separators in a workbook, too', async () => {
   const XLSX = await loadWorkbookLibrary();
   const { html } = await convertSpreadsheet(sourceOf('a.csv', Buffer.from('a;b\n12.500;3,50')));

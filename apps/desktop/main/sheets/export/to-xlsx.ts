@@ -35,8 +35,10 @@ export function tabToWorksheet(tab: SheetTab, decimal: ',' | '.' = '.'): WorkShe
     const { text, raw, formula, format, colspan } = cell;
     if (!formula && text === '' && !raw) continue;
     const number = numberOf(cell);
+    const error = formula ? ERRORS[text] : undefined;
     const written: CellObject =
       number === undefined ? { t: 's', v: text.slice(0, LONGEST_TEXT) } : { t: 'n', v: number };
+    if (error) Object.assign(written, { t: 'e', v: error });
     if (formula) written.f = excelFormula(formula.slice(1), decimal);
     const look = () =>
       excelNumberFormat(format) ?? momentOf(cell) ?? (format ? null : shownFormat(text, number!));
@@ -93,6 +95,14 @@ export function excelSheetName(
   return free;
 }
 
+/** Workbooks keep what a formula fails with as a number. As a text it would count as its result. */
+const ERRORS: Readonly<Record<string, number>> = {
+  '#DIV/0!': 0x07,
+  '#VALUE!': 0x0f,
+  '#REF!': 0x17,
+  '#NAME?': 0x1d,
+  '#N/A': 0x2a,
+};
 const LONGEST_NAME = 31;
 const LONGEST_TEXT = 32_767;
 const MOMENTS: Partial<Record<GridFormat['kind'], string>> = {
