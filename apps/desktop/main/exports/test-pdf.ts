@@ -12,10 +12,10 @@ export async function paperOf(pdf: Uint8Array): Promise<string> {
   return [width!, height!].map((points) => (points / 72).toFixed(1)).join(' × ');
 }
 
-/** How many pictures the first sheet shows. */
-export async function picturesOn(pdf: Uint8Array): Promise<number> {
+/** How many pictures a sheet shows, counted from 1. */
+export async function picturesOn(pdf: Uint8Array, sheet: number): Promise<number> {
   const document = await getDocument({ data: new Uint8Array(pdf) }).promise;
-  const { fnArray } = await (await document.getPage(1)).getOperatorList();
+  const { fnArray } = await (await document.getPage(sheet)).getOperatorList();
   return fnArray.filter((operator) => operator === OPS.paintImageXObject).length;
 }
 

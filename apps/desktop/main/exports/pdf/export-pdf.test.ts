@@ -55,20 +55,21 @@ test('a document is printed on its own paper, and its margins, contents and numb
   for (const words of sheets) expect(words.replace(/\W/g, '')).toContain('DRAFT');
 });
 
-test('all words and pictures of a header are printed in its margin', async () => {
+test('all words and pictures of a header are printed in its margin, and none of a footer that begins on the second page', async () => {
   const logo = (colour: string, style = '') =>
     `<img style="${style}" src="data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><path fill="${colour}" d="M0 0h20v20H0z"/></svg>`)}">`;
   const { pdf, sheets } = await print(
     'Letter',
     page(
       '',
-      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab data-lx-first-page-different>
         <header data-lx-doc-header><p>Quay ${logo('red')} and ${logo('blue')} Lab</p>
-        <p>Since 1901 ${logo('green', 'float:right')}</p></header><p>Text</p></section></main>`,
+        <p>Since 1901 ${logo('green', 'float:right')}</p></header><p>Text</p><hr data-lx-break="page"><p>More</p>
+        <footer data-lx-doc-footer><p>${logo('gold')}</p></footer></section></main>`,
     ),
   );
   for (const words of ['Quay', 'and', 'Lab', 'Since 1901']) expect(sheets[0]).toContain(words);
-  expect(await picturesOn(pdf)).toBe(3);
+  expect([await picturesOn(pdf, 1), await picturesOn(pdf, 2)]).toEqual([3, 4]);
 });
 
 test('a form that fits on a page is printed on one, as the screen shows it', async () => {

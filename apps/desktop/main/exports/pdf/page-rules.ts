@@ -73,7 +73,7 @@ ${pageRule(name, paper, plan.marginIn, bottom, ground + boxes.map(({ box }) => b
 @media print{[${SHEET_ATTR}="${at}"]{page:${name}!important}}`;
   });
   const onCover = cover ? coverRules(cover, paper.w, plan.marginIn) + headsOnCover(pages) : '';
-  return [...tabs, onCover, DOCUMENT_ON_PAPER].join('\n');
+  return [...tabs, onCover, withoutFirstFooter(pages.tabs[0]!), DOCUMENT_ON_PAPER].join('\n');
 }
 
 /** The margins are the sheet's own now, and its heads stand in them. */
@@ -105,6 +105,12 @@ function headsOnCover({ tabs, paper }: DocPages): string {
   const heads = tabs[0]!.parts.filter(({ side }) => side === 'top');
   const look = `background:${paper || '#fff'};height:fit-content;margin-block:auto;padding:3px 10px;border-radius:6px`;
   return `@page lx-0:first{${heads.map(({ at }) => `@top-${at}{${look}}`).join('')}}`;
+}
+
+/** Its words are left out by the count of pages. Pictures can't be, but on the very first page. */
+function withoutFirstFooter({ parts, firstIsBare }: DocTabPages): string {
+  const feet = parts.filter(({ side, pictures }) => firstIsBare && side === 'bottom' && pictures.length);
+  return feet.map(({ at }) => `@page lx-0:first{@bottom-${at}{content:none}}`).join('');
 }
 
 /** How many pages come before each tab in its numbering. */
