@@ -1,6 +1,5 @@
 // What is on the web of an item moves along with it, and goes off the web when the item is deleted, given away, or moved out of
 // the folder with which it was published.
-import { isInside } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -9,7 +8,7 @@ import { sitesOf } from './published-sites.ts';
 export function followedSites(workspace: Workspace): WorkspaceBelonging {
   const sites = sitesOf(workspace);
   const off = async (rel: string): Promise<void> => {
-    if (sites.pages().some((page) => isInside(page, rel))) await sites.unpublish(rel, { isDeleted: true });
+    if (sites.knows(rel)) await sites.unpublish(rel, { isDeleted: true });
   };
   return {
     name: 'sites',

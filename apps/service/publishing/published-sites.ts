@@ -35,6 +35,8 @@ export interface Site {
   media: Map<string, Hash>;
   /** Pages and folders that were taken out again. They stay off the web until somebody publishes them themselves. */
   without: string[];
+  /** What was moved out of the folder since it was published, by the paths below the workspace: back there, it is on the web again. */
+  away: Map<string, Hash>;
   /** The id of whoever published it last. Missing for those from before it was kept. */
   by?: string;
   feed?: FeedFacts;
@@ -90,6 +92,8 @@ export class PublishedSites {
   readonly #place: string;
   readonly #isOpen: (page: string, file: string) => boolean;
   #sites: Site[];
+  /** Those whose pages were all moved away. Nobody sees them until one comes back. */
+  #empty: Site[];
   /** By the item's path below the workspace. */
   readonly #settings: Map<string, SiteSettings>;
   /** Where items have gone that people could see, by the paths under which they knew them. */
@@ -107,11 +111,14 @@ export class PublishedSites {
     this.#place = join(root, APP_DIR, 'published');
     const kept = readKept<Kept>(this.#list);
     this.isNew = kept === null;
-    this.#sites = (kept?.sites ?? []).map((site) => ({
+    const sites = (kept?.sites ?? []).map((site) => ({
       ...site,
       files: new Map(site.files),
       media: new Map(site.media),
+      away: new Map(site.away),
     }));
+    this.#sites = sites.filter(hasPages);
+    this.#empty = sites.filter((site) => !hasPages(site));
     this.#settings = new Map(kept?.settings ?? []);
     this.#gone = new Map(kept?.gone ?? []);
   }
@@ -135,6 +142,16 @@ export class PublishedSites {
   /** The folders that are published whole. */
   folders(): string[] {
     return this.#sites.filter(({ file }) => file === null).map(({ folder }) => folder);
+  }
+
+  /** Whether people see a page of an item, or would see something of it again in its old folder. */
+  knows(rel: string): boolean {
+    const isIn = (path: string) => isInside(path, rel);
+    const known = [
+      ...this.#empty.map(({ folder }) => folder),
+      ...this.#all.flatMap(({ away }) => [...away.keys()]),
+    ];
+    return [...this.pages(), ...known].some(isIn);
   }
 
   /** The pages that everybody or somebody can see, by their paths below the workspace. */
@@ -298,6 +315,7 @@ export class PublishedSites {
       const before = this.#sites.find((one) => one.folder === folder && one.file === null);
       const visibility = wish.visibility ?? before?.visibility ?? 'public';
       const files = (await this.filesGoingOut(folder, visibility)).map(({ path }) => path);
+      this.#forgetAway(folder);
       const site = await this.#publish(folder, null, files, wish);
       this.#takeBackIn(folder, visibility);
       const inner = this.#sites.filter(
@@ -335,6 +353,7 @@ export class PublishedSites {
       const rel = at(folder, file);
       const visibility = wish.visibility ?? this.siteOf(rel)?.visibility ?? 'public';
       const around = this.#holding(rel);
+      this.#forgetAway(rel);
       this.#takeBackIn(rel, visibility);
       const same = around.filter((site) => site.visibility === visibility);
       // What everybody reads is no older for those who have a link to the folder.
@@ -355,6 +374,7 @@ export class PublishedSites {
   unpublish(rel: string, { isDeleted = false } = {}): Promise<boolean> {
     return this.#change(async () => {
       const had = this.#holding(rel).length > 0;
+      this.#forgetAway(rel);
       for (const site of this.#sites) {
         const { folder, file, without } = site;
         const isOwn = isInside(at(folder, file ?? ''), rel) || (file === null && isInside(rel, folder));
@@ -372,7 +392,7 @@ export class PublishedSites {
   unpublishAll(): Promise<number> {
     return this.#change(async () => {
       const count = this.visiblePages().size;
-      this.#sites = [];
+      this.#sites = this.#empty = [];
       return count;
     });
   }
@@ -411,7 +431,7 @@ export class PublishedSites {
 
   /**
    * An item has moved, and what is published of it has moved along. What was on the web only with its folder, and lies elsewhere
-   * now, isn't any more, unless everybody sees the folder that it lies in now.
+   * now, isn't any more, unless everybody sees the folder that it lies in now, or it has come back.
    */
   moved(from: string, to: string): Promise<void> {
     const follow = (path: string) => (isInside(path, from) ? to + path.slice(from.length) : path);
@@ -422,7 +442,7 @@ export class PublishedSites {
         this.#gone.set(from, to);
       }
       const left = new Map<string, Hash>();
-      for (const site of this.#sites) {
+      for (const site of this.#all) {
         const gone = await this.#follow(site, follow);
         if (site.visibility === 'public') for (const [path, hash] of gone) left.set(path, hash);
       }
@@ -433,7 +453,10 @@ export class PublishedSites {
           if (!name.startsWith('../') && !files.has(name)) files.set(name, hash);
         }
       }
-      this.#sites = this.#sites.filter(hasPages);
+      const all = this.#all;
+      for (const site of all) comeBack(site, left);
+      this.#sites = all.filter(hasPages);
+      this.#empty = all.filter((site) => !hasPages(site) && site.away.size > 0);
       for (const [path, settings] of [...this.#settings]) {
         this.#settings.delete(path);
         this.#settings.set(follow(path), settings);
@@ -443,6 +466,17 @@ export class PublishedSites {
 
   // Inside
 
+  get #all(): Site[] {
+    return [...this.#sites, ...this.#empty];
+  }
+
+  /** Whatever becomes of an item where it is now holds, also in its old folder. */
+  #forgetAway(rel: string): void {
+    for (const { away } of this.#all)
+      for (const path of away.keys()) if (isInside(path, rel)) away.delete(path);
+    this.#empty = this.#empty.filter(({ folder }) => !isInside(folder, rel));
+  }
+
   /** Answers what isn't on the site any more, and what its pages show, by the paths below the workspace. */
   async #follow(site: Site, follow: (path: string) => string): Promise<Map<string, Hash>> {
     const { folder, file, files } = site;
@@ -450,6 +484,7 @@ export class PublishedSites {
     if (file !== null) site.file = baseName(follow(at(folder, file)));
     const nameNow = (name: string) => posix.relative(site.folder, follow(at(folder, name)));
     site.without = site.without.map(nameNow);
+    site.away = new Map([...site.away].map(([path, hash]) => [follow(path), hash]));
     site.files = new Map();
     const left = new Map<string, Hash>();
     for (const [name, hash] of files) {
@@ -459,6 +494,7 @@ export class PublishedSites {
       if (hasLeft && !isInTrash(at(site.folder, now))) left.set(at(site.folder, now), hash);
       else site.files.set(now, hash);
     }
+    for (const [path, hash] of left) site.away.set(path, hash);
     if ([...files.keys()].every((name) => site.files.has(name))) return left;
     // The copies of the pages name their pictures as they did: each is found under that name, too.
     for (const [name, hash] of files) {
@@ -527,6 +563,7 @@ export class PublishedSites {
       firstPublishedAt: before?.firstPublishedAt ?? before?.publishedAt ?? publishedAt,
       ...(await this.#copy(folder, paths, before, wish)),
       without: before?.without ?? [],
+      away: new Map(),
       ...(by && { by }),
       ...(feed && { feed }),
     };
@@ -631,14 +668,19 @@ export class PublishedSites {
   }
 
   #keep(): void {
-    const sites = this.#sites.map((site) => ({ ...site, files: [...site.files], media: [...site.media] }));
+    const sites = this.#all.map((site) => ({
+      ...site,
+      files: [...site.files],
+      media: [...site.media],
+      away: [...site.away],
+    }));
     const kept: Kept = { sites, settings: [...this.#settings], gone: [...this.#gone] };
     writeKept(this.#list, kept);
   }
 
   /** What no site shows any more goes. */
   async #sweep(): Promise<void> {
-    const used = new Set(this.#sites.flatMap(({ files, media }) => [...files.values(), ...media.values()]));
+    const used = new Set(this.#all.flatMap(({ files, media, away }) => [files, media, away].flatMap(hashesIn)));
     for (const name of await readdir(this.#place)) {
       if (/^[\da-f]{64}$/.test(name) && !used.has(name)) await rm(join(this.#place, name), { force: true });
     }
@@ -646,7 +688,12 @@ export class PublishedSites {
 }
 
 interface Kept {
-  sites: (Omit<Site, 'files' | 'media'> & { files: [string, Hash][]; media: [string, Hash][] })[];
+  sites: (Omit<Site, 'files' | 'media' | 'away'> & {
+    files: [string, Hash][];
+    media: [string, Hash][];
+    /** Missing in lists from before it was kept. */
+    away?: [string, Hash][];
+  })[];
   settings: [string, SiteSettings][];
   /** Missing in lists from before it was kept. */
   gone?: [string, string][];
@@ -670,6 +717,21 @@ function newToken(): string {
 function hasPages({ file, files }: Site): boolean {
   if (file !== null) return files.has(file);
   return [...files.keys()].some((name) => isHtmlName(name) && !name.startsWith('../'));
+}
+
+/** What lies in the site's folder again is on the web as before; `left`: as it was where it lay meanwhile. */
+function comeBack({ folder, files, without, away }: Site, left: ReadonlyMap<string, Hash>): void {
+  for (const [path, hash] of away) {
+    const name = posix.relative(folder, path);
+    if (name.startsWith('../')) continue;
+    away.delete(path);
+    if (!files.has(name) && !without.some((off) => isInside(name, off)))
+      files.set(name, left.get(path) ?? hash);
+  }
+}
+
+function hashesIn(files: ReadonlyMap<string, Hash>): Hash[] {
+  return [...files.values()];
 }
 
 /** Without `isMeant` all of it, also what is put there later. */

@@ -409,6 +409,46 @@ test('a page that is moved out of its published folder is off the web; what stay
   rmSync(join(files(), '../Drawer'), { recursive: true });
 });
 
+test('what is moved out of its published folder and back is on the web as before, unless it was decided otherwise', async () => {
+  mkdirSync(join(files(), '../Drawer'), { recursive: true });
+  const move = (path: string, to: string) =>
+    ask('POST /items/move', { sourcePath: `harbour/${path}`, destinationFolder: `harbour/${to}` });
+  const out = () => move('Night market/prices.html', 'Drawer');
+  const back = () => move('Drawer/prices.html', 'Night market');
+  for (const visibility of ['public', 'unlisted']) {
+    const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility });
+    const seen = async () => (await visit(`${url}prices`)).status;
+    await out();
+    expect(await seen()).toBe(404);
+    writeFileSync(join(files(), '../Drawer/prices.html'), 'not for all yet');
+    await back();
+    expect((await visit(`${url}prices`)).text).toContain('<h1>Prices</h1>');
+    expect((await ask<PublishStatus>(`GET ${PUBLISH}/status`)).changedSinceLive).toBe(true);
+    write('prices.html', '<h1>Prices</h1>');
+
+    // Also when nothing else was there to see.
+    for (const name of ['index.html', 'prices.html']) await move(`Night market/${name}`, 'Drawer');
+    expect((await ask<PublishStatus>(`GET ${PUBLISH}/status`)).status).toBe('DRAFT');
+    await back();
+    expect([await seen(), (await visit(url)).status]).toEqual([200, 200]);
+    await move('Drawer/index.html', 'Night market');
+
+    await out();
+    await ask(`POST ${PUBLISH}`, { visibility });
+    await back();
+    expect(await seen()).toBe(404);
+    await ask(`POST ${PUBLISH}`, { visibility });
+    await out();
+    await ask('DELETE /items/harbour/Drawer/prices.html');
+    writeFileSync(join(files(), '../Drawer/prices.html'), 'another page');
+    await back();
+    expect(await seen()).toBe(404);
+    write('prices.html', '<h1>Prices</h1>');
+    await ask(`DELETE ${PUBLISH}`);
+  }
+  rmSync(join(files(), '../Drawer'), { recursive: true });
+});
+
 test('what is published goes where its folder goes, with those who have the old link, and ends with it', async () => {
   const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
   const { folder: found } = await ask<{ folder: { id: string } }>(
