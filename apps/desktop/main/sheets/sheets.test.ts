@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { sheetDocumentHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 import { momentFormat } from './export/moment-format.ts';
 import { tabRows, workbookRows } from './export/plain-rows.ts';
 import { sheetHtmlToCsv } from './export/to-csv.ts';
@@ -109,6 +110,28 @@ test('a formula that has nothing to work with yet comes back from a workbook as 
   expect(XLSX.read(bytes).Sheets.A).toMatchObject({ A1: { t: 'e', w: '#DIV/0!' }, C1: { t: 's', v: '#N/A' } });
   const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
   expect(html).toContain('data-lx-grid-formula="=AVERAGE(B1:B9)"');
+});
+
+test.each([
+  ['=SUM(A2:A3', false],
+  ['=====', false],
+  ['=> next page', false],
+  ['=B1+', false],
+  ['=B1*/2', false],
+  ['="a', false],
+  ['=IF(B1<>"(",-B2%,)', true],
+  ['=B1>=-2', true],
+  ['=+B1&"*"', true],
+  ['=PI()*2', true],
+  ['=NOBODY(1)', true],
+])('Excel is given %s as a formula: %s', async (formula, isFormula) => {
+  const XLSX = await loadWorkbookLibrary();
+  const cell = `<td data-lx-grid-formula="${escapeHtml(formula)}">#VALUE!</td>`;
+  const bytes = await sheetHtmlToXlsx(sheetDocumentHtml('A', [sheetTabHtml('A', `<tr>${cell}</tr>`)]));
+  const { t, v, f } = XLSX.read(bytes).Sheets.A!.A1;
+  expect(isFormula ? [t, f] : [t, v, f]).toEqual(
+    isFormula ? ['e', formula.slice(1)] : ['s', formula, undefined],
+  );
 });
 
 test('thousands of a German file have their separators in a workbook, too', async () => {

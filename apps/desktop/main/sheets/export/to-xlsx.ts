@@ -39,7 +39,9 @@ export function tabToWorksheet(tab: SheetTab, decimal: ',' | '.' = '.'): WorkShe
     const written: CellObject =
       number === undefined ? { t: 's', v: text.slice(0, LONGEST_TEXT) } : { t: 'n', v: number };
     if (error) Object.assign(written, { t: 'e', v: error });
-    if (formula) written.f = excelFormula(formula.slice(1), decimal);
+    const workedOut = formula && excelFormula(formula.slice(1), decimal);
+    if (workedOut && isWhole(workedOut)) written.f = workedOut;
+    else if (formula) Object.assign(written, { t: 's', v: formula });
     const look = () =>
       excelNumberFormat(format) ?? momentOf(cell) ?? (format ? null : shownFormat(text, number!));
     const code = number === undefined ? undefined : look();
@@ -115,6 +117,19 @@ const MOMENTS: Partial<Record<GridFormat['kind'], string>> = {
 function trimmedName(name: string): string {
   return name.trim().replace(/^'+|'+$/g, '');
 }
+
+/** Excel takes a file for damaged in which one formula lacks a bracket, or has nothing behind a sign. */
+function isWhole(formula: string): boolean {
+  const text = formula.replace(/"(?:[^"]|"")*"|'(?:[^']|'')*'/g, '1').replace(/<=|>=|<>/g, '=');
+  let depth = 0;
+  for (const sign of text) {
+    depth += Number(sign === '(') - Number(sign === ')');
+    if (depth < 0) return false;
+  }
+  return depth === 0 && !text.includes('"') && !LOOSE_SIGN.test(text);
+}
+
+const LOOSE_SIGN = /^\s*(?:[*/^&=<>,)]|$)|[-+*/^&=<>]\s*(?:[*/^&=<>,)]|$)/;
 
 /** Workbooks keep formulas with points and commas, and mark the newer functions. */
 function excelFormula(formula: string, decimal: ',' | '.'): string {
