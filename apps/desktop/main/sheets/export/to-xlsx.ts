@@ -118,7 +118,7 @@ function trimmedName(name: string): string {
   return name.trim().replace(/^'+|'+$/g, '');
 }
 
-/** Excel takes a file for damaged in which one formula lacks a bracket, or has nothing behind a sign. */
+/** Excel takes a file for damaged in which one formula lacks a bracket, has nothing behind a sign, or has quotes as books have them. */
 function isWhole(formula: string): boolean {
   const text = formula.replace(/"(?:[^"]|"")*"|'(?:[^']|'')*'/g, '1').replace(/<=|>=|<>/g, '=');
   let depth = 0;
@@ -126,10 +126,11 @@ function isWhole(formula: string): boolean {
     depth += Number(sign === '(') - Number(sign === ')');
     if (depth < 0) return false;
   }
-  return depth === 0 && !text.includes('"') && !LOOSE_SIGN.test(text);
+  return depth === 0 && !text.includes('"') && !LOOSE_SIGN.test(text) && !FOREIGN_SIGN.test(text);
 }
 
 const LOOSE_SIGN = /^\s*(?:[*/^&=<>,)]|$)|[-+*/^&=<>]\s*(?:[*/^&=<>,)]|$)/;
+const FOREIGN_SIGN = /(?!\p{ASCII})[\p{P}\p{S}]/u;
 
 /** Workbooks keep formulas with points and commas, and mark the newer functions. */
 function excelFormula(formula: string, decimal: ',' | '.'): string {
