@@ -45,7 +45,7 @@ const log = createLogger('drop');
 /** None while the upload dialog is open: that takes its own drops. */
 function destination(): string | undefined {
   if (openOverlays.get().has('upload')) return undefined;
-  return folderAtHand();
+  return folderAtHand({ isDropped: true });
 }
 
 async function upload(drop: DataTransfer, folder: string): Promise<void> {

@@ -6,6 +6,7 @@ import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/pa
 import { accessibleShares, forgetAccessibleFolders } from '../../drive/model/accessible-folders.ts';
 import { aiRunning, aiTarget, clearStatus, folderEditGen } from '../ai-runs/run-status.ts';
 import { giveBackPage, watchPage } from '../ai-runs/run-steps.ts';
+import { folderAtHand } from '../desktop/folder-at-hand.ts';
 import { livePageCopy, openPageCopy } from '../open-page/changes/page-copy.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { livePage, setLivePage } from '../open-page/live-page.ts';
@@ -13,6 +14,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { pageEdited } from '../open-page/saving/autosave.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+import { setPlace } from '../place/place.ts';
 import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
 import { installFileNews } from './file-news.ts';
 import { followReturn } from './follow-item.ts';
@@ -175,6 +177,9 @@ it('in a shared folder, things are made by those who may write there', async () 
   vi.stubGlobal('fetch', async () => Response.json([shared('Read', 'VIEWER'), shared('Written', 'EDITOR')]));
   await accessibleShares().refresh({ force: true });
   expect(['other/Read/2026', 'other/Written', 'ws'].map(mayCreateIn)).toEqual([false, true, true]);
+  setPlace({ driveFolderPath: 'other/Read' });
+  expect([folderAtHand(), folderAtHand({ isDropped: true })]).toEqual(['ws', undefined]);
+  setPlace({ driveFolderPath: null });
   forgetAccessibleFolders();
 });
 
