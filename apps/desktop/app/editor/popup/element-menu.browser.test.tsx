@@ -106,6 +106,29 @@ test('a request that failed can be sent again', async () => {
   await expect.element(field).not.toHaveAttribute('readonly');
 });
 
+test('a request that was begun is there again with the next card; one that was sent is not, and closes no other card', async () => {
+  const context = { ...heading, cssSelector: '#own' };
+  let answer = () => {};
+  onAIPromptRun.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
+  const first = await show({ canAsk: true, context });
+  await userEvent.keyboard('Shorter');
+  await first.unmount();
+  const second = await show({ canAsk: true, context });
+  await expect.element(second.getByTestId('popup-prompt')).toHaveValue('Shorter');
+  await userEvent.keyboard('{End} please{Enter}');
+  expect(onAIPromptRun).toHaveBeenCalledWith('Shorter please', context, []);
+  await second.unmount();
+  answer();
+  await vi.waitFor(async () => {
+    const third = await show({ canAsk: true, context });
+    const field = third.getByTestId('popup-prompt').element() as HTMLTextAreaElement;
+    const kept = field.value;
+    await third.unmount();
+    expect(kept).toBe('');
+  });
+  expect(onClose).not.toHaveBeenCalled();
+});
+
 test('Ctrl+K goes to the field from the tools; without a field it is left alone', async () => {
   const screen = await show({ canAsk: true });
   await screen.getByTestId('popup-more').click();

@@ -15,6 +15,7 @@ import type { MenuActions, SelectedWords } from '../frame/menu-actions.ts';
 import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { type AiSuggestion, suggestionKindOf, suggestionsFor } from './ai-suggestions.ts';
 import { AskField, Suggestions } from './ask-vyr.tsx';
+import { useBegunRequest } from './begun-request.ts';
 import { type CardPlace, useCardPlace } from './card-place.ts';
 import type { Point } from './card-placement.ts';
 import { ElementScan } from './element-scan.tsx';
@@ -55,7 +56,7 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
   const isAboutWords = subject === 'words';
   const hasTools = subject !== 'page' && hasElementTools(context, features);
   const [tab, setTab] = useState<'ai' | 'format'>(canAsk ? 'ai' : 'format');
-  const [prompt, setPrompt] = useState('');
+  const { prompt, setPrompt, offer, sent } = useBegunRequest(context);
   const [materialIds, setMaterialIds] = useState<string[]>([]);
   const [isRunning, setRunning] = useState(false);
   const [hasMoved, setMoved] = useState(false);
@@ -78,7 +79,8 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
     setRunning(true);
     try {
       await actions.onAIPromptRun(request, context, materialIds);
-      close();
+      // While its files went up, a card for something else may have been opened.
+      if (sent()) close();
     } catch {
       // Whoever ran it has said why; the request stays here, to be sent again.
       setRunning(false);
@@ -89,7 +91,7 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
       void run(t(request));
       return;
     }
-    setPrompt(t(request));
+    offer(t(request));
     field.current?.focus();
   };
 
