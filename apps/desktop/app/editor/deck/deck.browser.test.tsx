@@ -4,9 +4,10 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { unpackSlideNotes } from '#shared/page/dom/slide-notes.ts';
 import '../../core/kit/look.css';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { DeckRail } from './deck-rail.tsx';
 import { parseDeck, slideCommentCounts, slidesFromClip } from './parsed-deck.ts';
-import { copiedSlide } from './slide-clipboard.ts';
+import { clipboardHtml, copiedSlide, copySlide } from './slide-clipboard.ts';
 import { fetchSheet, forIsolatedScope, resolveUrls } from './slide-styles.ts';
 import { boxLines, slideTextFits, slideWords } from './slide-text.ts';
 import { drawSlide, Thumb } from './slide-thumb.tsx';
@@ -41,6 +42,18 @@ test('a deck comes with what stands around its slides, without the state of a ru
   expect([deck.htmlAttrs, deck.bodyAttrs]).toEqual([[['lang', 'en']], [['class', 'b']]]);
   expect(parseDeck('no page at all').slides).toEqual([]);
   expect(slideCommentCounts(deck.slides, ['h1', 'h1', 'h2', 'gone'])).toEqual([2, 1, 0, 0]);
+});
+
+test('the person hears of it when the browser keeps the clipboard from the menu of a slide', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(navigator.clipboard, 'write').mockRejectedValue(new Error('denied'));
+  vi.spyOn(navigator.clipboard, 'read').mockRejectedValue(new Error('denied'));
+  await copySlide(parseDeck(DECK).slides[0], 'https://a.test/');
+  expect(await clipboardHtml()).toBe('');
+  expect(currentNotices().toasts.map(({ message }) => message)).toEqual([
+    expect.stringContaining('nothing was changed'),
+    expect.stringMatching(/V to paste/),
+  ]);
 });
 
 test('only outer slides are taken from the clipboard', () => {

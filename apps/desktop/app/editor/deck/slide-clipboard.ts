@@ -1,7 +1,10 @@
 // Slides on the clipboard: as markup for other decks, as words for everything else.
+import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import { packSlideNotes } from '#shared/page/dom/slide-notes.ts';
 import { travellingMarkup } from '#shared/page/dom/travelling-media.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import { slideWords } from './slide-text.ts';
 
 const log = createLogger('deck-rail');
@@ -21,10 +24,11 @@ export async function copySlide(slide: Element | undefined, baseUrl: string): Pr
     await navigator.clipboard.write([new ClipboardItem({ 'text/html': html, 'text/plain': text })]);
   } catch (error) {
     log.warn('[deck-rail] copy failed', error);
+    showToast(t('contextMenu.notCopied'), { kind: 'error' });
   }
 }
 
-/** Empty when the clipboard holds no markup, or may not be read. */
+/** Empty when the clipboard holds no markup, or may not be read, which the person is told. */
 export async function clipboardHtml(): Promise<string> {
   try {
     // Browsers clean markup that is asked for in the plain way, and the slides' marks would go.
@@ -36,6 +40,8 @@ export async function clipboardHtml(): Promise<string> {
     if (item) return await (await item.getType('text/html')).text();
   } catch (error) {
     log.warn('[deck-rail] paste failed', error);
+    const key = `${isAppleSystem(navigator) ? '⌘' : 'Ctrl+'}V`;
+    showToast(t('sheetctx.pasteBlocked', { key }), { kind: 'info' });
   }
   return '';
 }
