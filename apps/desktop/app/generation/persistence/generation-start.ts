@@ -7,6 +7,12 @@ export function markAiGenStart(filePath: string, at: number): void {
   if (filePath && at > 0 && readAiGenStart(filePath) === undefined) keep({ ...starts(), [filePath]: at });
 }
 
+/** For a run that begins now. An earlier one may have ended where this window didn't see it. */
+export function beginAiGen(filePath: string): void {
+  clearAiGenStart(filePath);
+  markAiGenStart(filePath, Date.now());
+}
+
 export function readAiGenStart(filePath: string): number | undefined {
   const at = starts()[filePath];
   return typeof at === 'number' && at > 0 ? at : undefined;

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cleanGeneratedHtmlDoc, repairWikimediaUrls, stripTrailingProseFromCodeFile } from './clean-output.ts';
 import { cancelCreateSessionTrace, ensureGatedGenPersistence } from './generation-marker.ts';
+import { beginAiGen, markAiGenStart, readAiGenStart } from './generation-start.ts';
 import { cleanIntentSummary } from './intent-summary.ts';
 import { GEN_INTERRUPTED_MARKER, interruptedPage } from './interrupted-partial.ts';
 
@@ -51,6 +52,20 @@ test('pictures of Wikimedia Commons are asked for by their names', () => {
   expect(repairWikimediaUrls(style(`${at}/thumb/a/ab/Q_(1).jpg/64px-Q_(1).jpg`))).toBe(
     style(`${by}/Q_(1).jpg?width=64`),
   );
+});
+
+test('a page that is made again counts from then on', () => {
+  const kept = new Map<string, string>();
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => kept.set(key, value),
+  });
+  markAiGenStart('ws/a.html', 1000);
+  markAiGenStart('ws/a.html', 2000);
+  expect(readAiGenStart('ws/a.html')).toBe(1000);
+  const now = Date.now();
+  beginAiGen('ws/a.html');
+  expect(readAiGenStart('ws/a.html')).toBeGreaterThanOrEqual(now);
 });
 
 test.each([

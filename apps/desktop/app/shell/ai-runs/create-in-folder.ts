@@ -20,7 +20,7 @@ import {
   ensureGatedGenPersistence,
   queryServerGenMarker,
 } from '../../generation/persistence/generation-marker.ts';
-import { clearAiGenStart, markAiGenStart } from '../../generation/persistence/generation-start.ts';
+import { beginAiGen, clearAiGenStart } from '../../generation/persistence/generation-start.ts';
 import {
   interruptedPage,
   persistInterruptedPartial,
@@ -168,9 +168,7 @@ function build(place: BuildPlace, about: Build): Promise<Outcome | 'parked'> {
   const { awaitsDesign } = about;
   const begun = { ...place };
   return closedAtEnd(async (atEnd) => {
-    // An earlier run may have ended where this window didn't see it.
-    clearAiGenStart(begun.filePath);
-    markAiGenStart(begun.filePath, Date.now());
+    beginAiGen(begun.filePath);
     atEnd(() => clearAiGenStart(begun.filePath));
     beginGenWait(begun.filePath, 'folder', { attempt: about.options.attempt });
     atEnd((end) => settleWait(begun.filePath, end));

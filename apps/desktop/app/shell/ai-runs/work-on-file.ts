@@ -7,7 +7,7 @@ import { aiErrorFix } from '../../core/service/ai-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
-import { clearAiGenStart, markAiGenStart } from '../../generation/persistence/generation-start.ts';
+import { beginAiGen, clearAiGenStart } from '../../generation/persistence/generation-start.ts';
 import { composeEditPreview } from '../../generation/replies/edit-preview.ts';
 import { editedPage } from '../../generation/replies/reply-files.ts';
 import { giveBackMaterials } from '../creating/attached-materials.ts';
@@ -105,9 +105,7 @@ function editFile(
 ): Promise<'landed' | 'stopped' | RunFailure> {
   return closedAtEnd(async (atEnd) => {
     const { filePath } = page;
-    // An earlier run may have ended where this window didn't see it.
-    clearAiGenStart(filePath);
-    markAiGenStart(filePath, Date.now());
+    beginAiGen(filePath);
     atEnd(() => clearAiGenStart(filePath));
     atEnd(followPage(page));
     const stop = watchStop();
