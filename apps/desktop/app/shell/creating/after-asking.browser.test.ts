@@ -1,11 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import { NO_ANSWERS } from '../../generation/intake/chips.ts';
+import { aiRunning, clearStatus } from '../ai-runs/run-status.ts';
 import { onIntakeBuild } from './after-asking.ts';
 import { setAttachments } from './flow/attachments.ts';
 import { setIntake } from './flow/intake.ts';
 import { sendRequest } from './panel/send-request.ts';
+import { runPictureOnStream } from './stream/picture-run.ts';
 import { runVideoOnStream } from './stream/video-run.ts';
 
+vi.mock('./stream/picture-run.ts', () => ({ runPictureOnStream: vi.fn() }));
 vi.mock('./stream/video-run.ts', () => ({ runVideoOnStream: vi.fn() }));
 vi.mock('./panel/send-request.ts', () => ({ sendRequest: vi.fn() }));
 
@@ -46,4 +49,20 @@ test('a video is made of what was answered and attached, under the name that it 
       answers: { type: 'summary', length: 'brief' },
     }),
   );
+});
+
+test.each(['images', 'video'])('%s wait for the run that is at work', async (contentIntent) => {
+  const runs = [vi.mocked(runPictureOnStream), vi.mocked(runVideoOnStream)];
+  for (const run of runs) run.mockClear();
+  const ask = () => {
+    setIntake({ prompt: 'Volcanoes', contentIntent, agentContext: null });
+    return onIntakeBuild({ aiPrompt: 'Volcanoes', folderName: '', intake: null, answers: NO_ANSWERS });
+  };
+  aiRunning.set({ active: true, status: 'Writing Fair' });
+  await ask();
+  expect(runs.flatMap((run) => run.mock.calls)).toEqual([]);
+  expect(aiRunning.get().status).toBe('Writing Fair');
+  clearStatus();
+  await ask();
+  expect(runs.flatMap((run) => run.mock.calls)).toHaveLength(1);
 });

@@ -10,6 +10,7 @@ import { defaultAnswers } from '../../generation/intake/directives.ts';
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import { videoKindAnswers } from '../../generation/intake/kind-answers.ts';
 import { changeAsAsked } from '../ai-runs/asked-change.ts';
+import { isAnotherRunning } from '../ai-runs/run-steps.ts';
 import { giveAnswers } from './ask-before.ts';
 import { consumeAttachedMaterials } from './attached-materials.ts';
 import type { AiFolderRequest } from './create-panel.ts';
@@ -50,8 +51,12 @@ function recordChanges({ intake: asked, answers: now }: IntakeResult): void {
 async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
   const { agentContext, visualFormat } = about;
   const prompt = about.prompt ?? '';
-  if (about.contentIntent === 'video') return makeVideo(about, result);
-  if (about.contentIntent === 'images') return drawPicture(about, result);
+  const isVideo = about.contentIntent === 'video';
+  if (isVideo || about.contentIntent === 'images') {
+    // Pages see to it themselves.
+    if (isAnotherRunning()) return;
+    return isVideo ? makeVideo(about, result) : drawPicture(about, result);
+  }
   if (agentContext?.kind === 'file-agent') {
     return changeAsAsked(agentContext.path, prompt, result.aiPrompt);
   }

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { GenRun } from '#shared/service/generation.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
+import { aiRunning, clearStatus } from '../../ai-runs/run-status.ts';
 import { createFlow, NO_FLOW } from '../flow/flow-state.ts';
 import { followPicture, runPictureOnStream } from './picture-run.ts';
 import { watchedRun } from './watched-run.ts';
@@ -63,6 +64,10 @@ test('one that failed is drawn anew when the person tries again, also after a re
   const failed = { id: 'p1', state: 'failed', originalPrompt: asked.request, folderPath: 'ws/Fair/media' };
   await followPicture(failed as GenRun);
   expect(createFlow.get().done?.failed).toBe(true);
+  aiRunning.set({ active: true, status: 'Writing Fair' });
+  watchedRun.get()!.again();
+  expect(createFlow.get().done?.failed).toBe(true);
+  clearStatus();
   watchedRun.get()!.again();
   await expect.poll(() => createFlow.get().done?.openPath).toBe('ws/Fair/media/harbour.png');
   expect(sent).toMatchObject([{ folderPath: 'ws/Fair', brief: asked.request }]);

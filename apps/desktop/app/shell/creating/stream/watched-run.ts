@@ -3,6 +3,7 @@
 import { createStore } from '../../../core/store.ts';
 import { forgetBuiltRequest } from '../../../create/composer/request-recall.ts';
 import type { RunEnd } from '../../ai-runs/run-end.ts';
+import { isAnotherRunning } from '../../ai-runs/run-steps.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { offerPage } from '../../open-page/open-when-made.ts';
 import { showArrived } from '../arrived-page.ts';
@@ -38,7 +39,9 @@ export async function watchRun(
   noteCreateEntry();
   ensureCreateSession({ seed: 'panel' });
   const attempt = async (tries: number): Promise<RunEnd['outcome'] | null> => {
-    const again = () => void attempt(tries + 1);
+    const again = () => {
+      if (!isAnotherRunning()) void attempt(tries + 1);
+    };
     watchedRun.set({ ...about, startedAt: Date.now(), tries, message: null, again });
     setFlow({ run: createFlow.get().run ?? run, done: null, armed: false });
     const end = await work(tries > 1);
