@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { forgetStreamRequest, recallStreamRequest } from '../../../create/composer/request-recall.ts';
+import { onIntakeCancel } from '../ask-before.ts';
 import { intake, NO_INTAKE } from '../flow/intake.ts';
 import { buildFromData, hearDashboard, onGenerate } from './dashboard-doors.ts';
 
@@ -7,6 +9,7 @@ vi.mock('../../open-page/open-file-path.ts', () => ({ handleOpenFilePath: opened
 
 const SAID = { __veskaruneDashboard: true, publicId: 'd1' } as const;
 afterEach(() => {
+  forgetStreamRequest();
   intake.set(NO_INTAKE);
   vi.unstubAllGlobals();
 });
@@ -20,6 +23,8 @@ test('what is asked for over collected data builds on it', () => {
     prompt: 'A poster',
     dataGrounding: { publicId: 'd1', liveData: 'Monday, 3' },
   });
+  onIntakeCancel();
+  expect(recallStreamRequest()).toBe('A poster');
 });
 
 test('the form that collects the data is opened', async () => {

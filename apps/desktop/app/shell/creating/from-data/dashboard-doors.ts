@@ -6,6 +6,7 @@ import { namedOverlay } from '../../../core/overlays/named-overlay.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
 import { actOrTell } from '../../../core/service/use-action.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
+import { keepStreamRequest, recallStreamRequest } from '../../../create/composer/request-recall.ts';
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
 import { filePathOfPage } from '../../responses/source-page.ts';
@@ -39,6 +40,8 @@ export function onGenerate(typedPrompt: string, liveData: string): void {
     composerCreate([typedPrompt, liveData].filter(Boolean).join('\n\n'));
     return;
   }
+  // Whoever leaves the questions finds it in the composer, unless another request waits there.
+  if (!recallStreamRequest()) keepStreamRequest({ text: typedPrompt });
   noteCreateEntry();
   setIntake({
     dataGrounding: { publicId: dataset.publicId, liveData },
