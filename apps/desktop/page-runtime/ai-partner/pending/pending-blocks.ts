@@ -14,7 +14,9 @@ import {
 } from '#shared/page/making/pending-block.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { onChildrenChanged, onElementsAdded, whenParsed } from '../../core/hygiene/page-watch.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildElementDeleteOp, buildElementReplaceOp } from '../../core/identity/element-operations.ts';
+import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { typing } from '../../editing/session/live-typing.ts';
@@ -66,8 +68,8 @@ const FILM = '.lx-motion-embed';
 export function initPendingBlocks(host: PendingHost): PendingBlocks {
   const cards = new Map<string, Card>();
   const states = new Map<string, PendingState>();
-  /** Where the placeholders of finished jobs stood. */
-  const slots = new Map<string, { parent: Element; index: number }>();
+  /** What the placeholders of finished jobs are known by in the page. Their elements take it over. */
+  const elementIds = new Map<string, string>();
   let isQueued = false;
 
   const layoutSoon = () => {
@@ -169,10 +171,7 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
     const block = blockWithPendingId(id);
     if (!block) return;
     keepJob(block, state.status === 'running' ? (state.jobId ?? before?.jobId) : undefined);
-    if (state.status === 'done') {
-      const [parent, index] = slotOf(block);
-      slots.set(id, { parent, index });
-    }
+    if (state.status === 'done') elementIds.set(id, getOrAssignElementId(block));
     const card = cards.get(id);
     if (card && before?.status === 'running' && state.status === 'running') {
       setPhase(card.el, state);
@@ -269,13 +268,12 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
       if (block) start(block);
     },
     landed(pendingId, options) {
-      const slot = slots.get(pendingId);
-      slots.delete(pendingId);
+      const [el] = liveElementsByIds([elementIds.get(pendingId) ?? '']) as HTMLElement[];
+      elementIds.delete(pendingId);
       states.delete(pendingId);
-      const el = slot && authoredChildren(slot.parent)[slot.index];
       if (!el || el.hasAttribute(PENDING_ATTR)) return;
-      settleLanded(el as HTMLElement, { ...options, ensureRuntime: host.ensureRuntime });
-      host.landed(slot.parent, slot.index);
+      settleLanded(el, { ...options, ensureRuntime: host.ensureRuntime });
+      host.landed(...slotOf(el));
       layoutSoon();
     },
   };

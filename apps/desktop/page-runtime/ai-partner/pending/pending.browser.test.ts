@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { PENDING_ID_ATTR, PENDING_JOB_ATTR } from '#shared/page/making/pending-block.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { initPendingBlocks } from './pending-blocks.ts';
 import { blockWithPendingId, createPendingElement, describedAs } from './placeholder.ts';
 import { pendingRequest } from './request.ts';
@@ -90,11 +92,14 @@ test('a job is followed until its element has landed', async () => {
   blocks.setState(id, { status: 'done', jobId: 'j1' });
   expect(block.hasAttribute(PENDING_JOB_ATTR)).toBe(false);
   const landed = document.createElement('figure');
+  landed.setAttribute(ELEMENT_ID_ATTR, getOrAssignElementId(block));
   landed.innerHTML = '<script>window.__landed = 1</script>';
+  // Somebody writes above it meanwhile.
+  block.before(document.createElement('p'));
   block.replaceWith(landed);
   blocks.landed(id, {});
   expect((window as { __landed?: number }).__landed).toBe(1);
-  expect(host.landed).toHaveBeenCalledWith(document.body, 0);
+  expect(host.landed).toHaveBeenCalledWith(document.body, 1);
   await expect.poll(card).toBeNull();
   expect(host.stop).not.toHaveBeenCalled();
 });
