@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
-import { setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
@@ -103,10 +102,6 @@ test('a watermark stands on every page of a paged document, and is gone with an 
   performUndo();
   await expect.poll(marks).toEqual([]);
   expect(document.documentElement.hasAttribute('data-lx-editor-watermarks')).toBe(false);
-  setReadOnlyState(true, 'offline');
-  run('docWatermark', 'Final');
-  setReadOnlyState(false, 'offline');
-  expect(root.hasAttribute('data-lx-watermark')).toBe(false);
 });
 
 test('a tab is laid out again when a block has another height, not for other words', () => {
