@@ -69,6 +69,8 @@ export interface ShareLink {
   id: string;
   role: AccessRole;
   url: string;
+  /** They also see the answers to the forms of what it opens. */
+  includeResponses: boolean;
 }
 
 export interface ShareLinkWish {
@@ -91,7 +93,10 @@ export interface ShareLinkRoutes {
   /** Null when the item has none; the status 403 means that the person may share no link to it. */
   'GET /share-links': { query: { path: string }; answer: ShareLink | null };
   'POST /share-links': { body: ShareLinkWish; answer: ShareLink };
-  'PATCH /share-links/:token': { body: { role: AccessRole }; answer: ShareLink };
+  'PATCH /share-links/:token': {
+    body: { role?: AccessRole; includeResponses?: boolean };
+    answer: ShareLink;
+  };
   /** It opens nothing any more. */
   'DELETE /share-links/:token': { answer: unknown };
   /** The status 400 means that this is no address. */

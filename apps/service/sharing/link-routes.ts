@@ -19,7 +19,7 @@ import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isKeptFrom } from './private-folders.ts';
 import { roleAt } from './shared-folders.ts';
-import { givePerson, keepShares, type LinkShare, makeLink, sharesIn } from './stored-shares.ts';
+import { givePerson, isGivenAnswers, keepShares, type LinkShare, makeLink, sharesIn } from './stored-shares.ts';
 import { mayWrite } from './transfers.ts';
 
 interface Found {
@@ -72,11 +72,11 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
    * Those who came by a page's link have what the link allows, and no longer than it is on: no list names them. Who is in a folder is
    * listed there, and changed by name.
    */
-  async function changeForAll({ workspace, link: { rel, role, status } }: Found): Promise<void> {
+  async function changeForAll({ workspace, link: { rel, role, status, withAnswers } }: Found): Promise<void> {
     const shares = sharesIn(workspace);
     if ((await workspace.store.stat(rel))?.type === 'folder') return;
     if (status !== 'on') shares.people = shares.people.filter((share) => share.rel !== rel);
-    for (const share of shares.people) if (share.rel === rel) share.role = role;
+    for (const share of shares.people) if (share.rel === rel) Object.assign(share, { role, withAnswers });
   }
 
   const linkAt = ({ workspace, rel }: { workspace: Workspace; rel: string }) =>
@@ -99,9 +99,9 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
     }),
     'PATCH /share-links/:token': owners(async (found, call) => {
       const { workspace, link } = found;
-      const { role } = await call.json();
+      const { role = link.role, includeResponses = link.withAnswers === true } = await call.json();
       if (role !== 'EDITOR' && role !== 'VIEWER') return refusal(400, 'Choose what they may do.');
-      link.role = role;
+      Object.assign(link, { role, withAnswers: includeResponses === true });
       await changeForAll(found);
       keepShares(workspace);
       return factsOf(link, call);
@@ -125,7 +125,7 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
       }),
     ),
     'POST /share-links/:token/open': everybody((call) =>
-      withLink(call, async ({ workspace, link: { rel, role, by } }) => {
+      withLink(call, async ({ workspace, link: { rel, role, by, withAnswers } }) => {
         const { person } = call;
         if (!person || person.isGuest) return refusal(401, 'Sign in first');
         if (isBlocked(workspace, person.email)) return keptOut();
@@ -133,8 +133,9 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
         // Nobody loses a role that they have.
         const path = `${workspace.slug}/${rel}`;
         const held = roleAt(workspace, path, person);
-        if (!held || (held === 'VIEWER' && role === 'EDITOR'))
-          givePerson(workspace, { rel, role, by, person: person.id });
+        const hasMore = role === 'EDITOR' || (withAnswers && !isGivenAnswers(workspace, rel, person.id));
+        if (!held || (held === 'VIEWER' && hasMore))
+          givePerson(workspace, { rel, role, by, withAnswers, person: person.id });
         const isFolder = (await workspace.store.stat(rel))?.type === 'folder';
         return {
           path: isFolder
@@ -146,8 +147,9 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
   };
 }
 
-function factsOf({ id, role, token }: LinkShare, { request }: Call): ShareLink {
-  return { id, role, url: `${new URL(request.url).origin}/s/${token}` };
+function factsOf({ id, role, token, withAnswers }: LinkShare, { request }: Call): ShareLink {
+  const url = `${new URL(request.url).origin}/s/${token}`;
+  return { id, role, url, includeResponses: withAnswers === true };
 }
 
 function maySee(person: Person, workspace: Workspace, rel: string): boolean {

@@ -213,6 +213,27 @@ test('a link opens a page alone, with its role, and is dead once it is turned of
   expect((await ask('ada', 'GET /share-links?path=ada/Garden.html')).said).toBe(null);
 });
 
+test('who came by the link of a page reads the answers to its form once the link says so', async () => {
+  const path = 'ada/Sign up.html';
+  writeFileSync(join(folder, 'workspaces', 'ada', 'Sign up.html'), '<form></form>');
+  const { said } = await ask<ShareLink>('ada', 'POST /share-links', { path, role: 'VIEWER' });
+  expect(said.includeResponses).toBe(false);
+  const open = (person: string) => ask(person, `POST /share-links/${said.url.split('/s/')[1]}/open`, {});
+  const { id } = (await ask<{ id: string }>('ada', `GET /pages/resolve?filePath=${encodeURIComponent(path)}`))
+    .said;
+  const reads = async (person: string) => (await ask(person, `GET /pages/${id}/responses/forms`)).code;
+  await open('dana');
+  expect(await reads('dana')).toBe(403);
+  await ask('ada', `PATCH /share-links/${said.id}`, { includeResponses: true });
+  await open('emil');
+  expect([await reads('dana'), await reads('emil')]).toEqual([200, 200]);
+  const changed = await ask<ShareLink>('ada', `PATCH /share-links/${said.id}`, { role: 'EDITOR' });
+  expect([changed.said.includeResponses, await reads('dana')]).toEqual([true, 200]);
+  await ask('ada', `PATCH /share-links/${said.id}`, { includeResponses: false });
+  expect([await reads('dana'), await reads('emil')]).toEqual([403, 403]);
+  await ask('ada', `DELETE /share-links/${said.id}`);
+});
+
 test('who came by the link of a page has what the link allows, as long as it is on', async () => {
   writeFileSync(join(folder, 'workspaces', 'ada', 'Garden.html'), '<h1>Garden</h1>');
   const { said } = await ask<ShareLink>('ada', 'POST /share-links', {

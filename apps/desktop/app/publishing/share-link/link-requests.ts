@@ -19,6 +19,11 @@ export function setShareLinkRole(id: string, role: AccessRole): Promise<ShareLin
   return ask('PATCH /share-links/:token', { token: id }, { body: { role }, noRetry: true });
 }
 
+/** Whether those who have it also see the answers to the page's forms. */
+export function setShareLinkAnswers(id: string, includeResponses: boolean): Promise<ShareLink> {
+  return ask('PATCH /share-links/:token', { token: id }, { body: { includeResponses }, noRetry: true });
+}
+
 /** It opens nothing any more. */
 export async function turnOffShareLink({ id }: ShareLink): Promise<void> {
   await ask('DELETE /share-links/:token', { token: id }, { noRetry: true });

@@ -7,6 +7,7 @@ import type { ShareLink } from '#shared/service/sharing.ts';
 import { copyText } from '../../core/host/copy-text.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
+import { Switch } from '../../core/kit/controls/switch.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { DrawnCheck } from '../../core/kit/marks/drawn-check.tsx';
 import { useArrival } from '../../core/kit/movement/arrival.ts';
@@ -21,6 +22,7 @@ import {
   displayShareUrl,
   getShareLink,
   sendShareLink,
+  setShareLinkAnswers,
   setShareLinkRole,
   turnOffShareLink,
 } from './link-requests.ts';
@@ -30,13 +32,15 @@ import './share-link-sheet.css';
 
 export interface ShareLinkSheetProps {
   target: ShareTarget;
+  /** Whether the page at a drive path collects answers, which can be shared with it. */
+  readCollects?(path: string): Promise<boolean>;
   /** The doors for students. */
   onGiveToClass?(): void;
   onStudentLink?(): void;
   onClose(): void;
 }
 
-type Action = 'role' | 'send' | 'make' | 'off';
+type Action = 'role' | 'answers' | 'send' | 'make' | 'off';
 
 const COPIED_MS = 2000;
 const log = createLogger('ShareLinkSheet');
@@ -117,6 +121,13 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
       },
     );
   };
+  const changeAnswers = (includeResponses: boolean) =>
+    run(
+      'answers',
+      async () => setLink(await setShareLinkAnswers(link!.id, includeResponses)),
+      (failure) => report('shareLink.errors.role', failure),
+    );
+  const collects = useCollects(target, props.readCollects);
   const send = (event: FormEvent) => {
     event.preventDefault();
     const address = email.trim();
@@ -195,6 +206,18 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
                 onChoose={(role) => changeRole(role as AccessRole)}
               />
             </div>
+            {collects && (
+              <div className="shl-row">
+                <span>{t('shareLink.answers')}</span>
+                <Switch
+                  label={t('shareLink.answers')}
+                  isOn={link.includeResponses}
+                  disabled={busy !== null}
+                  testId="link-answers"
+                  onChange={(isOn) => void changeAnswers(isOn)}
+                />
+              </div>
+            )}
             <form className="shl-send" onSubmit={send}>
               <input
                 className="ds-field"
@@ -237,6 +260,26 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
       </div>
     </QuietDialog>
   );
+}
+
+/** In a folder, people are given the answers by name. */
+function useCollects({ kind, path }: ShareTarget, read: ShareLinkSheetProps['readCollects']): boolean {
+  const [collecting, setCollecting] = useState('');
+  const page = kind === 'file' ? path : '';
+  const latest = useRef(read);
+  latest.current = read;
+  useEffect(() => {
+    let isWanted = true;
+    if (page)
+      latest.current?.(page).then(
+        (collects) => isWanted && setCollecting(collects ? page : ''),
+        () => {},
+      );
+    return () => {
+      isWanted = false;
+    };
+  }, [page]);
+  return page !== '' && collecting === page;
 }
 
 function Address({ link, name }: { link: ShareLink; name: string }): ReactNode {

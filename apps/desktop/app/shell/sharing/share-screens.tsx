@@ -70,6 +70,7 @@ export function ShareLinkScreen({ about, onClose }: OverlayProps<ShareLinkReques
     target && (
       <ShareLinkSheet
         target={target}
+        readCollects={async (page) => (await formsIn(page)).length > 0}
         onGiveToClass={leadingOn(onGiveToClass)}
         onStudentLink={leadingOn(onStudentLink)}
         onClose={onClose}

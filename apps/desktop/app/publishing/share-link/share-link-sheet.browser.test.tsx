@@ -1,0 +1,30 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { cleanup, render } from 'vitest-browser-react';
+import { ShareLinkSheet } from './share-link-sheet.tsx';
+import { shareTargetForPath } from './share-target.ts';
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  return cleanup();
+});
+
+test('a page beside the folders can be shared with the answers to its form', async () => {
+  const link = { id: 'l1', role: 'VIEWER', url: 'http://x/s/1', includeResponses: false };
+  const sent: unknown[] = [];
+  vi.stubGlobal('fetch', async (_address: string, { body }: RequestInit = {}) => {
+    if (body) sent.push(JSON.parse(await new Response(body).text()));
+    return Response.json(Object.assign(link, sent.at(-1)));
+  });
+  const readCollects = async (path: string) => path === 'ws/Sign up.html';
+  const sheet = (path: string) => (
+    <ShareLinkSheet target={shareTargetForPath(path)!} readCollects={readCollects} onClose={() => {}} />
+  );
+  const screen = await render(sheet('ws/Sign up.html'));
+  const answers = screen.getByTestId('link-answers');
+  await answers.click();
+  await expect.element(answers).toBeChecked();
+  expect(sent).toEqual([{ includeResponses: true }]);
+  await screen.rerender(sheet('ws/Plan.html'));
+  await expect.element(screen.getByTestId('copy-link')).toBeVisible();
+  await expect.element(answers).not.toBeInTheDocument();
+});
