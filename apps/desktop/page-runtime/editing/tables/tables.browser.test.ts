@@ -1,9 +1,10 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { tabToTableCell } from '../keys/table-keys.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { startTextEditing } from '../session/text-session.ts';
+import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 import { blockAnchorFor, buildPageTable } from './page-table.ts';
@@ -231,4 +232,15 @@ test('of a table that is filled in at one go, each undo takes back one cell', ()
   expect(cells()).toBe('Boats|12|');
   performUndo();
   expect(cells()).toBe('Boats||');
+});
+
+test('a selected cell is emptied, and the others of its row stay in their columns', () => {
+  const row = (first: string) => `<table><tbody><tr><td>${first}</td><td>b</td></tr></tbody></table>`;
+  const page = openPage(row('a'));
+  stopTextEditing();
+  selectElementForEdit(page.tab.querySelector('td')!);
+  applyToolbarAction({ command: 'deleteSingleElement' });
+  expect(page.shown()).toBe(row('<br>'));
+  performUndo();
+  expect(page.shown().replaceAll('^', '')).toBe(row('a'));
 });

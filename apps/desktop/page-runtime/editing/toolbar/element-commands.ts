@@ -45,8 +45,14 @@ function deleteElement({ value }: ToolbarAction): void {
   if (selectedElement && el.contains(selectedElement)) deselectElement();
   changesAsOneStep('Delete', () => {
     besideTyping(() => {
-      const index = authoredChildren(parent).indexOf(el);
       const markup = opOuterHTML(el);
+      if (el.matches('td, th')) {
+        // Without it, the rest of its row would stand in other columns.
+        el.replaceChildren(document.createElement('br'));
+        pushElementReplace(el, markup);
+        return;
+      }
+      const index = authoredChildren(parent).indexOf(el);
       el.remove();
       pushElementDelete(parent, index, markup);
     });
