@@ -12,6 +12,7 @@ import {
 import { parentOf } from '#shared/files/drive-path.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { MotionPlayer } from '#shared/motion/explainer/dom/player-api.ts';
+import type { ExplainerScript } from '#shared/motion/explainer/script.ts';
 import { durationOf, sceneIndexAt } from '#shared/motion/explainer/timing.ts';
 import { publishTipFacts } from '../../core/engagement/tip-facts.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
@@ -23,6 +24,7 @@ import { fieldForText } from './fields.ts';
 import { type ShownScene, StudioFilmstrip } from './filmstrip.tsx';
 import { ICONS } from './pieces.tsx';
 import type { StudioScene } from './read-studio.ts';
+import { removalOps } from './remove-scene.ts';
 import { type PickedText, ScenePanel } from './scene-panel.tsx';
 import { StageHint, StudioStage } from './stage.tsx';
 import { lookTime, planOf, type Stills, takeStills } from './stills.tsx';
@@ -146,7 +148,8 @@ function Rooms({ t, studio, pair, folder, canMake }: RoomsProps): ReactNode {
     const at = model.scenes.findIndex((scene) => scene.id === id);
     const next = model.scenes[at + 1] ?? model.scenes[at - 1];
     if (!next) return;
-    void studio.ops([{ t: 'remove', id }], 'Remove scene').then((isGone) => {
+    const ops = (_now: unknown, written: ExplainerScript) => removalOps(written, id);
+    void studio.change(ops, 'Remove scene').then((isGone) => {
       if (!isGone) return;
       show(next.id);
       // What was pressed has gone with the scene. Whoever has turned to a field since stays there.

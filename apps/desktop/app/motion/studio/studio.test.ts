@@ -13,6 +13,7 @@ import {
   redraw,
   resumeRedraw,
 } from './redraw.ts';
+import { removalOps } from './remove-scene.ts';
 import { headX, holdFromDrag, leftEdges, shiftOf, target, tileWidths } from './strip-layout.ts';
 import { changedScene } from './use-explainer-studio.ts';
 
@@ -53,6 +54,29 @@ test.each([
   ['scenes.3.beats.0.text', 'label'],
   ['scenes.3.points.0', 'other'],
 ])('%s is a %s', (path, role) => expect(fieldRole(path)).toBe(role));
+
+test('a picture outlasts the scene that it was drawn in, while others show it', () => {
+  const drawn = { kind: 'diagram', svg: '<svg/>', model3d: { parts: [] } };
+  const use = (ref: string, more = {}) => ({ kind: 'use', ref, ...more });
+  const scenes = [
+    { id: 'intro', visual: drawn },
+    { id: 'steps' },
+    { id: 'fan', visual: use('intro', { cue: 'the fan' }) },
+    { id: 'burn', visual: use('intro') },
+    { id: 'end', visual: use('fan') },
+  ];
+  const gone = (id: string) => ({ t: 'remove', id });
+  expect(removalOps({ scenes }, 'intro')).toEqual([
+    { t: 'visual', id: 'fan', visual: { ...drawn, cue: 'the fan' } },
+    { t: 'visual', id: 'burn', visual: use('fan') },
+    gone('intro'),
+  ]);
+  expect(removalOps({ scenes }, 'fan')).toEqual([
+    { t: 'visual', id: 'end', visual: use('intro') },
+    gone('fan'),
+  ]);
+  expect(removalOps({ scenes }, 'steps')).toEqual([gone('steps')]);
+});
 
 test('a clicked text leads to its field, and a word of the narration to its place', () => {
   const title = { path: 'scenes.0.title', value: 'The moon pulls' };

@@ -48,7 +48,7 @@ export interface ExplainerStudioState extends StudioState {
   /** One step of the page's undo history. Answers whether the page has taken it. */
   ops(list: MotionOp[], label: string): Promise<boolean>;
   /** The same, with changes that depend on how the page is when their turn has come. */
-  change(compose: (model: StudioModel) => MotionOp[], label: string): Promise<boolean>;
+  change(compose: (model: StudioModel, script: ExplainerScript) => MotionOp[], label: string): Promise<boolean>;
   copyScene(id: string): Promise<boolean>;
   setText(path: ScriptPath, value: string): void;
   flushText(): Promise<boolean>;
@@ -170,7 +170,7 @@ function createStudio(surroundings: () => Surroundings) {
   const change: ExplainerStudioState['change'] = (compose, label) =>
     inTurn(() => {
       const { pair } = state.get();
-      const ops = pair ? compose(pair.model) : [];
+      const ops = pair ? compose(pair.model, pair.script) : [];
       return ops.length ? { cmd: 'ops', ops, label } : null;
     });
   const ops: ExplainerStudioState['ops'] = (list, label) => inTurn(() => ({ cmd: 'ops', ops: list, label }));

@@ -80,6 +80,7 @@ test.each<[string, MotionOp, string]>([
   ['clips', { t: 'clips', id: 'intro', for: null }, ''],
   ['icon', { t: 'icon', id: 'moon', body: '<circle r="4"/>' }, ''],
   ['art', { t: 'art', id: 'end', svg: ART, model3d: { parts: [] } }, ''],
+  ['visual', { t: 'visual', id: 'end', visual: { kind: 'diagram', svg: ART } }, ''],
   ['no art', { t: 'art', id: 'moon', svg: null, model3d: null }, ''],
   [
     'director',
