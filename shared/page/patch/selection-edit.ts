@@ -1,24 +1,23 @@
 // Keeps an edit inside the elements that the person selected.
-import { applyPatchBlocks } from './apply-patch.ts';
-import { type ElementRange, selectionRanges } from './element-range.ts';
+import { applyPatchBlocks, type Span } from './apply-patch.ts';
+import { selectionRanges } from './element-range.ts';
 import type { PatchBlock } from './patch-reply.ts';
 
-/** Leaves out the blocks whose quote stands elsewhere. One that has no exact place may still find a loose one. */
+/** Leaves out the blocks whose quote stands only elsewhere. One that has no exact place may still find a loose one. */
 export function dropOutsideSelection(
   page: string,
   blocks: readonly PatchBlock[],
-  ranges: readonly ElementRange[],
+  ranges: readonly Span[],
 ): { blocks: PatchBlock[]; dropped: number } {
-  const kept = blocks.filter(({ search }) => {
-    const start = search ? page.indexOf(search) : -1;
-    const end = start + search.length;
-    return start === -1 || ranges.some((range) => start >= range.start && end <= range.end);
-  });
+  const selected = ranges.map(({ start, end }) => page.slice(start, end));
+  const kept = blocks.filter(
+    ({ search }) => !page.includes(search) || selected.some((markup) => markup.includes(search)),
+  );
   return { blocks: kept, dropped: blocks.length - kept.length };
 }
 
 /** Whether all that lies between the ranges is still there, in its order. */
-export function onlySelectionChanged(before: string, after: string, ranges: readonly ElementRange[]): boolean {
+export function onlySelectionChanged(before: string, after: string, ranges: readonly Span[]): boolean {
   if (ranges.length === 0) return before === after;
   const pieces = ranges.map(({ start }, at) => before.slice(ranges[at - 1]?.end ?? 0, start));
   const first = pieces[0]!;

@@ -41,6 +41,12 @@ test.each<[string, PageEdit, string, (page: string) => string]>([
     patch([el('b', 'same'), el('b', 'new')], ['<h1>Plan</h1>', '<h1>No</h1>']),
     (p) => p.replace(el('b', 'same'), el('b', 'new')),
   ],
+  [
+    'two elements, whose words stand elsewhere, too',
+    selected(['b', 'c']),
+    patch(['same', 'new'], ['drawn', 'made']),
+    (p) => p.replace('>same', '>new').replace('drawn', 'made'),
+  ],
 ])('an edit changes %s', async (_, wanted, reply, change) => {
   const result = await editedPageOf(PAGE, wanted, reply);
   expect(result).toMatchObject({ outcome: 'edited', html: change(PAGE) });

@@ -40,6 +40,8 @@ const MOST_REPAIRS = 3;
 const MOST_NOTE = 240;
 /** A longer answer of words is cut. */
 const MOST_WORDS = 4000;
+/** Between selected elements that are edited together. No quote reaches over it. */
+const GAP = '\n\0\n';
 
 const failed = (code: Failed['code']): Failed => ({ outcome: 'failed', code });
 
@@ -107,13 +109,18 @@ async function withBlocks(page: string, place: EditPlace, written: PatchBlock[])
       log: { warn() {} },
     });
   if (place.kind === 'elements') {
-    const ranges = selectionRanges(page, place.ids);
+    const { ranges } = place;
     const inside = dropOutsideSelection(page, blocks, ranges).blocks;
     if (inside.length === 0) return failed('outside');
-    const result = await apply(page, inside);
+    // The model was shown these elements alone: what it quotes may stand elsewhere, too.
+    const shown = ranges.map(({ start, end }) => page.slice(start, end));
+    const result = await apply(shown.join(GAP), inside);
     if (!result) return failed('no_match');
-    if (!onlySelectionChanged(page, result.html, ranges)) return failed('outside');
-    return { html: result.html, edits: result.applied, via: 'patch' };
+    const behind = ranges.map(({ end }, at) => page.slice(end, ranges[at + 1]?.start));
+    const parts = result.html.split(GAP).map((part, at) => part + (behind[at] ?? ''));
+    const html = page.slice(0, ranges[0]!.start) + parts.join('');
+    if (!onlySelectionChanged(page, html, ranges)) return failed('outside');
+    return { html, edits: result.applied, via: 'patch' };
   }
   const inOne = place.kind === 'element' ? applyInSelection(page, blocks, place.ranges, place.ids) : null;
   if (inOne) return { html: inOne.html, edits: inOne.applied, via: 'patch' };
