@@ -25,6 +25,12 @@ test('a copied answer keeps its headings, lists and tables', () => {
   expect(answerHtml('<img src=x onerror=alert(1)>')).not.toContain('<img');
 });
 
+test('a copied list keeps what stands deeper in it, and goes on behind it', () => {
+  expect(answerHtml('2. Pack\n   - Tents\n   - Boots\n3. Leave\n\nThen rest.')).toBe(
+    '<ol start="2"><li>Pack<ul><li>Tents</li><li>Boots</li></ul></li><li>Leave</li></ol>\n<p>Then rest.</p>',
+  );
+});
+
 test.each([
   [
     ANSWER.replace(/\s+/g, ' '),

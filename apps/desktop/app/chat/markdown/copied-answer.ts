@@ -3,10 +3,49 @@ import { escapeHtml } from '#shared/text/escape-html.ts';
 import { type Block, type Inline, parseMarkdown } from './parse-markdown.ts';
 
 export function answerHtml(source: string): string {
-  return parseMarkdown(source, { keepLines: true }).map(blockHtml).join('\n');
+  return blocksHtml(parseMarkdown(source, { keepLines: true }));
 }
 
-function blockHtml(block: Block): string {
+type List = Extract<Block, { items: unknown }>;
+
+function blocksHtml(blocks: readonly Block[]): string {
+  const html: string[] = [];
+  for (let at = 0; at < blocks.length; ) {
+    const block = blocks[at]!;
+    if ('items' in block) {
+      const { markup, end } = listHtml(blocks, at, block);
+      html.push(markup);
+      at = end;
+    } else {
+      html.push(blockHtml(block));
+      at++;
+    }
+  }
+  return html.join('\n');
+}
+
+/** What stands deeper belongs to the item before it, and the list goes on behind that. */
+function listHtml(blocks: readonly Block[], from: number, first: List): { markup: string; end: number } {
+  const depthOf = (block: Block) => block.depth ?? 0;
+  const goesOnAt = (at: number): List | undefined => {
+    const next = blocks[at];
+    return next && 'items' in next && next.t === first.t && depthOf(next) === depthOf(first) ? next : undefined;
+  };
+  let items = '';
+  let end = from;
+  for (let list: List | undefined = first; list; ) {
+    const start = end + 1;
+    const next = blocks.findIndex((block, at) => at >= start && depthOf(block) <= depthOf(first));
+    end = next < 0 ? blocks.length : next;
+    const inner = blocks.slice(start, end);
+    items += `${itemsHtml(list.items.slice(0, -1))}<li>${inlineHtml(list.items.at(-1) ?? [])}${blocksHtml(inner)}</li>`;
+    list = inner.length > 0 ? goesOnAt(end) : undefined;
+  }
+  const start = first.t === 'ol' && first.start !== 1 ? ` start="${first.start}"` : '';
+  return { markup: `<${first.t}${start}>${items}</${first.t}>`, end };
+}
+
+function blockHtml(block: Exclude<Block, List>): string {
   switch (block.t) {
     case 'p':
       return `<p>${inlineHtml(block.c)}</p>`;
@@ -14,10 +53,6 @@ function blockHtml(block: Block): string {
       return `<h${block.level}>${inlineHtml(block.c)}</h${block.level}>`;
     case 'quote':
       return `<blockquote><p>${inlineHtml(block.c)}</p></blockquote>`;
-    case 'ul':
-      return `<ul>${itemsHtml(block.items)}</ul>`;
-    case 'ol':
-      return `<ol${block.start === 1 ? '' : ` start="${block.start}"`}>${itemsHtml(block.items)}</ol>`;
     case 'code':
       return `<pre><code>${escapeHtml(block.v)}</code></pre>`;
     case 'math':
