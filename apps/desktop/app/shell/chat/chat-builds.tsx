@@ -11,6 +11,7 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { readRuns } from '../../create/runs/read-runs.ts';
 import { isGenerating } from '../../create/tray/row-view.ts';
 import { isAnotherRunning } from '../ai-runs/run-steps.ts';
@@ -19,6 +20,7 @@ import { endCreateFlow } from '../creating/end-create-flow.ts';
 import { beginChatBuild, type ChatBuild, chatBuild, writeChatBuild } from '../creating/flow/chat-host.ts';
 import { intake } from '../creating/flow/intake.ts';
 import { keepBuild, keptBuild } from './kept-build.ts';
+import { isAtChat } from './thread-address.ts';
 
 const IntakeScreen = lazyNamed(() => import('../creating/intake-screen.tsx'), 'IntakeScreen');
 const StreamScreen = lazyNamed(() => import('../creating/stream-screen.tsx'), 'StreamScreen');
@@ -28,8 +30,12 @@ let isFollowing = false;
 /** The last build whose end was seen. */
 let landed = 0;
 
-/** Something new gets a folder among the conversation's own files. */
-export async function startChatBuild(asked: ChatCreateRequest): Promise<void> {
+/** Something new gets a folder among the conversation's own files. `workspaceId`: that of the conversation. */
+export async function startChatBuild(
+  asked: ChatCreateRequest,
+  workspaceId = activeWorkspace.get()?.id,
+): Promise<void> {
+  if (isTooLate(asked, workspaceId)) return;
   if (asked.outputType === 'audio') {
     const { threadId, request, script, lang } = asked;
     const dest = { kind: 'chat', threadId } as const;
@@ -49,6 +55,16 @@ export async function startChatBuild(asked: ChatCreateRequest): Promise<void> {
     return null;
   });
   begin(made ? { ...asked, folderPath: made.folderPath } : asked);
+}
+
+/**
+ * An answer can come when the person works in another workspace, or where its questions would take the place of others. Then it
+ * asks nothing: the conversation offers to take it up again.
+ */
+function isTooLate({ threadId, outputType }: ChatCreateRequest, workspaceId: string | undefined): boolean {
+  if (activeWorkspace.get()?.id !== workspaceId) return true;
+  const isShown = isAtChat() && chat.get().currentId === threadId;
+  return !isShown && (outputType === 'audio' || intake.get().prompt !== null);
 }
 
 /** The build of the open conversation; null while there is none. */

@@ -77,7 +77,7 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
           if (isWaitingAt(threadId)) void openFromChat(path, threadId);
         }}
         onNeedAccount={onNeedAccount}
-        onStartCreate={startChatBuild}
+        onStartCreate={(request) => void startChatBuild(request, workspace.id)}
         onSave={isReader ? undefined : (artifact) => keepAsking(artifact, save.open)}
         placeOf={placeOf}
         flow={useChatFlow()}

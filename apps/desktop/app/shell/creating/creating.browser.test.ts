@@ -8,6 +8,7 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { takeChatRequest } from '../../core/chat-prefill.ts';
 import { chooseFiles } from '../../core/host/choose-files.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { session } from '../../core/session/session.ts';
 import { ELEMENT_CREATE_EVENT } from '../../core/window-events.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
@@ -211,6 +212,20 @@ describe('the doors', () => {
     aiRunning.set({ active: true, status: 'Writing' });
     await onIntakeBuild({ aiPrompt: 'A talk', intake: null } as IntakeResult);
     expect(chatBuild.get()).toBeNull();
+  });
+
+  it('a late answer of the chat takes the place of no other questions, and starts nothing in another workspace', async () => {
+    composerCreate('A plan');
+    await expect.poll(() => intake.get().prompt).toBe('A plan');
+    await startChatBuild(FROM_CHAT);
+    expect([chatBuild.get(), intake.get().prompt]).toEqual([null, 'A plan']);
+    cancelIntake();
+    await startChatBuild({ ...FROM_CHAT, outputType: 'audio' });
+    expect(openOverlays.get().size).toBe(0);
+    await startChatBuild(FROM_CHAT, 'another');
+    expect(chatBuild.get()).toBeNull();
+    await startChatBuild(FROM_CHAT);
+    expect(intake.get().prompt).toBe('A talk');
   });
 
   it('a picture that is asked for in the drive goes into no conversation that still asks its questions', async () => {
