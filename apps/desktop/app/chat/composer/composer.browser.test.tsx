@@ -59,6 +59,10 @@ test('Enter sends what is there, Escape stops a reply, and another line is anoth
   expect(onStop).not.toHaveBeenCalled();
   setTurn(threadKey(), newTurn({ content: 'x', replyTo: null, at: '' }, []));
   await expect.element(page.getByTestId('chat-stop')).toBeVisible();
+  // It ends a word that is still being composed.
+  const press = { key: 'Escape', isComposing: true, bubbles: true };
+  field.element().dispatchEvent(new KeyboardEvent('keydown', press));
+  expect(onStop).not.toHaveBeenCalled();
   await userEvent.keyboard('{Enter}{Escape}');
   expect([onSend.mock.calls.length, onStop.mock.calls.length]).toEqual([1, 1]);
 });

@@ -84,11 +84,13 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
   }, [draft.text]);
 
   const press = (event: KeyboardEvent) => {
+    // Both keys also end a word that is still being composed.
+    if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape' && isReplying) {
       event.preventDefault();
       onStop();
     }
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    if (event.key !== 'Enter' || event.shiftKey) return;
     event.preventDefault();
     if (mayPress) onSend();
     else if (isUploading(draft) && !isReplying)

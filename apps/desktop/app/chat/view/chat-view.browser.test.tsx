@@ -139,6 +139,14 @@ test('what is said again takes nothing of the next message along', async () => {
   expect(draftOf('t')).toMatchObject({ text: 'What about', attachments: [contract], replyTo });
 });
 
+test('a question about the program is one, too, when it is asked again', async () => {
+  changeDraft(threadKey(), { help: true });
+  await say('Where is my page?');
+  await found(page.getByText('At nine.').first());
+  await sayAgain({ slug: 'w', onNeedAccount: vi.fn(), onHandoff: vi.fn() });
+  expect(asked.map(({ intent }) => intent)).toEqual(['help', 'help']);
+});
+
 test('who has chosen how something is written needn’t choose again when that is said again', async () => {
   const host = { slug: 'w', onNeedAccount: vi.fn(), onHandoff: vi.fn() };
   await sayText(host, 'Auto', 'build');

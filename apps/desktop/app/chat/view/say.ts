@@ -58,7 +58,8 @@ export async function say(host: SayHost, text?: string, accept = '', again = fal
     return;
   }
 
-  const { replyTo, help, entry } = draft;
+  const { replyTo } = draft;
+  const { help, entry } = draftOf(key);
   const target = conversationTarget();
   const isFirst = !chat.get().currentId;
   const goesTo = target ? sentTarget(target, host.slug) : isFirst && entry ? { entry } : undefined;
