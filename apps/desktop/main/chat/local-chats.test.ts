@@ -248,6 +248,22 @@ test('what was attached gets one copy among the chat’s files, where pages can 
   await expect(ask('POST', '/chat/artifacts/la0/copy')).rejects.toMatchObject({ status: 404 });
 });
 
+test('a document and a table of one name become pages of their own', async () => {
+  const attachments = [
+    await upload('fees.csv', 'a,b'),
+    await upload('fees.tsv', 'c'),
+    await upload('fees.txt', 'd'),
+  ];
+  const { threadId, turnId } = await step<DeviceTurn>('begin', { content: 'Look', attachments });
+  await step(`${turnId}/finish`, { text: 'Yes', status: 'complete' });
+  const { artifacts } = await ask<{ artifacts: { id: string }[] }>('GET', `/chat/threads/${threadId}`);
+  const copies = [];
+  for (const { id } of artifacts) copies.push(await ask('POST', `/chat/artifacts/${id}/copy`));
+  expect(copies).toEqual(
+    ['fees.csv', 'fees (2).tsv', 'fees.txt'].map((name) => ({ path: `~local/Chats/Look/${name}` })),
+  );
+});
+
 test.each([
   ['slides', {}, { videoFromAsk: true }],
   ['all', {}, { videoChoice: 'explainer' }],
