@@ -5,8 +5,10 @@ import { MOTION_PREFIX, PENDING_JOB_ATTR } from '#shared/page/making/pending-blo
 import type { ExplainerOrder } from '#shared/service/explainers.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { ApiError } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
+import { errorKey } from '../../create/runs/run-stages.ts';
 import { editorFrame, toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
 import { folderBeside } from '../../generation/elements/follow-explainer.ts';
@@ -89,8 +91,11 @@ async function makeOne(request: string, pagePath: string, anchorEleId: string | 
   try {
     const { id } = await ask('POST /motion/explainers', {}, { body: order, noRetry: true });
     insert({ pagePath, explainerPath: '', title: '', from: 'make-one', explainerId: id }, anchorEleId);
-  } catch {
-    showToast(t('motion.errorGeneric'), { kind: 'error' });
+  } catch (error) {
+    const { error: code } = Object(error instanceof ApiError && error.data) as { error?: string };
+    // The words have left the screen with the sheet.
+    const again = () => void makeOne(request, pagePath, anchorEleId);
+    showToast(t(errorKey(code)), { kind: 'error', action: { label: t('common.retry'), onClick: again } });
   }
 }
 
