@@ -48,3 +48,22 @@ test('a request that comes back is still of the kind that was chosen for it', as
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   expect(make).toHaveBeenCalledWith('Sales by month', 'sheet');
 });
+
+test('what is written below a finished run is in the next composer, however the person leaves it', async () => {
+  const ways = {
+    canAsk: true,
+    aiBusy: false,
+    kinds: [],
+    onOpenFile() {},
+    onImportProject() {},
+    onAICreate() {},
+  };
+  const stream = await render(<EmptyState composerEmbedded {...ways} />);
+  await stream.getByRole('textbox').fill('And a menu for');
+  await stream.unmount();
+  const home = await render(<EmptyState {...ways} />);
+  await expect.element(home.getByRole('textbox')).toHaveValue('And a menu for');
+  await home.unmount();
+  const next = await render(<EmptyState composerEmbedded {...ways} />);
+  await expect.element(next.getByRole('textbox')).toHaveValue('And a menu for');
+});

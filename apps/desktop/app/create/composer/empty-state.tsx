@@ -11,6 +11,7 @@ import { uploadWord } from '../../core/words/upload-word.ts';
 import { type Arrival, ArrivalView } from './arrival-view.tsx';
 import { RequestHeadline } from './headline.tsx';
 import { RequestComposer } from './request-composer.tsx';
+import { keepStreamRequest, recallStreamRequest } from './request-recall.ts';
 import './composer.css';
 
 export interface EmptyStateProps {
@@ -140,12 +141,16 @@ function Body(props: EmptyStateProps): ReactNode {
   );
 }
 
-/** A line that is completed while it is typed. Enter sends it. */
-function EmbeddedField({ onboardingPrompt = '', aiBusy, onAICreate }: EmptyStateProps): ReactNode {
+/** A line that is completed while it is typed. Enter sends it; until then the next composer has it, too. */
+function EmbeddedField({ onboardingPrompt, aiBusy, onAICreate }: EmptyStateProps): ReactNode {
   const { t } = useTranslation();
   const field = useRef<HTMLTextAreaElement>(null);
-  const [value, setValue] = useState(onboardingPrompt);
-  const { ghost, atEnd, accept } = useAIPromptAutocomplete('new-page', value, field, setValue);
+  const [value, setValue] = useState(() => onboardingPrompt || (recallStreamRequest() ?? ''));
+  const write = (text: string) => {
+    setValue(text);
+    keepStreamRequest({ text });
+  };
+  const { ghost, atEnd, accept } = useAIPromptAutocomplete('new-page', value, field, write);
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing || event.shiftKey) return;
     if ((event.key === 'Tab' || (event.key === 'ArrowRight' && atEnd)) && ghost) {
@@ -170,7 +175,7 @@ function EmbeddedField({ onboardingPrompt = '', aiBusy, onAICreate }: EmptyState
         aria-label={t('welcome.field')}
         placeholder={t('welcome.field')}
         value={value}
-        onChange={(event) => setValue(event.target.value)}
+        onChange={(event) => write(event.target.value)}
         onKeyDown={onKeyDown}
       />
     </label>

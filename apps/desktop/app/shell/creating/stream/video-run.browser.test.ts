@@ -1,7 +1,8 @@
 import { createElement } from 'react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
+import { forgetStreamRequest, keepStreamRequest } from '../../../create/composer/request-recall.ts';
 import { hearNotices } from '../../ai-runs/test-service.ts';
 import { aiFolderOverlay } from '../create-panel.ts';
 import { createFlow, NO_FLOW } from '../flow/flow-state.ts';
@@ -42,6 +43,35 @@ test('whoever does something else while an explainer is made hears that it is th
   const told = hearNotices();
   expect(await runVideoOnStream({ request: 'Volcanoes', folderPath: 'ws/Fair' })).toBe(true);
   expect(told).toEqual([expect.stringContaining('Volcanoes')]);
+});
+
+test('a finished explainer plays by itself, but not while the next request is being written', async () => {
+  const openPath = 'ws/Fair/Volcanoes.html';
+  vi.stubGlobal('veskarune', {
+    importFolder: async () => ({ success: true, tree: [] }),
+    readFile: async () => null,
+  });
+  vi.stubGlobal('fetch', async (address: string) =>
+    Response.json(
+      address.includes('/explainers') ? { id: 'v1' } : { runs: [{ id: 'v1', state: 'done', openPath }] },
+    ),
+  );
+  await runVideoOnStream({ request: 'Volcanoes', folderPath: 'ws/Fair' });
+  const { videoRun } = createFlow.get();
+  videoRun!.cancelLanding();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    forgetStreamRequest();
+  });
+  videoRun!.land(openPath, false);
+  keepStreamRequest({ text: 'Now a poster ab' });
+  vi.advanceTimersByTime(5000);
+  expect(createFlow.get().run).not.toBeNull();
+  // What had been begun before is still there afterwards.
+  videoRun!.land(openPath, false);
+  vi.advanceTimersByTime(5000);
+  expect(createFlow.get().run).toBeNull();
 });
 
 test('an explainer that is asked for in other words is made of the same files', async () => {

@@ -9,6 +9,7 @@ import { ask } from '../../../core/service/ask.ts';
 import { createStore } from '../../../core/store.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
+import { recallStreamRequest } from '../../../create/composer/request-recall.ts';
 import { kindDestination, videoTitle } from '../../../create/doors/kind-destination.ts';
 import { followListed } from '../../../create/runs/read-runs.ts';
 import { errorKey, runStages } from '../../../create/runs/run-stages.ts';
@@ -188,7 +189,12 @@ function landing(isInChat: boolean): NonNullable<ReturnType<typeof createFlow.ge
   return {
     land(openPath) {
       if (isInChat || !openPath) return;
-      const isWaiting = () => createFlow.get().done?.openPath === openPath && createFlow.get().run !== null;
+      const typedBefore = recallStreamRequest();
+      const isWaiting = () => {
+        const { done, run } = createFlow.get();
+        const typed = recallStreamRequest();
+        return done?.openPath === openPath && run !== null && (typed === null || typed === typedBefore);
+      };
       timer = setTimeout(() => isWaiting() && void openNow(), LANDING_MS);
     },
     cancelLanding: () => clearTimeout(timer),
