@@ -8,6 +8,7 @@ import { copyInto } from '../../desktop/main/workspace/import-items.ts';
 import { formsCopied } from '../forms/form-datasets.ts';
 import type { RoutesFor, World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { keepPrivate, privateFolderAt } from '../sharing/private-folders.ts';
 import { addressFor } from '../workspaces/address-problem.ts';
 import { addWorkspace } from '../workspaces/belongings.ts';
 import { freeId, openWorkspace, type Workspace } from '../workspaces/sample-workspaces.ts';
@@ -19,7 +20,7 @@ const EACH_ITEM_MS = 150;
 export function copyRoutes({ workspaces, places, rooms }: World): RoutesFor<CopyRoutes> {
   const jobs = new Map<string, { job: CopyJob; by: string }>();
 
-  async function copy(job: CopyJob, from: Workspace, to: Workspace): Promise<void> {
+  async function copy(job: CopyJob, from: Workspace, to: Workspace, by: string): Promise<void> {
     job.view = 'copying';
     await rooms.stored(...job.folders.map(({ name }) => ({ workspace: from, rel: name })));
     for (const folder of job.folders) {
@@ -34,6 +35,8 @@ export function copyRoutes({ workspaces, places, rooms }: World): RoutesFor<Copy
       }
       if (inside.length === 0) await copyInto(to.store, await from.store.resolve(folder.name), folder.name);
       await formsCopied(from, { workspace: to, rel: folder.name });
+      // Whoever joins the copy later sees no more of it than the others do here.
+      if (privateFolderAt(from, folder.name)) keepPrivate(to, folder.name, by);
       folder.state = 'done';
     }
     const { id, name, slug } = to;
@@ -67,7 +70,7 @@ export function copyRoutes({ workspaces, places, rooms }: World): RoutesFor<Copy
         folders: chosen.map((id) => ({ id, name: id, state: 'waiting', done: 0, total: 0 })),
       };
       jobs.set(job.id, { job, by: person.id });
-      void copy(job, workspace, to).catch((error) => {
+      void copy(job, workspace, to, person.id).catch((error) => {
         job.view = 'failed';
         console.warn('[clone] failed', String(error).slice(0, 120));
       });

@@ -196,12 +196,20 @@ test('whoever has named their own workspace keeps that name when they change the
 });
 
 test('a copy holds the chosen folders; a deleted workspace is gone with its files', async () => {
-  const started = await ask<CopyJob>('dana', `POST ${STUDIO}/clone`, { folders: ['Spring fair', 'Nothing'] });
+  await ask('dana', 'POST /folders', { parentPath: 'quay', name: 'Salaries', accessScope: 'PRIVATE' });
+  const wanted = { folders: ['Spring fair', 'Nothing', 'Salaries'] };
+  const started = await ask<CopyJob>('dana', `POST ${STUDIO}/clone`, wanted);
   const job = () => ask<CopyJob>('dana', `GET ${STUDIO}/clone/${started.said.id}`);
   await expect.poll(async () => (await job()).said.view, { timeout: 10_000 }).toBe('done');
   expect((await ask('ada', `GET ${STUDIO}/clone/${started.said.id}`)).code).toBe(404);
   const { workspace, folders } = (await job()).said;
-  expect(folders).toMatchObject([{ state: 'done' }]);
+  expect(folders.map(({ state }) => state)).toEqual(['done', 'done']);
+  const { said } = await ask<{ myDrive: object[] }>('dana', `GET /workspaces/${workspace!.id}/folders`);
+  expect(said.myDrive).toMatchObject([
+    { name: 'Salaries', accessScope: 'PRIVATE' },
+    { name: 'Spring fair', accessScope: 'OPEN' },
+  ]);
+  await ask('dana', 'DELETE /items/quay/Salaries');
   const place = join(folder, 'workspaces', workspace!.slug);
   expect(existsSync(join(place, 'Spring fair/Plan/index.html'))).toBe(true);
   expect((await ask('dana', `DELETE /workspaces/${workspace!.id}`)).code).toBe(204);
