@@ -18,7 +18,8 @@ export const PIECE_BYTES = 16 * 2 ** 20;
 /** Links run out, so they are asked for a few at a time. */
 const LINKS_AT_ONCE = 32;
 const TRIES = 3;
-const PIECE_WAIT_MS = 120_000;
+/** So long nothing comes of a piece before it is asked for again. A slow connection may take its time. */
+const QUIET_MS = 60_000;
 const HASH_BLOCK = 4 * 2 ** 20;
 
 export interface DownloadOptions {
@@ -28,13 +29,14 @@ export interface DownloadOptions {
   /** The connection was lost and is tried again; false once it works. */
   onRetry?(isRetrying: boolean): void;
   piece?: number;
+  quietMs?: number;
 }
 
 /** Gives the path of the whole and checked archive. Fails with a `ModelDownloadError`. */
 export async function downloadModel(
   folder: string,
   model: DeviceModelEntry,
-  { service, signal, onProgress, onRetry, piece = PIECE_BYTES }: DownloadOptions,
+  { service, signal, onProgress, onRetry, piece = PIECE_BYTES, quietMs = QUIET_MS }: DownloadOptions,
 ): Promise<string> {
   const archive = archivePath(folder, model);
   if (existsSync(verifiedPath(folder, model)) && existsSync(archive)) return archive;
@@ -66,7 +68,7 @@ export async function downloadModel(
       });
       if (wanted.length === 0) throw new ModelDownloadError('unavailable');
       for (const { at, link } of wanted) {
-        await fetchPiece(file, link, offered.key, { signal, onRetry });
+        await fetchPiece(file, link, offered.key, { signal, onRetry, quietMs });
         done.add(at);
         await writeParts(folder, model, piece, done);
         onProgress(bytesOf(done, piece, model.bytes));
@@ -92,19 +94,26 @@ async function fetchPiece(
   file: FileHandle,
   { url, start, end }: PieceRange & { url: string },
   key: Buffer,
-  { signal, onRetry }: Pick<DownloadOptions, 'signal' | 'onRetry'>,
+  { signal, onRetry, quietMs }: Pick<DownloadOptions, 'signal' | 'onRetry'> & { quietMs: number },
 ): Promise<void> {
   let fault: 'network' | 'corrupt' = 'network';
   for (let attempt = 1; attempt <= TRIES; attempt++) {
     if (attempt > 1) onRetry?.(true);
+    const quiet = new AbortController();
+    const timer = setTimeout(() => quiet.abort(), quietMs);
     try {
       const answer = await fetch(url, {
         headers: { Range: `bytes=${start}-${end}` },
         redirect: 'error',
-        signal: AbortSignal.any([signal, AbortSignal.timeout(PIECE_WAIT_MS)]),
+        signal: AbortSignal.any([signal, quiet.signal]),
       });
       if (!answer.ok) throw new Error(`piece ${answer.status}`);
-      const bytes = Buffer.from(await answer.arrayBuffer());
+      const parts: Uint8Array[] = [];
+      for await (const part of answer.body ?? []) {
+        timer.refresh();
+        parts.push(part);
+      }
+      const bytes = Buffer.concat(parts);
       const signed = Buffer.from(answer.headers.get('X-LX-Piece') ?? '', 'hex');
       const own = createHmac('sha256', key).update(bytes).digest();
       fault = 'corrupt';
@@ -117,6 +126,8 @@ async function fetchPiece(
       if (signal.aborted) throw new ModelDownloadError('cancelled');
       if ((error as NodeJS.ErrnoException).code === 'ENOSPC') throw new ModelDownloadError('space');
       fault = 'network';
+    } finally {
+      clearTimeout(timer);
     }
   }
   throw new ModelDownloadError(fault, 'piece');

@@ -19,7 +19,7 @@ let server: Server;
 let archive: Buffer;
 let model: DeviceModelEntry;
 /** What the service does with a piece. */
-let serve: (start: number) => 'good' | 'broken' | 'lost';
+let serve: (start: number) => 'good' | 'broken' | 'lost' | 'slow' | 'stuck';
 let asked: number[];
 
 beforeEach(async () => {
@@ -52,6 +52,13 @@ beforeEach(async () => {
     if (how === 'lost') return void response.destroy();
     const bytes = archive.subarray(start, end + 1);
     response.setHeader('X-LX-Piece', createHmac('sha256', key).update(bytes).digest('hex'));
+    if (how === 'slow' || how === 'stuck')
+      for (let at = 0; at < 4; at++) {
+        response.write(bytes.subarray(at * 1024, at < 3 ? (at + 1) * 1024 : undefined));
+        if (how === 'stuck') return;
+        await new Promise((done) => setTimeout(done, 100));
+      }
+    if (how === 'slow') return void response.end();
     response.end(how === 'good' ? bytes : bytes.toReversed());
   });
   await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
@@ -106,6 +113,20 @@ test('a lost connection is tried again, and a piece that was changed on its way 
   rmSync(join(folder, 'tiny.tar'));
   serve = (at) => (at === 2 ? 'broken' : 'good');
   await expect(download()).rejects.toMatchObject({ code: 'corrupt' });
+});
+
+test('a slow connection may take its time; a stuck one is tried again', async () => {
+  const retries: boolean[] = [];
+  let isFirst = true;
+  serve = (at) => {
+    if (at === 0) return 'slow';
+    if (at !== 1 || !isFirst) return 'good';
+    isFirst = false;
+    return 'stuck';
+  };
+  await download({ quietMs: 250, onRetry: (isRetrying: boolean) => retries.push(isRetrying) });
+  expect(retries).toEqual([true, false]);
+  expect(asked.slice(0, 3)).toEqual([0, 1, 1]);
 });
 
 test('an archive that is another one than was promised is thrown away', async () => {
