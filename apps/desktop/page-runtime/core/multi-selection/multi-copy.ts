@@ -2,8 +2,9 @@
 
 import type { Pasted } from '#shared/frame/pasted.ts';
 import { travellingMarkup } from '#shared/page/dom/travelling-media.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { undoManager } from '../history/undo-history.ts';
-import { buildElementDeleteOp } from '../identity/element-operations.ts';
+import { buildElementDeleteOp, buildElementReplaceOp } from '../identity/element-operations.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
 import { documents } from '../neighbours/documents.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
@@ -63,10 +64,16 @@ function isKeptHere(): void {
 export function deleteMultiElements(label = 'delete-group'): void {
   if (blockedByReadOnly()) return;
   const parents = new Set<Element>();
-  const ops = [...multiSelectedElements].flatMap((el) => {
+  const ops = [...multiSelectedElements].flatMap((el): UndoEntry[] => {
     // One that stood inside another has gone with it.
     if (!el.isConnected || !el.parentElement) return [];
     parents.add(el.parentElement);
+    if (el.matches('td, th')) {
+      // Without them, the rest of their rows would stand in other columns.
+      const before = el.outerHTML;
+      el.replaceChildren(document.createElement('br'));
+      return [buildElementReplaceOp(el, before, label)];
+    }
     const op = buildElementDeleteOp(el);
     el.remove();
     return [op];

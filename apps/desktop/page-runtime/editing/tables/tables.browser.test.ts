@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
+import { deleteMultiElements } from '../../core/multi-selection/multi-copy.ts';
+import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { tabToTableCell } from '../keys/table-keys.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -234,13 +236,18 @@ test('of a table that is filled in at one go, each undo takes back one cell', ()
   expect(cells()).toBe('Boats||');
 });
 
-test('a selected cell is emptied, and the others of its row stay in their columns', () => {
+test('selected cells are emptied, and the others of its row stay in their columns', () => {
   const row = (first: string) => `<table><tbody><tr><td>${first}</td><td>b</td></tr></tbody></table>`;
   const page = openPage(row('a'));
   stopTextEditing();
   selectElementForEdit(page.tab.querySelector('td')!);
   applyToolbarAction({ command: 'deleteSingleElement' });
   expect(page.shown()).toBe(row('<br>'));
+  performUndo();
+  expect(page.shown().replaceAll('^', '')).toBe(row('a'));
+  setMultiSelectedElements([...page.tab.querySelectorAll('td')]);
+  deleteMultiElements();
+  expect(page.shown().replaceAll('^', '')).toBe(row('<br>').replace('b</td>', '<br></td>'));
   performUndo();
   expect(page.shown().replaceAll('^', '')).toBe(row('a'));
 });
