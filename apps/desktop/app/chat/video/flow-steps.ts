@@ -74,7 +74,7 @@ export function beginVideo(
 export function resumeVideo(threadId: string, host: VideoHost): void {
   const job = recall(threadId);
   if (!job || flowOf(threadId)) return;
-  putFlow(threadId, { step: 'making', jobId: job.jobId });
+  putFlow(threadId, { ...job.flow, step: 'making', jobId: job.jobId });
   void follow(threadId, job.jobId, host);
 }
 
@@ -165,8 +165,9 @@ export async function startVideo(key: string, host: VideoHost): Promise<void> {
   try {
     await saveSources(flow, host);
     const { id } = await apiOf(host).start({ storyboard, ...(folderPath && { folderPath }) });
-    if (host.threadId !== undefined) remember(host.threadId, { jobId: id, title: storyboard.title });
     changeFlow(key, { jobId: id });
+    if (host.threadId !== undefined)
+      remember(host.threadId, { jobId: id, title: storyboard.title, flow: flowOf(key) });
     await follow(key, id, host);
   } catch (error) {
     log.warn('start failed', codeOf(error));

@@ -1,8 +1,11 @@
 // The film that is being made for a conversation, for when the window is loaded again.
+import type { VideoFlowState } from './flow-state.ts';
 
 export interface RememberedJob {
   jobId: string;
   title?: string;
+  /** What it is made of: when the making fails, the person goes on with it. */
+  flow?: VideoFlowState;
 }
 
 const PREFIX = 'lx-sv-job:';

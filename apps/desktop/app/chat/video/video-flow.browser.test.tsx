@@ -144,6 +144,30 @@ test('a film that was asked for before a reload is followed; one that is gone le
   expect(recall('b')).toBeNull();
 });
 
+test('a film that fails after a reload gives back the scenes with the person’s words', async () => {
+  const status = vi.fn<SlidesVideoApi['status']>(async (id) => ({ id, state: 'running' }));
+  const host = hostWith({ threadId: 'c', api: api({ status }) });
+  beginVideo('c', host, { paths: ['w/a.html'], brief: 'For parents' });
+  const before = await show(host, 'c');
+  await page.getByRole('button', { name: 'Plan the scenes' }).click();
+  const words = page.getByRole('textbox', { name: 'Words of scene 1' });
+  await words.fill('Welcome, all of you.');
+  await page.getByRole('button', { name: 'Make the video' }).click();
+  await expect.poll(() => recall('c')).not.toBeNull();
+  const kept = sessionStorage.getItem('lx-sv-job:c')!;
+  await before.unmount();
+  status.mockImplementation(async (id) => ({ id, state: 'failed', code: 'render_failed' }));
+  await expect.poll(() => flowOf('c')!.step).toBe('storyboard');
+
+  videoFlows.set(new Map());
+  sessionStorage.setItem('lx-sv-job:c', kept);
+  resumeVideo('c', host);
+  await show(host, 'c');
+  await expect.element(words).toHaveValue('Welcome, all of you.');
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect.element(page.getByRole('textbox', { name: /What should it say/ })).toHaveValue('For parents');
+});
+
 test('a conversation that gets its id keeps its film, and the files that are still on their way', async () => {
   const arriving = Promise.withResolvers<{ id: string }>();
   beginVideo('new:1', hostWith({ bring: () => arriving.promise }), { files: [new File(['a'], 'a.png')] });
