@@ -288,6 +288,7 @@ function giveWholeAround(el: Element): void {
 
 /** What is joined to a paragraph stands beside it. */
 function keepWrittenAwake(): void {
+  writtenAt = performance.now();
   const selection = getSelection();
   for (const node of [selection?.anchorNode, selection?.focusNode]) {
     const tab = elementOf(node)?.closest(`[${LONG_ATTR}="${PAGES}"]`);
@@ -351,6 +352,12 @@ function settle(tab: Element): void {
   const goOn = () => {
     const blocks = tab.children;
     if (at >= blocks.length || tab.hasAttribute(AWAKE_ATTR)) return;
+    // Whoever is in the middle of a word has all of the time.
+    const wait = writtenAt + BETWEEN_WORDS_MS - performance.now();
+    if (wait > 0) {
+      settling.set(tab, setTimeout(goOn, wait));
+      return;
+    }
     words.setStartBefore(blocks[at]!);
     at = Math.min(at + AT_ONCE, blocks.length);
     words.setEndAfter(blocks[at - 1]!);
@@ -447,6 +454,8 @@ const settling = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 /** How many paragraphs of a tab have gone to rest by themselves since. A few cost next to nothing. */
 const unsettled = new WeakMap<Element, number>();
 const words = new Range();
+let writtenAt = Number.NEGATIVE_INFINITY;
+const BETWEEN_WORDS_MS = 300;
 /** So many paragraphs take a few milliseconds. */
 const AT_ONCE = 100;
 const QUIET_MS = 1000;
