@@ -40,6 +40,7 @@ const NEEDS: Partial<Record<SharedRule, SharedRule[]>> = {
   number: ['integer'],
   string: ['char'],
   value: ['string', 'number', 'list', 'map', 'ws'],
+  map: ['value'],
 };
 
 export class GrammarBuilder {

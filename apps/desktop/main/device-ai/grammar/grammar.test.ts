@@ -177,6 +177,7 @@ test.each<[string, AnswerSchema, unknown[], unknown[]]>([
     [['a'], ['abcd', 'a']],
   ],
   ['anything', {}, [null, [{ a: [1, 'x', { b: {} }] }]], []],
+  ['any object', { type: 'object' }, [{}, { a: [1, 'x', null] }], [[1], 'x']],
   ['a choice', { anyOf: [{ type: 'null' }, { const: 5 }] }, [null, 5], [6]],
 ])('the grammar of %s takes what the schema allows, and nothing else', (_, schema, allowed, refused) => {
   const grammar = schemaToGbnf(schema);

@@ -77,7 +77,7 @@ export function memoryAdmit(options: {
   const { slots, slotAdmission, checkpointCap, budgetGiB, osFreeBytes, onOverBudget } = options;
   let hasTold = false;
   return (request) => {
-    const { sessions } = request;
+    const { sessions, priority } = request;
     const bySlots = slotAdmission(request);
     if (!bySlots.admit) return sessions.some(({ busy }) => busy) ? { admit: false, queue: true } : bySlots;
     const cost = options.cost();
@@ -93,11 +93,14 @@ export function memoryAdmit(options: {
       checkpointCap,
       osFreeBytes: osFreeBytes(),
       // One at work is never sent away.
-      sessions: sessions.map(({ id, priority, busy }) => ({ id, priority: busy ? 'fg' : priority })),
+      sessions: sessions.map((one) => ({ id: one.id, priority: one.busy ? 'fg' : one.priority })),
       budgetBytes: Math.max(budgetGiB * GIB, whole),
       lru: idle.map(({ id }) => id),
     });
     if (decision.admit) return bySlots;
-    return 'evict' in decision ? { admit: true, evict: decision.evict } : { admit: false, queue: true };
+    if ('evict' in decision) return { admit: true, evict: decision.evict };
+    // Sessions stay when their work is done: the person would wait in vain. One for another takes no more memory.
+    if (priority === 'fg' && idle[0]) return { admit: true, evict: idle[0].id };
+    return priority === 'fg' && sessions.length === 0 ? bySlots : { admit: false, queue: true };
   };
 }

@@ -64,10 +64,13 @@ test('a session gets memory, that of an idle one, or waits', () => {
   });
   const ask = (...sessions: AdmittedSession[]) => decide({ sessions, priority: 'fg' });
   expect(ask(session('new', { lastUsed: 5 }), session('old'))).toEqual({ admit: true, evict: 'old' });
-  expect(ask(session('busy', { busy: true }), session('fg', { priority: 'fg' }))).toEqual({
-    admit: false,
-    queue: true,
-  });
+  const [busy, chat] = [session('busy', { busy: true }), session('chat', { priority: 'fg' })];
+  expect(decide({ sessions: [busy, chat], priority: 'bg' })).toEqual({ admit: false, queue: true });
+  expect(ask(busy)).toEqual({ admit: false, queue: true });
+  // The person isn't kept waiting for one that nobody uses, however little memory there is.
+  free.bytes = GIB;
+  expect(ask(busy, chat)).toEqual({ admit: true, evict: 'chat' });
+  expect(ask()).toEqual({ admit: true });
   free.bytes = 3 * GIB;
   expect(ask(session('old'))).toEqual({ admit: true });
   expect(onOverBudget).toHaveBeenCalledExactlyOnceWith(7);
