@@ -15,7 +15,9 @@ export function snapshotOf(doc: string, block: string, prev: string, budget: num
 function markBlock(text: string, block: string, prev: string): string {
   const own = firstLine(block);
   const anchor = lastLine(prev);
-  const from = anchor ? Math.max(0, text.indexOf(anchor)) : 0;
+  const above = anchor ? text.indexOf(anchor) : -1;
+  // A block that has just been begun says the same as many a word above it.
+  const from = above === -1 ? 0 : above + anchor.length;
   const at = own ? text.indexOf(own, from) : -1;
   if (at === -1) return markEmptyBlock(text, block.includes('\n') ? own : block, anchor);
   const lineEnd = text.indexOf('\n', at);

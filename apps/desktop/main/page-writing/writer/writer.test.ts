@@ -205,6 +205,9 @@ test('a long page marks the block that is written, however long that is', () => 
   expect(snapshotOf(doc, long, 'Line 399 of the long text.')).toMatch(
     /Line 399 of the long text\.\n⟦current block⟧\n\nThe end\.$/,
   );
+  expect(snapshotOf('# The sales\n\nThey rose.\n\nThe\n\nThe end.', 'The', 'They rose.')).toBe(
+    '# The sales\n\nThey rose.\n\n⟦current block⟧\n\nThe end.',
+  );
   expect(snapshotOf(doc, '', long)).toMatch(/One of man…\n⟦current block⟧\n\nThe end\.$/);
   expect(snapshotOf(doc, `${long} And more.`, long)).toMatch(/ And more\. ⟦current block⟧\n\nThe end\.$/);
 });

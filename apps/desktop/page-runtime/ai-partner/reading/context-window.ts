@@ -40,10 +40,10 @@ function isHeading(line: string): boolean {
   return /^#{1,6}\s/.test(line);
 }
 
+/** A block that has just been begun says the same as many a word above it. */
 function caretIn(doc: string, blockLine: string, previousLine: string): number {
-  const own = blockLine.trim();
-  const anchor = own || previousLine.trim();
-  const at = anchor ? doc.indexOf(anchor) : -1;
-  if (at < 0) return 0;
-  return own ? at : at + anchor.length;
+  const [own, previous] = [blockLine.trim(), previousLine.trim()];
+  const above = previous ? doc.indexOf(previous) : -1;
+  const from = above < 0 ? 0 : above + previous.length;
+  return own ? Math.max(from, doc.indexOf(own, from)) : from;
 }

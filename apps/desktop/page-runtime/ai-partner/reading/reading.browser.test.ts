@@ -93,6 +93,8 @@ test('a long page keeps its headings and the text around the caret', () => {
   for (let n = 0; n < 30; n++) expect(cut).toContain(`# Part ${n}\n`.trimEnd());
   expect(cut).toContain('words of 20.');
   expect(cut).not.toContain('words of 3.');
+  const begun = doc.replace('# Part 21', 'All is said.\n\nPart\n\n# Part 21');
+  expect(docAroundCaret(begun, 'Part', 4000, 'All is said.')).toContain('words of 20.');
   expect(docAroundCaret('short', '', 4000)).toBe('short');
 });
 
