@@ -348,7 +348,7 @@ test('pasted paragraphs are followed to the next page', async () => {
 /** What is saved of a tab, without ids and the line breaks between blocks. */
 function written(tab: HTMLElement): string {
   return stripTransientEditorChrome(tab.innerHTML)
-    .replace(/ data-lumivex-ele-id="[^"]*"/g, '')
+    .replace(/ data-(?:lumivex-ele-id|lx-list-continues)="[^"]*"/g, '')
     .replace(/>\s+</g, '><');
 }
 
