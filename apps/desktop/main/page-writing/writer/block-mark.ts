@@ -18,16 +18,22 @@ export function placeMark(stable: string, marked: string, before: string, follow
   const restored = stable.slice(0, start) + doc.replace(CURRENT_BLOCK, () => (hasWords(old) ? old : ''));
   if (!line) return markGap(restored, before, following);
   if (!hasWords(line)) return restored;
-  const head = headOf(line);
+  const above = before.slice(0, before.length - lineOf(before).length).replace(/…\s*$/, '');
   const lines = restored.slice(start).split('\n');
-  const at = lines.findIndex((one) => one.replace(/\s+/g, ' ').includes(head));
-  if (at === -1) {
-    const above = before.slice(0, before.length - lineOf(before).length).replace(/…\s*$/, '');
-    return markGap(restored, above, following);
-  }
+  const at = lineOfBlock(lines, line, above);
+  if (at === -1) return markGap(restored, above, following);
   const found = lines[at]!.indexOf(line.slice(0, LIKENESS));
   lines[at] = found === -1 ? CURRENT_BLOCK : lines[at]!.slice(0, found) + CURRENT_BLOCK;
   return restored.slice(0, start) + lines.join('\n');
+}
+
+/** A few letters stand in many lines: theirs is the one below the line that stands above the caret. */
+function lineOfBlock(lines: readonly string[], line: string, above: string): number {
+  const holds = (one: string, head: string) => one.replace(/\s+/g, ' ').includes(head);
+  const head = headOf(line);
+  const upper = headOf(above.split('\n').findLast((one) => one.trim()) ?? '') || '<document';
+  const isBelow = (at: number) => holds(lines.slice(0, at).findLast((one) => one.trim()) ?? '', upper);
+  return lines.findIndex((one, at) => holds(one, head) && (line.length >= LIKENESS || isBelow(at)));
 }
 
 /** Marks the place between two blocks. */

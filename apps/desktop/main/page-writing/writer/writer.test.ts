@@ -91,8 +91,12 @@ test('the lines around the caret say where it is', () => {
 
 test('the mark of the current block goes along with the person', () => {
   expect(placeMark(stable, 'The first words', 'The first words and', '')).toBe(stable);
-  const moved = placeMark(stable, 'here', '# Plan\nLast line', '');
+  const moved = placeMark(stable, 'here', '# Plan\nFirst words here\nLast line', '');
   expect(moved).toContain('First words here\n⟦current block⟧\n</document>');
+  // Of a new block only a letter is written, which many lines have.
+  expect(placeMark(stable, 'here', '# Plan\nFirst words here\nLast line\nP', '')).toContain(
+    '# Plan\nFirst words here\nLast line\n\n⟦current block⟧\n</document>',
+  );
   expect(placeMark(stable, '', '# Plan\n', 'First words')).toContain('# Plan\n⟦current block⟧\n\nFirst words');
   expect(placeMark('no document', 'a', 'b', '')).toBe('no document');
   const deck = '<document>\n[Slide 1 of 2]\nOne ⟦current block⟧\n[Slide 2 of 2]\nTwo\n</document>';
