@@ -58,7 +58,9 @@ export async function adoptGuest(world: World, guest: Person, person: Person): P
   if (from) await seeingAll(() => bringAll(world, from, to, [guest, person], adopted));
   if (from) workspaces.splice(workspaces.indexOf(from), 1);
   for (const { kind, roles } of workspaces) {
-    if (kind === 'STANDARD' && roles[guest.id]) roles[person.id] ??= roles[guest.id];
+    if (kind !== 'STANDARD' || !roles[guest.id]) continue;
+    roles[person.id] ??= roles[guest.id];
+    delete roles[guest.id];
   }
   for (const pass of world.adopted) pass(guest, person);
   return adopted;

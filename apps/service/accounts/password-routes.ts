@@ -3,11 +3,13 @@ import type { PasswordRoutes } from '#shared/service/sign-in.ts';
 import { everybody, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { emailIn, sendConfirmation } from './addresses.ts';
+import { adoptGuest } from './own-workspace.ts';
 import { hashOf, isSample, PASSWORD_MIN, passwordFits } from './passwords.ts';
 import type { Person } from './people.ts';
 import { outOfService } from './suspended.ts';
 
-export function passwordRoutes({ people, sessions, codes }: World): RoutesFor<PasswordRoutes> {
+export function passwordRoutes(world: World): RoutesFor<PasswordRoutes> {
+  const { people, sessions, codes } = world;
   return {
     'POST /auth/login': everybody(async (call) => {
       const known = people.find('email', await emailIn(call));
@@ -20,7 +22,9 @@ export function passwordRoutes({ people, sessions, codes }: World): RoutesFor<Pa
       }
       const refused = outOfService(known);
       if (refused) return refused;
-      return known.emailVerified === false ? notConfirmed(known, waitingToken(known)) : sessions.signIn(known);
+      if (known.emailVerified === false) return notConfirmed(known, waitingToken(known));
+      const adopted = call.person?.isGuest ? await adoptGuest(world, call.person, known) : undefined;
+      return sessions.signIn(known, { adopted });
     }),
     /** It answers the same whoever asks: nobody learns who has an account. */
     'POST /auth/resend-verification-public': everybody(async (call) => {

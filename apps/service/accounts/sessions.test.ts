@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -107,6 +108,38 @@ test('a new password ends all sessions but the one that chose it', async () => {
   expect(await ask('POST /auth/reset-password', chosen, here)).toMatchObject({ status: 200 });
   expect([await isIn(here), await isIn(elsewhere)]).toEqual([true, false]);
 });
+
+test.each([
+  [
+    'a password',
+    'ada',
+    (guest: unknown) => ask('POST /auth/login', { email: 'ada@lumivex.test', password: 'x' }, guest),
+  ],
+  ['an account elsewhere, on a phone', 'emil', fromPhone],
+])('a guest who logs in by %s takes along what they have made', async (_way, person, enter) => {
+  const { token: guest } = await ask('POST /auth/guest');
+  const { 0: home } = (await ask('GET /workspaces', {}, guest)) as { 0?: { slug: string } };
+  await ask('POST /files', { folderPath: home!.slug, fileName: 'Poem.html', content: 'Sea' }, guest);
+  const { id } = await ask('POST /workspaces', { name: 'Poets' }, guest);
+  const { status, token } = await enter(guest);
+  expect(status).toBe(200);
+  expect(await ask(`GET /files/${person}/Poem.html`, {}, token)).toMatchObject({ content: 'Sea' });
+  const members = await ask(`GET /workspaces/${id}/members`, {}, token);
+  expect(members).toMatchObject({ 0: { id: person, role: 'OWNER' } });
+  expect(members).not.toHaveProperty('1');
+});
+
+async function fromPhone(guest: unknown): Promise<Record<string, unknown>> {
+  const verifier = 'only this phone knows it';
+  const challenge = createHash('sha256').update(verifier).digest('base64url');
+  const { ticket } = await ask('POST /auth/oauth/native/ticket', { challenge });
+  const chosen = await fetch(
+    `${service.origin}/api/v1/auth/oauth/google/native-start?ticket=${ticket}&as=emil`,
+    { redirect: 'manual' },
+  );
+  const code = new URL(chosen.headers.get('location')!).searchParams.get('code');
+  return ask('POST /auth/oauth/native/redeem', { code, verifier }, guest);
+}
 
 test('what newcomers say of themselves is the page of their workspace; one that they have made stays', async () => {
   const { token } = await ask('POST /auth/signup', { email: 'nora@lumivex.test', password: 'my-own-choice' });

@@ -4,9 +4,11 @@ import type { ProfileRoutes } from '#shared/service/account.ts';
 import { everybody, type Routes, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { choicePage } from '../serving/choice-page.ts';
 import { refusal } from '../serving/refusal.ts';
+import { adoptGuest } from './own-workspace.ts';
 import { type Person, profileOf } from './people.ts';
 import { withCookies } from './sessions.ts';
 import { chooseAccount, redirect } from './sign-in-pages.ts';
+import { outOfService } from './suspended.ts';
 
 /** A sign-in that the desktop program has begun and the person's own browser ends. */
 interface NativeSignIn {
@@ -14,12 +16,8 @@ interface NativeSignIn {
   person: Person | null;
 }
 
-export function signInRoutes({
-  sessions,
-  people,
-  codes,
-  options,
-}: World): RoutesFor<Pick<ProfileRoutes, 'GET /auth/me'>> & Routes {
+export function signInRoutes(world: World): RoutesFor<Pick<ProfileRoutes, 'GET /auth/me'>> & Routes {
+  const { sessions, people, codes, options } = world;
   /** Where the desktop program waits for its browser to come back. */
   const desktopReturn = `http://127.0.0.1:${options.desktopPort}/auth/native/return`;
   /** By ticket, and once the person has chosen an account by code. */
@@ -38,13 +36,15 @@ export function signInRoutes({
     return redirect(`${desktopReturn}?code=${code}`);
   }
 
-  function redeem({ code, verifier }: Record<string, unknown>): Response {
+  async function redeem({ code, verifier }: Record<string, unknown>, asker: Person | null): Promise<Response> {
     const signIn = started.get(String(code));
     started.delete(String(code));
     const proof = createHash('sha256').update(String(verifier)).digest('base64url');
-    return signIn?.person && proof === signIn.challenge
-      ? sessions.signIn(signIn.person)
-      : refusal(400, 'This sign-in is over');
+    if (!signIn?.person || proof !== signIn.challenge) return refusal(400, 'This sign-in is over');
+    const refused = outOfService(signIn.person);
+    if (refused) return refused;
+    const adopted = asker?.isGuest ? await adoptGuest(world, asker, signIn.person) : undefined;
+    return sessions.signIn(signIn.person, { workspaceSlugRenames: adopted?.renames });
   }
 
   return {
@@ -67,7 +67,7 @@ export function signInRoutes({
       started.set(ticket, { challenge: String((await json()).challenge), person: null });
       return { ticket, returnUrl: desktopReturn };
     }),
-    'POST /auth/oauth/native/redeem': everybody(async ({ json }) => redeem(await json())),
+    'POST /auth/oauth/native/redeem': everybody(async ({ json, person }) => redeem(await json(), person)),
     'GET /auth/oauth/:provider/native-start': everybody(({ query }) => native(query)),
     // Not refused as unknown people: they may be signing in.
     '* /auth/*': everybody(() => refusal(404, 'Not Found')),
