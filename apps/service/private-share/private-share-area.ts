@@ -22,6 +22,8 @@ import { plainCopyRoutes } from './plain-copies.ts';
 import { type KeptDevice, type KeptPackage, type KeptShare, SealedShares } from './sealed-shares.ts';
 
 const PEOPLE_MAX = 20;
+/** As their programs name themselves; phones only tell of what was sent back. */
+const COMPUTERS: ReadonlySet<string> = new Set(['darwin', 'win32', 'linux']);
 
 export function privateShareArea({ options, people, notices, outbox }: World): Area {
   const shares = new SealedShares(join(options.folder, 'private-share'));
@@ -96,6 +98,11 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
 
   const waitsFor = (sent: KeptPackage, device: KeptDevice) =>
     sent.isComplete && !sent.acked.includes(device.id) && readersOf(sent).includes(device);
+
+  /** What was sent back lies at a computer of its owner's: it is no news for their next one. */
+  const isBack = ({ kind, acked }: KeptPackage) =>
+    kind === 'reply' &&
+    shares.devices.some(({ id, platform }) => acked.includes(id) && COMPUTERS.has(platform));
 
   /** A package that waits for the device which asks. */
   const waiting = (answer: (call: PersonsCall, sent: KeptPackage, device: KeptDevice) => unknown): Route =>
@@ -265,7 +272,7 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
 
       'GET /private-share/needs-keys': asDevice(({ person }) =>
         shares.packages
-          .filter((sent) => sent.senderId === person.id && sent.isComplete)
+          .filter((sent) => sent.senderId === person.id && sent.isComplete && !isBack(sent))
           .flatMap((sent): KeysNeeded[] => {
             const devices = readersOf(sent)
               .filter(({ id }) => !Object.hasOwn(sent.keys, id) && !sent.acked.includes(id))

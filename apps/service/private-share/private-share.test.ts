@@ -269,6 +269,43 @@ test('what comes back to a page that was deleted meanwhile lands as a copy', asy
   expect(ada.read(page)).toContain('noon');
 });
 
+test('what comes back reaches every computer of its owner: the one that has shared the page may be lost', async () => {
+  const other = await computer('ada', 'Ada Lindqvist', 'ada-too');
+  await other.sharing.receive();
+  const { ben, copy } = await shared();
+  await other.sharing.receive();
+  const sendBack = async (time: string) => {
+    ben.write(`${copy}/Plan.html`, ben.read(`${copy}/Plan.html`).replace(/at \w+/, `at ${time}`));
+    expect(await ben.sharing.reply(copy)).toMatchObject({ ok: true });
+  };
+  await sendBack('noon');
+  const { review, accept } = await cameBack(other, copy);
+  const [page] = review.pages;
+  expect([page?.base === page?.mine, page?.theirs?.includes('at noon')]).toEqual([true, true]);
+  expect(await accept({ 'Plan.html': page!.theirs! }, [])).toEqual({ ok: true });
+  expect(other.read(`${copy}/Plan.html`)).toContain('at noon');
+
+  // One that wasn't there yet has no page over which it could wait.
+  const next = await computer('ada', 'Ada Lindqvist', 'ada-next');
+  await next.sharing.receive();
+  await sendBack('night');
+  const back = 'Private copies/From Ben Okafor/Plan/Plan.html';
+  expect(await next.sharing.receive()).toMatchObject([{ kind: 'reply', from: 'Ben Okafor', page: back }]);
+  expect(next.read(back)).toContain('at night');
+});
+
+test('what was sent back to a lost computer reaches the next one; what its owner has got doesn’t', async () => {
+  const { ada, ben, copy } = await shared();
+  await ben.sharing.reply(copy);
+  const next = await computer('ada', 'Ada Lindqvist', 'ada-next');
+  expect(await next.sharing.receive()).toEqual([]);
+  expect(await ben.sharing.reseal()).toBe(1);
+  expect(await next.sharing.receive()).toMatchObject([{ kind: 'reply', from: 'Ben Okafor' }]);
+  await ada.sharing.receive();
+  await (await computer('ada', 'Ada Lindqvist', 'ada-third')).sharing.receive();
+  expect(await ben.sharing.reseal()).toBe(0);
+});
+
 test('a page that is called something else on either computer stays the same page', async () => {
   const { ada, ben, copy } = await shared();
   renameSync(join(ben.root, copy, 'Plan.html'), join(ben.root, copy, 'Mine.html'));

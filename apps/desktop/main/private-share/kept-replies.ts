@@ -50,13 +50,15 @@ export function replyId({ now }: ShareContext, { createdAt, sender }: PackageMan
 /** Which of the versions that were sent the person has worked on: their word for it, as far as it was sent. */
 export async function heldVersion(
   { records }: ShareContext,
-  { shareId }: ShareRecord,
+  { shareId, side, base: last }: ShareRecord,
   from: Sender,
   { base }: PackageManifest,
 ): Promise<Version> {
   const kept = await records.readFiles(shareId, ['versions'], Object.values(base));
+  // Only the computer that has sent them keeps them all.
+  const here = side === 'received' ? await records.baseFiles(shareId) : null;
   const files = Object.entries(base).flatMap(([path, digest]) => {
-    const bytes = kept.get(digest);
+    const bytes = kept.get(digest) ?? (last[path] === digest ? here?.get(path) : undefined);
     return bytes ? [[path, bytes] as const] : [];
   });
   await records.replaceFiles(shareId, ['bases', holderOf(from)], new Map(files));

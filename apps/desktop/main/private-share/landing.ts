@@ -55,27 +55,29 @@ export async function landOther(
   const { manifest } = received;
   const { shareId } = manifest;
   if (manifest.kind !== 'reply') return landUpdate(context, received, sender);
-  const { records, store, log } = context;
+  const { records, store, person, log } = context;
   return records.locked(shareId, async () => {
     const record = await records.get(shareId);
     const recipient = record?.recipients.find(({ userId }) => userId === manifest.sender.userId);
-    const why = !record
-      ? 'no-share'
-      : record.side !== 'sent' || !recipient
+    // The person has shared it on another computer, which may be lost by now.
+    const isFromElsewhere = !record || (record.side === 'received' && record.owner.userId === person().id);
+    const why =
+      (record?.side !== 'sent' || !recipient) && !isFromElsewhere
         ? 'not-a-recipient'
-        : record.stopped
+        : record?.stopped
           ? 'stopped'
-          : recipient.role === 'view' && 'view-only';
-    if (why || !record || !recipient) {
+          : recipient?.role === 'view' && 'view-only';
+    if (why) {
       log(`[private-share] reply ignored share=${short(shareId)} reason=${why}`);
       return null;
     }
-    if (!(await store.exists(record.itemRel))) {
-      // There is no page any more over which it could wait.
+    if (!record || !recipient || !(await store.exists(record.itemRel))) {
+      // There is no page here over which it could wait.
       const name = manifest.sender.name || sender.displayName;
-      const landed = await landCopy(context, received, name, record.title);
+      const title = record?.title ?? manifest.title;
+      const landed = await landCopy(context, received, name, title);
       const page = firstPageOf(landed.copyRel, manifest.root);
-      return { shareId, kind: 'reply', from: name, title: record.title, page, ...landed };
+      return { shareId, kind: 'reply', from: name, title, page, ...landed };
     }
     const packageId = replyId(context, manifest);
     if (record.pendingReplies?.some((pending) => pending.packageId === packageId)) return null;

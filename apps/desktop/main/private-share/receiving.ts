@@ -6,7 +6,7 @@ import { openWithFileKey } from '#shared/crypto/share/open-package.ts';
 import { type InboxPackage, SHARE_ID_RE, SHARE_ROUTES } from '#shared/crypto/share/service-routes.ts';
 import { verifySignature } from '#shared/crypto/signatures.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
-import { type ShareContext, short, trustedDevices } from './context.ts';
+import { type ShareContext, shareView, short, trustedDevices } from './context.ts';
 import { land } from './landing.ts';
 import { pinMembers } from './sending.ts';
 
@@ -25,11 +25,14 @@ export async function receive(context: ShareContext): Promise<LandedPackage[]> {
   if (status >= 300 || !Array.isArray(body)) return [];
   const landed: LandedPackage[] = [];
   const waiting = new Set<string>();
+  /** Nobody has sealed the key of one of their packages for this device yet. */
+  const locked = new Set<string>();
   for (const waits of (body as InboxPackage[]).filter(isPackage)) {
     if (person().id !== me.id) throw new Error('account-changed');
     const { packageId, shareId } = waits;
-    if (!waits.envelope) waiting.add(shareId);
-    if (waiting.has(shareId)) continue;
+    if (!waits.envelope) locked.add(shareId);
+    if (!waits.envelope || waiting.has(shareId)) continue;
+    if (locked.has(shareId) && !(await isComingBack(context, waits))) continue;
     try {
       const one = await landOne(context, waits, device);
       if (one) {
@@ -50,6 +53,12 @@ export async function receive(context: ShareContext): Promise<LandedPackage[]> {
     await api.json('POST', SHARE_ROUTES.ack(packageId), {}, device);
   }
   return landed;
+}
+
+/** It stands for itself: the computer that could open what the person has shared themself may be lost. */
+async function isComingBack(context: ShareContext, { shareId, sender }: InboxPackage): Promise<boolean> {
+  const { id: me } = context.person();
+  return sender.userId !== me && (await shareView(context, shareId))?.owner.userId === me;
 }
 
 async function landOne(

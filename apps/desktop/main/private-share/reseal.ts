@@ -4,7 +4,10 @@ import { sealFileKey } from '#shared/crypto/envelope.ts';
 import { type KeysNeeded, SHARE_ROUTES } from '#shared/crypto/share/service-routes.ts';
 import { type ShareContext, trustedDevices } from './context.ts';
 
-/** Only to oneself and to those whom the share names, whatever the service lists. Answers how many devices were helped. */
+/**
+ * Only to oneself and to those whom the share names, and what was sent back only to whom it went: whatever the service
+ * lists. Answers how many devices were helped.
+ */
 export async function reseal(context: ShareContext): Promise<number> {
   const { api, asDevice, keys, records, person, log } = context;
   const device = await asDevice();
@@ -16,7 +19,10 @@ export async function reseal(context: ShareContext): Promise<number> {
     const record = await records.get(shareId);
     const fileKey = b64ToBytes(record?.packageKeys?.[packageId]);
     if (!record || record.stopped || !fileKey) continue;
-    const meant = new Set([person().id, ...record.recipients.flatMap(({ userId }) => userId ?? [])]);
+    const { side, owner, recipients } = record;
+    const meant = new Set(
+      side === 'received' ? [owner.userId] : [person().id, ...recipients.flatMap(({ userId }) => userId ?? [])],
+    );
     const targets: { id: string; publicKey: string }[] = [];
     for (const one of devices) {
       const trusted = meant.has(one.userId) ? await trustedDevices(context, one.userId, [one]) : [];

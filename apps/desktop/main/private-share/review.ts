@@ -93,7 +93,8 @@ export async function applyReview(
   } else if (choice.decision === 'copy') {
     await keepCopy(context, record, pending);
   }
-  const standing = record.side === 'received' ? takenVersion : knownComments;
+  const isOwners = record.side === 'received' && pending.from.userId === record.owner.userId;
+  const standing = isOwners ? takenVersion : knownComments;
   await records.change(shareId, async (now) => ({
     ...now,
     ...(choice.decision === 'accept' ? await standing(context, now, pending) : {}),

@@ -118,7 +118,8 @@ export async function send(
 
 /** Sends a received copy back to the person who shared it. */
 export async function reply(context: ShareContext, item: string, note?: string): Promise<ShareAnswer> {
-  const [known] = (await context.records.forItem(item)).filter(({ side }) => side === 'received');
+  const { records } = context;
+  const [known] = (await records.forItem(item)).filter(({ side }) => side === 'received');
   if (!known) return { ok: false, error: 'not-found' };
   const record = await refreshStopped(context, known);
   if (record.stopped) return { ok: false, error: 'stopped' };
@@ -133,7 +134,11 @@ export async function reply(context: ShareContext, item: string, note?: string):
     base: record.base,
     removed,
   });
-  return sent.ok ? { ok: true, shareId: record.shareId } : { ok: false, error: 'failed', detail: sent.detail };
+  if (!sent.ok) return { ok: false, error: 'failed', detail: sent.detail };
+  // Whoever has lost their computer gets it on the next one. What was sent back before is in it.
+  const packageKeys = { [sent.packageId]: sent.fileKey };
+  await records.change(record.shareId, (now) => ({ ...now, packageKeys }));
+  return { ok: true, shareId: record.shareId };
 }
 
 export async function update(context: ShareContext, item: string): Promise<ShareAnswer> {

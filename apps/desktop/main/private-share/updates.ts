@@ -67,9 +67,11 @@ export function landUpdate(
   });
 }
 
-/** The newest version that has come, whether it lies here or waits. */
+/** The newest version of the owner's that has come, whether it lies here or waits. */
 function lastVersionAt(record: ShareRecord | null): string {
-  const waiting = record?.pendingReplies?.map(({ packageId }) => Number.parseInt(packageId, 10)) ?? [];
+  const waiting = (record?.pendingReplies ?? [])
+    .filter(({ from }) => from.userId === record?.owner.userId)
+    .map(({ packageId }) => Number.parseInt(packageId, 10));
   const at = Math.max(Date.parse(record?.versionAt ?? '') || 0, ...waiting);
   return new Date(at).toISOString();
 }
