@@ -1,5 +1,5 @@
 // What happens once somebody has decided: the file leaves one computer and lands at the other, whatever comes between.
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join, relative } from 'node:path';
 import { expect, test } from 'vitest';
 import { sha256Hex } from '#shared/crypto/digests.ts';
@@ -180,6 +180,30 @@ test('a set of more files than one stream holds arrives whole, also at a compute
   await expect.poll(() => existsSync(join(again.home, 'Downloads')) && names()).toBe(101);
 });
 
+test('a file that can’t get to the downloads holds up none of those that come after it', async () => {
+  const { ada, ben, order, asBen } = await decided('Lease.txt');
+  await ada.end();
+  const agent = join(place().folder, 'ada-agent', 'ada');
+  const file = {
+    deliveryId: 'd1',
+    askId: 'a1',
+    name: 'Old.txt',
+    sizeBytes: 3,
+    savedPath: null,
+    isLanding: true,
+  };
+  writeFileSync(join(agent, 'received.json'), JSON.stringify([file]));
+  mkdirSync(join(agent, 'arriving/d1'), { recursive: true });
+  writeFileSync(join(agent, 'arriving/d1/0'), 'old');
+  // Nothing lands there as long as it is no folder.
+  const downloads = ada.write('Downloads', '');
+  const { core } = await computer('ada', 'Ada Lindqvist');
+  await expect.poll(() => core.service!.connected).toBe(true);
+  rmSync(downloads);
+  await ben.core.sending.send({ ...order, ask: await asBen() });
+  await expect.poll(() => existsSync(join(downloads, 'Lease.txt'))).toBe(true);
+});
+
 /** `LX_SEED` plays one again. */
 test('over a line that is cut all the time, between computers that start anew, each file arrives whole and once', async () => {
   const seed = Number(process.env.LX_SEED) || Date.now() % 1_000_000;
@@ -214,6 +238,10 @@ test('over a line that is cut all the time, between computers that start anew, e
       ben.core.service!.ask('GET /teammate/asks/:ask', { ask: sent.id }, { query }),
     );
     if (!('target' in ask)) throw new Error('No received ask');
+    // A real press decides and keeps the order in one turn: its computer never sees the one without the other.
+    const { sending } = ben.core;
+    const { isSending } = sending;
+    sending.isSending = () => true;
     const decision = { deviceId: bens, decision: 'send' } as const;
     await surely(() =>
       ben.core.service!.ask('POST /teammate/targets/:target/decide', { target }, { body: decision }),
@@ -224,7 +252,8 @@ test('over a line that is cut all the time, between computers that start anew, e
       mode: 'item',
       decidedBy: bens,
     } as const;
-    void ben.core.sending.send({ ...order, files: [...order.files] }).catch(() => {});
+    void sending.send({ ...order, files: [...order.files] }).catch(() => {});
+    sending.isSending = isSending;
     await new Promise((later) => setTimeout(later, random() * 300));
     if (random() < 0.4) {
       await ben.end();

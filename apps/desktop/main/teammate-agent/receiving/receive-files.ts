@@ -34,6 +34,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
   /** How much of a file has come is told again and again. While it comes, it is seen to once. */
   const begun = new Set<string>();
   const arriving = await core.folder('arriving');
+  let cleared = Promise.resolve();
 
   const find = (deliveryId: string) => received.value.find((file) => file.deliveryId === deliveryId);
   const here = () => received.value.filter((file) => file.isHeld || !isLanding(file));
@@ -65,6 +66,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     const state = known ?? (await stateOf(delivery));
     if (!service) throw new AgentError('OFFLINE', 503);
     const key = await fileKeyOf(state);
+    await cleared;
     const place = join(arriving, delivery);
     await rm(place, { recursive: true, force: true });
     await mkdir(place, { recursive: true });
@@ -111,6 +113,17 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
   async function sentAsk(ask: string): Promise<Partial<TeammateAsk>> {
     const look = service!.ask('GET /teammate/asks/:ask', { ask }, { query: { box: 'sent' } });
     return Object((await look.catch(() => null))?.ask);
+  }
+
+  /** Ends what the last run has begun. What can't be ended now holds up nothing that is new. */
+  async function clearUp(): Promise<void> {
+    const later = (error: unknown) => log.warn('[teammate-receive] not cleared up', { code: errCode(error) });
+    const unfinished = received.value.filter(isLanding);
+    for (const name of await readdir(arriving).catch(() => [])) {
+      if (!unfinished.some(({ deliveryId }) => deliveryId === name))
+        await rm(join(arriving, name), { recursive: true, force: true }).catch(later);
+    }
+    for (const file of unfinished) if (!file.isHeld) await landed(file).catch(later);
   }
 
   async function landed(file: KeptFile): Promise<void> {
@@ -219,13 +232,8 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       const { savedPath, name } = await receive(deliveryId);
       return { savedPath: savedPath ?? '', name };
     },
-    async start() {
-      const unfinished = received.value.filter(isLanding);
-      for (const name of await readdir(arriving)) {
-        if (!unfinished.some(({ deliveryId }) => deliveryId === name))
-          await rm(join(arriving, name), { recursive: true });
-      }
-      for (const file of unfinished) if (!file.isHeld) await landed(file);
+    start() {
+      cleared = clearUp();
       // What was asked for at this computer comes here by itself.
       service?.on((event) => {
         if (event.type === 'resync') void missed().catch(() => {});
