@@ -114,8 +114,8 @@ test('words that can’t be sent now wait in the field', async () => {
 
   const file: HeldAttachment = { key: 'f', name: 'Plan.pdf', state: 'uploading', progress: 0 };
   changeDraft(threadKey(), { text: '', attachments: [file] });
-  requestChatPrefill('What changed?', Date.now(), { send: true });
-  await expect.poll(() => draftOf(threadKey()).text).toBe('What changed?');
+  await sayText({ slug: 'w', onNeedAccount: vi.fn(), onHandoff: vi.fn() }, 'What changed?');
+  expect(draftOf(threadKey()).text).toBe('What changed?');
   changeDraft(threadKey(), { attachments: [] });
 
   chat.update((one) => ({ ...one, guestDone: true }));
@@ -123,6 +123,17 @@ test('words that can’t be sent now wait in the field', async () => {
   await expect.poll(() => props.onNeedAccount.mock.calls.length).toBe(1);
   await expect.poll(() => draftOf(threadKey()).text).toBe('What changed?\nAnd now?');
   expect(asked).toEqual([]);
+});
+
+test('what another part of the app asks leaves the message alone that the person is writing', async () => {
+  const contract = { key: 'k', name: 'contract.pdf', state: 'ready', progress: 1, materialId: 'c' } as const;
+  changeDraft(threadKey(), { text: 'May I leave', attachments: [contract] });
+  requestChatPrefill('A poster for the fair', Date.now(), { send: true });
+  await found(page.getByText('At nine.').first());
+  expect(asked).toHaveLength(1);
+  expect(asked[0]).toMatchObject({ content: 'A poster for the fair', attachments: [] });
+  expect(asked[0]).not.toHaveProperty('materialIds');
+  expect(draftOf('t')).toMatchObject({ text: 'May I leave', attachments: [contract] });
 });
 
 test('what is said again takes nothing of the next message along', async () => {

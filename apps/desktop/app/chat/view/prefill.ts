@@ -38,7 +38,7 @@ async function follow(request: ChatPrefillRequest, host: PrefillHost): Promise<v
   if (resumeBuild) return whenOpen(threadId, host.onResume);
   focusDock();
   const goesAlone = send && files.length + links.length === 0;
-  if (goesAlone) return say(host, text);
+  if (goesAlone) return say(host, text, '', 'elsewhere');
   if (text) changeDraft(key, (draft) => ({ text: [draft.text, text].filter(Boolean).join('\n') }));
   if (files.length > 0) await attachFiles(files, key);
   const missing: string[] = [];

@@ -25,17 +25,18 @@ export interface SayHost {
   onHandoff(threadId: string, handoff: ChatHandoff, materialIds: readonly string[]): void;
 }
 
-/**
- * Sends the given text, or the draft without one. `accept` is the mode that was chosen. What is said `again` goes by itself:
- * the files and the quote in the draft belong to the next message.
- */
-export async function say(host: SayHost, text?: string, accept = '', again = false): Promise<void> {
+/** Where a message comes from. Only one of the field takes along the files and the quote that lie there. */
+type SaidFrom = 'field' | 'elsewhere' | 'before';
+
+/** Sends the given text, or the draft without one. `accept` is the mode that was chosen. */
+export async function say(host: SayHost, text?: string, accept = '', from: SaidFrom = 'field'): Promise<void> {
   const key = threadKey();
-  const draft = again ? EMPTY_DRAFT : draftOf(key);
+  const isOfField = from === 'field';
+  const draft = isOfField ? draftOf(key) : EMPTY_DRAFT;
   const content = (text ?? draft.text).trim();
-  // What is said again stands in the conversation already. A suggestion waits below what the person has typed.
+  // What was said before stands in the conversation already. A suggestion waits below what the person has typed.
   const keep = () => {
-    if (text !== undefined && !again) changeDraft(key, (now) => ({ text: joined(now.text, text) }));
+    if (text !== undefined && from !== 'before') changeDraft(key, (now) => ({ text: joined(now.text, text) }));
   };
   if (!content && readyAttachments(draft).length === 0) return;
   if (isSending(key) || isUploading(draft)) {
@@ -50,8 +51,8 @@ export async function say(host: SayHost, text?: string, accept = '', again = fal
   const goOn = () => {
     // The person may have gone on to another conversation by then.
     if (threadKey() !== key) return;
-    if (text !== undefined && !again) changeDraft(key, (now) => ({ text: without(now.text, text) }));
-    void say(host, text, accept, again);
+    if (text !== undefined && from !== 'before') changeDraft(key, (now) => ({ text: without(now.text, text) }));
+    void say(host, text, accept, from);
   };
   if (guardAiCall('chat.assistant', goOn)) {
     keep();
@@ -65,13 +66,13 @@ export async function say(host: SayHost, text?: string, accept = '', again = fal
   const goesTo = target ? sentTarget(target, host.slug) : isFirst && entry ? { entry } : undefined;
   changeDraft(key, {
     refusal: null,
-    ...(!again && { replyTo: null }),
+    ...(isOfField && { replyTo: null }),
     ...(text === undefined && { text: '' }),
   });
   announceFeatureUsed('chat');
   const sent = await sendMessage({
     content,
-    attachments: again ? [] : takeAttachments(key),
+    attachments: isOfField ? takeAttachments(key) : [],
     replyTo,
     ...(goesTo && { target: goesTo }),
     ...(accept && { accept }),
@@ -103,7 +104,7 @@ export async function sayWithFiles(host: SayHost, files: readonly File[], text: 
 /** Says the last message again. Its files lie in the conversation already. */
 export function sayAgain(host: SayHost): Promise<void> {
   const said = chat.get().open?.messages.findLast(({ role }) => role === 'user');
-  return say(host, said?.content.trim() || t('chat.next.retryMsg'), turnIn()?.said.accept, true);
+  return say(host, said?.content.trim() || t('chat.next.retryMsg'), turnIn()?.said.accept, 'before');
 }
 
 function joined(typed: string, added: string): string {
