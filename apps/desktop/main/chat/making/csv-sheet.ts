@@ -1,6 +1,7 @@
 // Makes a sheet of the CSV or TSV that a chat has written. Models write formulas as they stand, with commas in them, so a formula
 // is one cell to its end.
 import { sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
+import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { namedCells } from '../../sheets/import/named-cells.ts';
 import { withRows } from '../../sheets/import/own-formulas.ts';
@@ -84,7 +85,9 @@ function cellHtml(tag: string, text: string, within: (formula: string) => string
     : `<${tag}>${escapeHtml(text)}</${tag}>`;
 }
 
+/** Also one that begins with a number, as in "=100*B2/B3". One of numbers alone stands as it was written. */
 function isFormula(text: string): boolean {
   const formula = text.trim();
-  return /^=[a-z(]/i.test(formula) && formula.length <= MOST_FORMULA;
+  if (!formula.startsWith('=') || formula.length > MOST_FORMULA) return false;
+  return /^=[a-z(]/i.test(formula) || formulaRefRects(formula).length > 0;
 }

@@ -37,6 +37,8 @@ test('formulas and quoted texts are one cell each', () => {
 
 test.each([
   ['an empty form', 'Item,Cost\n,\n,\nTotal,=SUM(B2:B3)\n\n', 4, '=SUM(B2:B3)'],
+  ['one that begins with a number', 'Cost,Share\n5,=100*A2/$A$2', 2, '=100*A2/$A$2'],
+  ['one that begins with a sign', 'Cost,Left\n5,=-$A$2', 2, '=-$A$2'],
   ['one with tabs', 'Item\tCost\n\t\nTotal\t=SUM(B2:B2)', 3, '=SUM(B2:B2)'],
   ['more rows than there are yet', 'Cost,=SUM(A2:A30)\n5,', 30, '=SUM(A2:A30)'],
   ['a whole column', 'Cost,=SUM(A:A)\n5,', 1002, '=SUM(A$1:A$1002)'],
