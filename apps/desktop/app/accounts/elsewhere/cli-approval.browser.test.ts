@@ -32,6 +32,7 @@ test.each<[string, Record<string, [number, unknown]>, object]>([
   ],
   ['a guest', { '/auth/me': [200, { isGuest: true }] }, { phase: 'error', error: 'cliAuth.guestBlocked' }],
   ['an ended session', { '/auth/me': [401, null] }, { phase: 'login-redirect' }],
+  ['nobody, while the service is out of order', { '/auth/me': [503, null] }, { phase: 'error' }],
 ])('%s', async (_who, answers, start) => {
   localStorage.setItem('lx_session', '1');
   service(answers);

@@ -30,6 +30,8 @@ export async function openCliRequest({ code }: CliRequest, t: Translate): Promis
   if (!getAuthToken() && !hasSessionHint()) return { phase: 'login-redirect' };
   try {
     const me = await ask('/auth/me');
+    // A service that is out of order has ended nobody's session.
+    if (me.status >= 500) throw new Error(`status ${me.status}`);
     if (!me.ok) {
       clearAuthToken();
       return { phase: 'login-redirect' };

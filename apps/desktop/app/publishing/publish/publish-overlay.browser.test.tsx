@@ -5,6 +5,7 @@ import { userEvent } from 'vitest/browser';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { GIVE_TO_CLASS_EVENT, PUBLISH_CHANGED_EVENT } from '../../core/window-events.ts';
 import { PublishOverlay, type PublishOverlayProps } from './publish-overlay.tsx';
+import { RootFilePublishOverlay } from './root-file-publish-overlay.tsx';
 
 const DRAFT = { status: 'DRAFT', url: null, token: null, visibility: 'public', analyticsEnabled: true };
 const FOLDER = '/workspaces/w/folders/Fair%2FPlan';
@@ -125,4 +126,15 @@ test('the name that is asked for may move the pages: what was typed is saved bef
   await press('That’s right');
   const steps = () => asked.flatMap((one) => /^(?:saved|PATCH)/.exec(one) ?? []);
   await soon(steps).toEqual(['saved', 'PATCH']);
+});
+
+test('a page at the top can be taken back although nobody could say whether it is live', async () => {
+  const route = '/workspaces/ws/publish-root/file';
+  answers = { [`GET ${route}?file=p.html`]: 500, [`DELETE ${route}`]: { success: true } };
+  const props = { wsSlug: 'ws', file: 'p.html', save: async () => true, onClose() {} };
+  flushSync(() => root.render(<RootFilePublishOverlay {...props} />));
+  await press('Unpublish');
+  await soon(said).toHaveLength(1);
+  expect(asked.at(-1)).toBe(`DELETE ${route} {"file":"p.html"}`);
+  expect(button('Unpublish')).toBeUndefined();
 });

@@ -34,7 +34,8 @@ const log = createLogger('root-publish');
 export function RootFilePublishOverlay(props: RootFilePublishOverlayProps): ReactNode {
   const { wsSlug, file, save, onPublished, onClose } = props;
   const { t } = useTranslation();
-  const [live, setLive] = useState<{ published: boolean; url: string | null } | null>(null);
+  /** Null until the service has answered; `published` is null when it couldn't be asked. */
+  const [live, setLive] = useState<{ published: boolean | null; url: string | null } | null>(null);
   const [isNew, setNew] = useState(false);
   const [isBusy, setBusy] = useState(false);
   const { isCopied, copy } = useCopied('root-publish');
@@ -45,7 +46,7 @@ export function RootFilePublishOverlay(props: RootFilePublishOverlayProps): Reac
     const given = { query: { file }, silent: true };
     ask('GET /workspaces/:workspace/publish-root/file', { workspace: wsSlug }, given).then(
       (answer) => isWanted && setLive({ published: answer?.status === 'PUBLISHED', url: answer?.url ?? null }),
-      () => isWanted && setLive({ published: false, url: null }),
+      () => isWanted && setLive({ published: null, url: null }),
     );
     return () => {
       isWanted = false;
@@ -87,24 +88,28 @@ export function RootFilePublishOverlay(props: RootFilePublishOverlayProps): Reac
       resetKey={published}
       testId="root-publish-overlay"
       footer={
-        published ? (
-          <>
+        <>
+          {published !== false && (
             <QuietGhost data-start="" disabled={isBusy} onClick={() => void change('DELETE')}>
               {t('publish.unpublish')}
             </QuietGhost>
-            <QuietPrimary disabled={isBusy} onClick={() => (isNew ? onClose() : void change('POST'))}>
-              {t(isBusy ? 'publish.publishing' : isNew ? 'publish.done' : 'publish.update')}
-            </QuietPrimary>
-          </>
-        ) : (
+          )}
           <QuietPrimary
             disabled={isBusy || !live}
-            onClick={() => void change('POST')}
+            onClick={() => (isNew ? onClose() : void change('POST'))}
             data-testid="publish-now"
           >
-            {t(isBusy ? 'publish.publishing' : 'publish.publish')}
+            {t(
+              isBusy
+                ? 'publish.publishing'
+                : isNew
+                  ? 'publish.done'
+                  : published
+                    ? 'publish.update'
+                    : 'publish.publish',
+            )}
           </QuietPrimary>
-        )
+        </>
       }
     >
       {url && (
@@ -141,7 +146,15 @@ export function RootFilePublishOverlay(props: RootFilePublishOverlayProps): Reac
           {t('rootPublish.isLive')}
         </Note>
       ) : (
-        <Note icon={<Info />}>{t(published ? 'rootPublish.updateSub' : 'rootPublish.lede')}</Note>
+        <Note icon={<Info />}>
+          {t(
+            published
+              ? 'rootPublish.updateSub'
+              : published === null
+                ? 'publish.statusUnknown'
+                : 'rootPublish.lede',
+          )}
+        </Note>
       )}
     </PublishSheet>
   );

@@ -99,6 +99,16 @@ test.each([
   },
 );
 
+test('what is posted while the others can’t be read brings them back', async () => {
+  answers['GET /posts'] = 500;
+  answers['POST /posts'] = post('new');
+  await render(<WorkspacePostsFeed workspace={QUAY} />);
+  await userEvent.fill(field, 'Hi');
+  answers['GET /posts'] = [post('new'), post('old')];
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.poll(() => page.getByTestId('post').elements()).toHaveLength(2);
+});
+
 test('a post that was begun is there again after the window was closed or the session ended, for nobody else', async () => {
   const person = (id: string) => ({ user: { id, displayName: id, email: null }, authChecked: true });
   await render(<WorkspacePostsFeed workspace={QUAY} />);

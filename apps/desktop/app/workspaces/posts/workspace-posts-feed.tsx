@@ -79,7 +79,12 @@ export function WorkspacePostsFeed({ workspace }: { workspace: WorkspaceSummary 
           <p>{t('workspacePosts.subtitle')}</p>
         </header>
         {rights.post && (
-          <PostComposer workspace={workspace} onPosted={(post) => change((all) => inOrder([post, ...all]))} />
+          <PostComposer
+            workspace={workspace}
+            onPosted={(post) =>
+              setPosts((now) => (typeof now === 'string' ? 'loading' : inOrder([post, ...now])))
+            }
+          />
         )}
         {posts === 'failed' && (
           <EmptyNote
