@@ -45,5 +45,6 @@ test('in the composer a file is read at once, and what is held back is not given
   await page.getByTestId('materials-open').click();
   await page.getByRole('checkbox', { name: 'plan.txt' }).check();
   await page.getByRole('button', { name: 'Delete “plan.txt” from this workspace' }).click();
+  await page.getByRole('button', { name: 'Delete for everyone' }).click();
   await expect.poll(() => page.getByText('plan.txt').count()).toBe(0);
 }, 90_000);

@@ -6,6 +6,7 @@ import { createPortal } from 'react-dom';
 import type { GroundingMaterial } from '#shared/service/materials.ts';
 import { chooseFiles } from '../../core/host/choose-files.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { createStore, useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { estimateGroundingFit } from './grounding-fit.ts';
@@ -48,7 +49,7 @@ interface Source {
   addFiles(files: readonly File[]): void;
   addLinks(urls: readonly string[]): void;
   toggle(id: string): void;
-  remove?(id: string): void;
+  remove?(id: string): Promise<void>;
   reload?(): void;
 }
 
@@ -122,9 +123,9 @@ function WorkspaceMaterials(props: MaterialsBarProps & { wsSlug: string }): Reac
           selectedIds.includes(id) ? selectedIds.filter((one) => one !== id) : [...selectedIds, id],
         );
     },
-    remove(id) {
-      choose.current(selectedIds.filter((one) => one !== id));
-      void watch?.remove(id);
+    async remove(id) {
+      choose.current(latest.current.filter((one) => one !== id));
+      await watch?.remove(id);
     },
     reload: () => void watch?.reload(),
   };
@@ -145,6 +146,17 @@ function Bar({
     onPickStart?.();
     card.current?.hidePopover();
     source.addFiles(await chooseFiles({ multiple: true }));
+  };
+  /** It goes away for everyone in the workspace. The card lies over every dialog, and makes room for the question. */
+  const remove = async ({ id, originalFileName: name }: Row) => {
+    card.current?.hidePopover();
+    const isSure = await showConfirmOverlay(t('materials.deleteBody'), {
+      title: t('fileOps.deleteForEveryoneTitle', { name }),
+      confirmLabel: t('fileOps.deleteForEveryone'),
+      danger: true,
+    });
+    if (isSure) await source.remove?.(id);
+    card.current?.showPopover();
   };
   const chips = source.chosen.length > 0 && (
     <span className="mt-chips">
@@ -181,7 +193,7 @@ function Bar({
             {t('materials.chooseFiles')}
           </Button>
           <LinkField onAdd={source.addLinks} />
-          {source.rows.length > 0 && <MaterialRows {...source} />}
+          {source.rows.length > 0 && <MaterialRows {...source} onRemove={source.remove && remove} />}
         </div>
       )}
     </span>
@@ -237,7 +249,7 @@ function LinkField({ onAdd }: { onAdd(urls: readonly string[]): void }): ReactNo
   );
 }
 
-function MaterialRows({ rows, chosen, toggle, remove }: Source): ReactNode {
+function MaterialRows({ rows, chosen, toggle, onRemove }: Source & { onRemove?(row: Row): void }): ReactNode {
   const { t } = useTranslation();
   return (
     <ul className="mt-rows" aria-label={t('materials.inWorkspace')}>
@@ -261,8 +273,8 @@ function MaterialRows({ rows, chosen, toggle, remove }: Source): ReactNode {
                 </small>
               )}
             </label>
-            {row.mayDelete && remove && (
-              <IconButton label={t('materials.delete', { name })} onClick={() => remove(id)}>
+            {row.mayDelete && onRemove && (
+              <IconButton label={t('materials.delete', { name })} onClick={() => onRemove(row)}>
                 <X size={14} aria-hidden="true" />
               </IconButton>
             )}
