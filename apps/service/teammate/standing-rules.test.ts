@@ -336,7 +336,7 @@ test('what goes by itself ends with the sharing of its folder, and stays off whe
   const { id, folders } = await both();
   expect(folders).toEqual([plans]);
   // Whoever takes back that it was closed.
-  await rules(ada, 'update', { id, patch: { enabled: true } });
+  await rules(ada, 'update', { id, patch: { enabled: true, reopenedTo: WORKSPACE } });
   expect((await both()).folders.sort()).toEqual([plans, taxes]);
 });
 

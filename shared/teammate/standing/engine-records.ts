@@ -166,6 +166,8 @@ export interface RulePatch {
   dailyCap?: number;
   /** What it says from now on. */
   rule?: NewEngineRule;
+  /** The team to which a folder was closed, which was taken back: what the rule lost by that comes back. */
+  reopenedTo?: string;
 }
 
 /** Each takes one argument. A computer that doesn't know one fails with "UNKNOWN_VERB". */

@@ -113,11 +113,11 @@ test('a folder that is closed leaves the rules that name it, also those that nam
 
   // Taken back, the folder is in the rule again; one that is still closed isn't.
   const less: EngineRule = { ...all, folders: ['/Leases'], closed: ['/Taxes'] };
-  expect(withReopened(less, [shared('/Taxes'), shared('/Leases')])).toEqual({
+  expect(withReopened(less, [shared('/Taxes'), shared('/Leases')], 't1')).toEqual({
     ...all,
     folders: ['/Leases', '/Taxes'],
   });
-  expect(withReopened(less, [shared('/Taxes', 'never'), shared('/Leases')])).toEqual(less);
+  expect(withReopened(less, [shared('/Taxes', 'never'), shared('/Leases')], 't1')).toEqual(less);
 });
 
 test('a folder that is closed to one of a rule’s teams, and shared with it again, asks before anything goes there', () => {
@@ -165,6 +165,12 @@ test('a folder that is closed to one of a rule’s teams, and shared with it aga
     'send',
     'send',
   ]);
-  expect(withReopened(less, open(['t1', 't2']))).toEqual(both);
-  expect(withReopened(less, open(['t2']))).toEqual(less);
+  expect(withReopened(less, open(['t1', 't2']), 't1')).toEqual(both);
+  expect(withReopened(less, open(['t2']), 't1')).toEqual(less);
+
+  // Shared with it again and then closed to the other team: what takes that back leaves the first one asking.
+  const least = { ...less, ...withoutClosed(less, open(['t1'])) };
+  expect(least.closedTo).toEqual({ '/Taxes': ['t1', 't2'] });
+  const back = withReopened(least, open(['t1', 't2']), 't2');
+  expect([goes(back, '/Taxes', 't1'), goes(back, '/Taxes', 't2')]).toEqual(['offer', 'send']);
 });

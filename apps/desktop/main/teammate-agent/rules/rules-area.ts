@@ -51,9 +51,13 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
     const known = rules.map((rule) => book.list().find((one) => isSameRule(one, rule)));
     const added = rules.filter((_, at) => !known[at]);
     if (added.length > 0) await book.add(added);
-    // What was said last holds.
-    for (const [at, rule] of known.entries())
-      if (rule) await book.change(rule.id, { enabled: true, dailyCap: rules[at]!.dailyCap });
+    // What was said last holds, also for a team that a folder was closed to before.
+    for (const [at, rule] of known.entries()) {
+      const before = rule && book.find(rule.id);
+      if (!before) continue;
+      const { closed, closedTo, ...whole } = before;
+      await book.replace({ ...whole, enabled: true, dailyCap: rules[at]!.dailyCap });
+    }
     for (const rule of added) void countFor(rule);
     return {
       rules: rules.map((rule, at) => book.find(known[at]?.id) ?? rule),
@@ -122,7 +126,7 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
     },
     list: () => [...book.list()],
     async update(given) {
-      const { enabled, dailyCap, rule } = Object(field(given, 'patch')) as Record<string, unknown>;
+      const { enabled, dailyCap, rule, reopenedTo } = Object(field(given, 'patch')) as Record<string, unknown>;
       const before = book.find(field(given, 'id'));
       if (!before) return null;
       // Said anew, it would lose what the grant is bound to.
@@ -143,7 +147,7 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
       if (!now) return null;
       const { id, createdAt } = now;
       // It is in force: what it lost with a folder is to come back.
-      const kept = enabled === true && now.enabled ? withReopened(now, core.folders.list()) : now;
+      const kept = isId(reopenedTo) && now.enabled ? withReopened(now, core.folders.list(), reopenedTo) : now;
       const next: EngineRule = {
         ...(said ? { ...said, id, createdAt, enabled: now.enabled } : kept),
         ...(typeof enabled === 'boolean' && { enabled }),

@@ -144,10 +144,12 @@ export function withoutClosed(
   };
 }
 
-/** The rule with the folders that were closed last, as far as they are open again. */
-export function withReopened(rule: EngineRule, folders: readonly FolderRule[]): EngineRule {
+/** The rule with the folders that were closed last to the team, as far as they are open again. Other teams that asked first still do. */
+export function withReopened(rule: EngineRule, folders: readonly FolderRule[], teamId: string): EngineRule {
   const { closed = [], closedTo = {}, ...others } = rule;
-  const stays = Object.entries(closedTo).filter(([path]) => !closed.includes(path));
+  const stays = Object.entries(closedTo)
+    .map(([path, teams]) => [path, teams.filter((id) => id !== teamId || !closed.includes(path))] as const)
+    .filter(([, teams]) => teams.length > 0);
   const whole = {
     ...others,
     folders: [...new Set([...rule.folders, ...closed])],

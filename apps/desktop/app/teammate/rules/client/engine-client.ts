@@ -50,11 +50,12 @@ export function engineClient(
       const rules = drafts.map((draft) => ruleToEngine(draft, origin, book()));
       return read(await add(rules, origin), (rule) => ruleFromEngine(rule, book()));
     },
-    async update(id, { on, dailyCap, draft }) {
+    async update(id, { on, dailyCap, draft, reopenedTo }) {
       if (draft) refuseOpen(draft);
       const patch: RulePatch = {
         ...(on !== undefined && { enabled: on }),
         ...(dailyCap !== undefined && { dailyCap }),
+        ...(reopenedTo !== undefined && { reopenedTo }),
         ...(draft && { rule: ruleToEngine(draft, 'said', book()) }),
       };
       return ruleFromEngine(await call('update', { id, patch }), book());

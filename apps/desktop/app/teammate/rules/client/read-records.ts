@@ -35,7 +35,7 @@ const SUGGESTIONS: readonly unknown[] = [
 ] satisfies SuggestionKind[];
 
 export function ruleFromEngine(record: unknown, book: NameBook): StandingRule | null {
-  const { id, enabled, source, createdAt, folderSwitch, count, asks, scope, waits } = fields(record);
+  const { id, enabled, source, createdAt, folderSwitch, count, asks, scope, closedTo, waits } = fields(record);
   const draft = draftFromEngine(record, book);
   if (!isText(id) || !draft) return null;
   const isAuto = draft.effect === 'auto';
@@ -52,6 +52,7 @@ export function ruleFromEngine(record: unknown, book: NameBook): StandingRule | 
     ...(isNumber(count) && { count }),
     ...(isNumber(asks) && { asks }),
     ...(team.kind === 'team' && Array.isArray(team.ids) && { teamIds: textsIn(team.ids) }),
+    ...(closedTo !== undefined && { closedTo: listsIn(closedTo) }),
     ...((waits === 'start' || waits === 'stop') && { waits }),
   };
 }
@@ -222,6 +223,10 @@ const textOr = (value: unknown, other: string): string => (isText(value) ? value
 const numberOr = (value: unknown, other: number): number => (isNumber(value) ? value : other);
 export const listIn = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 const textsIn = (value: unknown): string[] => listIn(value).filter(isText);
+
+function listsIn(value: unknown): Record<string, string[]> {
+  return Object.fromEntries(Object.entries(fields(value)).map(([name, list]) => [name, textsIn(list)]));
+}
 
 function countsIn(value: unknown): Record<string, number> {
   return Object.fromEntries(

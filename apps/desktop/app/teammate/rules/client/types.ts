@@ -24,6 +24,8 @@ export interface StandingRule extends Omit<RuleDraft, 'dropped' | 'lockAsked' | 
   grant?: RuleGrant;
   /** Of a rule for the team: the teams that there were when it was made. */
   teamIds?: string[];
+  /** By a folder's path, the teams that it was closed to: they ask first, also once it is shared with them again. */
+  closedTo?: Record<string, string[]>;
   /** It lives on another computer of the person, which hasn't answered yet: it isn't in force, or isn't stopped. */
   waits?: RuleWait;
 }
@@ -158,10 +160,10 @@ export interface RulesClient {
   list(): Promise<StandingRule[]>;
   /** Fails with "OPEN_QUESTION" for a draft that leaves something to be settled. */
   save(drafts: readonly RuleDraft[], origin: RuleSource): Promise<StandingRule[]>;
-  /** Null when there is no such rule. */
+  /** Null when there is no such rule. With `reopenedTo`, what it lost when a folder was closed to that team comes back. */
   update(
     ruleId: string,
-    patch: { on?: boolean; dailyCap?: number; draft?: RuleDraft },
+    patch: { on?: boolean; dailyCap?: number; draft?: RuleDraft; reopenedTo?: string },
   ): Promise<StandingRule | null>;
   remove(ruleId: string): Promise<void>;
   /** Puts a removed one back. */

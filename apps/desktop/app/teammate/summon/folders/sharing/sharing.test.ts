@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { TryHit } from '#shared/teammate/records/tried-search.ts';
+import type { StandingRule } from '../../../rules/client/types.ts';
 import { type WhoAtTeam, whoAtTeam, whoSheetTeam } from '../who/who-at-team.ts';
 import { whoSummary } from '../who/who-summary.ts';
 import { cloudOf } from './folder-access.tsx';
 import { sharingHome } from './sharing-home.ts';
 import { climbed } from './try/use-rise.ts';
 import { verdictLine } from './try/verdict-line.ts';
+import { sendsLess } from './use-share-acts.ts';
 
 const rule = (name: string, more: Partial<FolderRule> = {}): FolderRule => ({
   path: `/home/ada/${name}`,
@@ -121,4 +123,17 @@ test('what will be is said in whole sentences', () => {
   expect(say(['b', 'a'])).toBe('sumYes A and B sumNo C sumAuto');
   const auto = { kind: 'off' as const, teamId: 'a', teamName: 'A', canChange: true };
   expect(say(['a', 'b', 'c'], { auto })).toBe('sumYes A, B, and C sumAsk');
+});
+
+test('a rule gets back only what the closing of a folder has taken from it', () => {
+  const sends = (folders: string[], closedTo?: Record<string, string[]>, on = true) =>
+    ({ on, what: { folders }, ...(closedTo && { closedTo }) }) as StandingRule;
+  const both = sends(['Taxes', 'Leases']);
+  const asksFirst = sends(['Taxes', 'Leases'], { '/Taxes': ['a'] });
+  expect(sendsLess(sends(['Leases']), both)).toBe(true);
+  expect(sendsLess(sends(['Taxes'], undefined, false), sends(['Taxes']))).toBe(true);
+  expect(sendsLess(asksFirst, both)).toBe(true);
+  // Closed, shared and closed once more: it had asked first before.
+  expect(sendsLess(asksFirst, asksFirst)).toBe(false);
+  expect(sendsLess(both, both)).toBe(false);
 });

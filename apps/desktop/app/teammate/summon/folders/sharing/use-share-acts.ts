@@ -73,13 +73,9 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
       if (autoGrant(before, teamId))
         await tm.actions.setAccess(before.path, { kind: 'grant', teamId, on: true });
       const client = rulesClient();
-      for (const { id, on, what } of await client.list()) {
-        const was = rules.find((rule) => rule.id === id && rule.on);
-        if (!was) continue;
-        const isLess = !on || what.folders.length < was.what.folders.length;
-        // For other teams, it still names the folder.
-        const isNarrower = was.teamIds?.includes(teamId) && was.what.folders.includes(before.name);
-        if (isLess || isNarrower) await client.update(id, { on: true });
+      for (const rule of await client.list()) {
+        const was = rules.find(({ id, on }) => id === rule.id && on);
+        if (was && sendsLess(rule, was)) await client.update(rule.id, { on: true, reopenedTo: teamId });
       }
     } catch {
       say(t('teammate.shared.updateFailed'));
@@ -170,6 +166,12 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
       );
     },
   };
+}
+
+/** A team that asked first before the folder was closed to it has lost nothing by that. */
+export function sendsLess(rule: StandingRule, before: StandingRule): boolean {
+  const isNarrower = JSON.stringify(rule.closedTo) !== JSON.stringify(before.closedTo);
+  return !rule.on || rule.what.folders.length < before.what.folders.length || isNarrower;
 }
 
 function addedKey({ error, permission }: FolderRule, outcome: AddOutcome, team: Named | null): string {
