@@ -34,14 +34,14 @@ async function show(Step: (props: StepProps) => React.ReactNode, members: Partia
   const t = translateStandalone;
   const team = { id: WORKSPACE, name: 'Harbour Studio', kind: 'STANDARD', enabled: true } as const;
   const workspaces = [{ ...team, autoSendAllowed: false, canChangeSettings: true }];
-  await render(
+  const { unmount } = await render(
     <ScriptedThread host={scriptedHost({ workspaces }, members)}>
       {(env) => (
         <Step env={env} t={t} context={{ ...EMPTY_CONTEXT, runtime: 'desktop' }} end={end} onLater={() => {}} />
       )}
     </ScriptedThread>,
   );
-  return end;
+  return Object.assign(end, { unmount });
 }
 
 const go = page.getByTestId('onboarding-go');
@@ -79,6 +79,32 @@ test('files go by themselves only from picked folders; “ask me first” takes 
     ['/h/Invoices', { autoTeams: [WORKSPACE] }],
     ['/h/Invoices', { autoTeams: [] }],
   ]);
+});
+
+test('whoever comes back to the step takes back with “ask me first” what they have allowed there', async () => {
+  let kept = folder('Invoices');
+  const members: Partial<TeammateHost> = {
+    folders: async () => [kept],
+    setTeamAutoSend: async () => {},
+    async updateFolder(_path, patch) {
+      kept = { ...kept, ...patch };
+      return kept;
+    },
+  };
+  const first = await show(SendingStep, members);
+  await page.getByText('Send from some folders by itself').click();
+  await page.getByRole('checkbox', { name: /Invoices/ }).click();
+  await go.click();
+  await expect.poll(() => first.mock.calls.length).toBe(1);
+  expect(kept.autoTeams).toEqual([WORKSPACE]);
+  await first.unmount();
+
+  const again = await show(SendingStep, members);
+  await expect.element(page.getByRole('checkbox', { name: /Invoices/ })).toBeChecked();
+  await page.getByText('Ask me first').click();
+  await go.click();
+  await expect.poll(() => again.mock.calls.length).toBe(1);
+  expect(kept.autoTeams).toEqual([]);
 });
 
 test('only what is ticked is shared, and with the team on the screen', async () => {

@@ -3,7 +3,9 @@
 import { Hand, Zap } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { type GrantsMade, onboardSendMadeAfter, onboardSendPlan } from '#shared/teammate/rules/onboard-plan.ts';
+import { grantedTeams } from '#shared/teammate/rules/rule-tests.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
+import { createStore, useStore } from '../../../../core/store.ts';
 import { wordList } from '../../../../core/words/lists.ts';
 import { useTeamSwitch } from '../../../summon/folders/sharing/team-switch.ts';
 import { SendingPicture } from '../../pictures/scenes.tsx';
@@ -14,13 +16,18 @@ import { pickableFolders, type SendingChoice, sendingNote } from './sending-plan
 
 const log = createLogger('tm-onboard');
 
+/** Whoever comes back to the step finds what they have allowed there, and can take it back. */
+const grantsMade = createStore<GrantsMade>({});
+
 export function SendingStep({ env, t, end }: StepProps): ReactNode {
   const { tm, host, locale } = env;
   const { folders, workspaces } = tm.state;
   const teamSwitch = useTeamSwitch(tm, host);
-  const [choice, setChoice] = useState<SendingChoice>('ask');
-  const [picked, setPicked] = useState<readonly string[]>([]);
-  const [made, setMade] = useState<GrantsMade>({});
+  const made = useStore(grantsMade);
+  const [picked, setPicked] = useState<readonly string[]>(() =>
+    folders.filter((folder) => folder.path in made && grantedTeams(folder).length > 0).map(({ path }) => path),
+  );
+  const [choice, setChoice] = useState<SendingChoice>(picked.length > 0 ? 'auto' : 'ask');
   const [isBusy, setBusy] = useState(false);
   const [isFailed, setFailed] = useState(false);
 
@@ -39,13 +46,11 @@ export function SendingStep({ env, t, end }: StepProps): ReactNode {
     setFailed(false);
     try {
       for (const id of plan.allowTeams) await teamSwitch.allow?.(id);
-      let done = made;
       for (const change of plan.folders) {
         const { path, autoTeams, mode } = change;
         await tm.actions.updateFolder(path, { autoTeams, ...(mode && { mode }) });
         // Each at once: after a failure, "ask me first" still takes back what was granted.
-        done = onboardSendMadeAfter(done, { folders: [change] }, folders);
-        setMade(done);
+        grantsMade.update((before) => onboardSendMadeAfter(before, { folders: [change] }, folders));
       }
       const { length: waiting } = plan.waitingTeams;
       const counts = {
