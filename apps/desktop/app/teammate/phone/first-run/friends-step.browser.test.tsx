@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { I18nProvider } from '../../../core/words/provider.tsx';
 import { translateStandalone } from '../../../core/words/translate.ts';
+import { addressOf, invitesElsewhere, linkOf } from '../../onboarding/invites/invite-book.ts';
 import { FriendsStep } from './friends-step.tsx';
 
 const contacts = {
@@ -45,6 +46,9 @@ test('contacts who are here are shown, and one with a number is invited by a tex
   await expect.poll(() => page.getByRole('button', { name: /Invite Ben/ }).query()).toBeNull();
   expect(create).toHaveBeenCalledWith('team', 'link', undefined, 'en', 'messages');
   expect(contacts.compose).toHaveBeenCalledWith('+447700900102', expect.stringContaining('http://x/i#code'));
+  // "Your invitations" says whose it is, and can copy its link, also after another team's were listed.
+  expect([addressOf('i1'), linkOf('i1')]).toEqual(['Ben (work)', 'http://x/i#code']);
+  expect(invitesElsewhere('another team')).toContain('i1');
 });
 
 test('an invitation that can’t be made is told of, and can be tried again', async () => {

@@ -6,7 +6,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { type ContactsCalls, contactsCalls } from '../../onboarding/invites/contacts-calls.ts';
 import { type Friend, findFriends } from '../../onboarding/invites/find-friends.ts';
 import { type GrowApi, growApi } from '../../onboarding/invites/grow-api.ts';
-import { rememberAddress } from '../../onboarding/invites/invite-book.ts';
+import { rememberAddress, rememberLink } from '../../onboarding/invites/invite-book.ts';
 import { type InvitesApi, invitesApi } from '../../onboarding/invites/invites-api.ts';
 import { textInvites } from '../../onboarding/invites/text-invites.ts';
 import { refusalCode } from '../../onboarding/layer/invite/redeem-failure.ts';
@@ -81,7 +81,11 @@ export function useFriends({ team, locale, t, ...calls }: FriendsProps) {
       const outcomes = await textInvites(
         [{ name: localName, phones: [phone] }],
         {
-          makeLink: () => invites.create(team.id, 'link', undefined, locale, 'messages'),
+          async makeLink() {
+            const made = await invites.create(team.id, 'link', undefined, locale, 'messages');
+            rememberLink(made.id, made.url, team.id);
+            return made;
+          },
           compose: contacts.compose,
           revoke: invites.revoke,
           remember: rememberAddress,
