@@ -103,6 +103,7 @@ export async function followRedraw(
   const isHere = () => host.filePath() === filePath;
   host.setRedrawing({ sceneId: root, stage: 'drawing' });
   let missing = 0;
+  let isLeft = false;
   try {
     const drawn = await followJob<RedrawReading | null, RedrawReading | 'failed'>({
       firstMs: FIRST_POLL_MS,
@@ -119,19 +120,21 @@ export async function followRedraw(
       },
       missed: (failure) => (statusOf(failure) === 404 && ++missing >= 3 ? 'failed' : undefined),
     });
+    isLeft = !drawn && !isHere();
     if (drawn === 'failed') fail();
     else if (drawn?.state === 'failed') {
       log.warn('[motion-redraw] failed', drawn.code);
       fail(drawn.code === 'limit' ? 'redrawLimit' : undefined);
     } else if (drawn) await land(host, drawn, root, fail);
   } finally {
-    forget(filePath, id);
+    // Whoever has left the studio gets the picture when they come back.
+    if (!isLeft) forget(filePath, id);
     // The studio may have another explainer by now, with a redraw of its own.
     if (isHere()) host.setRedrawing(null);
   }
 }
 
-/** The window was loaded anew while a picture was being drawn: it is followed again. */
+/** The studio was left while a picture was being drawn, or the window was loaded anew: it is followed again. */
 export function resumeRedraw(host: RedrawHost): void {
   const filePath = host.filePath();
   const record = filePath && recall(filePath);

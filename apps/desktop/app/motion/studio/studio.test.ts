@@ -251,7 +251,7 @@ test('a page that is renamed meanwhile gets its picture', async () => {
   expect(host.drawn).toEqual([{ t: 'art', id: 'a', svg: '<svg/>', model3d: null }, ['a', 'b']]);
 });
 
-test('a picture that comes after the page was left is not put into the next one', async () => {
+test('a picture that comes after the page was left waits for whoever comes back, and is not put into the next one', async () => {
   const host = hostOf();
   answers.push(json({ id: 'j' }), json({ state: 'done', svg: '<svg/>' }));
   host.pause = async () => {
@@ -259,5 +259,12 @@ test('a picture that comes after the page was left is not put into the next one'
   };
   await redraw(host, 'a', '');
   await new Promise((resolve) => setTimeout(resolve, 20));
+  resumeRedraw(host);
   expect(host.drawn).toEqual([]);
+  const back = hostOf();
+  resumeRedraw(back);
+  await vi.waitFor(() => expect(told()).toEqual(['motion.studio.redrawDone']));
+  expect(back.drawn).toEqual([{ t: 'art', id: 'a', svg: '<svg/>', model3d: null }, ['a', 'b']]);
+  resumeRedraw(back);
+  expect(back.redrawing()).toBeNull();
 });
