@@ -77,6 +77,26 @@ test('the asked file is offered first, waits for a press, and then arrives', asy
   );
 }, 60_000);
 
+test('a press whose answer gets lost can be made again', async () => {
+  const { ada, ben } = await road();
+  const { target, sent } = await ask(ada, 'the 2019 lease');
+  const { candidates } = await offered(ben, target);
+  const press = () => ben.call('agent:decide', [target, 'send', candidates[0]!.ref]);
+  const service = ben.core.service!;
+  const { ask: reallyAsk } = service;
+  const loses = async (...asked: Parameters<typeof reallyAsk>) => {
+    const answer = await reallyAsk(...asked);
+    if (asked[0].endsWith('/decide')) throw new TypeError('fetch failed');
+    return answer;
+  };
+  Object.assign(service, { ask: loses });
+  await expect(press()).rejects.toThrow('TypeError');
+  Object.assign(service, { ask: reallyAsk });
+  await expect.poll(async () => (await sent()).targets[0]!.status).toBe('waiting');
+  await press();
+  await expect.poll(() => received(ada), { timeout: 30_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+}, 60_000);
+
 test('what a rule lets go comes by itself; what is private waits', async () => {
   const { ada, ben, papers } = await road();
   // Every file of this folder waits; this one needs its owner's eye besides.

@@ -42,7 +42,7 @@ const READING_MS = 500;
 export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>> {
   const { service, device, person, log, ended } = core;
   const lists = await offeredLists(core);
-  const { line, readAsk, readAll, decideAs, tellFailure } = asksLine(core);
+  const { line, readAsk, readAll, tellFailure, ...asks } = asksLine(core);
   const timers = new Map<string, NodeJS.Timeout>();
   const queues = new Map<string, Promise<unknown>>();
 
@@ -56,6 +56,13 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     });
     return turn;
   }
+
+  /** The service may have decided, and only its answer be lost: then the person is asked again. */
+  const decideAs: typeof asks.decideAs = (ask, more) =>
+    asks.decideAs(ask, more).catch((error) => {
+      if (!(error instanceof ServiceRefusal)) attendTo(ask.id);
+      throw error;
+    });
 
   /** Whatever is new about an ask: a choice, a look, or that it was never answered here. */
   async function attend(ask: ReceivedAsk): Promise<void> {
