@@ -153,7 +153,8 @@ test('the service’s ask is known by its placeholder', () => {
   expect(sameAsk(placeholder, ask('waiting', { createdAt: ago(59) }))).toBe(true);
   expect(sameAsk(placeholder, ask('waiting', { createdAt: ago(61) }))).toBe(false);
   expect(sameAsk(placeholder, ask('waiting waiting'))).toBe(false);
-  expect(sameAsk(optimisticAsk({ ...press, scope: 'team' }), ask('waiting', { scope: 'team' }))).toBe(true);
+  for (const scope of ['team', 'people'] as const)
+    expect(sameAsk(optimisticAsk({ ...press, scope }), ask('waiting', { scope }))).toBe(true);
 });
 
 const CHECKS = [{ k: 'period', asked: { year: 2024 }, found: { year: 2023 } }] as OfferCandidate['checks'];

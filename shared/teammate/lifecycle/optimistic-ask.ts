@@ -64,7 +64,8 @@ export function sameAsk(placeholder: TeammateAsk, ask: TeammateAsk): boolean {
   if (!isLocalId(placeholder.id) || isLocalId(ask.id)) return false;
   if (placeholder.workspaceId !== ask.workspaceId || placeholder.scope !== ask.scope) return false;
   if (placeholder.text.trim() !== ask.text.trim()) return false;
-  if (ask.scope !== 'team' && ownersOf(placeholder) !== ownersOf(ask)) return false;
+  // Only the service knows whom it asked of several.
+  if (placeholder.targets.length > 0 && ownersOf(placeholder) !== ownersOf(ask)) return false;
   return !(Date.parse(ask.createdAt) < Date.parse(placeholder.createdAt) - CLOCKS_DIFFER_MS);
 }
 
