@@ -168,6 +168,15 @@ export function ChatView(props: ChatViewProps): ReactNode {
     if (open) noteTried(open);
   }, [open]);
 
+  const coming = useStore(liveTurns, (turns) => turns.get(key)?.making[0]?.kind);
+  useEffect(() => {
+    // While Vyr still answers. Without it, the thing is made all the same.
+    if (!coming || !inPrivateMode()) return;
+    loadMakers()
+      .then(({ makerOf }) => makerOf(coming))
+      .catch(() => {});
+  }, [coming]);
+
   const handlers: ChipHandlers = {
     disabled: isReplying,
     onSend: (text) => void say(host, text),
@@ -255,6 +264,8 @@ export function ChatView(props: ChatViewProps): ReactNode {
   );
 }
 
+const loadMakers = () => import('../../generation/making/make-privately.ts');
+
 function ThreadTitle(): ReactNode {
   const title = useStore(chat, ({ threads, currentId }) => threads.find(({ id }) => id === currentId)?.title);
   return <h1 dir="auto">{title}</h1>;
@@ -269,6 +280,6 @@ async function handOver(
 ): Promise<void> {
   if (isVideoHandoff(handoff)) return handOverVideo(threadId, handoff, host.workspace.id, host.films);
   if (!inPrivateMode()) return host.onStartCreate(createRequestOf(threadId, handoff, materialIds));
-  const { makePrivately } = await import('../../generation/making/make-privately.ts');
+  const { makePrivately } = await loadMakers();
   await makeHandoffOnDevice(threadId, handoff, { makeFromChat: makePrivately }, host);
 }

@@ -7,7 +7,8 @@ export const makePrivately: PrivateMaker = async (request, deps, onProgress) => 
   return make(request, deps, onProgress);
 };
 
-async function makerOf(outputType: string): Promise<PrivateMaker> {
+/** Called ahead, it has the maker here by the time that it is needed. */
+export async function makerOf(outputType: string): Promise<PrivateMaker> {
   switch (outputType) {
     case 'webpage':
       return (await import('./make-page.ts')).makePage;
