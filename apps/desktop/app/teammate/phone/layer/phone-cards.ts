@@ -17,7 +17,7 @@ import type { PhoneIntent } from './phone-intent.ts';
 
 export type PhoneHost = Pick<
   TeammateHost,
-  'askById' | 'openOffer' | 'decide' | 'myDevices' | 'sendChosenFiles' | 'workspaces' | 'received'
+  'askById' | 'openOffer' | 'decide' | 'schedule' | 'myDevices' | 'sendChosenFiles' | 'workspaces' | 'received'
 >;
 
 export interface PhoneCard {

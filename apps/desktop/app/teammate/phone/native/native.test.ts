@@ -180,6 +180,16 @@ test('a private file goes only after the fingerprint, and the person may try aga
   expect(steps).toEqual(['face-id', 'face-id', 'sending']);
 });
 
+test('what goes from the phone goes now, whatever time an earlier try was given', async () => {
+  const { send, host } = sending();
+  const target = { ...send.ask.target, scheduled: { at: new Date().toISOString(), ready: false } };
+  const schedule = vi.fn(async () => {});
+  const ask = { ...send.ask, target };
+  await sendConfirmed({ ...send, ask }, { host: { ...host, schedule }, bridge: phone({}).bridge });
+  expect(schedule).toHaveBeenCalledExactlyOnceWith(ask, null);
+  expect(schedule).toHaveBeenCalledBefore(host.decide);
+});
+
 test.each([
   ['the service fails', () => Promise.reject(new Error('no')), 'error'],
   ['the device must be unlocked', () => Promise.reject({ code: 'uv-required' }), 'unlock-needed'],

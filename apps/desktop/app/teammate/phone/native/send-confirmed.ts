@@ -3,6 +3,7 @@ import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate, OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { sendFailureOf } from '../../thread/docks/pieces/send-failure.ts';
+import { setSendTime } from '../../thread/docks/pieces/send-time.ts';
 import { canBiometric, confirmBiometric } from './biometric.ts';
 import { nativeBridge, type PhoneBridge } from './capabilities.ts';
 import { briefly, log } from './phone-log.ts';
@@ -25,7 +26,7 @@ export interface PhoneSend {
 }
 
 type PresenceHost = Partial<Pick<TeammateHost, 'myDevices'>>;
-export type DecidingHost = PresenceHost & Pick<TeammateHost, 'decide'>;
+export type DecidingHost = PresenceHost & Pick<TeammateHost, 'decide' | 'schedule'>;
 
 export interface ConfirmedOptions {
   host: DecidingHost;
@@ -66,6 +67,7 @@ export async function sendConfirmed(
 export async function seal(send: PhoneSend, host: DecidingHost, startedAt: number): Promise<PhoneSend> {
   const { ask, candidate, offer, reason: _reason, bioCheck: _bioCheck, ...rest } = send;
   const presence = computerPresence(host, candidate!, offer!);
+  await setSendTime(host, ask!, null);
   const answer = await host.decide(ask!, 'send', candidate!.ref, offer!);
   const ms = Math.round(performance.now() - startedAt);
   performance.measure('tm-phone:tap-to-seal', { start: startedAt, duration: ms });

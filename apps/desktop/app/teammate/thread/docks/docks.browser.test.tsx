@@ -132,6 +132,24 @@ test('from the cards to the whole list, where the card’s file is picked', asyn
   await expect.poll(() => calls.at(0)).toEqual(['decide', 'decline', TARGET]);
 });
 
+test.each(['choose', 'notfound'] as const)(
+  'a time that was given to a file which then didn’t go holds back no other (%s)',
+  async (shape) => {
+    const decide = failing('unreachable').mockResolvedValue('done');
+    const members = { decide };
+    const calls = await show({ rows: [LEASE, OLD], members });
+    await page.getByRole('group', { name: 'Send later' }).getByRole('button').first().click();
+    await expect.poll(() => calls.at(-1)?.[0]).toBe('say');
+    await cleanup();
+    const next = await show({ shape, rows: [LEASE, OLD], members });
+    if (shape === 'choose') await userEvent.keyboard('l');
+    await option('Lease, old').click();
+    await send.click();
+    await expect.poll(() => next.at(-1)?.[0]).toBe('fold');
+    expect(next).toContainEqual(['schedule', TARGET, null]);
+  },
+);
+
 test('the newest of the same person’s asks for a file gets it, the others are closed one by one', async () => {
   const [older, newer] = ['older', 'newer'].map((id, at) =>
     receivedAsk(id, 'the signed lease', {

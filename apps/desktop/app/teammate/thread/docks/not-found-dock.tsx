@@ -13,6 +13,7 @@ import { flyToLog } from './pieces/fly-to-log.ts';
 import { NotHereLine } from './pieces/not-here-line.tsx';
 import { OptionRow } from './pieces/option-row.tsx';
 import { SendFailed } from './pieces/send-failed.tsx';
+import { setSendTime } from './pieces/send-time.ts';
 import { Shell } from './pieces/shell.tsx';
 import { LAST_SENT, useDecision } from './pieces/use-decision.ts';
 import { WordsField } from './pieces/words-field.tsx';
@@ -25,7 +26,7 @@ export interface NotFoundDockProps extends DockProps {
 
 export function NotFoundDock(props: NotFoundDockProps): ReactNode {
   const { r, env, offer, again, isNew, keyBlocked, showsFaces } = props;
-  const { t, locale, tm } = env;
+  const { t, locale, tm, host } = env;
   const labelId = useId();
   const list = useRef<HTMLDivElement>(null);
   const parse = useParserWarm();
@@ -52,6 +53,7 @@ export function NotFoundDock(props: NotFoundDockProps): ReactNode {
       decision: 'send',
       async tell() {
         const flight = flyToLog(tile);
+        await setSendTime(host, r, null);
         const answer = await tm.actions.decide(r, 'send', picked.ref, offer);
         await flight;
         return answer;

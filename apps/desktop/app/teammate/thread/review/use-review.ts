@@ -1,10 +1,11 @@
 // The state of the review dock: the card on the screen, what the person says to it, and the sending of its file.
-import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
 import type { AskDecision } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate, OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import { rowId } from '../docks/choose/picks.ts';
 import type { DockProps, LookAgain } from '../docks/pieces/dock-props.ts';
 import { flyToLog } from '../docks/pieces/fly-to-log.ts';
+import { setSendTime } from '../docks/pieces/send-time.ts';
 import { useArmed } from '../docks/pieces/use-armed.ts';
 import { LAST_SENT, useDecision } from '../docks/pieces/use-decision.ts';
 import { noteRememberable } from '../extensions/registry.ts';
@@ -68,8 +69,6 @@ export function useReview(props: ReviewDockProps, dock: RefObject<HTMLElement | 
     env.say(t('teammate.send.keyChanged'));
   });
   const [focus, setFocus] = useState<'yes' | 'no' | null>(null);
-  /** A time was set here that the service hasn't shown yet. */
-  const isScheduled = useRef(false);
   /** The card that the person's own answer has brought; another one came by itself. */
   const [steppedTo, setSteppedTo] = useState<string | null>(null);
   const isArmed = useArmed(id ?? '', steppedTo === id);
@@ -98,10 +97,7 @@ export function useReview(props: ReviewDockProps, dock: RefObject<HTMLElement | 
       async tell() {
         const flight = flyToLog(preview, 0.4);
         try {
-          if (host.schedule && (at !== null || r.target.scheduled || isScheduled.current)) {
-            await host.schedule(r, at === null ? null : new Date(at).toISOString());
-            isScheduled.current = at !== null;
-          }
+          await setSendTime(host, r, at);
           const answer = await tm.actions.decide(r, 'send', file.ref, from);
           if (answer !== 'stale') endReview(env, r, dockRows(from), 'yes', file, from);
           hasGone = true;

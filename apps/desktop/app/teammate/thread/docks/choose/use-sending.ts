@@ -1,5 +1,5 @@
 // Sends what is picked in the choose dock, or nothing.
-import type { AskDecision, ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import type { AskDecision } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { statusOf } from '../../../../core/service/network-error.ts';
@@ -7,6 +7,7 @@ import { noteRememberable, repeatAsks } from '../../extensions/registry.ts';
 import { endReview } from '../../review/end-review.ts';
 import { peekReviewSession } from '../../review/review-session.ts';
 import { dockRows } from '../../view-model/verdict.ts';
+import { setSendTime } from '../pieces/send-time.ts';
 import { severalFiles } from '../pieces/several-files.ts';
 import { LAST_SENT, useDecision } from '../pieces/use-decision.ts';
 import { forgetPicks } from './kept-picks.ts';
@@ -19,12 +20,6 @@ export function useSending(inputs: ChooseInputs, { rows, picked, whole }: Picked
   const { r, env, offer, shape, keyBlocked } = inputs;
   const { t, tm, host } = env;
   const { decide, isBusy, leaving } = useDecision(inputs);
-
-  /** A time that was set before is dropped when the file is to go now. */
-  async function setTime(ask: ReceivedAsk, at: number | null): Promise<void> {
-    if (!host.schedule || (at === null && !ask.target.scheduled)) return;
-    await host.schedule(ask, at === null ? null : new Date(at).toISOString());
-  }
 
   async function sendOnce(row: OfferCandidate, at: number | null): Promise<void> {
     const { received, offers: slots } = tm.state;
@@ -40,7 +35,7 @@ export function useSending(inputs: ChooseInputs, { rows, picked, whole }: Picked
       decision: 'send',
       target,
       async tell() {
-        await setTime(going.ask, at);
+        await setSendTime(host, going.ask, at);
         const answer = await tm.actions.decide(going.ask, 'send', going.row.ref, going.offer);
         forgetPicks(target);
         return answer;
@@ -77,7 +72,7 @@ export function useSending(inputs: ChooseInputs, { rows, picked, whole }: Picked
     await decide({
       decision: 'send',
       async tell() {
-        await setTime(r, at);
+        await setSendTime(host, r, at);
         const refs = picked.map(({ ref }) => ref);
         await tm.actions.sendMany(r, refs, mode, offer.rev ?? 0);
         forgetPicks(r.target.id);

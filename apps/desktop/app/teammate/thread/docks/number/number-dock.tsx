@@ -19,6 +19,7 @@ import { receiverName } from '../choose/receiver.ts';
 import type { DockProps } from '../pieces/dock-props.ts';
 import { SendFailed } from '../pieces/send-failed.tsx';
 import { SendFoot } from '../pieces/send-foot.tsx';
+import { setSendTime } from '../pieces/send-time.ts';
 import { Shell } from '../pieces/shell.tsx';
 import { useArmed } from '../pieces/use-armed.ts';
 import { useDecision } from '../pieces/use-decision.ts';
@@ -38,7 +39,7 @@ const log = createLogger('teammate');
 
 export function NumberDock(props: NumberDockProps): ReactNode {
   const { r, env, isNew, keyBlocked, offer, av, ch, otherWay } = props;
-  const { t, tm } = env;
+  const { t, tm, host } = env;
   const labelId = useId();
   const [value, mark, pill] = [
     useRef<HTMLElement>(null),
@@ -60,8 +61,11 @@ export function NumberDock(props: NumberDockProps): ReactNode {
     if (isSend && (!canSend || !isArmed)) return;
     await decide({
       decision,
-      tell: () =>
-        tm.actions.decide(r, decision, isSend ? choice!.ref : null, offer, isSend ? choice!.answer : null),
+      async tell() {
+        if (!isSend) return tm.actions.decide(r, decision, null, offer, null);
+        await setSendTime(host, r, null);
+        return tm.actions.decide(r, decision, choice!.ref, offer, choice!.answer);
+      },
       // The words for the field, never the value.
       note: isSend ? { number: t(fieldInlineKey(av.field)) } : undefined,
       log: '[teammate-decide] number failed',
