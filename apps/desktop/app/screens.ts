@@ -47,7 +47,7 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
   demos: lazyNamed(loadFeed, 'DemosScreen'),
   auth: lazyNamed(() => import('./shell/session/outer-auth.tsx'), 'OuterAuth'),
   oauthReturn: lazyNamed(() => import('./shell/session/outer-oauth-return.tsx'), 'OuterOAuthReturn'),
-  continue: lazyNamed(() => import('./accounts/elsewhere/continue-in-browser.tsx'), 'ContinueInBrowser'),
+  continue: lazyNamed(() => import('./shell/session/outer-continue.tsx'), 'OuterContinue'),
   verifyEmail: lazyNamed(() => import('./accounts/confirm/verify-email-screen.tsx'), 'VerifyEmailScreen'),
   cliAuth: lazyNamed(() => import('./accounts/elsewhere/cli-auth-screen.tsx'), 'CliAuthScreen'),
   invite: lazyNamed(() => import('./shell/session/outer-invite.tsx'), 'OuterInvite'),

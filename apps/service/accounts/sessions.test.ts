@@ -129,6 +129,21 @@ test.each([
   expect(members).not.toHaveProperty('1');
 });
 
+test('a guest’s pages from another app’s browser come to whoever is signed in to the phone’s own', async () => {
+  const { token: guest } = await ask('POST /auth/guest');
+  const { 0: home } = (await ask('GET /workspaces', {}, guest)) as { 0?: { slug: string } };
+  await ask('POST /files', { folderPath: home!.slug, fileName: 'Song.html', content: 'La' }, guest);
+  const codeOf = async () => ({ code: (await ask('POST /auth/handoff', {}, guest)).code });
+  const alone = await ask('POST /auth/handoff/redeem', await codeOf());
+  expect(alone).toMatchObject({ status: 200, user: { isGuest: true } });
+  const known = await ask('POST /auth/handoff/redeem', await codeOf(), await login('chiara'));
+  expect(known).toMatchObject({
+    user: { id: 'chiara' },
+    adopted: { renames: [{ newSlug: 'chiara/Song.html' }] },
+  });
+  expect(await ask('GET /files/chiara/Song.html', {}, known.token)).toMatchObject({ content: 'La' });
+});
+
 async function fromPhone(guest: unknown): Promise<Record<string, unknown>> {
   const verifier = 'only this phone knows it';
   const challenge = createHash('sha256').update(verifier).digest('base64url');

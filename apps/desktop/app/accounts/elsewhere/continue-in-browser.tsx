@@ -2,12 +2,13 @@
 // sign-in goes on where it was.
 import { ArrowRight } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import type { SlugRename } from '../../core/account/announcements.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { AuthAttempt, attemptInQuery, authErrorFromStatus } from '../../core/sign-in/auth-attempt.ts';
 import { sameSitePath } from '../../core/sign-in/same-site-path.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { postSignIn } from '../codes/code-requests.ts';
+import { type Adopted, postSignIn } from '../codes/code-requests.ts';
 import { AuthPage } from '../frame/auth-page.tsx';
 import { GateButton, GateSpinner, GateSubtitle, GateTitle } from '../gates/gate-shell.tsx';
 import { keepSignIn } from '../sign-in/keep-sign-in.ts';
@@ -15,7 +16,12 @@ import { carryAttempt } from '../sign-in/use-auth-attempt.ts';
 
 const log = createLogger('ContinueInBrowser');
 
-export function ContinueInBrowser(): ReactNode {
+export interface ContinueInBrowserProps {
+  /** Somebody is known here, and has the guest's pages now. Answers where they go on who wanted to go to `next`. */
+  onMoved(work: { guest: string; renames: readonly SlugRename[] }, next: string): string;
+}
+
+export function ContinueInBrowser({ onMoved }: ContinueInBrowserProps): ReactNode {
   const { t } = useTranslation();
   const [hasFailed, setFailed] = useState(false);
   const [query] = useState(() => new URLSearchParams(location.search));
@@ -24,11 +30,12 @@ export function ContinueInBrowser(): ReactNode {
   useEffect(() => {
     if (hasBegun.current) return;
     hasBegun.current = true;
-    void bringAlong(query).then((isHere) => {
-      if (isHere) location.replace(next);
-      else setFailed(true);
+    void bringAlong(query).then((brought) => {
+      if (!brought) return setFailed(true);
+      const { guest, adopted } = brought;
+      location.replace(guest && adopted ? onMoved({ guest, renames: adopted.renames ?? [] }, next) : next);
     });
-  }, [query, next]);
+  }, [query, next, onMoved]);
   if (!hasFailed) return <GateSpinner />;
   return (
     <AuthPage testId="continue">
@@ -44,17 +51,17 @@ export function ContinueInBrowser(): ReactNode {
   );
 }
 
-/** False when a guest's work stays behind. Whoever is no guest has nothing to bring. */
-async function bringAlong(query: URLSearchParams): Promise<boolean> {
+/** Null when a guest's work stays behind. Whoever is no guest has nothing to bring. */
+async function bringAlong(query: URLSearchParams): Promise<{ guest?: string; adopted?: Adopted } | null> {
   const record = attemptInQuery(query);
   if (record) carryAttempt(record);
   const code = query.get('h');
-  if (!code) return true;
+  if (!code) return {};
   try {
     const { ok, status, data } = await postSignIn(apiBase(), 'POST /auth/handoff/redeem', { code }, null);
     if (ok && typeof data.token === 'string' && data.token) {
       keepSignIn(data.token);
-      return true;
+      return data;
     }
     log.warn('refused', status);
     if (record) new AuthAttempt(record).step('error', { error: authErrorFromStatus(status) });
@@ -62,5 +69,5 @@ async function bringAlong(query: URLSearchParams): Promise<boolean> {
     log.warn('failed', error);
     if (record) new AuthAttempt(record).step('error', { error: 'network' });
   }
-  return false;
+  return null;
 }

@@ -2,6 +2,8 @@ import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { clearAuthToken } from '../../core/session/auth-token.ts';
+import { ContinueInBrowser } from './continue-in-browser.tsx';
 import { HandoffOffer, handoffEnabled } from './handoff-offer.tsx';
 
 const PHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_2 like Mac OS X) AppleWebKit/605 Instagram 300';
@@ -51,4 +53,17 @@ test('a question without an answer is asked again; then the other browser is off
   expect(links[0]).toMatch(/^x-safari-https:\/\/.*\/continue\?next=%2Fsignup&terms=1$/);
   config = () => Response.json({}, { status: 500 });
   expect(await handoffEnabled('/api')).toBe(true);
+});
+
+test('whoever is known to the other browser goes on where the guest’s pages are now', async () => {
+  const before = location.href;
+  history.replaceState(null, '', '?h=code&next=/app/guest-1/Jam');
+  const renames = [{ oldSlug: 'guest-1/Jam', newSlug: 'mia/Jam' }];
+  config = () => Response.json({ token: 't', guest: 'guest1', adopted: { renames } });
+  const onMoved = vi.fn(() => `${location.pathname}${location.search}#moved`);
+  flushSync(() => root.render(<ContinueInBrowser onMoved={onMoved} />));
+  await expect.poll(() => location.hash).toBe('#moved');
+  expect(onMoved).toHaveBeenCalledWith({ guest: 'guest1', renames }, '/app/guest-1/Jam');
+  history.replaceState(null, '', before);
+  clearAuthToken();
 });

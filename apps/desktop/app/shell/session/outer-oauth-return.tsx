@@ -3,6 +3,7 @@
 import type { ReactNode } from 'react';
 import { OAuthReturn } from '../../accounts/providers/oauth-return.tsx';
 import type { ProviderAnswer } from '../../accounts/providers/provider-answer.ts';
+import type { SlugRename } from '../../core/account/announcements.ts';
 import { itemOfAddress } from '../../core/address/workspace-address.ts';
 import { noteMovedWork } from '../workspaces/former-addresses.ts';
 import { notePagesMoved } from './guests/pages-moved.ts';
@@ -20,8 +21,12 @@ export function goOnAs({ user, workspaceSlugRenames = [] }: ProviderAnswer, next
   notePagesMoved();
   forgetLastSession();
   keepUser(user);
-  // The start finds a page at its new place; the guest's workspace itself is gone.
-  const movedTo = workspaceSlugRenames[0]?.newSlug.split('/')[0];
+  return addressAfterMove(next, workspaceSlugRenames);
+}
+
+/** The start finds a guest's page at its new place; their workspace itself is gone. */
+export function addressAfterMove(next: string, renames: readonly SlugRename[]): string {
+  const movedTo = renames[0]?.newSlug.split('/')[0];
   const isPage = itemOfAddress(new URL(next, location.origin).pathname) !== null;
   return isPage || !movedTo ? next : `/app/${encodeURIComponent(movedTo)}/?view=files`;
 }
