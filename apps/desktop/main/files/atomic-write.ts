@@ -28,6 +28,8 @@ export interface AtomicWriteOptions {
   beforeMove?: () => Promise<void>;
   /** Runs after that, and in one go with the move: nothing can happen to the file in between. What it throws ends the write. */
   lastLook?: () => void;
+  /** Runs while the disk makes the move safe. */
+  meanwhile?: () => void;
 }
 
 /**
@@ -37,7 +39,7 @@ export interface AtomicWriteOptions {
 export async function atomicWrite(
   path: string,
   content: Uint8Array | string,
-  { beforeMove, lastLook, ...protection }: AtomicWriteOptions = {},
+  { beforeMove, lastLook, meanwhile, ...protection }: AtomicWriteOptions = {},
 ): Promise<Stats> {
   const move = async (from: string, to: string): Promise<void> => {
     lastLook?.();
@@ -49,7 +51,9 @@ export async function atomicWrite(
   try {
     const { temporary, facts } = await writing;
     await orRemove(temporary, () => renameRetrying(temporary, path, lastLook && { rename: move }));
-    await flushFolder(dirname(path));
+    const flushed = flushFolder(dirname(path));
+    meanwhile?.();
+    await flushed;
     sweepOnce(dirname(path));
     return facts;
   } finally {

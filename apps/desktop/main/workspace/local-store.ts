@@ -211,6 +211,7 @@ export class LocalStore {
       // What is there now is read while the new content goes to the disk, and judged before it takes its place.
       const current = this.#currentState(rel, found, fence, isBlind);
       current.catch(() => {});
+      let revision = '';
       const written = atomicWrite(found.path, bytes, {
         mode: found.facts?.mode,
         group: found.facts?.gid,
@@ -234,9 +235,10 @@ export class LocalStore {
         lastLook() {
           if (expectedRevision && !isUntouched(found)) throw new RevisionConflict('');
         },
+        meanwhile() {
+          if (bytes.length <= MAX_TEXT_BYTES) revision = revisionOfBytes(bytes);
+        },
       });
-      // Worked out while the disk is at work.
-      const revision = bytes.length > MAX_TEXT_BYTES ? null : revisionOfBytes(bytes);
       const isDeclared = typeof content === 'string' && bytes.length !== Buffer.byteLength(content);
       const facts = await written.catch(async (error) => {
         if (!(error instanceof RevisionConflict) || error.revision) throw error;
@@ -244,7 +246,7 @@ export class LocalStore {
       });
       if (!found.facts) await this.#deleted.madeAnew(rel);
       this.#seen?.note(rel, facts);
-      if (revision === null) return (await this.revision(rel)) ?? '';
+      if (!revision) return (await this.revision(rel)) ?? '';
       this.#ownWrites.set(rel, { facts, revision, isBlind, ...(isDeclared && { text: content }) });
       return revision;
     });
