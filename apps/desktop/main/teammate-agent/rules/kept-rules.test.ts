@@ -6,6 +6,7 @@ import type { AgentCore } from '../agent-core.ts';
 import { makeRuleBook } from './rule-book.ts';
 import { makeSentToday } from './sent-today.ts';
 import { withoutClosed, withReopened } from './standing-rules.ts';
+import { makeSuggestions, type SuggestionsOptions } from './suggest.ts';
 
 /** A disk that can be full. */
 function desk() {
@@ -173,4 +174,33 @@ test('a folder that is closed to one of a rule’s teams, and shared with it aga
   expect(least.closedTo).toEqual({ '/Taxes': ['t1', 't2'] });
   const back = withReopened(least, open(['t1', 't2']), 't2');
   expect([goes(back, '/Taxes', 't1'), goes(back, '/Taxes', 't2')]).toEqual(['offer', 'send']);
+});
+
+test('a rule that keeps files from everybody isn’t given up for what was sent to one of them', async () => {
+  const { core } = desk();
+  const book = await makeRuleBook(core);
+  const keeps = (id: string, scope: EngineRule['scope']) => ({ ...rule(id, 'hold'), scope });
+  await book.add([
+    keeps('all', { kind: 'anyone' }),
+    keeps('both', { kind: 'people', ids: ['ben', 'anna'] }),
+    keeps('ben', { kind: 'people', ids: ['ben'] }),
+  ]);
+  const entries = book.list().flatMap(({ id: ruleId }) =>
+    [1, 2, 3].map((at) => ({
+      came: 'held',
+      ruleId,
+      requesterId: 'ben',
+      ask: {},
+      byHand: { at, path: '/a.pdf' },
+    })),
+  );
+  const rules = { book, journal: { entries: () => entries } };
+  const suggestions = await makeSuggestions(
+    { ...desk().core, rules, folders: { list: () => [] } } as unknown as AgentCore,
+    {} as SuggestionsOptions,
+  );
+  const [found, ...others] = await suggestions.list();
+  expect([found?.kind, found?.rules.length, others.length]).toEqual(['loosen', 1, 0]);
+  await suggestions.answer(found!.id, 'yes');
+  expect(on(book.list())).toEqual(['all', 'both']);
 });

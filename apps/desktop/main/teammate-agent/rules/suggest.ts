@@ -90,14 +90,18 @@ export async function makeSuggestions(
     });
   }
 
-  /** A rule keeps asks of somebody to whom the person sends them all the same. */
+  /**
+   * A rule keeps asks of somebody to whom the person sends them all the same. One that is about others, too, still keeps theirs: it is
+   * left alone.
+   */
   function loosened(): EngineSuggestion[] {
     const sent = journal.entries().filter(({ came, byHand }) => came === 'held' && byHand);
     const groups = Map.groupBy(sent, ({ ruleId, requesterId }) => `${ruleId} ${requesterId}`);
     return [...groups].flatMap(([key, asks]) => {
       const rule = book.find(asks[0]!.ruleId);
+      const isForThem = rule?.scope.kind === 'people' && rule.scope.ids?.length === 1;
       // What never goes isn't let go by a suggestion.
-      if (!rule?.enabled || rule.effect === 'lock' || asks.length < OFTEN) return [];
+      if (!rule?.enabled || !isForThem || rule.effect === 'lock' || asks.length < OFTEN) return [];
       return {
         id: idOf('loosen', key),
         kind: 'loosen',

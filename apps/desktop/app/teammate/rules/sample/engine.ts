@@ -201,7 +201,11 @@ export function createFakeEngine({ seed = '', now = Date.now }: FakeEngineOption
       if (!found) return;
       if (answer === 'not-now') state.quiet.set(id, now() + 30 * DAY_MS);
       else {
-        if (answer === 'yes') {
+        if (answer === 'yes' && found.kind === 'loosen') {
+          const isKept = ({ words, effect }: RuleDraft) =>
+            words === found.draft.words && effect === found.draft.effect;
+          state.rules = state.rules.map((rule) => (isKept(rule) ? { ...rule, on: false } : rule));
+        } else if (answer === 'yes') {
           const origin = found.kind === 'starter' ? 'starter' : 'suggested';
           const lines = found.lines ?? [found.draft];
           const rules = lines

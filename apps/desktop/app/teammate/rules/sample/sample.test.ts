@@ -12,6 +12,14 @@ test('the first suggestion makes two rules: firms are always asked about', async
   expect(await engine.suggestions()).toEqual([]);
 });
 
+test('what was kept from somebody is kept no longer once the person has said so', async () => {
+  const engine = createFakeEngine({ seed: 'full' });
+  const before = await engine.list();
+  await engine.answer('sg-salaries', 'yes');
+  const after = await engine.list();
+  expect(after).toEqual(before.map((rule) => (rule.id === 'r-salaries' ? { ...rule, on: false } : rule)));
+});
+
 test('a rule’s limit is a whole number from 1 to 200, and only one that sends has one', async () => {
   const engine = createFakeEngine({ seed: 'full' });
   const cap = async (id: string, dailyCap: number) => (await engine.update(id, { dailyCap }))!.dailyCap;

@@ -67,13 +67,14 @@ export function sampleState(corpus: readonly SampleFile[], now: number) {
     count: corpus.filter((file) => fileMatches(said, file)).length,
     ...more,
   });
+  const toBen = { ...ben, ids: [...ben.ids], names: [...ben.names] };
   const invoices = draft('Ben can always have invoices from Taxes without asking', {
-    who: { ...ben, ids: [...ben.ids], names: [...ben.names] },
+    who: toBen,
     what: what({ topics: ['invoices'], folders: ['Taxes'] }),
   });
-  const salaries = draft('Never send salaries without asking me', {
+  const salaries = draft('Never send Ben salaries without asking me', {
     effect: 'hold',
-    who: { kind: 'anyone' },
+    who: toBen,
     what: what({ topics: ['salary-hr'] }),
   });
   const photos = draft('Never send photos', {
