@@ -19,6 +19,7 @@ export interface OpeningAsPage {
 }
 
 const SHEETS = ['csv', 'tsv', 'xlsx', 'xls'];
+const FIRST_ROWS = /^ \(first [\d,]+ rows\)\.html$/;
 
 const log = createLogger('chat');
 let isOpening = false;
@@ -34,8 +35,7 @@ export async function openAttachmentAsPage(artifact: ChatArtifact, host: Opening
   try {
     // What was attached lies where no page can be made: a copy stands in for it.
     const path = artifact.kind === 'upload' ? (await chatApi.copyArtifact(artifact.id)).path : artifact.path;
-    const beside = path.replace(/\.[^./]+$/, '.html');
-    const page = (await probeFile(beside)).ok ? beside : await convert(path);
+    const page = (await madeBefore(path, host.thread)) ?? (await convert(path));
     await record(page, artifact, host.thread);
     host.onOpenPage(page);
   } catch (error) {
@@ -46,6 +46,16 @@ export async function openAttachmentAsPage(artifact: ChatArtifact, host: Opening
   } finally {
     isOpening = false;
   }
+}
+
+/** The page of a long table names the rows that it has. */
+async function madeBefore(path: string, thread: OpenThread | null): Promise<string | undefined> {
+  const stem = path.replace(/\.[^./]+$/, '');
+  const ofFirstRows = (thread?.artifacts ?? [])
+    .map((artifact) => artifact.openPath ?? artifact.path)
+    .filter((page) => page.startsWith(stem) && FIRST_ROWS.test(page.slice(stem.length)));
+  for (const page of [`${stem}.html`, ...ofFirstRows]) if ((await probeFile(page)).ok) return page;
+  return undefined;
 }
 
 function convert(path: string): Promise<string> {

@@ -108,3 +108,19 @@ test('an attached letter becomes one page, however often it is opened', async ()
   await open();
   expect([onShowFile.mock.lastCall, toasts()]).toEqual([[letter], [expect.stringContaining('as a page')]]);
 });
+
+test('the page of an attached table that is too long is found again', async () => {
+  const page = 'w/c/sales (first 100,000 rows).html';
+  const asked = vi.fn(async (address: string, _: RequestInit = {}) => {
+    const isThere = decodeURIComponent(address).includes(page);
+    return new Response(null, { status: isThere ? 200 : 404 });
+  });
+  vi.stubGlobal('fetch', asked);
+  vi.spyOn(chatApi, 'copyArtifact').mockResolvedValue({ path: 'w/c/sales.csv' });
+  const table = artifact({ kind: 'upload', name: 'sales.csv', path: 'w/.hidden/sales.csv' });
+  const [onOpenPage, onShowFile] = [vi.fn(), vi.fn()];
+  const thread = { id: 't', messages: [], artifacts: [table, artifact({ path: page })] };
+  await openAttachmentAsPage(table, { thread, onOpenPage, onShowFile });
+  expect(onOpenPage.mock.calls).toEqual([[page]]);
+  expect(asked.mock.calls.every(([, options]) => options?.method === 'HEAD')).toBe(true);
+});
