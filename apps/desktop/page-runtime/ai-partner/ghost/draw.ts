@@ -31,13 +31,16 @@ export function redrawSoon(partner: Autocomplete): void {
  * nobody sees that there are two.
  */
 export function redrawTyped(partner: Autocomplete): void {
-  const isAlike = shape?.plainFor === partner.state.ghost && !drawn?.matches('.ac-over, :has(.ac-covers)');
+  const isPlain = shape?.plainFor === partner.state.ghost && !drawn?.matches('.ac-over, :has(.ac-covers)');
+  const isAlike = isPlain && keepsPlace;
   const wait = isAlike ? drawnAt + TYPED_MS - performance.now() : 0;
   if (wait <= 0) redrawSoon(partner);
   else if (!frame) typed ||= setTimeout(() => redrawSoon(partner), wait);
 }
 
 const TYPED_MS = 100;
+/** What stands in the caret's line stays there as the line grows, which it doesn't in a centred one. */
+let keepsPlace = false;
 let typed: ReturnType<typeof setTimeout> | undefined;
 let drawnAt = Number.NEGATIVE_INFINITY;
 
@@ -64,6 +67,7 @@ export function drawGhost(partner: Autocomplete): void {
   // Everything is read before anything is written: the page is laid out once.
   const top = at.top + scrollY;
   const place = linePlace(ghost.block, at);
+  keepsPlace = ['start', 'justify', place.rtl ? 'right' : 'left'].includes(place.style.textAlign);
   const el = surface(place);
   const isNew = !el.isConnected;
   const shape = goesOnPlainly(el, lines, ghost) ?? build(partner, el, lines, place);

@@ -95,6 +95,21 @@ test('typing along makes it shorter, and any other letter ends it', async () => 
   expect(page.shown()).toBe('<p>The rix^</p>');
 });
 
+test('in a centred line, which moves with each letter, it follows with the next picture', async () => {
+  const page = openGhostPage('<p style="text-align: center">The^</p>');
+  page.suggest(' river rises');
+  await expect.poll(page.ghost).not.toBeNull();
+  for (const [key, rest] of [
+    [' ', 'river rises'],
+    ['r', 'iver rises'],
+    ['i', 'ver rises'],
+  ] as const) {
+    await userEvent.keyboard(key);
+    await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+    expect(page.ghost()).toEqual([rest]);
+  }
+});
+
 test('word by word, the same offer stays open until nothing is left', async () => {
   const page = openGhostPage('<p>The^</p>');
   page.suggest(' old river');
