@@ -1,4 +1,5 @@
-// Whether the service offers the teammate to this person. It is off until it is known.
+// Whether the service offers the teammate to this person. It is off until it is known, and as long as the service gives no
+// answer.
 import { useEffect } from 'react';
 import { createLogger } from '../../core/log/logger.ts';
 import { errText } from '../../core/service/network-error.ts';
@@ -11,6 +12,9 @@ export interface TeammateFlag {
   known: boolean;
 }
 
+/** Twice as long after each time that it fails. */
+const FIRST_PAUSE_MS = 4000;
+
 export const teammateFlag = createStore<TeammateFlag>({ on: false, known: false });
 
 /** Asks anew for each person; null for a guest or nobody. */
@@ -18,11 +22,19 @@ export function useTeammateFlag(personId: string | null): boolean {
   useEffect(() => {
     teammateFlag.set({ on: false, known: false });
     if (personId === null) return;
-    const leaving = new AbortController();
-    void readFlag().then((on) => {
-      if (!leaving.signal.aborted) teammateFlag.set({ on, known: true });
-    });
-    return () => leaving.abort();
+    let isGone = false;
+    let timer: ReturnType<typeof setTimeout>;
+    const read = async (pauseMs: number): Promise<void> => {
+      const on = await readFlag();
+      if (isGone) return;
+      teammateFlag.set({ on: on === true, known: true });
+      if (on === null) timer = setTimeout(read, pauseMs, 2 * pauseMs);
+    };
+    void read(FIRST_PAUSE_MS);
+    return () => {
+      isGone = true;
+      clearTimeout(timer);
+    };
   }, [personId]);
   return useStore(teammateFlag, ({ on }) => on);
 }
@@ -40,7 +52,8 @@ export function teammateOffered(): Promise<void> {
   });
 }
 
-async function readFlag(): Promise<boolean> {
+/** Null without an answer. */
+async function readFlag(): Promise<boolean | null> {
   try {
     const flags = await clientFlags();
     if (flags === null) log.warn('[teammate-flag] unreadable flag answer — hiding Teammate');
@@ -49,7 +62,7 @@ async function readFlag(): Promise<boolean> {
     log.warn('[teammate-flag] flag read failed — hiding Teammate', {
       message: errText(error, 'no reason given').slice(0, 120),
     });
-    return false;
+    return null;
   }
 }
 
