@@ -14,7 +14,7 @@ test('the answer is kept by the computer, and the run goes on also when it refus
   window.teammateW3 = { invoke, on: () => () => {} };
   const end = vi.fn();
   const env = { t: translateStandalone } as never;
-  await render(
+  const { unmount } = await render(
     <>
       <LoginItemStep t={translateStandalone} env={env} end={end} />
       <NoticeHost />
@@ -29,4 +29,11 @@ test('the answer is kept by the computer, and the run goes on also when it refus
   expect(invoke.mock.lastCall).toEqual(['w3:menubar:login-set', { on: false }]);
   expect(end).toHaveBeenCalledTimes(2);
   await expect.element(page.getByText('This computer didn’t take the setting.')).toBeVisible();
+
+  // Back in the step, nothing is turned on again by going on.
+  await unmount();
+  await render(<LoginItemStep t={translateStandalone} env={env} end={end} />);
+  await go.click();
+  expect(invoke.mock.lastCall).toEqual(['w3:menubar:login-set', { on: false }]);
+  expect(end).toHaveBeenCalledTimes(3);
 });

@@ -1,15 +1,19 @@
 // Whether the program begins with the computer, so that files can be asked for before anybody has opened it.
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId } from 'react';
 import { Switch } from '../../../core/kit/controls/switch.tsx';
 import { Row } from '../../../core/kit/rows/rows.tsx';
+import { createStore, useStore } from '../../../core/store.ts';
 import { setStartsAtLogin } from '../../companion/status/menubar-prefs.ts';
 import { sayInScreen } from '../../thread/screen/use-thread-env.ts';
 import { LoginPicture } from '../pictures/scenes.tsx';
 import { StepFoot, StepPage, type StepProps } from './step-page.tsx';
 
+/** Whoever comes back to the step finds what they have chosen. */
+const startsAtLogin = createStore(true);
+
 export function LoginItemStep({ t, env, end }: Pick<StepProps, 't' | 'env' | 'end'>): ReactNode {
   const id = useId();
-  const [isOn, setOn] = useState(true);
+  const isOn = useStore(startsAtLogin);
   const go = (): void => {
     setStartsAtLogin(isOn).catch(() => sayInScreen(env.t('teammate.w3.menubar.settings.loginFailed')));
     end();
@@ -23,7 +27,7 @@ export function LoginItemStep({ t, env, end }: Pick<StepProps, 't' | 'env' | 'en
             title={label}
             sub={t('tmo.login.switchSub')}
             labels={id}
-            control={<Switch id={id} isOn={isOn} label={label} onChange={setOn} />}
+            control={<Switch id={id} isOn={isOn} label={label} onChange={startsAtLogin.set} />}
           />
         </div>
       </StepPage>
