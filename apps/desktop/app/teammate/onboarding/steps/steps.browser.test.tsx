@@ -122,6 +122,20 @@ test('only what is ticked is shared, and with the team on the screen', async () 
   expect(shared.mock.calls).toEqual([['/h/Clients', { workspaceIds: [WORKSPACE] }]]);
 });
 
+test('whoever comes back to the folders shares none that they had left out, and can go on', async () => {
+  const shared = vi.fn(async (path: string) => folder(path));
+  const end = await show(PlacesStep, {
+    folders: async () => [folder('Contracts')],
+    suggestFolders: async () => [{ path: '/h/Clients', name: 'Clients', place: 'clients' }],
+    shareSuggestedFolder: shared,
+  });
+  await expect.element(page.getByRole('checkbox', { name: 'Clients' })).not.toBeChecked();
+  await expect.element(page.getByRole('checkbox', { name: 'Contracts' })).toBeChecked();
+  await go.click();
+  await expect.poll(() => end.mock.calls).toEqual([[{ shared: 1 }]]);
+  expect(shared).not.toHaveBeenCalled();
+});
+
 test('a folder that can’t be shared is said, and the others are shared once', async () => {
   const shared = vi.fn(async (path: string) => {
     if (path.endsWith('Clients')) throw new Error('gone');

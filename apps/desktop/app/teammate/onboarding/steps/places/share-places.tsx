@@ -1,6 +1,8 @@
 // Which folders colleagues may ask for. Nothing goes without its owner yet: that is the next question.
 import { Plus } from 'lucide-react';
-import type { DragEvent, ReactNode } from 'react';
+import { type DragEvent, type ReactNode, useState } from 'react';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import { admitsTeam, isShared } from '#shared/teammate/rules/rule-tests.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
@@ -10,10 +12,14 @@ import { StepFoot, StepPage, type StepProps } from '../step-page.tsx';
 import { useSharedPlaces } from './use-shared-places.ts';
 
 export function PlacesStep({ env, t, context, end, onLater }: StepProps): ReactNode {
-  const { workspaceId } = env.tm.state;
+  const { workspaceId, folders } = env.tm.state;
+  const [shared] = useState(() =>
+    folders.filter((folder) => (workspaceId ? admitsTeam(folder, workspaceId) : isShared(folder))),
+  );
   return (
     <SharePlaces
       t={t}
+      shared={shared}
       host={env.host}
       teamIds={workspaceId ? [workspaceId] : null}
       isDesktop={context.runtime === 'desktop'}
@@ -29,6 +35,8 @@ export interface SharePlacesProps {
   /** With whom; null for everybody whom the host means. */
   teamIds: string[] | null;
   isDesktop: boolean;
+  /** What they may ask for already: somebody has come back to the question. */
+  shared: readonly Pick<FolderRule, 'path' | 'name'>[];
   /** How many folders. */
   onShared(count: number): void;
   onLater(): void;
@@ -58,7 +66,7 @@ export function SharePlaces({ t, onLater, ...given }: SharePlacesProps): ReactNo
                 sub={kind === 'picked' ? t('tmo.places.picked') : sub}
                 isOn={checked.has(key)}
                 isNew={kind === 'picked'}
-                disabled={busy !== null || kind === 'picked'}
+                disabled={busy !== null || kind !== 'suggested'}
                 onToggle={() => places.toggle(key)}
               />
             ))}

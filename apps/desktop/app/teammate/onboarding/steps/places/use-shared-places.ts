@@ -14,7 +14,7 @@ export interface SharedPlaceRow {
   path: string;
   name: string;
   sub?: string | undefined;
-  kind: 'suggested' | 'picked';
+  kind: 'suggested' | 'picked' | 'shared';
 }
 
 const log = createLogger('tm-onboard');
@@ -23,10 +23,13 @@ export function useSharedPlaces({
   host,
   teamIds,
   isDesktop,
+  shared,
   onShared,
 }: Omit<SharePlacesProps, 't' | 'onLater'>) {
-  const [rows, setRows] = useState<readonly SharedPlaceRow[]>([]);
-  const [checked, setChecked] = useState<ReadonlySet<string>>(new Set());
+  const [rows, setRows] = useState<readonly SharedPlaceRow[]>(() =>
+    shared.map(({ path, name }) => ({ key: `pick:${path}`, path, name, kind: 'shared' })),
+  );
+  const [checked, setChecked] = useState<ReadonlySet<string>>(() => new Set(rows.map(({ key }) => key)));
   const [busy, setBusy] = useState<'pick' | 'share' | null>(null);
   const [isFailed, setFailed] = useState(false);
   const [drop, setDrop] = useState<DropSummary | null>(null);
@@ -42,11 +45,12 @@ export function useSharedPlaces({
           ...found.map((one): SharedPlaceRow => ({ ...one, key: one.path, kind: 'suggested' })),
           ...now,
         ]);
-        setChecked((now) => new Set([...now, ...prePick(found)]));
+        // Whoever has chosen before has left these out.
+        if (shared.length === 0) setChecked((now) => new Set([...now, ...prePick(found)]));
       },
       (error) => log.warn('[tm-onboard] suggestions failed', { code: errCode(error) }),
     );
-  }, [host, isShown]);
+  }, [host, shared, isShown]);
 
   const clear = (): void => {
     setFailed(false);
@@ -83,7 +87,7 @@ export function useSharedPlaces({
     const missed = new Set<string>();
     const wanted = rows.filter(({ key }) => checked.has(key));
     for (const { key, path, kind } of wanted) {
-      if (kind === 'picked') continue;
+      if (kind !== 'suggested') continue;
       try {
         await host.shareSuggestedFolder!(path, options);
       } catch (error) {
