@@ -12,11 +12,19 @@ const PREFIX = 'lx-sv-job:';
 
 /** Without a job, what was remembered is forgotten. */
 export function remember(threadId: string, job: RememberedJob | null): void {
+  // There may be no room for the pictures of a long film's scenes.
+  if (!put(threadId, job) && job?.flow?.plan)
+    put(threadId, { ...job, flow: { ...job.flow, plan: { ...job.flow.plan, stills: {} } } });
+}
+
+function put(threadId: string, job: RememberedJob | null): boolean {
   try {
     if (job) sessionStorage.setItem(PREFIX + threadId, JSON.stringify(job));
     else sessionStorage.removeItem(PREFIX + threadId);
+    return true;
   } catch {
     // The film is made all the same.
+    return false;
   }
 }
 

@@ -5,7 +5,7 @@ import '../../core/kit/look.css';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import { pptxOf, shape } from '../../drive/viewer/test-files.ts';
 import { SAMPLE_PLAN, sampleVideoApi } from '../../kit-page/sample-video.ts';
-import { flowOf, moveFlow, videoFlows } from './flow-state.ts';
+import { flowOf, moveFlow, putFlow, videoFlows } from './flow-state.ts';
 import { beginVideo, resumeVideo, type VideoHost } from './flow-steps.ts';
 import { recall, remember } from './job-memory.ts';
 import { VideoKindChoice } from './kind-choice.tsx';
@@ -142,6 +142,14 @@ test('a film that was asked for before a reload is followed; one that is gone le
   expect([flowOf('b')!.step, recall('b')]).toEqual(['sources', null]);
   sessionStorage.setItem('lx-sv-job:b', '{"jobId":7}');
   expect(recall('b')).toBeNull();
+});
+
+test('a film of many scenes is remembered without their pictures', () => {
+  const plan = { ...SAMPLE_PLAN, stills: { s1: 'x'.repeat(6_000_000) } };
+  putFlow('long', { brief: 'For parents', plan });
+  remember('long', { jobId: 'j', flow: flowOf('long') });
+  expect(recall('long')).toMatchObject({ jobId: 'j', flow: { brief: 'For parents', plan: { stills: {} } } });
+  remember('long', null);
 });
 
 test('a film that fails after a reload gives back the scenes with the person’s words', async () => {
