@@ -9,6 +9,7 @@ import { saysBareAnh } from '../request/asked-kinds.ts';
 import { atEdge } from '../request/generic-words.ts';
 import { kindsOfAsk } from '../request/kinds-of-ask.ts';
 import { bothEnds } from '../time/bounds.ts';
+import { unitOf } from '../time/phrase-at.ts';
 import { readWhen } from '../time/read-when.ts';
 import { askTokens } from '../time/tokens.ts';
 import { DAY, dateOf } from '../time/windows.ts';
@@ -115,6 +116,8 @@ function timesOf(
   tzMin: number | undefined,
 ): TimeReading[] {
   const isStop = askStops(ask);
+  const lexicons = lexes([...new Set(['en', ...askLocales(ask)])]);
+  const isMonthWord = (word: string) => lexicons.some((lexicon) => unitOf(lexicon, word, false) === 'month');
   const wallClock = now + (tzMin ?? -new Date(now).getTimezoneOffset()) * 60_000;
   const places = tokens.flatMap((_, at) => (used[at] ? [] : [at]));
   const asked = places.map((at) => tokens[at]!);
@@ -131,8 +134,10 @@ function timesOf(
     const before = tokens[span[0] - 1];
     // "Anh" is a pronoun, and a photo: "anh tet nam ngoai".
     const isFrame = before && (FRAMES.has(before.f) || (isStop(before.raw) && !HOLIDAY_FILES.has(before.f)));
-    const hasFrame = isFrame && !used[span[0] - 1];
-    take(used, hasFrame ? span[0] - 1 : span[0], span[1]);
+    const start = isFrame && !used[span[0] - 1] ? span[0] - 1 : span[0];
+    // "For the month of May"
+    const isMonth = reading.kind === 'month' || reading.bound === 'between';
+    take(used, isMonth && isMonthWord(tokens[start - 1]?.f ?? '') ? start - 1 : start, span[1]);
     return [{ ...reading, span }];
   });
   if (act && readings.length > 0) {

@@ -57,6 +57,7 @@ test.each([
   ['christmas photos', ''],
   ['the most recent invoice', ''],
   ['the last 3 invoices', ''],
+  ['the statement for the month of May', '2026-05-01..2026-05-31'],
   ['IMG_2044.HEIC', ''],
   ['bao-cao-2025.docx', ''],
   ['hợp đồng với công ty Thái Dương', ''],
@@ -67,6 +68,8 @@ test.each([
 test('a fiscal year begins when the company says', () => {
   const fiscal = (ask: string): string[] => [1, 7].map((month) => days(ask, month));
   expect(fiscal('the FY2024 report')).toEqual(['2024-01-01..2024-12-31', '2023-07-01..2024-06-30']);
+  for (const years of ['FY24 and FY25', 'FY2024 and 2025', 'FY24-25'])
+    expect(fiscal(`budgets ${years}`)).toEqual(['2024-01-01..2025-12-31', '2023-07-01..2025-06-30']);
   expect(fiscal('last fiscal year budget')).toEqual(['2025-01-01..2025-12-31', '2025-07-01..2026-06-30']);
   expect(fiscal('Q1 FY24 sales')).toEqual(['2024-01-01..2024-03-31', '2023-07-01..2023-09-30']);
 });

@@ -51,7 +51,7 @@ export const NAME_AFTER_RE = new RegExp(
 );
 
 const PERSON_BEFORE = /(?<!\p{L})(?:of|with)\s+$/iu;
-const PART_BEFORE = /(?<!\p{L})(?:end|beginning|start|middle|rest)\s+of\s+$/iu;
+const PART_BEFORE = /(?<!\p{L})(?:end|beginning|start|middle|rest|half|weeks?|weekend|months?)\s+of\s+$/iu;
 const YEAR_AFTER = /^\s*(?:of\s+)?(?:19|20)\d\d/iu;
 const SENTENCE_ENDS = /[.!?]\s*$/;
 const CLOSING =

@@ -4,6 +4,7 @@
 import { foldText } from '#shared/text/fold.ts';
 import type { DateRange } from '../records/date-range.ts';
 import type { PeriodMention } from '../records/request-reading.ts';
+import { allMatches } from '../text/all-matches.ts';
 import { TakenSpans } from '../text/taken-spans.ts';
 import { EN_MONTHS } from '../time/english-times.ts';
 import { cnNum } from '../time/phrase-at.ts';
@@ -239,24 +240,39 @@ function nendo(text: string, { y, m }: Month): DateRange | undefined {
   return twelveMonths({ y: first, m: NENDO_START });
 }
 
+const FISCAL_YEARS = new RegExp(FISCAL_RE.source, 'giu');
+/** "FY2023 and 2024", "FY23-25" */
+const MORE_YEARS = new RegExp(
+  `[-–/](\\d\\d)(?![\\d/.–-])|(?:\\s?[-–/,&]\\s?|\\s(?:and|or|to|và|đến)\\s)(${YEAR})(?!\\d)`,
+  'iuy',
+);
+
 /** A fiscal year bears the year in which it ends. */
 function fiscalYear(text: string, { y, m }: Month, startMonth: number): DateRange | undefined {
-  const match = FISCAL_RE.exec(text);
-  if (!match) return undefined;
-  const [, word, after, before] = match;
-  const written = after ?? before;
-  if (!word && !written) return undefined;
   const present = startMonth > 1 && m >= startMonth ? y + 1 : y;
-  const isLast = word !== undefined && !/^(?:this|current)$/i.test(word);
-  const year = written ? Number(written.length === 2 ? `20${written}` : written) : present - (isLast ? 1 : 0);
-  const start: Month = { y: startMonth > 1 ? year - 1 : year, m: startMonth };
-  const quarters = periodMentions(text).filter(({ kind }) => kind === 'quarter');
-  if (quarters.length === 0) return twelveMonths(start);
-  const numbers = quarters.map(({ value }) => value);
+  const years = allMatches(FISCAL_YEARS, text).flatMap(({ 0: match, 1: word, 2: after, 3: before, index }) => {
+    const written = after ?? before;
+    if (written) return [written, ...(after ? yearsFrom(text, index + match.length) : [])].map(fullYear);
+    return word ? [/^(?:this|current)$/i.test(word) ? present : present - 1] : [];
+  });
+  if (years.length === 0) return undefined;
+  const quarters = periodMentions(text).flatMap(({ kind, value }) => (kind === 'quarter' ? [value] : []));
+  const monthOf = (year: number, month: number): Month =>
+    addMonths(startMonth > 1 ? year - 1 : year, startMonth, month);
   return months(
-    addMonths(start.y, start.m, 3 * Math.min(...numbers) - 3),
-    addMonths(start.y, start.m, 3 * Math.max(...numbers) - 1),
+    monthOf(Math.min(...years), 3 * Math.min(...(quarters.length > 0 ? quarters : [1])) - 3),
+    monthOf(Math.max(...years), 3 * Math.max(...(quarters.length > 0 ? quarters : [4])) - 1),
   );
+}
+
+function yearsFrom(text: string, at: number): string[] {
+  MORE_YEARS.lastIndex = at;
+  const more = MORE_YEARS.exec(text);
+  return more ? [(more[1] ?? more[2])!, ...yearsFrom(text, at + more[0].length)] : [];
+}
+
+function fullYear(digits: string): number {
+  return Number(digits.length === 2 ? `20${digits}` : digits);
 }
 
 function twelveMonths(first: Month): DateRange {

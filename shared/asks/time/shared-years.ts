@@ -43,6 +43,11 @@ export function withSharedYears(context: TimeContext, readings: readonly TimeRea
       out.unshift({ ...monthWin(dateOf(next.from).y, reading.months[0]!), span: reading.span });
       continue;
     }
+    const shared = isBeside ? inYearOfNext(reading, next) : undefined;
+    if (shared) {
+      out.unshift(shared);
+      continue;
+    }
     const dayOfWeek = isBeside ? dayIn(context, reading, next) : undefined;
     if (dayOfWeek) {
       out[0] = dayOfWeek;
@@ -87,6 +92,16 @@ function dayIn({ t, weekStart }: TimeContext, week: TimeReading, day: TimeReadin
   if (t.slice(...day.span).some(({ f }) => /\d/.test(f)) || week.to - week.from !== 7 * DAY) return undefined;
   const from = week.from + ((new Date(day.from).getUTCDay() - weekStart + 7) % 7) * DAY;
   return { ...dayWin(from), span: [week.span[0], day.span[1]] };
+}
+
+/** "Q3 and Q4 2025", "Q4 and Q1 2025" */
+function inYearOfNext(reading: TimeReading, next: TimeReading): TimeReading | undefined {
+  const isPair = reading.kind === next.kind && (reading.kind === 'quarter' || reading.kind === 'season');
+  if (!isPair || !reading.free || next.free || !isDated(next)) return undefined;
+  const { y } = dateOf(next.from);
+  const ofYear = (year: number): TimeReading => ({ ...inYear(year, reading)!, span: reading.span });
+  const w = ofYear(y);
+  return w.from! <= next.from ? w : ofYear(y - 1);
 }
 
 /** The year that a reading is, and nothing else. */

@@ -3,6 +3,7 @@
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { roughAfter } from '../rough.ts';
 import { month } from './months.ts';
+import { season } from './periods.ts';
 import { capitalAt, endsAsk, isThing, monthAtEdge, wordAt } from './placement.ts';
 import {
   ASKING,
@@ -32,7 +33,7 @@ export function placed(
     FIRST_NAMES.has(context.t[at]!.raw) &&
     !PERIOD_PARTS.has(wordAt(context, at - 2) ?? '');
   if (isOfPerson) return undefined;
-  if (MONTH_CUE.has(before) || isBesideMonth(context, at, len)) return firm;
+  if (MONTH_CUE.has(before) || isBesideOther(context, at, { w, len })) return firm;
   const next = at + len;
   // "Can you send May rent"
   const isAskedFor = isThing(wordAt(context, next)) && context.t.slice(0, at).every(({ f }) => ASKING.has(f));
@@ -49,10 +50,11 @@ export function placed(
   return isLoose && !isOther ? w : undefined;
 }
 
-/** "March and May", "jan feb mar" */
-function isBesideMonth(context: TimeContext, at: number, len: number): boolean {
-  const isMonth = (other: number): boolean => month(context, other)?.w.kind === 'month';
+/** "March and May", "jan feb mar", "spring and summer" */
+function isBesideOther(context: TimeContext, at: number, { w, len }: TimeAnswer): boolean {
+  const read = w.kind === 'season' ? season : month;
+  const isOther = (place: number): boolean => read(context, place)?.w.kind === w.kind;
   const after = at + len + (JOINS.has(wordAt(context, at + len) ?? '') ? 1 : 0);
   const before = at - (JOINS.has(wordAt(context, at - 1) ?? '') ? 2 : 1);
-  return isMonth(after) || isMonth(before) || yearAt(context, at - 1) !== undefined;
+  return isOther(after) || isOther(before) || yearAt(context, at - 1) !== undefined;
 }

@@ -44,7 +44,7 @@ export const NAME_SLOT = set(
 );
 export const NAME_BEFORE = set('with of by and to for about');
 /** "Of" and a month after these is no person. */
-export const PERIOD_PARTS = set('end beginning start middle rest first half week weekend');
+export const PERIOD_PARTS = set('end beginning start middle rest first half week weekend month months');
 
 /** Pairs before a date that is that of a picture: "photos taken". */
 export const SEEN_PAIRS = pairs(

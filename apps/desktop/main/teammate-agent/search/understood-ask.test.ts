@@ -28,6 +28,8 @@ test.each<[ask: string, words: string, people?: string]>([
   ['die Dokumente von 2024', ''],
   ['tài liệu mới nhất', ''],
   ["May's payslip", 'payslip'],
+  ['payslip for the month of May', 'payslip'],
+  ['Kontoauszug für den Monat Mai', 'kontoauszug'],
   ['a fatura de março', 'fatura'],
   ['o contrato do Marco', 'contrato marco', 'marco'],
   ["dad's will", 'dad will'],
