@@ -11,6 +11,8 @@ export interface ElementRun {
   jobId: string;
   startedAt: number;
   landed: boolean;
+  /** Its placeholder was found in the page: another window has asked for it, and may still follow it. */
+  isFound?: boolean;
   /** What the landed element is marked with: the placeholder's own id. */
   ele?: ElementMark;
   /** Ends a run of this computer. */
@@ -31,6 +33,8 @@ export interface ElementRuns {
   runs: Map<string, ElementRun>;
   viewer(): HtmlViewerHandle | null;
   sendToFrame: SendToFrame;
+  /** How many windows come first with what all that have the page open could do. */
+  windowsBefore?(): number;
   /** Puts an explainer film into its placeholder as soon as it is ready. */
   trackVideoInsert?(explainerId: string, options: { block: true }): void;
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PendingRequest } from '#shared/page/making/pending-block.ts';
 import { newPendingId } from '#shared/page/making/pending-block.ts';
 import { landMade } from './device-blocks.ts';
+import { TURN_MS } from './follow-job.ts';
 import { stampRoot } from './land-element.ts';
 import { elementMaking } from './use-element-create.ts';
 
@@ -21,18 +22,19 @@ beforeEach(() => {
   });
 });
 afterEach(() => {
+  sessionStorage.clear();
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });
 
-function making(viewer: object | null = null) {
+function making(viewer: object | null = null, windowsBefore?: () => number) {
   const sendToFrame = (channel: string, { state, usesRuntime }: Record<string, never>) => {
     const { status, label, error } = (state ?? {}) as { status?: string; label?: string; error?: string };
     told.push(
       [channel.replace('element-create:', ''), status, label ?? error, usesRuntime].filter(Boolean).join(' '),
     );
   };
-  return elementMaking({ runs, viewer: () => viewer, sendToFrame } as never, 'w/page.html');
+  return elementMaking({ runs, viewer: () => viewer, sendToFrame, windowsBefore } as never, 'w/page.html');
 }
 /** The timers are ours, answers take their own time. */
 async function pass(ms: number): Promise<void> {
@@ -81,6 +83,28 @@ test('after a reload, too, the element takes the place of its placeholder', asyn
   making({ acquireLock: async () => {}, applyEdit, finalizeAIEdit() {} }).follow(id, 'job-1', 'e7');
   await pass(3000);
   expect(applyEdit.mock.lastCall?.[1]).toBe('<figure data-lumivex-ele-id="e7">x</figure>');
+});
+
+test('of all windows that follow a job, one puts the element in: whoever asked for it, or the first', async () => {
+  const applyEdit = vi.fn();
+  const viewer = { acquireLock: async () => {}, applyEdit, finalizeAIEdit() {} };
+  const done = () => Response.json({ status: 'done', outerHTML: '<figure>x</figure>' });
+  const inTurn = (before: number) => making(viewer, () => before);
+  answers = [begun(), done()];
+  await inTurn(3).start(request);
+  await pass(1500);
+  expect(applyEdit).toHaveBeenCalledTimes(1);
+  answers = [done()];
+  // Once more after a reload.
+  inTurn(3).follow(id, 'job-12345678', 'e7');
+  await pass(1500);
+  expect(applyEdit).toHaveBeenCalledTimes(2);
+  answers = [done()];
+  inTurn(2).follow(id, 'job-1', 'e7');
+  await pass(2 * TURN_MS);
+  expect(applyEdit).toHaveBeenCalledTimes(2);
+  await pass(1000);
+  expect(applyEdit).toHaveBeenCalledTimes(3);
 });
 
 test.each([

@@ -13,6 +13,8 @@ const FAST_FOR_MS = 10_000;
 const POLL_MS = 1000;
 export const SLOW_POLL_MS = 3000;
 const OLD_AFTER_MS = 180_000;
+/** Another window may look this much later, and what it puts in is on its way for a moment. */
+export const TURN_MS = 5000;
 
 const log = createLogger('element-create');
 
@@ -44,6 +46,23 @@ export function missed(
   return true;
 }
 
+/**
+ * Put in by two windows at once, it would be written twice. Whoever has asked for it comes first; where its placeholder has gone
+ * by then, nothing is put in.
+ */
+async function landInTurn(
+  host: ElementRuns,
+  run: ElementRun,
+  markup: string,
+  usesRuntime?: boolean,
+): Promise<void> {
+  const before = run.isFound ? (host.windowsBefore?.() ?? 0) : 0;
+  if (before > 0) await new Promise((resolve) => setTimeout(resolve, before * TURN_MS));
+  if (host.runs.get(run.pendingId) !== run) return;
+  host.runs.delete(run.pendingId);
+  await land(host, run, markup, usesRuntime);
+}
+
 function paceOf(age: number, misses: number): number {
   if (misses > 0 || age > OLD_AFTER_MS) return SLOW_POLL_MS;
   return age < FAST_FOR_MS ? FAST_POLL_MS : POLL_MS;
@@ -52,8 +71,7 @@ function paceOf(age: number, misses: number): number {
 function hear(host: ElementRuns, run: ElementRun, state: ElementJobState | null): true | undefined {
   const { pendingId, jobId } = run;
   if (state?.status === 'done' && state.outerHTML) {
-    host.runs.delete(pendingId);
-    void land(host, run, state.outerHTML, state.usesRuntime);
+    void landInTurn(host, run, state.outerHTML, state.usesRuntime);
     return true;
   }
   if (state?.status === 'failed' || state?.status === 'stopped') {

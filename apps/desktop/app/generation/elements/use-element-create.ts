@@ -11,6 +11,7 @@ import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { sendStop } from '../../core/service/send-stop.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+import { noteAskedHere, wasAskedHere } from './asked-here.ts';
 import { DEVICE_PREFIX, type ElementMark, type ElementRun, type ElementRuns, tell } from './element-run.ts';
 import { followExplainer, startExplainer, stopExplainer } from './follow-explainer.ts';
 import { followJob } from './follow-job.ts';
@@ -73,6 +74,7 @@ export function elementMaking(host: ElementRuns, filePath: string) {
       }
       if ('jobId' in answer) {
         run.jobId = answer.jobId;
+        noteAskedHere(run.jobId);
         tell(host, pendingId, {
           status: 'running',
           jobId: run.jobId,
@@ -102,7 +104,7 @@ export function elementMaking(host: ElementRuns, filePath: string) {
           });
         else tell(host, pendingId, { status: 'ask' });
       } else {
-        const run = newRun(pendingId, jobId);
+        const run: ElementRun = { ...newRun(pendingId, jobId), isFound: !wasAskedHere(jobId) };
         if (ele) run.ele = markOf(ele);
         runs.set(pendingId, run);
         followJob(host, run);

@@ -20,9 +20,15 @@ import { motionDoors } from '../../motion/flags.ts';
 import { trackVideoInsert } from '../explainers/explainer-doors.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
+import { windowsBefore } from '../open-page/together/people-on-page.ts';
 import { runFromFrame } from './element/target-run.ts';
 
-const toFrame = { viewer: () => pageViewer.current, sendToFrame: toEditorFrame, trackVideoInsert };
+const toFrame = {
+  viewer: () => pageViewer.current,
+  sendToFrame: toEditorFrame,
+  windowsBefore,
+  trackVideoInsert,
+};
 
 const EXPLAINER_ROW: MenuRow = { kind: 'video', source: 'explainer' };
 

@@ -68,7 +68,7 @@ const FILM = '.lx-motion-embed';
 export function initPendingBlocks(host: PendingHost): PendingBlocks {
   const cards = new Map<string, Card>();
   const states = new Map<string, PendingState>();
-  /** What the placeholders of finished jobs are known by in the page. Their elements take it over. */
+  /** What the placeholders with a job are known by in the page. Their elements take it over. */
   const elementIds = new Map<string, string>();
   let isQueued = false;
 
@@ -99,10 +99,17 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
     if (states.get(id)?.status !== 'running') return;
     // A page that is drawn anew brings its placeholders back at once.
     setTimeout(() => {
-      if (states.get(id)?.status !== 'running' || blockWithPendingId(id)) return;
+      // Another window may have put its element in.
+      if (states.get(id)?.status !== 'running' || blockWithPendingId(id) || landedFor(id)) return;
       states.delete(id);
+      elementIds.delete(id);
       host.stop(id);
     }, GONE_AFTER_MS);
+  }
+
+  function landedFor(id: string): HTMLElement | null {
+    const [el] = liveElementsByIds([elementIds.get(id) ?? '']) as HTMLElement[];
+    return el && !el.hasAttribute(PENDING_ATTR) ? el : null;
   }
 
   function draw(block: HTMLElement): void {
@@ -170,8 +177,10 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
     states.set(id, state);
     const block = blockWithPendingId(id);
     if (!block) return;
-    keepJob(block, state.status === 'running' ? (state.jobId ?? before?.jobId) : undefined);
-    if (state.status === 'done') elementIds.set(id, getOrAssignElementId(block));
+    // Whoever makes it elsewhere finds the place by its job.
+    if (state.status !== 'elsewhere')
+      keepJob(block, state.status === 'running' ? (state.jobId ?? before?.jobId) : undefined);
+    if (state.status === 'running' || state.status === 'done') elementIds.set(id, getOrAssignElementId(block));
     const card = cards.get(id);
     if (card && before?.status === 'running' && state.status === 'running') {
       setPhase(card.el, state);
@@ -214,12 +223,13 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
         });
       }
       seen.add(id);
-      if (cards.has(id)) continue;
-      if (!states.has(id) && job && block.hasAttribute(PENDING_JOB_ATTR)) {
+      // A colleague may have asked for it only after it was seen here.
+      const isBegun = !states.has(id) && job !== null && block.hasAttribute(PENDING_JOB_ATTR);
+      if (isBegun) {
         states.set(id, { status: 'running', label: 'waiting', startedAt: Date.now(), jobId: job });
         host.follow(id, job);
       }
-      draw(block);
+      if (isBegun || !cards.has(id)) draw(block);
     }
     if (cards.size) layoutSoon();
   }
@@ -268,10 +278,10 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
       if (block) start(block);
     },
     landed(pendingId, options) {
-      const [el] = liveElementsByIds([elementIds.get(pendingId) ?? '']) as HTMLElement[];
+      const el = landedFor(pendingId);
       elementIds.delete(pendingId);
       states.delete(pendingId);
-      if (!el || el.hasAttribute(PENDING_ATTR)) return;
+      if (!el) return;
       settleLanded(el, { ...options, ensureRuntime: host.ensureRuntime });
       host.landed(...slotOf(el));
       layoutSoon();

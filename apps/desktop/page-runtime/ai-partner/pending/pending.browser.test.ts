@@ -104,6 +104,22 @@ test('a job is followed until its element has landed', async () => {
   expect(host.stop).not.toHaveBeenCalled();
 });
 
+test('what another window has put in is not stopped, and comes to life when this one hears of it', async () => {
+  const block = add('Heights');
+  const id = block.getAttribute(PENDING_ID_ATTR)!;
+  blocks.open(block);
+  blocks.setState(id, { status: 'running', label: 'drawing', jobId: 'j3' });
+  const landed = document.createElement('figure');
+  landed.setAttribute(ELEMENT_ID_ATTR, getOrAssignElementId(block));
+  landed.innerHTML = '<script>window.__landed = 3</script>';
+  block.replaceWith(landed);
+  await expect.poll(card).toBeNull();
+  await new Promise((resolve) => setTimeout(resolve, 2200));
+  blocks.landed(id, {});
+  expect((window as { __landed?: number }).__landed).toBe(3);
+  expect(host.stop).not.toHaveBeenCalledWith(id);
+});
+
 test('one that comes with the page goes on, and a copy of it asks', async () => {
   const block = add('Heights');
   block.setAttribute(PENDING_JOB_ATTR, 'j2');
@@ -117,6 +133,19 @@ test('one that comes with the page goes on, and a copy of it asks', async () => 
     'ask',
   ]);
   expect(host.start).not.toHaveBeenCalled();
+});
+
+test('one that a colleague has just asked for is followed, though it was seen before', async () => {
+  const block = add('Heights');
+  await expect.poll(() => card()?.dataset.state).toBe('ask');
+  const asked = block.cloneNode(true) as HTMLElement;
+  asked.setAttribute(PENDING_JOB_ATTR, 'j4');
+  block.replaceWith(asked);
+  await expect.poll(() => card().dataset.state).toBe('running');
+  const id = block.getAttribute(PENDING_ID_ATTR)!;
+  expect(host.follow.mock.calls).toEqual([[id, 'j4']]);
+  blocks.setState(id, { status: 'elsewhere', jobId: 'j4' });
+  expect(asked.getAttribute(PENDING_JOB_ATTR)).toBe('j4');
 });
 
 test('the text below makes room, and a hidden one hides its card', async () => {

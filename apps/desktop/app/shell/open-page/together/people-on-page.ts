@@ -11,3 +11,9 @@ export interface PersonOnPage extends PagePresence {
 }
 
 export const peopleOnPage = createStore<readonly PersonOnPage[]>([]);
+
+/** For what every window could do that has the page open, and one is to do: they all know the same order. */
+export function windowsBefore(): number {
+  const people = peopleOnPage.get();
+  return people.length > 1 ? 1 + people.findIndex(({ isHere }) => isHere) : 0;
+}
