@@ -20,7 +20,7 @@ const contacts = {
 const settings = async () => ({ findable: true, hasNumber: true, numberHint: null, cc: '44' });
 
 function show(match: () => Promise<{ h: string; name: string }[]>) {
-  const create = vi.fn(async () => ({ id: 'i1', url: 'http://x/i#code' }) as never);
+  const create = vi.fn(async () => ({ id: 'i1', url: 'http://x/i#code', workspaceId: 'new team' }) as never);
   const props = { grow: { settings, match }, invites: { create, revoke: async () => {} }, contacts };
   const about = { team: { id: 'team' }, locale: 'en', t: translateStandalone };
   const shown = render(
@@ -46,9 +46,9 @@ test('contacts who are here are shown, and one with a number is invited by a tex
   await expect.poll(() => page.getByRole('button', { name: /Invite Ben/ }).query()).toBeNull();
   expect(create).toHaveBeenCalledWith('team', 'link', undefined, 'en', 'messages');
   expect(contacts.compose).toHaveBeenCalledWith('+447700900102', expect.stringContaining('http://x/i#code'));
-  // "Your invitations" says whose it is, and can copy its link, also after another team's were listed.
+  // "Your invitations" says whose it is, and can copy its link, also after those of the person's own space were listed.
   expect([addressOf('i1'), linkOf('i1')]).toEqual(['Ben (work)', 'http://x/i#code']);
-  expect(invitesElsewhere('another team')).toContain('i1');
+  expect(invitesElsewhere('team')).toContain('i1');
 });
 
 test('an invitation that can’t be made is told of, and can be tried again', async () => {

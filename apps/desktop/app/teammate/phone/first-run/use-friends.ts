@@ -83,7 +83,8 @@ export function useFriends({ team, locale, t, ...calls }: FriendsProps) {
         {
           async makeLink() {
             const made = await invites.create(team.id, 'link', undefined, locale, 'messages');
-            rememberLink(made.id, made.url, team.id);
+            // Whoever is alone gets a team with it.
+            rememberLink(made.id, made.url, made.workspaceId);
             return made;
           },
           compose: contacts.compose,
