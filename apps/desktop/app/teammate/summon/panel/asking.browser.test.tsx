@@ -82,6 +82,17 @@ test('a press that fails halfway goes on with those who weren’t asked, under t
   expect(asks[2]!.clientRequestId).toBe(asks[1]!.clientRequestId);
 });
 
+test('whoever opens the panel without a connection can name people as soon as there is one', async () => {
+  const scripted = twoTeams(() => {});
+  const { workspaces } = scripted.host;
+  scripted.host.workspaces = () => Promise.reject(new TypeError('Failed to fetch'));
+  await show(scripted);
+  await userEvent.keyboard('@ch');
+  scripted.host.workspaces = workspaces;
+  scripted.host.tell({ type: 'connection', connected: true });
+  await expect.element(page.getByRole('option')).toMatchTextContent(/Chiara Conti/);
+});
+
 test('a found file goes to those who stand in the line, and a second press only to whom it missed', async () => {
   const rows = [
     sampleRow('Offer.pdf', 'Clients'),

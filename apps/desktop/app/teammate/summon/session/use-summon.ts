@@ -127,19 +127,26 @@ export function useSummon(host: TeammateHost, { open, wordsOf = same, options }:
 
 const same = (text: string) => text;
 
-/** Read in time for the first name; without them, only oneself can be asked. */
+/** Read in time for the first name, and with each new connection; without them, only oneself can be asked. */
 function usePeople(host: TeammateHost, open: boolean): Pick<KnownPeople, 'dir' | 'selfWs'> {
   const [known, setKnown] = useState<Pick<KnownPeople, 'dir' | 'selfWs'>>({ dir: NOBODY, selfWs: null });
   const current = useStore(activeWorkspace, (workspace) => workspace?.id);
   useEffect(() => {
     if (!open) return;
     let isCurrent = true;
-    loadDirectory(host).then(
-      ({ dir, selfWs }) => isCurrent && setKnown({ dir: { ...dir, ...(current && { current }) }, selfWs }),
-      () => {},
-    );
+    const read = (): void => {
+      loadDirectory(host).then(
+        ({ dir, selfWs }) => isCurrent && setKnown({ dir: { ...dir, ...(current && { current }) }, selfWs }),
+        () => {},
+      );
+    };
+    read();
+    const off = host.subscribe((event) => {
+      if (event.type === 'resync' || (event.type === 'connection' && event.connected)) read();
+    });
     return () => {
       isCurrent = false;
+      off();
     };
   }, [host, open, current]);
   return known;
