@@ -64,6 +64,16 @@ function drop(...files: File[]): DragEvent {
   return event;
 }
 
+test('the Enter that ends a composed word belongs to it, also where the browser tells it afterwards', () => {
+  const heard: boolean[] = [];
+  const field = document.body.appendChild(document.createElement('input'));
+  onTestFinished(() => field.remove());
+  field.addEventListener('keydown', ({ isComposing }) => heard.push(isComposing));
+  for (const keyCode of [229, 13])
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', keyCode, bubbles: true }));
+  expect(heard).toEqual([true, false]);
+});
+
 test('of all drops, only files from outside that nothing else took are uploaded', async () => {
   document.body.dispatchEvent(new DragEvent('dragstart', { bubbles: true }));
   drop(new File(['a'], 'from inside.png'));
