@@ -1,4 +1,10 @@
 // What the service says of published folders and pages, and what it is asked for. A folder is named by its path or by its id.
+import { segmentsOf } from '../files/drive-path.ts';
+
+/** What a route calls the folder at a drive path. "/" is the workspace itself: a folder may have the same name as that. */
+export function folderInRoute(drivePath: string): string {
+  return segmentsOf(drivePath).slice(1).join('/') || '/';
+}
 
 /** "unlisted": only for those who have the link. */
 export type SiteVisibility = 'public' | 'unlisted';

@@ -193,12 +193,11 @@ function mayPublish({ id }: { id: string }, { roles }: Workspace): boolean {
   return (roles[id] ?? 'VIEWER') !== 'VIEWER';
 }
 
-/** Below the workspace; "" for the pages beside the folders, which are in a folder with the workspace's own name. */
+/** Below the workspace, as `folderInRoute` or its id names it; "" for the workspace itself. */
 export function folderIn({ workspace, workspaces, param }: MembersCall): string | null {
   const named = param('folder');
   const known = folderOfId(workspaces, named);
   if (known) return known.workspace === workspace ? relOf(workspace, known.rel) : null;
-  if (named === workspace.slug) return '';
   return relOf(workspace, named);
 }
 

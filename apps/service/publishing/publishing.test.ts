@@ -6,11 +6,12 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import type { ResponsesList } from '#shared/responses/routes.ts';
-import type {
-  PublishedFile,
-  PublishResult,
-  PublishStatus,
-  PublishValidation,
+import {
+  folderInRoute,
+  type PublishedFile,
+  type PublishResult,
+  type PublishStatus,
+  type PublishValidation,
 } from '#shared/service/publishing.ts';
 import { type Service, startService } from '../service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
@@ -277,6 +278,28 @@ test('a folder whose only page was taken off the web is published again by itsel
   expect((await visit(url)).text).toContain('Flyer');
   await ask(`DELETE ${flyer}`);
   await ask(`DELETE ${PUBLISH}`);
+});
+
+test('a folder with the workspace’s own name is none of the pages beside it', async () => {
+  const [beside, inside] = ['harbour', 'harbour/harbour'].map(
+    (path) => `/workspaces/ws-harbour/folders/${encodeURIComponent(folderInRoute(path))}/publish`,
+  );
+  const place = join(files(), '..');
+  mkdirSync(join(place, 'harbour'));
+  writeFileSync(join(place, 'harbour/menu.html'), 'Inside');
+  writeFileSync(join(place, 'menu.html'), 'Beside');
+  const urls: string[] = [];
+  for (const folder of [inside, beside])
+    urls.push(
+      (await ask<PublishResult>(`POST ${folder}/file`, { file: 'menu.html', visibility: 'public' })).url,
+    );
+  const shown = () => Promise.all(urls.map(async (url) => /Inside|Beside/.exec((await visit(url)).text)?.[0]));
+  expect(await shown()).toEqual(['Inside', 'Beside']);
+  await ask(`POST ${beside}/unpublish-file`, { file: 'menu.html' });
+  expect(await shown()).toEqual(['Inside', undefined]);
+  await ask(`POST ${inside}/unpublish-file`, { file: 'menu.html' });
+  rmSync(join(place, 'harbour'), { recursive: true });
+  rmSync(join(place, 'menu.html'));
 });
 
 test('a folder that is open to everybody takes no inner folder along that only its link opens', async () => {

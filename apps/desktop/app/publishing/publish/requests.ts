@@ -1,11 +1,12 @@
 // What the publish sheet asks of the service. Each function rejects when it is refused or gets no answer.
 import type { ItemPermissions } from '#shared/files/tree-node.ts';
-import type {
-  PublishedFile,
-  PublishResult,
-  PublishStatus,
-  PublishValidation,
-  SiteVisibility,
+import {
+  folderInRoute,
+  type PublishedFile,
+  type PublishResult,
+  type PublishStatus,
+  type PublishValidation,
+  type SiteVisibility,
 } from '#shared/service/publishing.ts';
 import { ask } from '../../core/service/ask.ts';
 
@@ -115,7 +116,6 @@ export function pathOf({ folderPath, file }: PublishPlace): string {
   return file === null ? folderPath : `${folderPath}/${file}`;
 }
 
-/** The folder is named by its path below the workspace, as one segment. */
 function folderOf({ workspaceId, folderPath }: PublishPlace): { workspace: string; folder: string } {
-  return { workspace: workspaceId, folder: folderPath.split('/').filter(Boolean).slice(1).join('/') };
+  return { workspace: workspaceId, folder: folderInRoute(folderPath) };
 }

@@ -1,6 +1,7 @@
 // The screens that let others at a page or a folder, over the shell's pages, folders and workspaces.
 import { type ReactNode, useMemo } from 'react';
 import { isHtmlName, isInside, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { folderInRoute } from '#shared/service/publishing.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { ask } from '../../core/service/ask.ts';
 import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
@@ -125,8 +126,6 @@ async function formsIn(folder: string): Promise<FormOption[]> {
     }));
 }
 
-/** The pages beside the folders are published in a folder with the workspace's own name. */
 function publishedFolder(folderPath: string) {
-  const [workspace = '', ...folders] = segmentsOf(folderPath);
-  return folderNamed(folderPath, folders.join('/') || workspace);
+  return folderNamed(folderPath, folderInRoute(folderPath));
 }
