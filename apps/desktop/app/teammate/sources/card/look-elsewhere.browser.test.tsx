@@ -168,6 +168,24 @@ test('a look that is stopped keeps what it has found', async () => {
   expect(calls.at(-1)).toEqual(['send', { targetId: TARGET, ref: 'lease' }]);
 });
 
+test('a look that couldn’t be stopped is followed to its end', async () => {
+  const more: Partial<LookView> = { state: 'looking' };
+  scriptedAgent([LEASE], OFFER, more);
+  const agent = window.teammateW3!;
+  window.teammateW3 = {
+    ...agent,
+    async invoke(channel, given) {
+      if (channel !== 'w3:sources:end') return agent.invoke(channel, given);
+      more.state = 'done';
+      throw new Error('Error: [teammate-agent] OFFLINE (503)');
+    },
+  };
+  await openCard();
+  await page.getByTestId('tm-src-look').click();
+  await page.getByRole('button', { name: 'Stop' }).click();
+  await expect.element(card).toHaveAttribute('data-phase', 'found');
+});
+
 test('a look that is left goes on, and one that found nothing can begin elsewhere', async () => {
   const calls = scriptedAgent([]);
   await openCard();

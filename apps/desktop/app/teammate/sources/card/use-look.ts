@@ -90,8 +90,8 @@ export function useLook({ host, payload, isOver, onSent }: LookOptions): LookCar
   }, [host, targetId]);
 
   const isFound = phase === 'found' || phase === 'nothing';
-  // Another view would take away what was just said of a failure.
-  const wait = error ? null : phase === 'looking' ? LOOKING_MS : isFound ? FOUND_MS : null;
+  // Another view would take away what was just said of a failure; while it looks, nothing is said of one.
+  const wait = phase === 'looking' ? LOOKING_MS : isFound && !error ? FOUND_MS : null;
   useEffect(() => {
     if (wait === null) return;
     let timer: ReturnType<typeof setTimeout>;
