@@ -110,6 +110,24 @@ test('what only words can answer is typed at once, and found again when it is mi
   await expect.element(field).toHaveFocus();
 });
 
+test('what was typed for the questions is there when they are asked again, until it is built', async () => {
+  const question = { id: 'why', label: 'Why?', options: [] };
+  const ask = () => lines([TOPIC, { type: 'question', question }, { type: 'done' }]);
+  const first = await open(ask());
+  await first.press('Something else');
+  await userEvent.fill(first.page.getByRole('textbox', { name: 'What about?' }), 'Buoys');
+  await userEvent.fill(first.page.getByRole('textbox', { name: 'Why?' }), 'They drift');
+  await first.page.unmount();
+  const again = await open(ask());
+  await expect.element(again.page.getByRole('textbox', { name: 'What about?' })).toHaveValue('Buoys');
+  await again.press('Continue');
+  await again.press('Make it');
+  expect(again.onBuild.mock.lastCall![0].aiPrompt).toContain('- What about? Buoys\n- Why? They drift');
+  await again.page.unmount();
+  const { page } = await open(ask());
+  await expect.element(page.getByRole('textbox', { name: 'Why?' })).toHaveValue('');
+});
+
 test('a single answer isn’t shown once more', async () => {
   const { onBuild, press } = await open(lines([TOPIC, { type: 'done' }]));
   await press('Boats');

@@ -20,6 +20,7 @@ import { localizeKindQuestions } from './kind-answers.ts';
 import { IntakeOptions } from './options.tsx';
 import { IntakeQuestionBlock } from './question.tsx';
 import { revealAt } from './reveal.ts';
+import { forgetTyped, keepTyped, typedBefore } from './typed-answers.ts';
 import { useIntake } from './use-intake.ts';
 import { IntakeWaiting } from './waiting.tsx';
 
@@ -65,7 +66,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
     () => intake?.questions ?? localizeKindQuestions(soFar.questions, t),
     [intake, soFar.questions, t],
   );
-  const [given, setGiven] = useState<IntakeAnswers>(NO_ANSWERS);
+  const [given, setGiven] = useState(() => typedBefore(props.prompt));
   const [missing, setMissing] = useState<string | null>(null);
   const [isConfirming, setConfirming] = useState(false);
   /** Null until the person names it. */
@@ -83,6 +84,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
 
   const build = (): void => {
     const answers = isAllProposed ? proposed : given;
+    forgetTyped(props.prompt);
     props.onBuild({
       aiPrompt: intake ? enrichedPrompt(props.prompt, intake, answers) : props.prompt,
       folderName: name?.trim() || deriveFolderName(intake, answers),
@@ -108,6 +110,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
 
   const answer = (next: IntakeAnswers): void => {
     setGiven(next);
+    keepTyped(props.prompt, next);
     const flagged = questions.find(({ id }) => id === missing);
     if (flagged && isAnswered(flagged, next)) setMissing(null);
   };
