@@ -29,8 +29,9 @@ async function dock() {
   return field;
 }
 
-function filesEvent(name: string, kind: 'drop' | 'paste', files: File[]): Event {
+function filesEvent(name: string, kind: 'drop' | 'paste', files: File[], text = ''): Event {
   const data = new DataTransfer();
+  if (text) data.setData('text/plain', text);
   for (const file of files) data.items.add(file);
   const about = { bubbles: true, cancelable: true };
   return kind === 'paste'
@@ -124,6 +125,18 @@ test('what is dropped and pasted is uploaded before the message can go; what fai
   const removed = vi.spyOn(chatApi, 'removeUpload').mockResolvedValue(null);
   await page.getByRole('button', { name: 'Leave out a.txt' }).click();
   expect(removed).toHaveBeenCalledWith('lu1');
+});
+
+test('files are pasted with their names beside them, and a text with its picture is a text', async () => {
+  const field = await dock();
+  vi.spyOn(chatApi, 'upload').mockResolvedValue(attachment);
+  const paste = (file: string, text: string) => {
+    const event = filesEvent('paste', 'paste', [new File(['a'], file)], text);
+    field.element().dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  expect([paste('image.png', 'Item\tCost'), paste('a.txt', 'a.txt')]).toEqual([false, true]);
+  await vi.waitFor(() => expect(draftOf(threadKey()).attachments.map(({ name }) => name)).toEqual(['a.txt']));
 });
 
 test('what the conversation makes is chosen, and the caret returns to the field', async () => {

@@ -12,6 +12,7 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
+import { holdsNamesOnly } from '#shared/files/file-names-only.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
@@ -102,8 +103,8 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
   }, [isOld, key]);
   /** Copied text can bring a picture of itself along. */
   const paste = (event: ClipboardEvent) => {
-    const { files, types } = event.clipboardData;
-    if (files.length === 0 || types.includes('text/plain')) return;
+    const { files } = event.clipboardData;
+    if (files.length === 0 || !holdsNamesOnly(event.clipboardData.getData('text/plain'), files)) return;
     event.preventDefault();
     attach([...files].map((file) => new File([file], nameForBlob(file.name, file.type), { type: file.type })));
   };

@@ -2,6 +2,7 @@
  * Everything that is pasted into the page comes through here, and what is copied from a document leaves through here. Each
  * kind of content is offered in a fixed order; a paste is one undo step, whatever came with it.
  */
+import { holdsNamesOnly } from '#shared/files/file-names-only.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
@@ -96,7 +97,9 @@ function refuse(event: ClipboardEvent, host: HTMLElement | null): boolean {
 /** Office programs add a picture of every table: files are only meant when there are no words beside them. */
 export function pastedFiles(data: DataTransfer): File[] {
   const files = [...data.files].filter(({ type }) => type.startsWith('image/'));
-  return data.getData('text/plain').trim() || wordsIn(data.getData('text/html')) ? [] : files;
+  return holdsNamesOnly(data.getData('text/plain'), data.files) && !wordsIn(data.getData('text/html'))
+    ? files
+    : [];
 }
 
 function pictureFiles(event: ClipboardEvent, host: HTMLElement | null): boolean {

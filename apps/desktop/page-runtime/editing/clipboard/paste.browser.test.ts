@@ -258,7 +258,8 @@ test("a picture that can't be uploaded is kept in the page itself, and its failu
   // Office programs add a picture of what was copied as words.
   paste({ html: '<b>x</b>' }, [drawing]);
   expect(page.shown()).toBe('<p>a<b>x^</b>b</p>');
-  paste({}, [drawing]);
+  // File managers add the file's name.
+  paste({ text: 'a.b.PNG' }, [drawing]);
   const picture = page.tab.querySelector('img')!;
   expect([picture.style.opacity, stripTransientEditorChrome(page.tab.innerHTML).includes('<img')]).toEqual([
     '0.5',
