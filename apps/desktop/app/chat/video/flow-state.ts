@@ -53,10 +53,12 @@ export function flowOf(key: string): VideoFlowState | undefined {
 }
 
 /** Somebody has written what the scenes of a film say, and it isn't being made yet: their words are nowhere else. */
+export function hasOwnWords({ step, own }: VideoFlowState): boolean {
+  return step !== 'making' && step !== 'done' && Object.values(own).some((text) => text.trim());
+}
+
 export function holdsOwnWords(): boolean {
-  return [...videoFlows.get().values()].some(
-    ({ step, own }) => step !== 'making' && step !== 'done' && Object.values(own).some((text) => text.trim()),
-  );
+  return [...videoFlows.get().values()].some(hasOwnWords);
 }
 
 /** Nothing happens to a flow that was closed. */

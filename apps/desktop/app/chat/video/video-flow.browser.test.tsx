@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import { pptxOf, shape } from '../../drive/viewer/test-files.ts';
 import { SAMPLE_PLAN, sampleVideoApi } from '../../kit-page/sample-video.ts';
@@ -110,6 +111,9 @@ test('a refusal says why, and keeps what was chosen and written', async () => {
   await page.getByRole('button', { name: 'Plan the scenes' }).click();
   const words = page.getByRole('textbox', { name: 'Words of scene 1' });
   await words.fill('Welcome, all of you.');
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.poll(() => currentNotices().questions.length).toBe(1);
+  currentNotices().questions[0]!.answer(null);
   await page.getByRole('checkbox', { name: 'Show scene 2' }).click();
   await page.getByRole('button', { name: 'Make the video' }).click();
   await expect.poll(told).toMatch(/^Another video is being made/);

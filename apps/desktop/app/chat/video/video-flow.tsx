@@ -5,11 +5,12 @@ import { clockOf } from '#shared/motion/audio/audio-figure.ts';
 import { LONGEST_BRIEF } from '#shared/motion/video/storyboard.ts';
 import { askBeforeLosing } from '../../core/form/ask-before-leaving.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { type PickableFolder, pickablePages } from '../../create/pages/pickable-pages.ts';
-import { changeFlow, holdsOwnWords, type VideoFlowState, videoFlows } from './flow-state.ts';
+import { changeFlow, hasOwnWords, holdsOwnWords, type VideoFlowState, videoFlows } from './flow-state.ts';
 import {
   addFiles,
   addSource,
@@ -48,6 +49,11 @@ export function VideoFlow({ flowKey, host, folders, isFramed = false }: VideoFlo
   if (!flow) return null;
   const { step, problem, status, jobId } = flow;
   const about = { flowKey, flow, host };
+  const close = async () => {
+    const question = { title: t('slidesVideo.close.title'), confirmLabel: t('common.close'), danger: true };
+    const isSure = !hasOwnWords(flow) || (await showConfirmOverlay(t('slidesVideo.close.body'), question));
+    if (isSure) closeVideo(flowKey, host);
+  };
   return (
     <section
       className="sv-flow"
@@ -60,7 +66,7 @@ export function VideoFlow({ flowKey, host, folders, isFramed = false }: VideoFlo
         <header className="sv-head">
           <h2>{t(`slidesVideo.step.${step}`)}</h2>
           {step !== 'making' && (
-            <IconButton label={t('common.close')} onClick={() => closeVideo(flowKey, host)}>
+            <IconButton label={t('common.close')} onClick={() => void close()}>
               <X size={18} aria-hidden="true" />
             </IconButton>
           )}
