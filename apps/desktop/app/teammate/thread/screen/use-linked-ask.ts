@@ -1,6 +1,7 @@
 // Shows the ask that a link, a notice or another area names, also when it lies in another team.
 import { useEffect, useRef, useState } from 'react';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
+import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { TEAMMATE_OPEN_EVENT, type TeammateOpenDetail } from '../../../core/window-events.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
@@ -32,6 +33,8 @@ export function useLinkedAsk(parts: Parts): { isAwaited: boolean; shown: ShownAs
   const { t } = useTranslation();
   const { tm, host, threads } = parts;
   const [askId, setAskId] = useState(() => parts.place.askId() ?? awaitedAsk());
+  /** How often nobody could be asked for it. */
+  const [failures, setFailures] = useState(0);
   const [shown, setShown] = useState<ShownAsk | null>(null);
   const latest = useRef(parts);
   latest.current = parts;
@@ -47,7 +50,10 @@ export function useLinkedAsk(parts: Parts): { isAwaited: boolean; shown: ShownAs
       const at = placeOf(latest.current.threads, ask);
       // It was pressed for, and is here.
       if (at) show(ask, at);
-      else setAskId(ask);
+      else {
+        setFailures(0);
+        setAskId(ask);
+      }
     };
     window.addEventListener(TEAMMATE_OPEN_EVENT, hear);
     return () => window.removeEventListener(TEAMMATE_OPEN_EVENT, hear);
@@ -87,8 +93,10 @@ export function useLinkedAsk(parts: Parts): { isAwaited: boolean; shown: ShownAs
   useEffect(() => {
     if (!isMissing) return;
     let isWanted = true;
-    void findAsk(host, askId).then((found) => {
+    const look = async (): Promise<void> => {
+      const found = await findAsk(host, askId);
       if (!isWanted) return;
+      if (found === 'unknown') return setFailures((count) => count + 1);
       const isElsewhere =
         found?.workspaceId !== workspaceId && tm.state.workspaces.some(({ id }) => id === found?.workspaceId);
       if (found && isElsewhere) return void tm.actions.setWorkspace(found.workspaceId);
@@ -99,14 +107,19 @@ export function useLinkedAsk(parts: Parts): { isAwaited: boolean; shown: ShownAs
       // The address names it no longer.
       const { place } = latest.current;
       if (place.askId()) place.open(place.get(), { asStep: false });
-    });
+    };
+    const timer = setTimeout(look, failures > 0 ? AGAIN_MS : 0);
     return () => {
       isWanted = false;
+      clearTimeout(timer);
     };
-  }, [isMissing, askId, workspaceId]);
+  }, [isMissing, askId, workspaceId, failures]);
 
-  return { isAwaited: askId !== null, shown };
+  // Over a poor line, the screen doesn't wait for it.
+  return { isAwaited: askId !== null && failures === 0, shown };
 }
+
+const AGAIN_MS = 3000;
 
 interface AskPlace {
   key: string;
@@ -122,10 +135,18 @@ function placeOf(threads: readonly TeammateThread[], askId: string): AskPlace | 
   return null;
 }
 
-async function findAsk(host: TeammateHost, askId: string): Promise<TeammateAsk | ReceivedAsk | null> {
+/** "unknown": the service can't be reached. */
+async function findAsk(
+  host: TeammateHost,
+  askId: string,
+): Promise<TeammateAsk | ReceivedAsk | 'unknown' | null> {
   for (const box of ['received', 'sent'] as const) {
-    const found = await host.askById?.(askId, box).catch(() => null);
-    if (found) return found;
+    try {
+      const found = await host.askById?.(askId, box);
+      if (found) return found;
+    } catch (error) {
+      if (classifyNetworkError(error).transient) return 'unknown';
+    }
   }
   return null;
 }
