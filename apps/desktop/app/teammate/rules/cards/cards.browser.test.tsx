@@ -41,7 +41,7 @@ function Items({ env }: { env: ThreadEnv }) {
 
 async function show(host: ScriptedHost, thread = 'self') {
   await page.viewport(900, 900);
-  await render(
+  return render(
     <ScriptedRules host={host} thread={thread}>
       {(env) => <Items env={env} />}
     </ScriptedRules>,
@@ -83,6 +83,20 @@ test('a folder that is picked for one that nobody knows still holds only what wa
   await expect.element(card.getByText('Chiara can get certain files without asking')).toBeVisible();
   await card.getByRole('button', { name: 'Leases' }).click();
   await expect.element(card.getByText('Chiara can get contracts from Leases without asking')).toBeVisible();
+});
+
+test('what was changed of a rule is there again when its card is', async () => {
+  const { unmount } = await show(rulesHost());
+  say('Chiara can have invoices from Leases without asking');
+  const card = page.getByTestId('rule-card').last();
+  const most = card.getByLabelText('Files a day, at most');
+  await card.getByRole('button', { name: 'Change', exact: true }).click();
+  await most.fill('7');
+  await unmount();
+  await show(rulesHost());
+  await card.getByRole('button', { name: 'Change', exact: true }).click();
+  await expect.element(most).toHaveValue(7);
+  await card.getByTestId('rule-drop').click();
 });
 
 test('what is left open is settled first', async () => {

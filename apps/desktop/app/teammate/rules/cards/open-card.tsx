@@ -40,6 +40,11 @@ const log = createLogger('ruleux');
 export function OpenCard(props: OpenCardProps): ReactNode {
   const { item, client, t, locale, ctx, thumbs, fresh, onAsk, onSettled } = props;
   const [drafts, setDrafts] = useState(() => item.drafts.map(normaliseDraft));
+  /** Whoever comes back to the card finds what they have changed. */
+  const keep = (next: RuleDraft[]): void => {
+    setDrafts(next);
+    saidStore.update(item.id, { drafts: next });
+  };
   const [isAdjusting, setAdjusting] = useState(false);
   const [isFolding, setFolding] = useState(false);
   const [shownMs] = useState(Date.now);
@@ -48,7 +53,7 @@ export function OpenCard(props: OpenCardProps): ReactNode {
   const questions = useMemo(() => drafts.map(openQuestion), [drafts]);
   const asked = questions.findIndex((question) => question !== null);
   const isKept = client.kind !== 'none';
-  const change = (at: number, draft: RuleDraft): void => setDrafts(drafts.with(at, normaliseDraft(draft)));
+  const change = (at: number, draft: RuleDraft): void => keep(drafts.with(at, normaliseDraft(draft)));
 
   const confirm = useAction(
     'rule-confirm',
@@ -114,12 +119,7 @@ export function OpenCard(props: OpenCardProps): ReactNode {
           <AdjustDraft key={at} draft={draft} t={t} onChange={(next) => change(at, next)} />
         ))}
       {(isAdjusting || asked >= 0) && (
-        <SayDifferently
-          client={client}
-          ctx={ctx}
-          t={t}
-          onRead={(read) => setDrafts(read.map(normaliseDraft))}
-        />
+        <SayDifferently client={client} ctx={ctx} t={t} onRead={(read) => keep(read.map(normaliseDraft))} />
       )}
       <div className="ru-acts">
         {isKept && (
