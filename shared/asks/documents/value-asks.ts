@@ -204,7 +204,7 @@ const EVERYDAY: readonly Concept[] = [
 ];
 /** What follows the name of a value where nothing is made of it: "license plate of", but not "license plate photo". */
 const VALUE_END =
-  /^\s*(?:$|[.,;:!?]|(?:of|for|from|on|in|at|by|de|del|da|do|du|des|von|vom|van|di|cua|d')(?!\p{L}))/u;
+  /^\s*(?:$|[.,;:!?](?!\s*\d)|(?:of|for|from|on|in|at|by|de|del|da|do|du|des|von|vom|van|di|cua|d')(?!\p{L}))/u;
 
 /** Where a question names a value that only papers have; nothing where it names a paper by it. */
 export function valueNamedIn(question: string): { start: number; end: number } | undefined {

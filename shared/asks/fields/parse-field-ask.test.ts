@@ -10,6 +10,7 @@ test.each([
   ['the swift code and account number for Vietcombank', 'bank.swift bank.account'],
   ['an invoice with the account number', ''],
   ['invoice number 20441', ''],
+  ['invoice no. 2024-118', ''],
   ["what's the invoice number on the last Acme invoice", 'invoice.number'],
   ['phone bill', ''],
   ['proof of address', ''],

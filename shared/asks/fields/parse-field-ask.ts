@@ -82,7 +82,7 @@ function isAsked(
   // "Phone bill"
   if (files.some((file) => file.start <= start && file.end > end)) return false;
   const after = request.slice(end);
-  if (/^\s*[:#]?\s*\p{N}{3,}/u.test(after) && !/^\s*(?:19|20)\d\d(?!\d)/.test(after)) return false;
+  if (/^\s*[.:#]?\s*\p{N}{3,}/u.test(after) && !/^\s*(?:19|20)\d\d(?!\d|[-/]\d)/.test(after)) return false;
   if (!isVietnamese && !VALUE_ENDS_RE.test(after)) return false;
   const before = request.slice(0, start);
   if (ASIDE_RE.test(before.slice(-40)) || PAPER_OF_RE.test(before.slice(-40))) return false;

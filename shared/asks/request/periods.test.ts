@@ -21,6 +21,7 @@ test.each([
   ['FY25 and FY24', ';;2025 2024'],
   ["class of '31, '32", ';;2031'],
   ['a $2000 quote', ';;'],
+  ['invoice 2024-118 and 2023-2025', ';;2023 2025'],
   ['the year before last', ';;2024'],
   ['hóa đơn tháng năm 2024', '5;;2024'],
   ['hóa đơn các tháng năm ngoái', ';;2025'],

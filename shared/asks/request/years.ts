@@ -7,9 +7,9 @@ import { type RelativePeriod, relativePeriods, relativeRe } from './relative-per
 const FIRST_YEAR = 1990;
 const LAST_YEAR = 2099;
 
-/** A camera's "IMG_2044" is none. */
+/** A camera's "IMG_2044" is none, nor is the "2024" of an invoice's "2024-118". */
 export const YEAR_RE =
-  /(?<![\p{N}$€£¥#]|(?:img|dsc[nf]?|pict?|vid|mvi|gopr|dji|pxl)[_-]?)((?:19|20)\d\d)(?![\p{N}a-z])/giu;
+  /(?<![\p{N}$€£¥#]|(?:img|dsc[nf]?|pict?|vid|mvi|gopr|dji|pxl)[_-]?)((?:19|20)\d\d)(?![\p{N}a-z]|[-/](?!(?:19|20)\d\d(?!\d))\d{3})/giu;
 /** "FY24" */
 export const FY_RE = /(?<![\p{L}\p{N}])fy[\s'’]?(\d\d)(?![\p{L}\p{N}])/giu;
 export const REL_YEAR_RES: readonly RelativePeriod[] = [

@@ -93,7 +93,8 @@ export function collectLiterals(text: string, reduce: boolean, bag: LiteralBag):
   for (const [code] of rest.matchAll(CODE_RE)) {
     if (!/\d/.test(code)) continue;
     const parts = code.split(SEP_RE);
-    if (parts.every((part) => /^\d+$/.test(part)) && parts.some(isYear)) continue;
+    // "2024-118" is no day.
+    if (parts.some(isYear) && parts.every((part) => isYear(part) || /^\d{1,2}$/.test(part))) continue;
     const bare = fold(code.replace(SEP_RE, ''));
     if (bare.length > MIN_DIGITS) bag.code.add(bare);
   }

@@ -34,6 +34,7 @@ test.each([
   ['in 2024', ''],
   ['on 05-03-2024', ''],
   ['INV-24/0042', 'num:0042 code:inv240042'],
+  ['invoice 2024-118', 'num:118 code:2024118'],
   ['room B12', 'mixed:b12'],
 ])('"%s" says %s', (text, keys) => {
   expect(literals(text)).toBe(keys);

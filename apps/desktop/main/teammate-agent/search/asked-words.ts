@@ -31,7 +31,7 @@ export function askedWords(
   const locales = askLocales(text);
   const words = wordsOf(inSingular(leftOf([query, ...names].join(' '), constraints), locales));
   const framing = new Set([...addresseesOf(text), ...kinFrame(text, readKin(text)), ...streetWords(text)]);
-  const named = words.filter((word) => !framing.has(word));
+  const named = words.filter((word) => !framing.has(word) && !CALLED.has(word));
   // Files called "Notes" may be of any format. "The papers from 2024" are all of that year, whatever they are called.
   const isKindOnly =
     kinds.length === 0 &&
@@ -88,9 +88,14 @@ function withoutGlue(words: readonly string[], text: string, locales: readonly s
   const names = new Set((text.match(NAMES) ?? []).map(fold));
   const links = locales.includes('vi') ? new Set<string>() : LINKS;
   const isGlue = (word: string) =>
-    particles.has(word) || ((stops.has(stopFold(word)) || links.has(word)) && !names.has(word));
+    particles.has(word) ||
+    CALLED.has(word) ||
+    ((stops.has(stopFold(word)) || links.has(word)) && !names.has(word));
   return words.map((word) => genericUnparticle(word, locales)).filter((word) => !isGlue(word));
 }
+
+/** Before the name of a file. */
+const CALLED: ReadonlySet<string> = new Set(['called', 'named', 'titled']);
 
 /** "Fotos von Anna" is too little to tell the language by, and these name nothing in those that have them. */
 const LINKS: ReadonlySet<string> = new Set(['von', 'vom', 'zum', 'des', 'de', 'du', 'di', 'della']);

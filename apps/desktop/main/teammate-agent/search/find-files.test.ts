@@ -94,6 +94,30 @@ test('of papers that are named by a month in any language, those of the asked on
   index.close();
 });
 
+test('a file is found by the number of its invoice, and by its name behind “called”', () => {
+  const index = new FileIndex(':memory:');
+  const root = '/home/Papers';
+  const texts = {
+    'Acme.pdf': 'Invoice\nInvoice number 2024-118\nTotal 80.00',
+    'Globex.pdf': 'Invoice\nInvoice number 77\nTotal 2024.00\nMarch 2024',
+    'notes.txt': 'Buy milk',
+    'Calls.docx': 'Notes\nWho called, and who did not: see calls.txt',
+  };
+  for (const [name, text] of Object.entries(texts)) {
+    const facts = { name, root, path: `${root}/${name}`, folder: 'Papers', kind: 'doc', sizeBytes: 100 };
+    const id = index.meet({ ...facts, mtimeMs: 0 });
+    const about = aboutText(name, { text, whole: true });
+    index.noteReading(index.byId([id])[0]!, { ...about, sha256: name, media: {} });
+  }
+  const best = (ask: string) => {
+    const [row] = findFiles(index, understandAsk(ask, new Date('2026-12-28')), { roots: [root], limit: 10 });
+    return row && row.score! > 0.8 ? row.name : undefined;
+  };
+  expect(best('invoice number 2024-118')).toBe('Acme.pdf');
+  expect(best('the file called notes.txt')).toBe('notes.txt');
+  index.close();
+});
+
 test('a CV that nobody signed is that of the person by whose name it is called', () => {
   const index = new FileIndex(':memory:');
   const root = '/home/Papers';

@@ -100,7 +100,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     text,
     at: now.getTime(),
     asked,
-    title: plainTitle(fileSearchWords(text)),
+    title: plainTitle(fileSearchWords(text.slice(CALLED.exec(text)?.[0].length ?? 0))),
     words: [...new Set([...(asked.value ? withoutQuestion(text, named, families) : named), ...people])].slice(
       0,
       MOST_WORDS,
@@ -119,6 +119,9 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     ...(parts.length > 1 && { parts }),
   };
 }
+
+/** "The file called", and its name behind it. */
+const CALLED = /^.*?(?<!\p{L})(?:called|named|titled|tên là)\s+(?=\S)/isu;
 
 /** As two titles are compared. */
 export function plainTitle(text: string): string {
