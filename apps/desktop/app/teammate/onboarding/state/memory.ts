@@ -63,12 +63,13 @@ export function memoryAfter(memory: OnboardingMemory, given: OnboardingAnswer, n
 
 const ENDS: readonly ContextFlag[] = ['finished', 'taught'];
 
-/** What was said waits until it is saved; it is sent once. */
+/** What was said waits until it is saved; it is sent once. Without `rules`, `saved` is said of what has waited. */
 export function rulesMemory(
   memory: OnboardingMemory,
   { rules, saved }: Pick<OnboardingAnswer, 'rules' | 'saved'>,
 ): OnboardingMemory {
   const { pendingRules, ...rest } = memory;
-  const waits = saved ? null : rules === undefined ? pendingRules : rules;
+  const isSent = saved && rules === undefined;
+  const waits = isSent ? null : (!saved && rules) || pendingRules;
   return { ...rest, rulesAnswered: true, ...(waits && { pendingRules: waits }) };
 }

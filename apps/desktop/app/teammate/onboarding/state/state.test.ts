@@ -147,5 +147,9 @@ test('rules that were said wait until they are saved, and are asked for once', (
     rulesAnswered: true,
     welcomed: true,
   });
+  // Whoever comes back to the question takes nothing of it back.
+  const more = { topics: ['health'], words: '' };
+  expect(memoryAfter(said, { step: 'rules', rules: null, saved: true }, 2)).toEqual(said);
+  expect(memoryAfter(said, { step: 'rules', rules: more, saved: true }, 2)).toEqual(said);
   expect(memoryAfter(said, { step: 'rules', saved: true }, 2)).toEqual({ rulesAnswered: true });
 });
