@@ -8,7 +8,7 @@ import { cloudOf } from './folder-access.tsx';
 import { sharingHome } from './sharing-home.ts';
 import { climbed } from './try/use-rise.ts';
 import { verdictLine } from './try/verdict-line.ts';
-import { sendsLess } from './use-share-acts.ts';
+import { lostByClosing } from './use-share-acts.ts';
 
 const rule = (name: string, more: Partial<FolderRule> = {}): FolderRule => ({
   path: `/home/ada/${name}`,
@@ -130,10 +130,12 @@ test('a rule gets back only what the closing of a folder has taken from it', () 
     ({ on, what: { folders }, ...(closedTo && { closedTo }) }) as StandingRule;
   const both = sends(['Taxes', 'Leases']);
   const asksFirst = sends(['Taxes', 'Leases'], { '/Taxes': ['a'] });
-  expect(sendsLess(sends(['Leases']), both)).toBe(true);
-  expect(sendsLess(sends(['Taxes'], undefined, false), sends(['Taxes']))).toBe(true);
-  expect(sendsLess(asksFirst, both)).toBe(true);
+  expect(lostByClosing(sends(['Leases']), both)).toBe(true);
+  expect(lostByClosing(sends(['Taxes'], undefined, false), sends(['Taxes']))).toBe(true);
+  expect(lostByClosing(asksFirst, both)).toBe(true);
   // Closed, shared and closed once more: it had asked first before.
-  expect(sendsLess(asksFirst, asksFirst)).toBe(false);
-  expect(sendsLess(both, both)).toBe(false);
+  expect(lostByClosing(asksFirst, asksFirst)).toBe(false);
+  expect(lostByClosing(both, both)).toBe(false);
+  // Stopped by the person after the closing.
+  expect(lostByClosing(sends(['Leases'], undefined, false), both)).toBe(false);
 });

@@ -75,7 +75,7 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
       const client = rulesClient();
       for (const rule of await client.list()) {
         const was = rules.find(({ id, on }) => id === rule.id && on);
-        if (was && sendsLess(rule, was)) await client.update(rule.id, { on: true, reopenedTo: teamId });
+        if (was && lostByClosing(rule, was)) await client.update(rule.id, { on: true, reopenedTo: teamId });
       }
     } catch {
       say(t('teammate.shared.updateFailed'));
@@ -168,10 +168,13 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
   };
 }
 
-/** A team that asked first before the folder was closed to it has lost nothing by that. */
-export function sendsLess(rule: StandingRule, before: StandingRule): boolean {
-  const isNarrower = JSON.stringify(rule.closedTo) !== JSON.stringify(before.closedTo);
-  return !rule.on || rule.what.folders.length < before.what.folders.length || isNarrower;
+/**
+ * Whether the closing has taken something from it: all, and then it is off as it was, or only that folder. One that is off and
+ * names less was stopped by the person since.
+ */
+export function lostByClosing(rule: StandingRule, before: StandingRule): boolean {
+  const namesLess = rule.what.folders.length < before.what.folders.length;
+  return rule.on === (namesLess || JSON.stringify(rule.closedTo) !== JSON.stringify(before.closedTo));
 }
 
 function addedKey({ error, permission }: FolderRule, outcome: AddOutcome, team: Named | null): string {
