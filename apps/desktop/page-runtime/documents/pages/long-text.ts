@@ -80,6 +80,11 @@ export function wakeText(tab: Element): void {
   selected.delete(tab);
   clearTimeout(resting.get(tab));
   const goOn = () => {
+    const wait = untilPause();
+    if (wait > 0) {
+      resting.set(tab, setTimeout(goOn, wait));
+      return;
+    }
     const until = performance.now() + SLICE_MS;
     const knowsAll = learning.get(tab)?.(() => performance.now() < until) ?? true;
     // Between two slices, a key that was pressed meanwhile has its turn.
@@ -352,8 +357,7 @@ function settle(tab: Element): void {
   const goOn = () => {
     const blocks = tab.children;
     if (at >= blocks.length || tab.hasAttribute(AWAKE_ATTR)) return;
-    // Whoever is in the middle of a word has all of the time.
-    const wait = writtenAt + BETWEEN_WORDS_MS - performance.now();
+    const wait = untilPause();
     if (wait > 0) {
       settling.set(tab, setTimeout(goOn, wait));
       return;
@@ -405,6 +409,11 @@ function isMuchSelected(tab: Element): boolean {
     block = block.nextElementSibling;
   }
   return true;
+}
+
+/** Whoever is in the middle of a word has all of the browser's time. */
+function untilPause(): number {
+  return writtenAt + BETWEEN_WORDS_MS - performance.now();
 }
 
 /** In another width, its lines break elsewhere. */
