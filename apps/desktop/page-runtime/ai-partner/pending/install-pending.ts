@@ -24,7 +24,7 @@ export function installPendingBlocks(suggest?: PendingHost['suggest']): PendingB
     },
     stop: (pendingId) => postToHost('element-create:stop', { pendingId }),
     removed: (parent, index, { returnCaret }) => returnCaret && returnCaretBeside(parent, index),
-    landed: keyboardBackAfterLanded,
+    writeOn: keyboardBackAfterLanded,
     ensureRuntime: __lxEnsureReactiveScripts,
   });
   onHostMessage('element-create:state', ({ pendingId, state }) => blocks.setState(pendingId, state));

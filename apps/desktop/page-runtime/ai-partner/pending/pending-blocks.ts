@@ -47,7 +47,8 @@ export interface PendingHost {
   ): Promise<void>;
   /** A placeholder was taken away: `index` counts the parent's authored children. */
   removed(parent: Element, index: number, options: { returnCaret?: boolean }): void;
-  landed(parent: Element, index: number): void;
+  /** The person goes on writing behind what stands there, unless they do so elsewhere already. */
+  writeOn(parent: Element, index: number): void;
   ensureRuntime(): void;
 }
 
@@ -145,6 +146,7 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
             if (caption) caption.textContent = description;
           });
         start(block);
+        host.writeOn(...slotOf(block));
       },
       leave: (isGivenUp) =>
         withBlock((block) => {
@@ -283,7 +285,7 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
       states.delete(pendingId);
       if (!el) return;
       settleLanded(el, { ...options, ensureRuntime: host.ensureRuntime });
-      host.landed(...slotOf(el));
+      host.writeOn(...slotOf(el));
       layoutSoon();
     },
   };

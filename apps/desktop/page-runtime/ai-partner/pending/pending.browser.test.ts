@@ -13,7 +13,7 @@ const host = {
   follow: vi.fn(),
   stop: vi.fn(),
   removed: vi.fn(),
-  landed: vi.fn(),
+  writeOn: vi.fn(),
   ensureRuntime: vi.fn(),
   suggest: vi.fn(async (_block: Element, typed: string, onRest: (rest: string) => void) =>
     onRest(typed ? '' : 'The tides of June'),
@@ -65,6 +65,7 @@ test('an empty one asks, takes what is offered, and starts', async () => {
   expect(describedAs(block)).toBe('The tides of June');
   expect(host.start).toHaveBeenCalledWith(block);
   expect(card().dataset.state).toBe('running');
+  expect(host.writeOn).toHaveBeenCalledWith(document.body, 0);
 });
 
 test('a film that has come behind its placeholder takes that away', async () => {
@@ -99,7 +100,7 @@ test('a job is followed until its element has landed', async () => {
   block.replaceWith(landed);
   blocks.landed(id, {});
   expect((window as { __landed?: number }).__landed).toBe(1);
-  expect(host.landed).toHaveBeenCalledWith(document.body, 1);
+  expect(host.writeOn).toHaveBeenCalledWith(document.body, 1);
   await expect.poll(card).toBeNull();
   expect(host.stop).not.toHaveBeenCalled();
 });

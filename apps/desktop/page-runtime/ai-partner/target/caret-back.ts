@@ -1,6 +1,7 @@
 /** Gives the caret and the keyboard back to the text around a place where something landed or was taken away. */
 
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import { PENDING_ATTR } from '#shared/page/making/pending-block.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { writeAt } from '../../core/input/write-at.ts';
@@ -55,7 +56,8 @@ export function keyboardBackAfterLanded(parent: Element, index: number): void {
     .slice(index + 1)
     .find((el) => el.matches('p, h1, h2, h3, h4, h5, h6, ul, ol, blockquote'));
   if (!next) {
-    returnCaretBeside(parent, index + 1);
+    // What is still being made takes no words.
+    if (!authoredChildren(parent)[index]?.hasAttribute(PENDING_ATTR)) returnCaretBeside(parent, index + 1);
     return;
   }
   try {
