@@ -40,8 +40,10 @@ export interface VideoWish {
   targetEleId?: string;
   oldKey8?: string;
   explainerId?: string;
-  /** Where the film goes is known only when it is there. */
+  /** The placeholder of the film, when that is there. None any more: the film has come already, or isn't wanted. */
   anchor?(): string | undefined;
+  /** Other windows may bring the same film. Settles when it is this one's turn. */
+  turn?(): Promise<unknown>;
 }
 
 export interface VideoInsert extends VideoWish {
@@ -132,10 +134,10 @@ export async function insertVideo(
     update({ pagePath: page.pagePath });
   });
   void whenEdited(host, page, signal).then((editorReady) => update({ editorReady }));
+  let { explainerPath } = wish;
   try {
-    const explainerPath = wish.explainerId
-      ? await explainerMade(wish.explainerId, signal, (view) => update({ view }))
-      : wish.explainerPath;
+    if (wish.explainerId)
+      explainerPath = await explainerMade(wish.explainerId, signal, (view) => update({ view }));
     const prepare = (resumeId: string | null) =>
       prepareVideo(
         { explainerPath, pagePath: page.pagePath },
@@ -154,9 +156,11 @@ export async function insertVideo(
     // The page may be on its way, or the person has gone on to another one.
     const soon = AbortSignal.any([signal, AbortSignal.timeout(OPENING_MS)]);
     if (!(await whenEdited(host, page, soon)) && !signal.aborted) tellReady(host, page.pagePath);
+    await wish.turn?.();
     if (!(await whenEdited(host, page, signal))) return;
     const { title, targetEleId, oldKey8 } = wish;
-    const anchorEleId = wish.anchor?.() ?? wish.anchorEleId;
+    const anchorEleId = wish.anchor ? wish.anchor() : wish.anchorEleId;
+    if (wish.anchor && !anchorEleId) return;
     const value = embedCommandValue(video, {
       uiLang: detectLocale(),
       title,
@@ -170,6 +174,8 @@ export async function insertVideo(
   } catch (error) {
     if (signal.aborted) return;
     log.warn('[insert-into-page] the video is not there', String(error).slice(0, 120));
+    // Its placeholder says so.
+    if (wish.anchor && !explainerPath) return;
     showToast(t('motionInsert.failed', { page: pageLabel(page.pagePath) }), { kind: 'error' });
   } finally {
     stop.abort();

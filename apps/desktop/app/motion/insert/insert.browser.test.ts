@@ -127,6 +127,26 @@ test('a film follows its page to another name', async () => {
   await expect.poll(() => videoInserts.get()).toEqual([]);
 }, 12_000);
 
+test('a film whose placeholder has gone is put nowhere; that says itself when there is no explainer', async () => {
+  const embed = { refs: { src: 'media/a.mp4' }, key8: '0a1b2c3d', lang: 'de', title: 'Heart' };
+  let made: object = { status: 'COMPLETED', filePath: 'harbour/Heart/index.html' };
+  answer = (route) =>
+    route.startsWith('POST') ? { id: 'job' } : route.includes('explainers') ? made : { state: 'done', embed };
+  const { host, sent, show } = shell();
+  show(PAGE);
+  let placeholder: string | undefined = 'p1';
+  const wish = { pagePath: PAGE, explainerPath: '', title: '', from: 'block', explainerId: 'e1' };
+  const insert = () => insertVideo(host, { ...wish, anchor: () => placeholder });
+  await insert();
+  expect(readMotionEmbedPayload(String(sent[0]?.value))).toMatchObject({ anchorEleId: 'p1' });
+  placeholder = undefined;
+  await insert();
+  made = { status: 'FAILED' };
+  const before = currentNotices().toasts.length;
+  await insert();
+  expect([sent.length, currentNotices().toasts.length]).toEqual([1, before]);
+});
+
 test.each([
   ['still names them', 'a.0a1b2c3d.mp4', 0, 12],
   ['is saved without them', 'b', 1, 1],

@@ -12,6 +12,7 @@ import { errorKey } from '../../create/runs/run-stages.ts';
 import { editorFrame, toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
 import { folderBeside } from '../../generation/elements/follow-explainer.ts';
+import { TURN_MS } from '../../generation/elements/follow-job.ts';
 import { type InsertHost, insertVideo, videoInserts } from '../../motion/insert/insert-into-page.ts';
 import { selectionText } from '../../motion/insert/labels.ts';
 import { type InsertSheetHost, openInsertSheet } from '../../motion/insert/use-insert-sheet.tsx';
@@ -19,6 +20,7 @@ import { onPathMove } from '../files/path-moves.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { mayEdit, openFile, openFileText } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { windowsBefore } from '../open-page/together/people-on-page.ts';
 import { place } from '../place/place.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
 
@@ -82,7 +84,9 @@ export function insertForPlaceholder(explainerId: string): void {
     const block = livePageCopy()?.copy.source.current?.doc.querySelector(placeholder);
     return block?.getAttribute(ELEMENT_ID_ATTR) ?? undefined;
   };
-  void insertVideo(insertHost, { pagePath, explainerPath: '', title: '', from: 'block', explainerId, anchor });
+  const turn = () => new Promise((resolve) => setTimeout(resolve, TURN_MS * Math.max(0, windowsBefore() - 1)));
+  const wish = { pagePath, explainerPath: '', title: '', from: 'block', explainerId };
+  void insertVideo(insertHost, { ...wish, anchor, turn });
 }
 
 async function makeOne(request: string, pagePath: string, anchorEleId: string | null): Promise<void> {
