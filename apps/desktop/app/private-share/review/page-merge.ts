@@ -127,9 +127,13 @@ function movedIn(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
     const here = group.filter(({ id, parent }) => old.index.get(id)?.parent === parent);
     for (const { id } of risingRun(here, ({ id }) => places.get(id)!)) stayed.add(id);
   }
+  const moving = new Set<string | null>();
   return common.flatMap((block): PageChange[] => {
     const [before, here] = [old.index.get(block.id)!, own.index.get(block.id)!];
-    if (stayed.has(block.id) || (here.parent === block.parent && here.prev === block.prev)) return [];
+    // What follows a block that moves goes with it, also where it followed it before.
+    const isThere = here.parent === block.parent && here.prev === block.prev && !moving.has(block.prev);
+    if (stayed.has(block.id) || isThere) return [];
+    moving.add(block.id);
     const words = block.el.textContent.trim();
     const isConflict = here.parent !== before.parent;
     return [{ id: `moved:${block.id}`, kind: 'moved', before: words, after: words, isConflict }];
@@ -183,19 +187,19 @@ function built(mine: string, own: Blocks, next: Blocks, chosen: readonly PageCha
     const here = blocks().get(id);
     if (here && theirs) becomeEdited(here, doc.importNode(theirs.el, true), known);
   });
-  take('added', (_, theirs) => {
-    if (!theirs) return;
+  const isChosen = new Set(chosen.map(({ id }) => id));
+  // In the order over there: what a block stands behind or inside has its own place by then.
+  for (const theirs of next.index.values()) {
     const there = blocks();
-    const copy = doc.importNode(theirs.el, true);
-    for (const inner of copy.querySelectorAll('*')) if (there.has(elementIdOf(inner) ?? '')) inner.remove();
-    place(copy, theirs, there, doc);
-  });
-  take('moved', (id, theirs) => {
-    const there = blocks();
-    const here = there.get(id);
-    if (here && theirs && !here.contains(there.get(theirs.parent ?? '') ?? null))
-      place(here, theirs, there, doc);
-  });
+    if (isChosen.has(`added:${theirs.id}`) && !there.has(theirs.id)) {
+      const copy = doc.importNode(theirs.el, true);
+      for (const inner of copy.querySelectorAll('*')) if (there.has(elementIdOf(inner) ?? '')) inner.remove();
+      place(copy, theirs, there, doc);
+    } else if (isChosen.has(`moved:${theirs.id}`)) {
+      const here = there.get(theirs.id);
+      if (here && !here.contains(there.get(theirs.parent ?? '') ?? null)) place(here, theirs, there, doc);
+    }
+  }
   take('removed', (id) => {
     const here = blocks().get(id);
     if (!here) return;
@@ -216,7 +220,7 @@ function place(
 ): void {
   const holder = there.get(parent ?? '') ?? doc.body;
   const before = there.get(prev ?? '');
-  if (before && before !== el && before.parentElement && holder.contains(before)) before.after(el);
+  if (before?.parentElement && !el.contains(before) && holder.contains(before)) before.after(el);
   else ((el.localName === 'tr' && holder.querySelector(':scope > tbody')) || holder).prepend(el);
 }
 

@@ -93,8 +93,17 @@ test('blocks that were moved, put into others or taken out follow', () => {
     [page(p('a', 'A'), p('c', 'C'), box(p('d', 'D') + p('b', 'B') + p('e', 'E'))), 'AC[DBE/['],
     [page(p('a', 'A'), p('b', 'B'), p('c', 'C'), p('e', 'E')), 'ABCE'],
     [page(p('a', 'A'), box(p('d', 'D'))), 'A[D/['],
+    // What is written below a block that has moved, and a block that has moved along with it.
+    [page(p('c', 'C'), p('n', 'New'), p('a', 'A'), p('b', 'B'), box(p('d', 'D') + p('e', 'E'))), 'CNewAB[DE/['],
+    [page(p('c', 'C'), box(p('d', 'D') + p('e', 'E')), p('a', 'A'), p('b', 'B')), 'C[DE/[AB'],
   ];
   for (const [theirs, wanted] of cases) expect(order(merged(base, base, theirs).html)).toBe(wanted);
+
+  // What the box went behind over there has been put into it here.
+  const first = page(box(p('d', 'D')), p('b', 'B'), p('c', 'C'));
+  const mine = page(box(p('d', 'D') + p('c', 'C')), p('b', 'B'));
+  const theirs = page(p('b', 'B'), p('c', 'C'), box(p('d', 'D')));
+  expect(order(merged(first, mine, theirs).html)).toBe('[DC/[B');
 });
 
 test('a page that names no elements merges, too', () => {
