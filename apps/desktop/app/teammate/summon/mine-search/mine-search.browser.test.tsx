@@ -1,10 +1,11 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import { fillDraft, setDraft } from '../../thread/composer/drafts.ts';
 import { type ConnectionsClient, NO_CONNECTIONS } from '../../thread/connections/connections-client.ts';
+import { person } from '../../thread/scripted/records.ts';
 import { ScriptedThread } from '../../thread/scripted/scripted-thread.tsx';
 import { sampleRow } from '../scripted/sample-rows.ts';
 import { type ScriptedMine, scriptedMine } from '../scripted/scripted-mine.ts';
@@ -146,6 +147,25 @@ test('who gets it is found by a few letters, also among clients', async () => {
   await expect
     .poll(() => done.at(-1))
     .toMatchObject(['send', { to: { userId: 'emil' }, workspaceId: 'studio' }]);
+});
+
+test('another team’s people, who couldn’t be read, are there after the next connection', async () => {
+  const firms = vi.fn().mockRejectedValue(new TypeError('Failed to fetch'));
+  const { host } = await show((scripted) => {
+    const { workspaces, people } = scripted.host;
+    const firm = { id: 'firm', name: 'Firm', kind: 'STANDARD', enabled: true } as const;
+    scripted.host.workspaces = async () => [...(await workspaces()), firm];
+    scripted.host.people = (team) => (team === 'firm' ? firms() : people(team));
+  });
+  await input.fill('lease');
+  await page.getByRole('button', { name: 'Send Lease draft.docx' }).click();
+  await expect.element(page.getByRole('button', { name: /^Ben/ })).toBeVisible();
+  expect(page.getByRole('button', { name: /^Emil/ }).elements()).toEqual([]);
+  host.tell({ type: 'connection', connected: false });
+  await expect.poll(() => firms.mock.calls.length).toBe(2);
+  firms.mockResolvedValue([person('emil', 'Emil Berg')]);
+  host.tell({ type: 'connection', connected: true });
+  await expect.element(page.getByRole('button', { name: /^Emil/ })).toBeVisible();
 });
 
 test('a private file asks once more', async () => {

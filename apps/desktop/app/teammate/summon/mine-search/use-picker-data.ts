@@ -1,4 +1,4 @@
-// Reads everybody to whom a file could be sent, once, and only when somebody is to get one.
+// Reads everybody to whom a file could be sent, and only when somebody is to get one.
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { TeammatePerson } from '#shared/teammate/records/people.ts';
 import type { ThreadEnv } from '../../thread/thread-env.ts';
@@ -7,34 +7,32 @@ import { buildPicker, type PickerData, type RecentPerson } from './picker-data.t
 
 const PERSON = 'p:';
 
-/** Null until it is there. A team whose people can't be read has none. */
+/** Null until it is there. A team whose people can't be read has none until the next connection. */
 export function usePickerData({ tm, host, locale, conn }: ThreadEnv, want: boolean): PickerData | null {
-  const { workspaces, workspaceId, people, me, sent, received } = tm.state;
-  const [byTeam, setByTeam] = useState<Record<string, readonly TeammatePerson[]> | null>(null);
-  const isAsked = useRef(false);
-  const isShown = useRef(false);
+  const { workspaces, workspaceId, people, me, sent, received, connected } = tm.state;
+  const [others, setOthers] = useState<Readonly<Record<string, readonly TeammatePerson[]>>>({});
+  const asked = useRef(new Set<string>());
   const teams = useMemo(
     () => workspaces.filter(({ kind, enabled }) => kind !== 'PERSONAL' && enabled !== false),
     [workspaces],
   );
+  const here = people.length > 0 ? workspaceId : null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new connection reads what failed before.
   useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
-  useEffect(() => {
-    if (!want || isAsked.current) return;
-    isAsked.current = true;
-    const lists = teams.map(async ({ id }) => {
-      if (id === workspaceId && people.length > 0) return [id, people] as const;
-      return [id, await host.people(id).catch(() => [])] as const;
-    });
-    void Promise.all(lists).then((read) => isShown.current && setByTeam(Object.fromEntries(read)));
-  }, [want, teams, workspaceId, people, host]);
+    for (const { id } of want ? teams : []) {
+      if (id === here || asked.current.has(id)) continue;
+      asked.current.add(id);
+      const put = (read: readonly TeammatePerson[]): void => setOthers((all) => ({ ...all, [id]: read }));
+      host.people(id).then(put, () => {
+        asked.current.delete(id);
+        put([]);
+      });
+    }
+  }, [want, teams, here, host, connected]);
 
   return useMemo(() => {
-    if (!byTeam) return null;
+    const byTeam = { ...others, ...(here && { [here]: people }) };
+    if (!want || teams.some(({ id }) => !byTeam[id])) return null;
     const meId = me?.userId ?? null;
     const recent: RecentPerson[] = [
       ...sentTo().flatMap((key, at) =>
@@ -43,9 +41,9 @@ export function usePickerData({ tm, host, locale, conn }: ThreadEnv, want: boole
       ...sent.map((ask) => ({ userId: ask.targets[0]?.ownerId ?? '', ...timeAndTeam(ask) })),
       ...received.map((ask) => ({ userId: ask.requester.userId, ...timeAndTeam(ask) })),
     ];
-    const others = recent.filter(({ userId }) => userId && userId !== meId);
-    return buildPicker({ meId, workspaces: teams, byTeam, recent: others, connections: conn.list }, locale);
-  }, [byTeam, me, teams, sent, received, conn.list, locale]);
+    const known = recent.filter(({ userId }) => userId && userId !== meId);
+    return buildPicker({ meId, workspaces: teams, byTeam, recent: known, connections: conn.list }, locale);
+  }, [want, others, here, people, me, teams, sent, received, conn.list, locale]);
 }
 
 function timeAndTeam({ createdAt, workspaceId }: { createdAt: string; workspaceId?: string }) {
