@@ -171,6 +171,8 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
 
   function setState(id: string, next: PendingState): void {
     const before = states.get(id);
+    // The person has stopped the job while this was on its way.
+    if (before?.status === 'ask' && next.status === 'running' && next.jobId) return;
     const state = { ...next };
     if (next.status === 'running') state.startedAt ??= before?.startedAt ?? Date.now();
     else delete state.startedAt;

@@ -105,6 +105,18 @@ test('a job is followed until its element has landed', async () => {
   expect(host.stop).not.toHaveBeenCalled();
 });
 
+test('what is still told of a job that was stopped changes nothing', async () => {
+  const block = add('Heights');
+  const id = block.getAttribute(PENDING_ID_ATTR)!;
+  blocks.open(block);
+  const running = { status: 'running', label: 'drawing', jobId: 'j5' } as const;
+  blocks.setState(id, running);
+  card().querySelector<HTMLElement>('.lxk-pend-doors button')!.click();
+  expect(host.stop).toHaveBeenCalledWith(id);
+  blocks.setState(id, running);
+  expect([card().dataset.state, block.hasAttribute(PENDING_JOB_ATTR)]).toEqual(['ask', false]);
+});
+
 test('what another window has put in is not stopped, and comes to life when this one hears of it', async () => {
   const block = add('Heights');
   const id = block.getAttribute(PENDING_ID_ATTR)!;
