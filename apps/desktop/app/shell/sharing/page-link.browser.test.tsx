@@ -2,6 +2,7 @@ import { act, type ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
 import { useStore } from '../../core/store.ts';
+import type { LiveUpdate } from '../../publishing/published/use-live-update.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { usePageLink } from './page-link.ts';
 import { serviceAnswers, showPage, startInWorkspace } from './test-answers.ts';
@@ -10,10 +11,33 @@ afterEach(() => vi.unstubAllGlobals());
 
 let state = '';
 
+let update: LiveUpdate;
+
 function Sign(): ReactNode {
-  state = usePageLink(useStore(openFile)).link.state;
+  const page = usePageLink(useStore(openFile));
+  state = `${page.link.state}${page.link.state === 'live' && page.link.changed ? ', changed' : ''}`;
+  update = page.update;
   return null;
 }
+
+test('a page beside the folders that has changed since it was published can be shown as it is now', async () => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  startInWorkspace([]);
+  const place = '/workspaces/w1/folders///publish';
+  const published = { status: 'PUBLISHED', url: 'http://site/notes', visibility: 'public' };
+  const status = `GET ${place}/status?file=notes.html`;
+  const asked = serviceAnswers({
+    [status]: { ...published, changedSinceLive: true },
+    [`POST ${place}/file`]: { url: published.url },
+  });
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  await act(async () => showPage('ws/notes.html'));
+  await act(async () => root.render(<Sign />));
+  await vi.waitFor(() => expect(state).toBe('live, changed'));
+  await act(() => update.run());
+  expect(JSON.stringify(asked)).toContain(`POST ${place}/file`);
+  await act(async () => root.unmount());
+});
 
 test('a new folder with the name of an earlier one isn’t on the web because that one is', async () => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);

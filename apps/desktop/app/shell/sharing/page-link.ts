@@ -1,14 +1,13 @@
 // Whether the open page is on the web, and the way to show everybody what it says now.
 import { useEffect, useState } from 'react';
-import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { folderInRoute } from '#shared/service/publishing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { createStore, useStore } from '../../core/store.ts';
-import { PUBLISH_CHANGED_EVENT } from '../../core/window-events.ts';
 import {
   type PublishedLink,
   type PublishedLinkTarget,
   publishedLinkTargetFor,
-  UNKNOWN_LINK,
 } from '../../exports/published-link.ts';
 import { type LiveUpdate, useLiveUpdate } from '../../publishing/published/use-live-update.ts';
 import { usePublishedLink } from '../../publishing/published/use-published-link.ts';
@@ -16,7 +15,6 @@ import type { OpenFile } from '../open-page/open-file.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { saveState } from '../open-page/saving/save-status.ts';
 import { resolveFolder, resolveOwningWorkspaceId } from './folder-facts.ts';
-import { publishedUrlOf } from './published-link.ts';
 
 /** Whether the open page is on the web, for those who don't draw it. */
 export const openPageLink = createStore<PublishedLink['state']>('unknown');
@@ -25,9 +23,7 @@ export function usePageLink(file: OpenFile | null): { link: PublishedLink; updat
   const path = file && !isLocalContext() ? file.filePath : null;
   const target = useLinkTarget(path);
   const { status } = useStore(saveState);
-  const inFolder = usePublishedLink(target, file?.isDirty ? 'unsaved' : status);
-  const besideFolders = useRootLink(path && segmentsOf(path).length === 2 ? path : null);
-  const link = target ? inFolder : besideFolders;
+  const link = usePublishedLink(target, file?.isDirty ? 'unsaved' : status);
   const { state } = link;
   useEffect(() => {
     openPageLink.set(state);
@@ -39,7 +35,7 @@ export function usePageLink(file: OpenFile | null): { link: PublishedLink; updat
 /** The ids of folders as they were last told, by their paths. Another folder may have the path by now, so each is asked for again. */
 const folderIds = new Map<string, string>();
 
-/** Null until the service has told the folder's id. */
+/** Null until the service has told the folder's id. A page beside the folders needs none. */
 function useLinkTarget(path: string | null): PublishedLinkTarget | null {
   const folder = path ? parentOf(path) : '';
   const [, setFound] = useState('');
@@ -59,35 +55,11 @@ function useLinkTarget(path: string | null): PublishedLinkTarget | null {
       isWanted = false;
     };
   }, [folder]);
+  if (path && !folder.includes('/'))
+    return { workspaceId: resolveOwningWorkspaceId(path), folderId: folderInRoute(folder), file: leafOf(path) };
   return publishedLinkTargetFor({
     currentFilePath: path,
     folderIdFor: (place) => folderIds.get(place),
     workspaceIdFor: resolveOwningWorkspaceId,
   });
-}
-
-/** Of a page that lies beside the folders. */
-function useRootLink(path: string | null): PublishedLink {
-  const [live, setLive] = useState<{ path: string; url: string | null } | null>(null);
-  useEffect(() => {
-    if (!path) return;
-    let isWanted = true;
-    const read = (): void => {
-      publishedUrlOf(path).then(
-        (url) => isWanted && setLive({ path, url }),
-        () => {},
-      );
-    };
-    read();
-    window.addEventListener(PUBLISH_CHANGED_EVENT, read);
-    return () => {
-      isWanted = false;
-      window.removeEventListener(PUBLISH_CHANGED_EVENT, read);
-    };
-  }, [path]);
-  if (!live || live.path !== path) return UNKNOWN_LINK;
-  const { url } = live;
-  return url
-    ? { state: 'live', url, changed: false, visibility: 'public' }
-    : { state: 'not-published', url: null };
 }
