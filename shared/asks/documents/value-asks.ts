@@ -168,7 +168,7 @@ const GENRE_ASKS: readonly { genre: string; re: RegExp }[] = [
   genreWords('credit', 'credit card|thẻ tín dụng|tarjeta de crédito|carte de crédit|kreditkarte'),
   genreWords(
     'paystub',
-    'paycheck|paycheque|payslip|pay stub|salary|wages|take home|lương|nómina|salario|salaire|gehalt|lohn',
+    'paycheck|paycheque|payslip|pay stub|salary|wages|take home|earn|earned|lương|nómina|salario|gano|salaire|gagne|gehalt|lohn|verdient|verdiene|verdienst',
   ),
   genreWords('vehicle', 'car|vehicle|truck|motorbike|xe|xe máy|ô tô|coche|voiture|auto'),
   genreWords('insurance', 'insurance|bảo hiểm|seguro|assurance|versicherung'),
@@ -186,7 +186,9 @@ export function parseValueAsk(question: string, nowMs: number): ValueAsk | undef
   // A bill doesn't expire, it falls due.
   const isBill =
     genres.length > 0 && genres.every((genre) => genre === 'invoice' || BILL_GENRES.includes(genre));
-  const concept = said === 'expiry' && isBill ? 'due' : said;
+  // Nor is a utility's account a bank's.
+  const isUtility = genres.some((genre) => UTILITY_GENRES.includes(genre));
+  const concept = said === 'expiry' && isBill ? 'due' : said === 'account' && isUtility ? 'number' : said;
   const range = isBillConcept(concept) ? detectDateRange(text, new Date(nowMs)) : undefined;
   return { concept, genres, families, ...(range && { range }) };
 }

@@ -26,7 +26,8 @@ export const NOT_PARTY = setOf(
     'yesterday tomorrow tax taxes work home school company companies office bank business firm client customer vendor ' +
     'supplier landlord employer file files folder computer laptop phone email payment payments review reference signing ' +
     'what which who where when how why there here everyone someone anyone sure now soon nam thang tuan ngay quy truoc ' +
-    'nay sau qua ngoai roi cong ty ngan hang khach nha viec may file ban gi ai nao dau do day kia ay nguoi',
+    'nay sau qua ngoai roi cong ty ngan hang khach nha viec may file ban gi ai nao dau do day kia ay nguoi ' +
+    'house flat apartment condo car truck motorbike bike boat dog cat pet trip flight hotel kitchen garage',
 );
 
 const DOC_NOUNS =

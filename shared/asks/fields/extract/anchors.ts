@@ -118,12 +118,16 @@ const MOST_MORE = 2;
 const ADDRESS_GOES_ON =
   /[,\d]|(?<!\p{L})(?:city|state|zip|tỉnh|thành phố|quận|huyện|phường|xã|tp|usa|việt nam|viet nam)(?!\p{L})/iu;
 
+/** What was used or is to be paid, below the address to which it was delivered. */
+const NO_ADDRESS = /[$€£₫%@]|\d\s?(?:kwh|m3|gb|usd|eur|vnd|đ)(?!\p{L})/iu;
+
 /** A block value with the lines on which it goes on. */
 export function extendBlock(hit: FieldHit, lines: readonly FieldLine[], line: number, def: FieldDef): FieldHit {
   const parts = [hit.value];
   for (const { text, cells } of lines.slice(line + 1, line + 1 + MOST_MORE)) {
     const more = squash(text);
-    if (!more || more.length > 90 || /[:：]/.test(more) || cells || !ADDRESS_GOES_ON.test(more)) break;
+    const isOther = cells || /[:：]/.test(more) || NO_ADDRESS.test(more);
+    if (!more || more.length > 90 || isOther || !ADDRESS_GOES_ON.test(more)) break;
     parts.push(more);
   }
   return parts.length === 1 ? hit : { ...hit, value: squash(parts.join(', ')).slice(0, def.maxLen) };
@@ -134,7 +138,7 @@ const POSTAL = '[A-Za-z]\\d[A-Za-z] ?\\d[A-Za-z]\\d';
 const AFTER_ZIP = new RegExp(`(?<![\\p{L}\\p{N}])(?:${ZIP}|${POSTAL})(?![\\p{L}\\p{N}])`, 'u');
 const ENDS_WITH_ZIP = new RegExp(`(?<![\\p{L}\\p{N}])(?:${ZIP}|${POSTAL})$`, 'u');
 export const ADDR_GO_ON =
-  /^(?:city(?:,? state(?:,?(?: and)? zip(?: code)?)?)?|city\/state\/zip|state|zip(?: code)?|postal code|address line 2|address 2|apt|suite|unit|quan|huyen|tinh|thanh pho|tinh\/thanh pho|quan\/huyen|phuong\/xa)$/;
+  /^(?:\d{1,2}[a-d]?\.?\s)?(?:city(?:,? state(?:,?(?: and)? zip(?: code)?)?)?|city\/state\/zip|state|zip(?: code)?|postal code|address line 2|address 2|apt|suite|unit|quan|huyen|tinh|thanh pho|tinh\/thanh pho|quan\/huyen|phuong\/xa)$/;
 const VN_PLACE = /(?:^|[\s,])(?:quan|q\.|huyen|tp\.?|thanh pho|tinh)\s/;
 
 /** How an address that ends a line goes on below it. */

@@ -54,3 +54,15 @@ test('of many papers, the one that was asked for is found first', () => {
   });
   expect(1 - missed.length / all.length, missed.join('\n')).toBeGreaterThanOrEqual(0.95);
 });
+
+test.each([
+  ["what's our electricity account number", '88-1204-773, PE0400182734'],
+  ['insurance policy number for the house', 'HO-5529-1187'],
+  ['address of the bakery', '77 Mill Road, Portland, ME 04101'],
+  // Jonas and Bảo have payslips of that month, too.
+  ['how much did I earn in september', '$1,702.31'],
+  ['how much does Jonas earn', ''],
+])('"%s" is told: %s', (text, values) => {
+  const { answers } = findValues(index, understandAsk(text, NOW), OPTIONS)!;
+  expect(answers.map(({ value }) => value).join(', ')).toBe(values);
+});

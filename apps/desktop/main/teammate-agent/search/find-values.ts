@@ -1,6 +1,7 @@
 // Values that answer an ask for one: "what's our EIN", "when does my passport expire". They are read in the files that speak
 // of them. What may be somebody else's stays in its file, and only that is offered.
 import { answerFromDocs } from '#shared/asks/documents/answer.ts';
+import { UTILITY_GENRES } from '#shared/asks/documents/genres.ts';
 import { sourceOf } from '#shared/asks/documents/source-line.ts';
 import { type Concept, parseValueAsk } from '#shared/asks/documents/value-asks.ts';
 import { extractFields } from '#shared/asks/fields/extract/extract-fields.ts';
@@ -47,7 +48,8 @@ export function findValues(
 ): FoundValues | null {
   const [first, ...others] = parseFieldAsk(ask.text);
   if (!first && !ask.asked.value) return null;
-  const def = fieldDef(first?.field) ?? fieldInWords(ask);
+  const isAccount = first?.field !== 'bank.account' || parseValueAsk(ask.text, ask.at)?.concept === 'account';
+  const def = isAccount ? (fieldDef(first?.field) ?? fieldInWords(ask)) : undefined;
   const files = findFiles(index, ask, { ...options, limit: MOST_FILES });
   const { papers, asked } = papersFor(index, ask, { def, files, ...options });
   let found = def && !isReadWhole(def) ? papers.flatMap((paper) => fieldValues(def, paper)) : [];
@@ -156,6 +158,7 @@ const NUMBER_OF: Readonly<Record<string, string>> = {
   passport: 'passport.number',
   licence: 'licence.number',
   idcard: 'vn.cccd',
+  ...Object.fromEntries(UTILITY_GENRES.map((genre) => [genre, 'customer.number'])),
 };
 
 /** The table of fields knows how English and Vietnamese ask for them; "Kontonummer" is a field, too. */

@@ -47,6 +47,9 @@ export function isPersonField(id: string): boolean {
   return /cccd|passport|licence|birth/.test(id);
 }
 
+/** What somebody earns or suffers from is told to nobody else. */
+const OF_PERSONS: ReadonlySet<string> = new Set(['salary', 'medical']);
+
 /** False where no more than the file may be offered. */
 export function isTold(
   { file, fieldId, pick, by, partyName, agreeing }: FoundValue,
@@ -58,7 +61,8 @@ export function isTold(
   const whose = whoseIs(holders, wanted);
   const isOfParty = party && partyName ? partyInText(party, partyName) : undefined;
   // "Our account number" is that of the firm in whose papers it stands, and nobody's who is named there.
-  const isOurs = wanted.who === 'nobody' && holders.length === 0 && isOfParty !== false;
+  const isOfPerson = file.sensitive.some((label) => OF_PERSONS.has(label));
+  const isOurs = wanted.who === 'nobody' && holders.length === 0 && isOfParty !== false && !isOfPerson;
   const isPerson = isPersonField(fieldId) || PERSON_ID.test(fold(text));
   const grade = gradeOf({
     by,
@@ -71,7 +75,7 @@ export function isTold(
     namedOther: (wanted.who === 'named' && whose === 'other') || isOfParty === false,
     steered: by === 'text',
     steeredFieldOk: onlyFieldValue(fieldId, pick.value, pick.rec.text),
-    personPaper: paper?.isPersonal === true,
+    personPaper: paper?.isPersonal === true || isOfPerson,
     id: idLike({ value: pick.value, fieldId, before: pick.line.slice(0, pick.span[0]), question: text }),
     personId: isPerson,
   });

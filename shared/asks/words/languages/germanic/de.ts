@@ -189,7 +189,8 @@ const german: WrittenLanguage = {
       warranty: 'Garantieschein|Garantiekarte|Garantie',
       'tax-return': 'Steuererklärung|Steuerbescheid|Einkommensteuererklärung|Lohnsteuerbescheinigung',
       'vat-return': 'Umsatzsteuervoranmeldung|Umsatzsteuererklärung|Umsatzsteuer-Voranmeldung',
-      passport: 'Reisepass|mein Pass|meinen Pass;Reisepässe|unsere Pässe',
+      passport:
+        'Reisepass|mein Pass|meinen Pass|dein Pass|deinen Pass|der Pass|den Pass|Pass von;Reisepässe|unsere Pässe',
       'id-card': 'Personalausweis|Ausweis|meinen Perso|mein Perso',
       'driving-licence': 'Führerschein',
       'birth-certificate': 'Geburtsurkunde',
