@@ -134,15 +134,22 @@ function usePeople(host: TeammateHost, open: boolean): Pick<KnownPeople, 'dir' |
   useEffect(() => {
     if (!open) return;
     let isCurrent = true;
-    const read = (): void => {
-      loadDirectory(host).then(
-        ({ dir, selfWs }) => isCurrent && setKnown({ dir: { ...dir, ...(current && { current }) }, selfWs }),
-        () => {},
-      );
+    let isReading = false;
+    const read = async (): Promise<void> => {
+      // A host tells of the connection that it has as soon as somebody listens.
+      if (isReading) return;
+      isReading = true;
+      try {
+        const { dir, selfWs } = await loadDirectory(host);
+        if (isCurrent) setKnown({ dir: { ...dir, ...(current && { current }) }, selfWs });
+      } catch {
+        // The next connection is another try.
+      }
+      isReading = false;
     };
-    read();
+    void read();
     const off = host.subscribe((event) => {
-      if (event.type === 'resync' || (event.type === 'connection' && event.connected)) read();
+      if (event.type === 'resync' || (event.type === 'connection' && event.connected)) void read();
     });
     return () => {
       isCurrent = false;
