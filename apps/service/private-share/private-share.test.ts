@@ -427,6 +427,25 @@ test('what somebody has thrown away of their copy doesn’t come back unasked wi
   expect((await ben.sharing.status(copy))?.pendingReplies).toHaveLength(1);
 });
 
+test('a file that somebody has thrown away unread is in doubt where its owner has gone on with it', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.write('Trip/index.html', '<p id="a">Away</p>');
+  ada.write('Trip/list.txt', 'tea');
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  rmSync(join(ben.root, copy, 'list.txt'));
+  ada.write('Trip/list.txt', 'tea, and all that Ada has thought of since');
+  await ada.sharing.update('Trip');
+  const there = await cameBack(ben, copy);
+  expect(await there.accept({}, [])).toEqual({ ok: true });
+  await ben.sharing.reply(copy);
+  const { base, mine, theirs } = (await cameBack(ada, 'Trip')).review;
+  expect(theirs['list.txt']).toBeUndefined();
+  expect(base['list.txt']).toBeDefined();
+  expect(base['list.txt']).not.toBe(mine['list.txt']);
+});
+
 test('a computer that the service doesn’t know any more makes itself known again', async () => {
   const { ada, ben, copy } = await shared();
   const file = join(folder, 'ben-keys', 'device.json');

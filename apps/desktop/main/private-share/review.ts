@@ -217,8 +217,14 @@ async function takenVersion(
     const isTheirs = packed.places.get(path) === `${itemRel}/${path}` && isSameFile(path, here, bytes);
     written[path] = isTheirs ? sha256Of(await store.readBytes(`${itemRel}/${path}`)) : '';
   }
+  const base = { ...pending.files };
+  // Nobody is asked about a file that they have thrown away: they don't know its new version.
+  for (const path of Object.keys(base)) {
+    if (isHtmlName(path) || packed.entries.files.has(path)) continue;
+    base[path] = record.base[path] ?? base[path]!;
+  }
   return {
-    base: pending.files,
+    base,
     written,
     versionAt: new Date(Number.parseInt(pending.packageId, 10)).toISOString(),
   };
