@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { FileIndex } from './file-index.ts';
 import { findFiles } from './find-files.ts';
+import { findValues } from './find-values.ts';
 import { aboutText } from './reading/file-reading.ts';
 import { understandAsk } from './understood-ask.ts';
 import type { AskPeople } from './whose-paper.ts';
@@ -137,5 +138,19 @@ test('a CV that nobody signed is that of the person by whose name it is called',
   expect(first('your CV', { asker: 'Ada Lindqvist', asked: 'Ben Okafor' })).toBe('CV Ben Okafor.docx');
   expect(first('your CV', { asker: 'Ada Lindqvist', asked: 'Anna Keane' })).toBe('CV Anna Keane.docx');
   expect(first('my CV', { asker: 'Anna Keane', asked: 'Ben Okafor' })).toBe('CV Anna Keane.docx');
+  index.close();
+});
+
+test('the number of a passport that names nobody is told to nobody', () => {
+  const index = new FileIndex(':memory:');
+  const [name, root] = ['scan.pdf', '/home/Papers'];
+  const facts = { name, root, path: `${root}/${name}`, folder: 'Papers', kind: 'pdf', sizeBytes: 100 };
+  const id = index.meet({ ...facts, mtimeMs: 0 });
+  const about = aboutText(name, { text: 'PASSPORT\nPassport No. 517384920', whole: true });
+  index.noteReading(index.byId([id])[0]!, { ...about, sha256: name, media: {} });
+  const people = { asker: 'Ada Lindqvist', asked: 'Ben Okafor' };
+  const ask = understandAsk('passport number', new Date('2026-12-28'));
+  const found = findValues(index, ask, { roots: [root], people });
+  expect(found).toMatchObject({ fieldAsk: { withheld: true }, answers: [], files: [{ name }] });
   index.close();
 });

@@ -60,8 +60,11 @@ export function isTold(
   const holders = paper?.holders ?? [];
   const whose = whoseIs(holders, wanted);
   const isOfParty = party && partyName ? partyInText(party, partyName) : undefined;
+  const isOfPerson =
+    isPersonField(fieldId) ||
+    paper?.isPersonal === true ||
+    file.sensitive.some((label) => OF_PERSONS.has(label));
   // "Our account number" is that of the firm in whose papers it stands, and nobody's who is named there.
-  const isOfPerson = file.sensitive.some((label) => OF_PERSONS.has(label));
   const isOurs = wanted.who === 'nobody' && holders.length === 0 && isOfParty !== false && !isOfPerson;
   const isPerson = isPersonField(fieldId) || PERSON_ID.test(fold(text));
   const grade = gradeOf({
@@ -75,7 +78,7 @@ export function isTold(
     namedOther: (wanted.who === 'named' && whose === 'other') || isOfParty === false,
     steered: by === 'text',
     steeredFieldOk: onlyFieldValue(fieldId, pick.value, pick.rec.text),
-    personPaper: paper?.isPersonal === true || isOfPerson,
+    personPaper: isOfPerson,
     id: idLike({ value: pick.value, fieldId, before: pick.line.slice(0, pick.span[0]), question: text }),
     personId: isPerson,
   });
