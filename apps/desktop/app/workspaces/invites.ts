@@ -1,6 +1,7 @@
 // Invitations into a workspace, by email.
 import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import { ask } from '../core/service/ask.ts';
+import { errText, statusOf } from '../core/service/network-error.ts';
 
 const BETWEEN_ADDRESSES = /[\s,;]+/;
 const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
@@ -22,6 +23,8 @@ export interface InvitesSent {
   ok: number;
   /** The addresses whose invitation did not. */
   failed: string[];
+  /** Why the last of them couldn't be invited, in the service's words: they belong there already, for one. */
+  reason?: string;
 }
 
 /** One after the other. Never fails. */
@@ -35,8 +38,9 @@ export async function sendWorkspaceInvites(
     try {
       await ask('POST /workspaces/:workspace/invites', { workspace: workspaceId }, { body: { email, role } });
       sent.ok++;
-    } catch {
+    } catch (error) {
       sent.failed.push(email);
+      if (statusOf(error) === 409) sent.reason = errText(error, '');
     }
   }
   return sent;

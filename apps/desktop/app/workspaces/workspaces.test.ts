@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { parseInviteEmails, sendWorkspaceInvites } from './invites.ts';
 import { orderWorkspacesForPicker } from './picker-order.ts';
 import { workspaceRights } from './rights.ts';
+import { reportOf } from './settings/members/invite-form.tsx';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -25,6 +26,13 @@ test('a refused invitation doesn’t stop the others, and none is sent before th
   expect(await sendWorkspaceInvites('ws-1', emails, 'EDITOR')).toEqual({ ok: 4, failed: ['c@x.test'] });
   expect(asked).toHaveLength(5);
   expect(asked[0]).toMatch(/\/workspaces\/ws-1\/invites a@x\.test$/);
+});
+
+test('who can’t be invited is told why', async () => {
+  const message = 'They belong to this workspace already.';
+  vi.stubGlobal('fetch', async () => Response.json({ message }, { status: 409 }));
+  const sent = await sendWorkspaceInvites('ws-1', ['ben@x.test'], 'EDITOR');
+  expect(reportOf(sent, sent.failed, (key) => key)).toEqual({ text: message, isGood: false });
 });
 
 test('the open workspace is offered first, the others by name', () => {

@@ -121,13 +121,17 @@ export function InviteForm({ workspaceId, roles, onSent, onUnsaved }: InviteForm
 }
 
 /** What people read of a batch. */
-export function reportOf({ ok, failed }: InvitesSent, emails: readonly string[], t: Translate): Message {
+export function reportOf(
+  { ok, failed, reason }: InvitesSent,
+  emails: readonly string[],
+  t: Translate,
+): Message {
   const isGood = failed.length === 0;
   if (emails.length === 1) {
     return {
       text: isGood
         ? t('workspaceSettings.inviteSent', { email: emails[0] })
-        : t('workspaceSettings.failedToInvite'),
+        : reason || t('workspaceSettings.failedToInvite'),
       isGood,
     };
   }
