@@ -70,10 +70,11 @@ test('a foreign package cannot name anything outside itself', () => {
 
 test('files of the same name get places of their own', () => {
   const taken = new Set<string>();
-  const paths = ['a/photo.jpg', 'b/photo.jpg', 'README', 'c/README', '.env', 'x/.env'];
+  const paths = ['a/photo.jpg', 'b/photo.jpg', 'c/Photo.JPG', 'README', 'c/README', '.env', 'x/.env'];
   expect(paths.map((path) => carriedPath(path, taken))).toEqual([
     '_included/photo.jpg',
     '_included/photo (2).jpg',
+    '_included/Photo (3).JPG',
     '_included/README',
     '_included/README (2)',
     '_included/.env',

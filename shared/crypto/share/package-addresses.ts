@@ -57,14 +57,15 @@ export function resolvePackageUrls(
   });
 }
 
-/** A free place for a file from outside the shared folder; it is taken from then on. */
+/** A free place for a file from outside the shared folder; it is taken from then on, also where "A.png" is the same name as "a.png". */
 export function carriedPath(rel: string, taken: Set<string>): string {
   const name = rel.slice(rel.lastIndexOf('/') + 1) || 'file';
   const dot = name.lastIndexOf('.');
   const [stem, extension] = dot > 0 ? [name.slice(0, dot), name.slice(dot)] : [name, ''];
   let path = `${INCLUDED}/${name}`;
-  for (let number = 2; taken.has(path); number++) path = `${INCLUDED}/${stem} (${number})${extension}`;
-  taken.add(path);
+  const isTaken = () => taken.has(path) || taken.has(path.toLowerCase());
+  for (let number = 2; isTaken(); number++) path = `${INCLUDED}/${stem} (${number})${extension}`;
+  taken.add(path).add(path.toLowerCase());
   return path;
 }
 
