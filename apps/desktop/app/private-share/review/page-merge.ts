@@ -79,18 +79,19 @@ function headChange(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
   ];
 }
 
+/** Also what both have added under one id, as it comes from the place: one of the two can stand there. */
 function editedIn(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
   return [...next.index.values()].flatMap((block): PageChange[] => {
     const before = old.index.get(block.id);
     const here = own.index.get(block.id);
-    if (!before || !here || block.own === before.own || block.own === here.own) return [];
+    if (!here || block.own === before?.own || block.own === here.own) return [];
     return [
       {
         id: `edited:${block.id}`,
         kind: 'edited',
         before: wordsOf(here),
         after: wordsOf(block),
-        isConflict: here.own !== before.own,
+        isConflict: here.own !== before?.own,
       },
     ];
   });

@@ -53,6 +53,8 @@ test('a paragraph that both have changed is a conflict, and stays unless it is c
   expect(merged(base, mine, theirs).changes).toEqual([['edited', 'Mine', 'Theirs', true]]);
   expect(merged(base, mine, theirs, ({ isConflict }) => !isConflict).html).toBe(mine);
   expect(merged(base, theirs, theirs).changes).toEqual([]);
+  const added = (words: string) => page(p('a', 'One'), p('n', words), p('b', 'Two'));
+  expect(merged(base, added('Mine'), added('Theirs')).changes).toEqual([['edited', 'Mine', 'Theirs', true]]);
 });
 
 test('what is written here after somebody has chosen isn’t written over by what they had chosen', () => {
