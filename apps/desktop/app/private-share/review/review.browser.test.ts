@@ -108,6 +108,50 @@ test('blocks that were moved, put into others or taken out follow', () => {
   expect(order(merged(first, mine, theirs).html)).toBe('[DC/[B');
 });
 
+test('whatever somebody has done to a page, all of it taken gives their page', () => {
+  const box = (id: string, ...inside: string[]) => `<section ${ID}="${id}">${inside.join('')}</section>`;
+  const base = page(
+    p('a', 'A'),
+    box('b', p('c', 'C'), p('d', 'D')),
+    p('e', 'E'),
+    box('f', p('g', 'G')),
+    p('h', 'H'),
+  );
+  const outline = (html: string) => {
+    const of = (el: Element): string =>
+      `${el.getAttribute(ID)}(${el.children.length ? Array.from(el.children, of).join() : el.textContent.trim()})`;
+    return of(parsePage(html).body);
+  };
+  for (let seed = 1; seed <= 300; seed++) {
+    let state = seed;
+    const random = (below: number) => {
+      state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+      return Math.floor((state / 2 ** 32) * below);
+    };
+    const { body } = parsePage(base);
+    for (let step = random(4); step >= 0; step--) {
+      const blocks = [...body.querySelectorAll('p, section')];
+      const el = blocks[random(blocks.length)]!;
+      const what = random(4);
+      if (what === 0 && el.localName === 'p') el.textContent = `${seed}.${step}`;
+      if (what === 1) el.insertAdjacentHTML('beforebegin', p(`n${step}`, 'New'));
+      if (what === 2 && blocks.length > 3) el.remove();
+      if (what === 3) {
+        const run = [el, el.nextElementSibling].slice(0, 1 + random(2)).filter((one) => one !== null);
+        const places = [body, ...blocks].filter(
+          (one) => one.localName !== 'p' && !run.some((moved) => moved.contains(one)),
+        );
+        const into = places[random(places.length)]!;
+        for (const moved of run) moved.remove();
+        into.insertBefore(run[0]!, into.children[random(into.children.length + 1)] ?? null);
+        run[0]!.after(...run.slice(1));
+      }
+    }
+    const theirs = page(body.innerHTML);
+    expect(outline(merged(base, base, theirs).html), `seed ${seed}`).toBe(outline(theirs));
+  }
+});
+
 test('a page that names no elements merges, too', () => {
   const plain = (...words: string[]) => `<h1>Plan</h1>\n${words.map((word) => `<p>${word}</p>`).join('\n')}\n`;
   const { html } = merged(
