@@ -16,9 +16,6 @@ import { generationsIn } from '../measures/generations.ts';
 import { answersSince, isPublished, publishedIn, type Seen, seenIn } from '../measures/published.ts';
 import type { Question } from '../measures/question.ts';
 
-/** The daily figures of more days than these take the service too long. */
-const MOST_DAYS = 30;
-
 /** What has happened in the range. */
 interface Steps {
   generated: { at: number; person: string | null }[];
@@ -43,14 +40,13 @@ export function flywheelFunnel(question: Question): Flywheel {
     viewed: seenIn(question, real, 'viewedAt'),
     read: seenIn(question, real, 'readAt'),
   };
-  const isTooLong = days > MOST_DAYS;
   return {
     stages: stagesOf(steps),
     windowDays: days,
     since: window.since,
-    degraded: isTooLong ? ['series'] : [],
+    degraded: [],
     submissions: submissionsOf(steps),
-    series: isTooLong ? null : seriesOf(question, steps),
+    series: seriesOf(question, steps),
     rates: ratesOf(question, steps),
     collection: collectionOf(question, real),
   };

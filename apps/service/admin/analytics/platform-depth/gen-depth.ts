@@ -14,8 +14,6 @@ import { callsOfGenerations } from '../measures/generation-calls.ts';
 import { endOf, generationsIn, generationsSince } from '../measures/generations.ts';
 import type { Question } from '../measures/question.ts';
 
-/** Who is new can't be told for longer: the past that the service keeps would have to reach back further. */
-const MOST_DAYS = 30;
 const MIN_WORKSPACES = 5;
 const BUCKETS: readonly [least: number, most: number | null][] = [
   [1, 1],
@@ -30,19 +28,18 @@ export function genDepth(question: Question): GenDepth {
   const { days, people, window } = question;
   const runs = generationsIn(question);
   const perPerson = tally(runs, ({ person }) => person).map(([, count]) => count);
-  const isTooLong = days > MOST_DAYS;
   return {
     windowDays: days,
     since: window.since,
     actorFilter: { people, excluded: people === 'real' ? ['team', 'test', 'guest'] : ['test', 'guest'] },
     kAnonMinWorkspaces: MIN_WORKSPACES,
-    degraded: isTooLong ? ['newVsReturning'] : [],
+    degraded: [],
     totals: totalsOf(runs, perPerson),
     series: byDay(question, runs).map(({ day, events }) => genDay(day, events, question.until)),
     concentration: concentrationOf(perPerson),
     runsPerUserHistogram: BUCKETS.map((bucket) => histogramRow(bucket, perPerson)),
     perUserTruncated: false,
-    newVsReturning: isTooLong ? null : generatorDays(question, runs),
+    newVsReturning: generatorDays(question, runs),
     byActorType: breakdown(runs, ({ by }) => [by]),
     byCallId: byCall(question, runs),
   };
@@ -106,7 +103,7 @@ function histogramRow(
   return { bucket: `${bucket} ${maxRuns === 1 ? 'run' : 'runs'}`, users, minRuns, maxRuns };
 }
 
-/** New is whoever has never had anything made before that day. */
+/** New is whoever has never had anything made before that day, as far as the past reaches back. */
 function generatorDays(question: Question, runs: readonly Generation[]): GeneratorsDay[] {
   const known = peopleOf(generationsSince(question, 0).filter(({ at }) => at < question.since));
   return byDay(question, runs).map(({ day, events }) => {

@@ -49,15 +49,14 @@ test.each([
   expect(daily).toEqual(depth.series!.map(({ distinctUsers }) => distinctUsers));
 });
 
-test('what takes too long to work out is null, and named', () => {
+test('the longest range has figures for each of its days, too', () => {
   const question = questionOf(world, { days: 90, now });
   const [depth, flywheel] = [genDepth(question), flywheelFunnel(question)];
-  expect([depth.newVsReturning, depth.degraded, flywheel.series, flywheel.degraded]).toEqual([
-    null,
-    ['newVsReturning'],
-    null,
-    ['series'],
-  ]);
+  expect([...depth.degraded, ...flywheel.degraded]).toEqual([]);
+  const daily = depth.newVsReturning!.map((day) => day.newGenerators + day.returningGenerators);
+  expect(daily).toEqual(depth.series!.map(({ distinctUsers }) => distinctUsers));
+  expect(flywheel.series!.map(({ generated }) => generated)).toEqual(depth.series!.map(({ runs }) => runs));
+  expect(daily).toHaveLength(90);
 });
 
 test('a day is 24 bars, the hour that runs now the last; its file has a row for each generation and no formulas', async () => {
