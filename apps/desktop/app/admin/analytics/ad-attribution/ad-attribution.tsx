@@ -52,11 +52,11 @@ export function lede({ sources, window }: AdAttribution): string {
   const sum = (of: (source: Source) => number): number => ads.reduce((total, source) => total + of(source), 0);
   const signUps = sum(({ signups }) => signups);
   const brought = `Ads brought ${plural(signUps, 'account', 'accounts')} in ${rangeLabel(window.days)}, for ${fmtUsd(sum(({ costUsd }) => costUsd ?? 0))}.`;
-  const [best] = ads
+  const [best, ...others] = ads
     .filter(({ activated }) => activated.eligible >= MIN_BASE)
     .sort((a, b) => (measured(b.activated).value ?? 0) - (measured(a.activated).value ?? 0));
-  if (!best) return brought;
-  return `${brought} Those by ${SOURCE_LABEL[best.source]} make something in their first week most often: ${measured(best.activated).pct}.`;
+  if (!best || others.length === 0) return brought;
+  return `${brought} Of the ads with enough accounts to compare, ${SOURCE_LABEL[best.source]} bring people who make something in their first week most often: ${measured(best.activated).pct}.`;
 }
 
 /** "1,234 visits"; a dash for what nobody counts. */

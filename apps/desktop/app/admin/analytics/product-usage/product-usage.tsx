@@ -81,7 +81,7 @@ function Figures({ people, visits, medians }: ProductUsage): ReactNode {
       <Tile
         label="To the first page"
         value={fmtMs(medians.toFirstPageMs)}
-        sub="from signing up, within the first week"
+        sub="from signing up, in the first week"
       />
     </Tiles>
   );
