@@ -40,6 +40,8 @@ export interface LocalCommentRecord extends CommentAnchor {
   updatedAt: string;
   /** Milliseconds; grows with every change, so that the newer of two copies can be told. */
   rev: number;
+  /** The `rev` with which its author last changed what it says, or removed it. Missing while it says what it did at first. */
+  saidAt?: number;
   /** A removed comment stays as this mark, so that copies elsewhere learn of it. */
   deleted?: true;
   /** The author's signature: the public key and the signature over the fields that are the author's own. */
@@ -129,6 +131,7 @@ export function readRecord(value: unknown): LocalCommentRecord | null {
     createdAt,
     updatedAt,
     rev: Number(rev),
+    ...(Number.isSafeInteger(sent.saidAt) ? { saidAt: Number(sent.saidAt) } : {}),
     ...(sent.deleted === true ? { deleted: true } : {}),
     ...(typeof sig.by === 'string' && typeof sig.sig === 'string' ? { sig: { by: sig.by, sig: sig.sig } } : {}),
     ...(via ? { via } : {}),

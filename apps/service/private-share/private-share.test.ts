@@ -400,6 +400,23 @@ test('what the owner says about a page is news for the others, and what they hav
   expect(there?.replies?.map(({ body }) => body)).toEqual(['May, then']);
 });
 
+test('a comment that was rewritten meanwhile keeps its new words when somebody settles the old ones', async () => {
+  const { ada, ben, copy } = await shared();
+  const { id } = (await ada.comments.list('plans/Plan.html')).comments[0]!;
+  await ada.comments.change('plans/Plan.html', id, 'edit', { body: 'Better in May?' });
+  await ben.comments.change(`${copy}/Plan.html`, id, 'resolve', { resolved: true });
+  await ben.sharing.reply(copy);
+  expect(await (await cameBack(ada, 'plans/Plan.html')).accept({}, [])).toEqual({ ok: true });
+  expect(await ada.sharing.status('plans/Plan.html')).toMatchObject({ outdated: true });
+  await ada.sharing.update('plans/Plan.html');
+  await ben.sharing.receive();
+  await ben.refreshKeys();
+  for (const [one, page] of [[ada, 'plans/Plan.html'] as const, [ben, `${copy}/Plan.html`] as const]) {
+    const { comments } = await one.comments.list(page);
+    expect(comments).toMatchObject([{ body: 'Better in May?', resolved: true, verified: true }]);
+  }
+});
+
 test('whoever gets their own changes back with the next version isn’t asked about them', async () => {
   const { ada, ben, copy } = await shared();
   ben.write(`${copy}/Plan.html`, ben.read(`${copy}/Plan.html`).replace('at dawn', 'at noon'));

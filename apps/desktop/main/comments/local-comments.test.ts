@@ -195,6 +195,28 @@ test('of two states of a comment the newer one stays; what is none is left out',
   expect(await shown()).toBe('Ann: newer, Ann: theirs');
 });
 
+test('whoever settles a comment elsewhere brings back neither its old words nor one that was removed', async () => {
+  const copy = 'Copies/Plan.html';
+  const { id } = await comments.create(PAGE, { body: 'April' });
+  const gone = await comments.create(PAGE, { body: 'Never mind' });
+  const travel = async (from: string, to: string) => comments.mergeIn(to, await comments.read(from));
+  await travel(PAGE, copy);
+  await comments.change(PAGE, id, 'edit', { body: 'May' });
+  await comments.remove(PAGE, gone.id);
+  for (const one of [id, gone.id]) {
+    await comments.change(copy, one, 'reaction', { emoji: '👍' });
+    await comments.change(copy, one, 'resolve', { resolved: true });
+  }
+  // Both ways, from the states that they have now.
+  const there = await comments.read(copy);
+  await travel(PAGE, copy);
+  await comments.mergeIn(PAGE, there);
+  for (const page of [PAGE, copy]) {
+    const { comments: left } = await comments.list(page);
+    expect(left.map(({ body, resolved }) => [body, resolved])).toEqual([['May', true]]);
+  }
+});
+
 describe('who wrote it', () => {
   const keys: AuthorKeys = {
     boundUserId: () => 'ann',

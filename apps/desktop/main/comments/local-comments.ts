@@ -124,7 +124,7 @@ export class LocalComments {
       const record = liveRecord(set, id);
       CHANGES[what](record, sent, viewer, this.#now());
       this.#touch(record);
-      if (what === 'edit') set.comments[id] = await this.#signed(record);
+      if (what === 'edit') set.comments[id] = await this.#signed({ ...record, saidAt: record.rev });
       const live = liveOf(set);
       return this.dto(set.comments[id]!, repliesTo(record, live));
     });
@@ -138,7 +138,7 @@ export class LocalComments {
       for (const gone of [record, ...repliesTo(record, liveOf(set))]) {
         Object.assign(gone, { body: '', reactions: [], deleted: true });
         this.#touch(gone);
-        set.comments[gone.id] = await this.#signed(gone);
+        set.comments[gone.id] = await this.#signed({ ...gone, saidAt: gone.rev });
       }
       return { success: true, id };
     });
@@ -201,18 +201,13 @@ export class LocalComments {
     };
   }
 
-  /**
-   * Takes in the comments that came with a copy of the page; of two states of a comment the newer one stays. What a
-   * comment says can only be changed by its author.
-   */
+  /** Takes in the comments that came with a copy of the page. */
   mergeIn(page: string, received: { comments: Record<string, unknown> }): Promise<void> {
     return this.#serial(async () => {
       const set = this.#owned(await this.#files.open(page));
       for (const record of Object.values(received.comments ?? {}).map(readRecord)) {
         const kept = record && recordIn(set, record.id);
-        if (record && record.rev > (kept?.rev ?? -1) && (!kept || this.#mayReplace(kept, record))) {
-          set.comments[record.id] = record;
-        }
+        if (record) set.comments[record.id] = kept ? this.#joined(kept, record) : record;
       }
       await this.#files.write(set);
     });
@@ -228,9 +223,22 @@ export class LocalComments {
     return { ...set, comments: Object.fromEntries(comments) };
   }
 
-  #mayReplace(kept: LocalCommentRecord, next: LocalCommentRecord): boolean {
-    if (saysTheSame(kept, next)) return true;
-    return kept.author.id === next.author.id && this.#verify(next) === 'verified';
+  /**
+   * Of two states of a comment the newer one stays, with what its author has said last: whoever settles it elsewhere may not
+   * know yet that its words have changed. Only its author changes them.
+   */
+  #joined(kept: LocalCommentRecord, next: LocalCommentRecord): LocalCommentRecord {
+    const newer = next.rev > kept.rev ? next : kept;
+    if (saysTheSame(kept, next)) return newer;
+    const later = (next.saidAt ?? 0) - (kept.saidAt ?? 0);
+    const isSaidLater = later === 0 ? newer === next : later > 0;
+    const isAuthors = kept.author.id === next.author.id && this.#verify(next) === 'verified';
+    if (isSaidLater && !isAuthors) return kept;
+    const said = isSaidLater ? next : kept;
+    if (said === newer) return newer;
+    const { body, anchorText, deleted, saidAt, sig, via } = said;
+    // Neither side has this state yet.
+    return { ...newer, body, anchorText, deleted, saidAt, sig, via, rev: newer.rev + 1 };
   }
 
   dto(record: LocalCommentRecord, replies: LocalCommentRecord[]): CommentDTO {
