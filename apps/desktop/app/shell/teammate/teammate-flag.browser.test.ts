@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { teammateFlag, useTeammateFlag } from './teammate-flag.ts';
 
-test('a start over a poor line hides the teammate only until the service answers', async () => {
+test('a start over a poor line hides the teammate only until the service answers, and leads nobody away from it', async () => {
   const answer = vi.fn().mockRejectedValueOnce(new TypeError('Failed to fetch'));
   answer.mockImplementation(async () => Response.json({ teammate: true }));
   vi.stubGlobal('fetch', answer);
@@ -11,9 +11,15 @@ test('a start over a poor line hides the teammate only until the service answers
     vi.useRealTimers();
     vi.unstubAllGlobals();
   });
+  const isLeft = vi.fn();
+  onTestFinished(
+    teammateFlag.subscribe(() => {
+      const { on, known } = teammateFlag.get();
+      if (known && !on) isLeft();
+    }),
+  );
   const { result } = await renderHook(() => useTeammateFlag('anouk'));
-  await vi.waitFor(() => expect(teammateFlag.get()).toEqual({ on: false, known: true }));
-  vi.advanceTimersByTime(4000);
-  await vi.waitFor(() => expect(result.current).toBe(true));
+  await vi.waitFor(() => expect(result.current).toBe(true), { interval: 500, timeout: 10_000 });
+  expect(isLeft).not.toHaveBeenCalled();
   expect(answer).toHaveBeenCalledTimes(2);
 });

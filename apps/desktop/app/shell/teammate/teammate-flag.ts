@@ -8,7 +8,7 @@ import { createStore, useStore } from '../../core/store.ts';
 
 export interface TeammateFlag {
   on: boolean;
-  /** The service has answered, or won't. */
+  /** The service has answered, or hasn't twice: whoever is there isn't led away for one slow answer. */
   known: boolean;
 }
 
@@ -27,7 +27,7 @@ export function useTeammateFlag(personId: string | null): boolean {
     const read = async (pauseMs: number): Promise<void> => {
       const on = await readFlag();
       if (isGone) return;
-      teammateFlag.set({ on: on === true, known: true });
+      teammateFlag.set({ on: on === true, known: on !== null || pauseMs > FIRST_PAUSE_MS });
       if (on === null) timer = setTimeout(read, pauseMs, 2 * pauseMs);
     };
     void read(FIRST_PAUSE_MS);
