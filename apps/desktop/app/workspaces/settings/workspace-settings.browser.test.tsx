@@ -171,7 +171,7 @@ test('invitations: what went out, what failed, and what stays in the field', asy
   await userEvent.fill(field, 'nobody');
   await press('Invite');
   await expect.element(page.getByText('Enter at least one valid email address.')).toBeVisible();
-  answers['POST /invites'] = 409;
+  answers['POST /invites'] = 400;
   await userEvent.fill(field, 'a@x.test');
   await press('Invite');
   await expect.element(page.getByText(/could not be sent/)).toBeVisible();
