@@ -215,11 +215,11 @@ async function follow(key: string, jobId: string, host: VideoHost): Promise<void
 function end(key: string, jobId: string, { threadId }: VideoHost, problem: string): void {
   const flow = flowOf(key);
   if (flow?.jobId !== jobId) return;
+  if (threadId !== undefined) remember(threadId, problem ? null : { jobId });
   if (!problem) {
     changeFlow(key, { step: 'done', problem });
     return;
   }
-  if (threadId !== undefined) remember(threadId, null);
   changeFlow(key, {
     step: flow.storyboard ? 'storyboard' : 'sources',
     problem: problem === 'cancelled' ? '' : problem,

@@ -10,22 +10,25 @@ export interface RememberedJob {
 
 const PREFIX = 'lx-sv-job:';
 
+/** Of what a tab can keep, a tenth or so: the words that are being written elsewhere lie there, too. */
+const MOST_KEPT = 500_000;
+
 /** Without a job, what was remembered is forgotten. */
 export function remember(threadId: string, job: RememberedJob | null): void {
-  // There may be no room for the pictures of a long film's scenes.
-  if (!put(threadId, job) && job?.flow?.plan)
-    put(threadId, { ...job, flow: { ...job.flow, plan: { ...job.flow.plan, stills: {} } } });
-}
-
-function put(threadId: string, job: RememberedJob | null): boolean {
   try {
-    if (job) sessionStorage.setItem(PREFIX + threadId, JSON.stringify(job));
+    if (job) sessionStorage.setItem(PREFIX + threadId, recordOf(job));
     else sessionStorage.removeItem(PREFIX + threadId);
-    return true;
   } catch {
     // The film is made all the same.
-    return false;
   }
+}
+
+/** Of a long film, the scenes stay without their pictures. */
+function recordOf(job: RememberedJob): string {
+  const whole = JSON.stringify(job);
+  const { flow } = job;
+  if (whole.length <= MOST_KEPT || !flow?.plan) return whole;
+  return JSON.stringify({ ...job, flow: { ...flow, plan: { ...flow.plan, stills: {} } } });
 }
 
 export function recall(threadId: string): RememberedJob | null {

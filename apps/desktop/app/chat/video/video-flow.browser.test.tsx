@@ -96,7 +96,7 @@ test('somebody makes a film of a page and a file, and finds their words in it', 
   expect(storyboard.scenes[0]!.narration).toEqual({ mode: 'own', text: 'Welcome, all of you.' });
   expect(saveFirst).toHaveBeenCalledTimes(2);
   expect(onMade).toHaveBeenCalledOnce();
-  expect(recall('a')).toMatchObject({ jobId: expect.any(String) });
+  expect(recall('a')).toEqual({ jobId: expect.any(String) });
   await page.getByRole('button', { name: 'Close' }).click();
   expect([flowOf('a'), recall('a')]).toEqual([undefined, null]);
 });
@@ -148,8 +148,8 @@ test('a film that was asked for before a reload is followed; one that is gone le
   expect(recall('b')).toBeNull();
 });
 
-test('a film of many scenes is remembered without their pictures', () => {
-  const plan = { ...SAMPLE_PLAN, stills: { s1: 'x'.repeat(6_000_000) } };
+test('a film of many scenes is remembered without their pictures, which would leave no room for words', () => {
+  const plan = { ...SAMPLE_PLAN, stills: { s1: 'x'.repeat(3_000_000) } };
   putFlow('long', { brief: 'For parents', plan });
   remember('long', { jobId: 'j', flow: flowOf('long') });
   expect(recall('long')).toMatchObject({ jobId: 'j', flow: { brief: 'For parents', plan: { stills: {} } } });
