@@ -442,6 +442,17 @@ test('what somebody has thrown away of their copy doesn’t come back unasked wi
   await ben.sharing.receive();
   expect(readdirSync(join(ben.root, copy))).toEqual(['index.html']);
   expect((await ben.sharing.status(copy))?.pendingReplies).toHaveLength(1);
+
+  // Nor with the one after it, once that was looked at. When the owner throws it away as well, there is nothing to ask.
+  await (await cameBack(ben, copy)).accept({}, ['new.txt']);
+  await ada.sharing.update('Trip');
+  await ben.sharing.receive();
+  expect(readdirSync(join(ben.root, copy))).toEqual(['index.html', 'new.txt']);
+  rmSync(join(ada.root, 'Trip/old.txt'));
+  ada.write('Trip/index.html', '<p>Back</p>');
+  await ada.sharing.update('Trip');
+  await ben.sharing.receive();
+  expect(ben.read(`${copy}/index.html`)).toContain('Back');
 });
 
 test('a file that somebody has thrown away unread is in doubt where its owner has gone on with it', async () => {

@@ -197,7 +197,7 @@ async function keepCopy(context: ShareContext, record: ShareRecord, pending: Pen
 
 /**
  * A received copy that has taken the owner's version in stands on that version from now on. Where the person's own work
- * remained, the next version is looked at again.
+ * remained, or they have thrown something away, the next version is looked at again.
  */
 async function takenVersion(
   context: ShareContext,
@@ -213,8 +213,8 @@ async function takenVersion(
   const written: Version = {};
   for (const [path, bytes] of files) {
     const here = packed.entries.files.get(path);
-    if (!here) continue;
-    const isTheirs = packed.places.get(path) === `${itemRel}/${path}` && isSameFile(path, here, bytes);
+    const isAtPlace = here !== undefined && packed.places.get(path) === `${itemRel}/${path}`;
+    const isTheirs = isAtPlace && isSameFile(path, here, bytes);
     written[path] = isTheirs ? sha256Of(await store.readBytes(`${itemRel}/${path}`)) : '';
   }
   const base = { ...pending.files };

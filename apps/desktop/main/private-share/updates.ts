@@ -107,7 +107,9 @@ async function isUntouched(
   const hasPage = (await walkFiles(store, itemRel)).some(isHtmlName);
   for (const [path, digest] of Object.entries(written)) {
     const bytes = await store.readBytes(`${itemRel}/${path}`).catch(() => null);
-    if (bytes ? sha256Of(bytes) !== digest : hasPage) return false;
+    // Its owner has thrown it away, too.
+    const isGone = !bytes && !files.has(path);
+    if (!isGone && (bytes ? sha256Of(bytes) !== digest : hasPage)) return false;
   }
   for (const [path, bytes] of files) {
     const place = `${itemRel}/${path}`;
