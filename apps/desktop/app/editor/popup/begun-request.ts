@@ -1,14 +1,9 @@
 // A press beside the card over the page closes it, also in the middle of a request to Vyr: what was written is there again with the
-// next card for the same element.
+// next card for the same element, until it is sent.
 import { useEffect, useRef, useState } from 'react';
 import type { ContextMenuContext } from '#shared/frame/element-selection.ts';
-import { signOutBeganAt } from '../../core/session/session.ts';
+import { keepText, keptText, UNSENT_TEXT_PREFIX } from '../../core/form/unsent-text.ts';
 import { thisOpening } from '../frame/page-opening.ts';
-
-/** By the page and the element. */
-const begun = new Map<string, string>();
-// Whoever comes after the person reads nothing of theirs.
-signOutBeganAt.subscribe(() => begun.clear());
 
 export interface BegunRequest {
   prompt: string;
@@ -20,30 +15,32 @@ export interface BegunRequest {
 }
 
 export function useBegunRequest(context: ContextMenuContext): BegunRequest {
-  const [key] = useState(() => `${thisOpening().filePath} ${context.multi ? '' : context.cssSelector}`);
-  const [prompt, setPrompt] = useState(() => begun.get(key) ?? '');
-  const now = useRef({ prompt, offered: '', isSent: false, isHere: true });
-  now.current.prompt = prompt;
+  const [key] = useState(() => {
+    const element = context.multi ? '' : context.cssSelector;
+    return `${UNSENT_TEXT_PREFIX}element ${thisOpening().filePath} ${element}`;
+  });
+  const [prompt, setPrompt] = useState(() => keptText(key));
+  const offered = useRef('');
+  const isHere = useRef(true);
   useEffect(() => {
-    const card = now.current;
-    card.isHere = true;
+    isHere.current = true;
     return () => {
-      card.isHere = false;
-      if (card.isSent || !card.prompt.trim() || card.prompt === card.offered) begun.delete(key);
-      else begun.set(key, card.prompt);
+      isHere.current = false;
     };
-  }, [key]);
+  }, []);
+  useEffect(() => {
+    keepText(key, prompt === offered.current ? '' : prompt.trim() && prompt);
+  }, [key, prompt]);
   return {
     prompt,
     setPrompt,
-    offer(offered) {
-      now.current.offered = offered;
-      setPrompt(offered);
+    offer(text) {
+      offered.current = text;
+      setPrompt(text);
     },
     sent() {
-      now.current.isSent = true;
-      if (!now.current.isHere) begun.delete(key);
-      return now.current.isHere;
+      keepText(key, '');
+      return isHere.current;
     },
   };
 }

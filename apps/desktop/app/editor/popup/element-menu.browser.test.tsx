@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
 import '../../core/kit/look.css';
+import { signOutBeganAt } from '../../core/session/session.ts';
 import type { MenuActions } from '../frame/menu-actions.ts';
 import { WebviewContextMenu, type WebviewContextMenuProps } from './element-menu.tsx';
 
@@ -113,6 +114,9 @@ test('a request that was begun is there again with the next card; one that was s
   const first = await show({ canAsk: true, context });
   await userEvent.keyboard('Shorter');
   await first.unmount();
+  // Somebody thinks better of signing out.
+  signOutBeganAt.set(1);
+  signOutBeganAt.set(0);
   const second = await show({ canAsk: true, context });
   await expect.element(second.getByTestId('popup-prompt')).toHaveValue('Shorter');
   await userEvent.keyboard('{End} please{Enter}');
