@@ -7,13 +7,13 @@ export const IDENTITY = [
   }),
   fam('id-card', 'identity', {
     en: english(
-      'id card|identity card|national id|national id card|photo id|government id|state id|identification card|citizen card|personal id|id copy',
+      'id card|identity card|national id|national id card|photo id|government id|state id|identification card|citizen card|personal id|id copy|my id|your id|his id|her id|their id',
     ),
     vi: 'căn cước|căn cước công dân|cccd|cmnd|chứng minh nhân dân|chứng minh thư|thẻ căn cước|cmt|giấy tờ tùy thân|giấy tờ tuỳ thân|thẻ cccd',
   }),
   fam('driving-licence', 'identity', {
     en: english(
-      "driver's license|drivers license|driver license|driving licence|driving license|driver's licence|learner permit|learners permit|driving permit|international driving permit",
+      "driver's license|drivers license|driver license|driving licence|driving license|driver's licence|learner permit|learners permit|driving permit|international driving permit|my licence|your licence|his licence|her licence",
     ),
     vi: 'bằng lái|bằng lái xe|giấy phép lái xe|gplx|bằng lái ô tô|bằng lái xe máy|giấy phép lái xe quốc tế',
   }),
