@@ -2,9 +2,9 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { fieldDef } from '#shared/asks/fields/field-table.ts';
 import type { AnswerPlaintext } from '#shared/teammate/records/offers.ts';
+import { copyWords } from '../../../../core/host/copy-text.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { createLogger } from '../../../../core/log/logger.ts';
-import { errText } from '../../../../core/service/network-error.ts';
 import '../../answers/answers.css';
 import { provenanceLines } from '../../answers/evidence.ts';
 import { fieldLabelKey } from '../../answers/field-words.ts';
@@ -24,7 +24,7 @@ export interface ArrivedAnswerViewProps {
 }
 
 export function ArrivedAnswerView({ env, item: { target }, answer }: ArrivedAnswerViewProps): ReactNode {
-  const { t, host } = env;
+  const { t, host, say } = env;
   const [isCopied, setCopied] = useState(false);
   useEffect(() => {
     if (!isCopied) return;
@@ -37,14 +37,15 @@ export function ArrivedAnswerView({ env, item: { target }, answer }: ArrivedAnsw
   async function copy(): Promise<void> {
     noteSeen(target.id);
     const isSecret = Boolean(fieldDef(value.fieldId)?.sensitive);
-    try {
-      if (isSecret && host.copySecret) {
-        if (!(await host.copySecret(value.value))) throw new Error('refused');
-      } else await navigator.clipboard.writeText(value.value);
-      setCopied(true);
-    } catch (error) {
-      log.warn('[teammate-answer] copy failed', { message: errText(error, '').slice(0, 80) });
-    }
+    const isDone =
+      isSecret && host.copySecret
+        ? await host.copySecret(value.value).catch(() => false)
+        : await copyWords(value.value);
+    setCopied(isDone);
+    if (isDone) return;
+    log.warn('[teammate-answer] copy failed');
+    // Something older would be pasted in its place.
+    say(t('teammate.w3.summon.notCopied'));
   }
 
   const lines = provenanceLines(value, computer, firstOf(target.ownerName), (locale) =>

@@ -49,7 +49,7 @@ test('an ask says no more than is known, and can be taken back', async () => {
   expect(host.calls).toEqual([['cancel', 'plan']]);
 });
 
-test('a value is copied; one that couldn’t be isn’t called copied', async () => {
+test('a value is copied; whoever couldn’t copy one hears so', async () => {
   const item = { fieldId: 'us.ein', value: '12-3456789', edited: false, validated: true, agreeing: 1 };
   const answer = {
     items: [{ ...item, source: { name: 'W-9.pdf' } }],
@@ -62,6 +62,7 @@ test('a value is copied; one that couldn’t be isn’t called copied', async ()
   const copy = page.getByRole('button', { name: /Cop/ });
   await copy.click();
   await expect.poll(() => copySecret.mock.calls).toEqual([['12-3456789']]);
+  await expect.element(page.getByText('It couldn’t be copied. Try again.')).toBeVisible();
   await expect.element(copy).toHaveTextContent('Copy');
   copySecret.mockResolvedValue(true);
   await copy.click();
