@@ -5,6 +5,7 @@ import { replaceHost } from '../frame/host-link.ts';
 import { watchRemovals } from '../history/removed-place.ts';
 import { undoManager } from '../history/undo-history.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { canvas } from '../neighbours/canvas.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { sanitizeAIHtml } from './ai-html.ts';
 import { aiEditLocks, installAiLocks, isElementLockedByAI, releaseAILockBySession } from './ai-locks.ts';
@@ -206,6 +207,23 @@ describe('an edit of selected words', () => {
     expect(rangeFromTextOffsets(at('#a'), 4, 99)).toBeNull();
     expect(rangeFromTextOffsets(at('#a'), 4, 4)).toBeNull();
   });
+});
+
+test('an element is too large for its box only where it still is once it has arrived', async () => {
+  const edit = async (height: number) => {
+    document.body.innerHTML = `<div data-box style="height: 100px; overflow: hidden"><figure id="f" style="margin: 0"></figure></div>`;
+    vi.spyOn(canvas, 'coordinateOwnerFor').mockReturnValue(at('[data-box]'));
+    tell('acquire-ai-lock', { selector: '#f', sessionId: 's' });
+    const newHtml = `<figure id="f" style="margin: 0; height: ${height}px"></figure>`;
+    tell('apply-ai-edit', { cssSelector: '#f', newHtml, sessionId: 's' });
+    tell('apply-ai-edit-done', { sessionId: 's' });
+    const move = at('#f').animate([{ transform: 'translateY(10px)' }, {}], 200);
+    await move.finished;
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    return told.includes('apply-ai-edit:overflow');
+  };
+  expect([await edit(100), await edit(110)]).toEqual([false, true]);
+  vi.restoreAllMocks();
 });
 
 test.each([
