@@ -28,8 +28,8 @@ export interface Grids {
   gridCopyPayload(): object | null;
   /** What the next paste in this frame puts into a grid. */
   setGridClipboard(payload: object): void;
-  /** Applies a command to the selected block and records it; false when there is none. */
-  applyToGridBlock(command: string, value?: string): boolean;
+  /** Applies a command to the selected block, or to these cells, and records it; false when there are none. */
+  applyToGridBlock(command: string, value?: string, cells?: HTMLTableCellElement[]): boolean;
 
   /** Begins typing in a cell, with the caret behind the text. */
   beginSheetEntry(cell: HTMLTableCellElement, text: string): void;

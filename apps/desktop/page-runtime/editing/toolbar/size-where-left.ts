@@ -10,6 +10,7 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement, savedRange } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, changesAsOneStep } from '../session/text-session.ts';
+import { grids } from '../tables/grid-neighbour.ts';
 import { applyToolbarAction, type ToolbarCommand } from './dispatcher.ts';
 import { formatWhole, styleWords } from './format-command.ts';
 import { queryFormattingState } from './formatting-report.ts';
@@ -18,6 +19,8 @@ interface Choice {
   elements: readonly Element[];
   /** Those that were selected in them, if any. */
   words: Range | null;
+  /** Those of a selected block. */
+  cells: HTMLTableCellElement[];
   /** Somebody has pressed into the page since. */
   isOver: boolean;
 }
@@ -30,7 +33,8 @@ export function installSizeWhereLeft(): void {
     const elements = multiSelectedElements.length > 1 ? [...multiSelectedElements] : open ? [open] : [];
     const selection = getSelection();
     const words = selection && !selection.isCollapsed ? selection.getRangeAt(0) : savedRange;
-    left = { elements, words: words?.cloneRange() ?? null, isOver: false };
+    const cells = grids.gridSelectionCells();
+    left = { elements, words: words?.cloneRange() ?? null, cells, isOver: false };
   });
   addEventListener('pointerdown', () => left && (left.isOver = true), true);
 }
@@ -44,6 +48,12 @@ function sizeWhereLeft({ value = '' }: ToolbarAction): void {
   }
   const { elements, words } = left;
   if (blockedByReadOnly()) return;
+  const cells = left.cells.filter(({ isConnected }) => isConnected);
+  if (cells.length > 1) {
+    grids.applyToGridBlock('fontSize', value, cells);
+    queryFormattingState();
+    return;
+  }
   changesAsOneStep('fontSize', () => {
     for (const el of elements) if (el.isConnected) sizeIn(el as HTMLElement, words, value);
   });

@@ -71,9 +71,8 @@ export function gridBlockInHand(): HTMLTableCellElement[] | null {
   return cells.length && sheetEntry.mode === 'nav' ? cells : null;
 }
 
-/** Answers false when no block is in hand. */
-export function applyToGridBlock(command: string, value?: string): boolean {
-  const cells = gridBlockInHand();
+/** `cells` are those of the block in hand. Answers false when there are none. */
+export function applyToGridBlock(command: string, value?: string, cells = gridBlockInHand()): boolean {
   const table = cells?.[0]?.closest('table');
   if (!cells || !table) return false;
   if (blockedByReadOnly()) return true;
