@@ -1,7 +1,11 @@
 import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { SIZE_WHERE_LEFT } from '#shared/frame/toolbar-action.ts';
 import { installElementEdits } from '../core/ai-edits/element-edit.ts';
 import { performRedo, performUndo } from '../core/history/undo-history.ts';
+import { deleteMultiElements } from '../core/multi-selection/multi-copy.ts';
+import { setMultiSelectedElements } from '../core/multi-selection/multi-selection.ts';
+import { selectElementForEdit } from '../core/selection/element-selection.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openPage } from '../editing/written-page.ts';
 import { documentBlock } from './selection/document-blocks.ts';
@@ -126,6 +130,43 @@ test.each([
   page.hear('apply-ai-edit', { cssSelector, newHtml: 'After', sessionId: 'a' });
   page.hear('apply-ai-edit-done', { sessionId: 'a' });
   await expect.poll(() => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent)).toEqual(shown);
+});
+
+test.each(['one', 'several'])(
+  'a selected cell that is emptied is not worked out again, and counts no more: %s',
+  async (selected) => {
+    const page = openPage(
+      '<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lx-grid-formula="=1+1">2</td><td data-lx-grid-formula="=A1+5">7</td></tr></tbody></table>',
+    );
+    const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent);
+    const cell = page.tab.querySelector('td')!;
+    if (selected === 'several') {
+      setMultiSelectedElements([cell]);
+      deleteMultiElements();
+    } else {
+      selectElementForEdit(cell);
+      applyToolbarAction({ command: 'deleteSingleElement' });
+    }
+    await expect.poll(cells).toEqual(['', '5']);
+    performUndo();
+    await expect.poll(cells).toEqual(['2', '7']);
+  },
+);
+
+test('a size that is left by a press elsewhere is for all cells that were selected', async () => {
+  const page = openPage(
+    '<table><tbody><tr><td>a^</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></tbody></table><p>Behind</p>',
+  );
+  const cells = [...page.tab.querySelectorAll('td')];
+  await userEvent.dragAndDrop(cells[0]!, cells[2]!);
+  await expect.poll(() => documentBlock()?.length).toBe(2);
+  dispatchEvent(new Event('blur'));
+  await userEvent.click(page.tab.querySelector('p')!);
+  applyToolbarAction({ command: SIZE_WHERE_LEFT, value: '20px' });
+  const isLarge = () => cells.map((cell) => cell.querySelector('[style*="20px"]') !== null);
+  expect(isLarge()).toEqual([true, false, true, false]);
+  await userEvent.keyboard('{End}!');
+  expect(page.tab.querySelector('p')!.textContent).toBe('Behind!');
 });
 
 test('what is offered for a formula stays beside its cell when the page is scrolled', async () => {

@@ -36,7 +36,7 @@ import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
 import { mendRowsSoon } from './edits/returned-rows.ts';
 import { changeGrid, emitSheetCells, openSheetTxns, sheetCellsTable } from './edits/transaction.ts';
 import { bringBackUnheard, holdToldRows } from './edits/unheard-cells.ts';
-import { installDocumentGrids, showFormula } from './entry/document-grids.ts';
+import { followFigures, installDocumentGrids, showFormula } from './entry/document-grids.ts';
 import { handleSheetEntryKey, installSheetKeys } from './entry/entry-keys.ts';
 import {
   followSelectedBlock,
@@ -138,6 +138,7 @@ export function startSheets(): void {
         followRow();
       };
     },
+    followFigures,
     settleResults() {
       workOutGrids();
       settleSoon(true);

@@ -7,7 +7,9 @@ import { undoManager } from '../history/undo-history.ts';
 import { buildElementDeleteOp, buildElementReplaceOp } from '../identity/element-operations.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
 import { documents } from '../neighbours/documents.ts';
+import { sheets } from '../neighbours/sheets.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
+import { emptyTableCell } from '../operations/empty-cell.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { commitMultiEdit } from './multi-edit.ts';
 import { clearMultiSelection } from './multi-selection.ts';
@@ -69,9 +71,8 @@ export function deleteMultiElements(label = 'delete-group'): void {
     if (!el.isConnected || !el.parentElement) return [];
     parents.add(el.parentElement);
     if (el.matches('td, th')) {
-      // Without them, the rest of their rows would stand in other columns.
       const before = el.outerHTML;
-      el.replaceChildren(document.createElement('br'));
+      emptyTableCell(el);
       return [buildElementReplaceOp(el, before, label)];
     }
     const op = buildElementDeleteOp(el);
@@ -83,4 +84,5 @@ export function deleteMultiElements(label = 'delete-group'): void {
     commitMultiEdit(ops, label, [...parents], []);
     documents.reconcileFootnotes();
   });
+  sheets.followFigures();
 }

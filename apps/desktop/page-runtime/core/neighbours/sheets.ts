@@ -30,6 +30,8 @@ export interface Sheets {
   bringBackUnheard(ack: string | null | undefined): void;
   /** Before a newer version comes, in which the row of a cell in hand may stand elsewhere. Answers what is to be done then. */
   holdRowOfEntry(): () => void;
+  /** Figures in a document's tables have changed without being typed: what is worked out from them follows. */
+  followFigures(): void;
   /** A newer version of the page has come: its formulas may show what two people have made of them at once. */
   settleResults(): void;
 }
@@ -50,6 +52,7 @@ export const sheets: Sheets = {
   applyRemoteSheetCells: () => {},
   bringBackUnheard: () => {},
   holdRowOfEntry: () => () => {},
+  followFigures: () => {},
   settleResults: () => {},
 };
 

@@ -13,6 +13,8 @@ import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { documents } from '../../core/neighbours/documents.ts';
+import { sheets } from '../../core/neighbours/sheets.ts';
+import { emptyTableCell } from '../../core/operations/empty-cell.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushElementDelete, pushElementInsert, pushElementReplace } from '../../core/operations/record-edit.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
@@ -47,8 +49,7 @@ function deleteElement({ value }: ToolbarAction): void {
     besideTyping(() => {
       const markup = opOuterHTML(el);
       if (el.matches('td, th')) {
-        // Without it, the rest of its row would stand in other columns.
-        el.replaceChildren(document.createElement('br'));
+        emptyTableCell(el);
         pushElementReplace(el, markup);
         return;
       }
@@ -59,6 +60,7 @@ function deleteElement({ value }: ToolbarAction): void {
     sendContentChanged(buildCssSelector(parent));
     documents.reconcileFootnotes();
   });
+  sheets.followFigures();
   queryFormattingState();
 }
 

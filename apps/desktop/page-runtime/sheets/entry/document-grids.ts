@@ -57,7 +57,7 @@ export function installDocumentGrids(): void {
 }
 
 /** The results of all tables follow their cells. That is no edit of the person's. */
-function followFigures(): void {
+export function followFigures(): void {
   const tables = document.querySelectorAll<HTMLTableElement>(
     `[data-lx-doc-tab] table[${GRID_ATTRS.grid}]:has([${GRID_ATTRS.formula}])`,
   );
