@@ -80,9 +80,13 @@ function runsIn(root: Element): Element[][] {
   const runs: Element[][] = [];
   const named = new Map<string | null, Element[]>();
   const nearest = new Map<Element | null, Element[]>();
-  for (const list of root.querySelectorAll('ol')) {
+  for (const list of root.querySelectorAll('ol, h1, h2, h3, h4, h5, h6')) {
+    if (list.localName !== 'ol') {
+      nearest.delete(list.parentElement);
+      continue;
+    }
     const before = list.getAttribute(GOES_ON);
-    // Where the one is gone from which it went on, the last one beside it takes its place.
+    // Where the one is gone from which it went on, the last one beside it under the same heading takes its place.
     let run = before === null ? undefined : (named.get(before) ?? nearest.get(list.parentElement));
     if (run) run.push(list);
     else runs.push((run = [list]));

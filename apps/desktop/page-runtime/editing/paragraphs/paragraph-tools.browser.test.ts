@@ -146,6 +146,21 @@ describe('numbers that go on', () => {
     expect(firstNumbers(page)).toEqual([1, 1, 3]);
   });
 
+  test.each([
+    ['go on from the list before that', '<p>x</p>', [1, 3]],
+    ['begin anew under another heading', '<h2>x</h2>', [1, 1]],
+  ])('%s when theirs is deleted', async (_what, between, expected) => {
+    const page = openPage(`<ol><li>a</li><li>b</li></ol>${between}<ol><li>c</li><li>^d</li><li>e</li></ol>`);
+    await userEvent.keyboard('{Backspace}');
+    const c = page.tab.querySelectorAll('ol')[1]!;
+    getSelection()!.selectAllChildren(c);
+    await userEvent.keyboard('{Delete}');
+    c.remove();
+    caretBehind(page, 'e');
+    await userEvent.keyboard('{Enter}f');
+    expect(firstNumbers(page)).toEqual(expected);
+  });
+
   test('go on in a copy from what was copied along', async () => {
     const page = openPage('<ol><li>^a</li></ol><p>x</p><ol><li>b</li></ol><p>y</p><p>z</p>');
     caretBehind(page, 'b');
