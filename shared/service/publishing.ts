@@ -1,9 +1,14 @@
 // What the service says of published folders and pages, and what it is asked for. A folder is named by its path or by its id.
 import { segmentsOf } from '../files/drive-path.ts';
 
-/** What a route calls the folder at a drive path. "/" is the workspace itself: a folder may have the same name as that. */
+/**
+ * What a route calls the folder at a drive path. The workspace itself goes by its own name, and a folder that is called the same has
+ * a slash behind that.
+ */
 export function folderInRoute(drivePath: string): string {
-  return segmentsOf(drivePath).slice(1).join('/') || '/';
+  const [workspace = '', ...folders] = segmentsOf(drivePath);
+  const folder = folders.join('/');
+  return folder === workspace ? `${folder}/` : folder || workspace;
 }
 
 /** "unlisted": only for those who have the link. */

@@ -198,7 +198,7 @@ export function folderIn({ workspace, workspaces, param }: MembersCall): string 
   const named = param('folder');
   const known = folderOfId(workspaces, named);
   if (known) return known.workspace === workspace ? relOf(workspace, known.rel) : null;
-  return relOf(workspace, named);
+  return relOf(workspace, named === workspace.slug ? '' : named);
 }
 
 export function placeOf({ workspace }: MembersCall, folder: string | null, file: unknown): string | null {

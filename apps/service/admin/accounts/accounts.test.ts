@@ -184,7 +184,7 @@ test('a workspace is unpublished by its own address alone, and its home page com
   });
   // Its owner doesn't put it back by publishing it.
   writeFileSync(join(folder, 'workspaces/harbour/index.html'), '<h1>Harbour</h1>');
-  const publish = 'POST /workspaces/ws-harbour/folders/%2F/publish/file';
+  const publish = 'POST /workspaces/ws-harbour/folders/harbour/publish/file';
   expect((await ask(ada, publish, { file: 'index.html' })).status).toBe(403);
   // Nor by giving its name to another page.
   rmSync(join(folder, 'workspaces/harbour/index.html'));

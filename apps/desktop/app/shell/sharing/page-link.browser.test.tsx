@@ -23,7 +23,7 @@ function Sign(): ReactNode {
 test('a page beside the folders that has changed since it was published can be shown as it is now', async () => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   startInWorkspace([]);
-  const place = '/workspaces/w1/folders///publish';
+  const place = '/workspaces/w1/folders/ws/publish';
   const published = { status: 'PUBLISHED', url: 'http://site/notes', visibility: 'public' };
   const status = `GET ${place}/status?file=notes.html`;
   const asked = serviceAnswers({
