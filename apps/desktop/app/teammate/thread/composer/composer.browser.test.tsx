@@ -38,16 +38,21 @@ function refusing(error: ApiError) {
   return { ask: () => promise, refuse: () => reject(error) };
 }
 
-test('a refused ask returns to the field; if something else was typed since, once that has gone out', async () => {
+test.each([
+  ['has gone out', 'another thing'],
+  ['was taken as a rule', 'from now on, Ben may have it'],
+])('a refused ask returns to the field; if something else was typed since, once that %s', async (_, typed) => {
+  const takesRules = { interceptAsk: ({ text }: { text: string }) => text.startsWith('from now on') };
+  onTestFinished(registerExtension('rules', takesRules));
   const { ask, refuse } = refusing(new ApiError(429, 'Too many'));
   await show({ ask });
   await need.fill('the lease');
   await userEvent.keyboard('{Enter}');
   await expect.element(need).toHaveValue('');
-  await need.fill('another thing');
+  await need.fill(typed);
   refuse();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/a lot of requests/);
-  await expect.element(need).toHaveValue('another thing');
+  await expect.element(need).toHaveValue(typed);
   await userEvent.keyboard('{Enter}');
   await expect.element(need).toHaveValue('the lease');
 });

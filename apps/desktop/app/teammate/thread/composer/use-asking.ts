@@ -40,7 +40,10 @@ export function useAsking(env: ThreadEnv, onAsked: (words: string) => void): Ask
     if (!words) return;
     const isSelf = th.kind === 'self';
     setDraft(th.key, '');
-    if (w3InterceptAsk({ threadKey: th.key, kind: th.kind, text: words })) return setSaid(NOTHING);
+    if (w3InterceptAsk({ threadKey: th.key, kind: th.kind, text: words })) {
+      returnWaiting(th.key);
+      return setSaid(NOTHING);
+    }
     if (!isSelf && words !== said.standing && readsAsRule(words)) {
       setDraft(th.key, typed);
       return setSaid({ ...NOTHING, standing: words });
