@@ -5,7 +5,8 @@ import type { SignInAttempt } from '../../history/product-events.ts';
 import { activationOf } from '../measures/activation.ts';
 import { landingsIn } from '../measures/landings.ts';
 import type { Question } from '../measures/question.ts';
-import { signUpsIn } from '../measures/sign-ups.ts';
+import { signUpsIn, signUpsSince } from '../measures/sign-ups.ts';
+import { WEEK_MS } from '../measures/weeks.ts';
 
 /** Where each ad runs. */
 const NETWORKS = new Map<string, AdSource>([
@@ -23,10 +24,11 @@ export function adAttribution(question: Question): AdAttribution {
   const sourceOf = sourcesOfPeople(question);
   const bySource = (some: readonly SignInAttempt[]) => Map.groupBy(some, ({ person }) => sourceOf(person));
   const all = signUpsIn(question);
-  const { judged, activated } = activationOf(question, all);
+  // Of the newest nobody can say yet. Whoever has signed up in the week before the range had the end of their first one in it.
+  const { judged, activated } = activationOf(question, signUpsSince(question, question.since - WEEK_MS));
   const [signUps, old, active] = [bySource(all), bySource(judged), bySource(activated)];
   const visits = Map.groupBy(landingsIn(question), ({ ad }) => networkOf(ad));
-  const sources = [...new Set([...signUps.keys(), ...visits.keys()])];
+  const sources = [...new Set([...signUps.keys(), ...visits.keys(), ...old.keys()])];
   return {
     window: question.window,
     sources: sources
@@ -50,7 +52,7 @@ const networkOf = (ad: string | null): AdSource => NETWORKS.get(ad ?? '') ?? 'ot
 
 /** What has brought an account: the ad by which they landed, or else what they say themselves. */
 function sourcesOfPeople({ history, since }: Question): (person: string | null) => AdSource {
-  const ads = new Map(history.landings(since - DAY_MS).map(({ person, ad }) => [person, ad]));
+  const ads = new Map(history.landings(since - WEEK_MS - DAY_MS).map(({ person, ad }) => [person, ad]));
   const heardOf = new Map(history.people.map(({ id, source }) => [id, source]));
   return (person) => {
     if (person === null) return 'unattributed';

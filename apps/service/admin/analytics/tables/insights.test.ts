@@ -7,6 +7,7 @@ import { People } from '../../../accounts/people.ts';
 import { Outbox } from '../../../outbox/outbox.ts';
 import type { Call, World } from '../../../serving/area.ts';
 import { DAY_MS } from '../../history/event-days.ts';
+import { adAttribution } from '../ad-attribution/ad-attribution.ts';
 import { growthOverview } from '../growth/growth-overview.ts';
 import { growthAccounting } from '../insights/growth-accounting.ts';
 import { headline } from '../insights/headline.ts';
@@ -43,6 +44,16 @@ test('whoever was there one week is retained or churned the next', () => {
   ).toEqual(weeks.map(({ retained }) => retained));
   const { eligible, returned } = trends.get('paid')!.at(-1)!;
   expect((returned / eligible) * 100).toBeCloseTo(growthOverview(question).conversion.pct!, 9);
+});
+
+test('the shortest range also says whose people make something', () => {
+  const week = (until: number) => adAttribution(questionOf(world, { days: 7, now: until })).sources;
+  const signUps = week(now - 7 * DAY_MS).map(({ source, signups }) => [source, signups]);
+  const judged = week(now).filter(({ activated }) => activated.eligible > 0);
+  expect(judged.length).toBeGreaterThan(2);
+  expect(new Map(judged.map(({ source, activated }) => [source, activated.eligible]))).toEqual(
+    new Map(signUps.filter(([, count]) => count !== 0) as [string, number][]),
+  );
 });
 
 test('the campaign keeps its pace, also when it is paused, and is known after a restart', () => {

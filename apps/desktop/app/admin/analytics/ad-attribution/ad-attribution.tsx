@@ -75,7 +75,7 @@ const FIGURES: readonly {
   },
   {
     title: 'Made something in their first week',
-    subtitle: 'Of the accounts that are a week old.',
+    subtitle: 'Of the accounts whose first week has ended in this range.',
     of: ({ activated }) => {
       const { value, pct } = measured(activated);
       return { value, right: pct === null ? '—' : `${pct} · ${kOfN(activated.returned, activated.eligible)}` };
