@@ -42,6 +42,8 @@ export interface LocalCommentRecord extends CommentAnchor {
   rev: number;
   /** The `rev` with which its author last changed what it says, or removed it. Missing while it says what it did at first. */
   saidAt?: number;
+  /** The `rev` with which somebody last settled it or opened it again. */
+  settledAt?: number;
   /** A removed comment stays as this mark, so that copies elsewhere learn of it. */
   deleted?: true;
   /** The author's signature: the public key and the signature over the fields that are the author's own. */
@@ -132,6 +134,7 @@ export function readRecord(value: unknown): LocalCommentRecord | null {
     updatedAt,
     rev: Number(rev),
     ...(Number.isSafeInteger(sent.saidAt) ? { saidAt: Number(sent.saidAt) } : {}),
+    ...(Number.isSafeInteger(sent.settledAt) ? { settledAt: Number(sent.settledAt) } : {}),
     ...(sent.deleted === true ? { deleted: true } : {}),
     ...(typeof sig.by === 'string' && typeof sig.sig === 'string' ? { sig: { by: sig.by, sig: sig.sig } } : {}),
     ...(via ? { via } : {}),

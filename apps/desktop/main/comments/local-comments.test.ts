@@ -217,6 +217,24 @@ test('whoever settles a comment elsewhere brings back neither its old words nor 
   }
 });
 
+test('a comment that was settled stays so when somebody gives it a smile elsewhere', async () => {
+  const copy = 'Copies/Plan.html';
+  const { id } = await comments.create(PAGE, { body: 'April' });
+  await comments.mergeIn(copy, await comments.read(PAGE));
+  await comments.change(PAGE, id, 'resolve', { resolved: true });
+  await comments.change(copy, id, 'reaction', { emoji: '👍' });
+  await comments.change(copy, id, 'reaction', { emoji: '🎉' });
+  await comments.mergeIn(PAGE, await comments.read(copy));
+  await comments.mergeIn(copy, await comments.read(PAGE));
+  for (const page of [PAGE, copy]) {
+    const [comment] = (await comments.list(page)).comments;
+    expect([comment?.resolved, comment?.reactions.length]).toEqual([true, 2]);
+  }
+  await comments.change(copy, id, 'resolve', { resolved: false });
+  await comments.mergeIn(PAGE, await comments.read(copy));
+  expect((await comments.list(PAGE)).comments[0]?.resolved).toBe(false);
+});
+
 describe('who wrote it', () => {
   const keys: AuthorKeys = {
     boundUserId: () => 'ann',

@@ -124,6 +124,7 @@ export class LocalComments {
       const record = liveRecord(set, id);
       CHANGES[what](record, sent, viewer, this.#now());
       this.#touch(record);
+      if (what === 'resolve') record.settledAt = record.rev;
       if (what === 'edit') set.comments[id] = await this.#signed({ ...record, saidAt: record.rev });
       const live = liveOf(set);
       return this.dto(set.comments[id]!, repliesTo(record, live));
@@ -224,21 +225,25 @@ export class LocalComments {
   }
 
   /**
-   * Of two states of a comment the newer one stays, with what its author has said last: whoever settles it elsewhere may not
-   * know yet that its words have changed. Only its author changes them.
+   * Of two states of a comment the newer one stays, with what its author has said last, and settled or open as somebody has
+   * last left it: whoever changes it elsewhere may not know of that yet. Only its author changes the words.
    */
   #joined(kept: LocalCommentRecord, next: LocalCommentRecord): LocalCommentRecord {
     const newer = next.rev > kept.rev ? next : kept;
-    if (saysTheSame(kept, next)) return newer;
-    const later = (next.saidAt ?? 0) - (kept.saidAt ?? 0);
-    const isSaidLater = later === 0 ? newer === next : later > 0;
+    const lastBy = (time: 'saidAt' | 'settledAt'): LocalCommentRecord => {
+      const later = (next[time] ?? 0) - (kept[time] ?? 0);
+      return later === 0 ? newer : later > 0 ? next : kept;
+    };
+    const said = saysTheSame(kept, next) ? newer : lastBy('saidAt');
     const isAuthors = kept.author.id === next.author.id && this.#verify(next) === 'verified';
-    if (isSaidLater && !isAuthors) return kept;
-    const said = isSaidLater ? next : kept;
-    if (said === newer) return newer;
+    if (said === next && !saysTheSame(kept, next) && !isAuthors) return kept;
+    const settled = lastBy('settledAt');
+    if (said === newer && settled === newer) return newer;
     const { body, anchorText, deleted, saidAt, sig, via } = said;
+    const { resolved, resolvedAt, resolvedBy, settledAt } = settled;
+    const words = { body, anchorText, deleted, saidAt, sig, via };
     // Neither side has this state yet.
-    return { ...newer, body, anchorText, deleted, saidAt, sig, via, rev: newer.rev + 1 };
+    return { ...newer, ...words, resolved, resolvedAt, resolvedBy, settledAt, rev: newer.rev + 1 };
   }
 
   dto(record: LocalCommentRecord, replies: LocalCommentRecord[]): CommentDTO {
