@@ -151,11 +151,12 @@ test('an ask that loads late leads nobody away from their sentence', async () =>
 
 test('a link’s ask is found once the line is back, and nobody says before that it is gone', async () => {
   const plan = fromChiara('plan');
-  const askById = vi.fn().mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue(plan);
+  const askById = vi.fn().mockRejectedValue(new TypeError('Failed to fetch'));
   await show({}, { members: { askById }, place: { ...threadInMemory(), askId: () => 'plan' } });
   await expect.element(thread()).toHaveAttribute('data-thread', 'person:ben');
-  await expect.element(thread()).toHaveAttribute('data-thread', 'person:chiara');
   await expect.element(page.getByText('That request isn’t there any more')).not.toBeInTheDocument();
+  askById.mockResolvedValue(plan);
+  await expect.element(thread()).toHaveAttribute('data-thread', 'person:chiara');
 });
 
 test('people who arrive late don’t change the thread in which somebody writes', async () => {
