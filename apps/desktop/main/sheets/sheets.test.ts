@@ -137,6 +137,28 @@ test.each([
   );
 });
 
+test('Excel knows the newer functions of a file by their mark, also those that are not worked out here', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const formulas = [
+    'XLOOKUP(A1,B:B,C:C)',
+    'switch(A1,1,"XOR(2)")',
+    'SUM(IFNA(VAR.S(A1:A9),1),_xlfn.XMATCH(1,B:B))',
+    'VAR(A1:A9)',
+  ];
+  const cells = formulas.map((formula) => `<td data-lx-grid-formula="${escapeHtml(`=${formula}`)}">1</td>`);
+  const bytes = await sheetHtmlToXlsx(
+    sheetDocumentHtml('A', [sheetTabHtml('A', `<tr>${cells.join('')}</tr>`)]),
+  );
+  const file = XLSX.CFB.find(XLSX.CFB.read(bytes, { type: 'buffer' }), '/xl/worksheets/sheet1.xml');
+  const written = new TextDecoder().decode(file!.content as Uint8Array).matchAll(/<f>(.*?)<\/f>/g);
+  expect([...written].map(([, formula]) => formula!.replaceAll('&quot;', '"'))).toEqual([
+    '_xlfn.XLOOKUP(A1,B:B,C:C)',
+    '_xlfn.switch(A1,1,"XOR(2)")',
+    'SUM(_xlfn.IFNA(_xlfn.VAR.S(A1:A9),1),_xlfn.XMATCH(1,B:B))',
+    'VAR(A1:A9)',
+  ]);
+});
+
 test('thousands of a German file have their separators in a workbook, too', async () => {
   const XLSX = await loadWorkbookLibrary();
   const { html } = await convertSpreadsheet(sourceOf('a.csv', Buffer.from('a;b\n12.500;3,50')));
