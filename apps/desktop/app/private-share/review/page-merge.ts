@@ -167,14 +167,14 @@ function built(mine: string, own: Blocks, next: Blocks, chosen: readonly PageCha
   const { doc } = page;
   beforeChange(doc);
   const known = new Set([...own.index.keys(), ...next.index.keys()]);
-  const blocks = () => {
-    const found = new Map<string, Element>([[BODY, doc.body]]);
-    for (const el of doc.body.querySelectorAll('*')) {
+  const there = new Map<string, Element>([[BODY, doc.body]]);
+  const note = (elements: Iterable<Element>): void => {
+    for (const el of elements) {
       const id = elementIdOf(el);
-      if (id !== null && known.has(id) && !found.has(id)) found.set(id, el);
+      if (id !== null && known.has(id) && !there.has(id)) there.set(id, el);
     }
-    return found;
   };
+  note(doc.body.querySelectorAll('*'));
   const take = (kind: PageChange['kind'], work: (id: string, theirs: IndexedElement | undefined) => void) => {
     for (const change of chosen) {
       const id = change.id.slice(kind.length + 1);
@@ -185,24 +185,24 @@ function built(mine: string, own: Blocks, next: Blocks, chosen: readonly PageCha
     doc.head.replaceChildren(...[...next.doc.head.childNodes].map((node) => doc.importNode(node, true))),
   );
   take('edited', (id, theirs) => {
-    const here = blocks().get(id);
+    const here = there.get(id);
     if (here && theirs) becomeEdited(here, doc.importNode(theirs.el, true), known);
   });
   const isChosen = new Set(chosen.map(({ id }) => id));
   // In the order over there: what a block stands behind or inside has its own place by then.
   for (const theirs of next.index.values()) {
-    const there = blocks();
     if (isChosen.has(`added:${theirs.id}`) && !there.has(theirs.id)) {
       const copy = doc.importNode(theirs.el, true);
       for (const inner of copy.querySelectorAll('*')) if (there.has(elementIdOf(inner) ?? '')) inner.remove();
       place(copy, theirs, there, doc);
+      note([copy, ...copy.querySelectorAll('*')]);
     } else if (isChosen.has(`moved:${theirs.id}`)) {
       const here = there.get(theirs.id);
       if (here && !here.contains(there.get(theirs.parent ?? '') ?? null)) place(here, theirs, there, doc);
     }
   }
   take('removed', (id) => {
-    const here = blocks().get(id);
+    const here = there.get(id);
     if (!here) return;
     // What has moved out of it over there stays.
     const kept = [...here.querySelectorAll('*')].filter((el) => next.index.has(elementIdOf(el) ?? ''));

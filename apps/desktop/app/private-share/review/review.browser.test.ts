@@ -152,6 +152,16 @@ test('whatever somebody has done to a page, all of it taken gives their page', (
   }
 });
 
+test('of a very long page, a change is taken in a moment', () => {
+  const long = (mark: string) =>
+    page(...Array.from({ length: 10_000 }, (_, at) => p(`l${at}`, at % 10 ? 'Line' : `Line${mark}`)));
+  const { changes, build } = mergePage(long(''), long(''), long('!'));
+  const began = performance.now();
+  const html = build(new Set(changes.map(({ id }) => id)));
+  expect(performance.now() - began).toBeLessThan(10_000);
+  expect(html.match(/Line!/g)).toHaveLength(1000);
+});
+
 test('a page that names no elements merges, too', () => {
   const plain = (...words: string[]) => `<h1>Plan</h1>\n${words.map((word) => `<p>${word}</p>`).join('\n')}\n`;
   const { html } = merged(
