@@ -294,6 +294,21 @@ test('what comes back reaches every computer of its owner: the one that has shar
   expect(next.read(back)).toContain('at night');
 });
 
+test('what came back still waits on the owner’s other computers when a new version comes there', async () => {
+  const other = await computer('ada', 'Ada Lindqvist', 'ada-too');
+  await other.sharing.receive();
+  const { ada, ben, copy } = await shared();
+  await other.sharing.receive();
+  ben.write(`${copy}/Plan.html`, ben.read(`${copy}/Plan.html`).replace('dawn', 'noon'));
+  await ben.sharing.reply(copy);
+  ada.write('plans/Plan.html', ada.read('plans/Plan.html').replace('Second', 'Third'));
+  await ada.sharing.update('plans/Plan.html');
+  expect(await other.sharing.receive()).toMatchObject([{ kind: 'reply' }, { kind: 'update' }]);
+  expect(other.read(`${copy}/Plan.html`)).toContain('Third');
+  const { review } = await cameBack(other, copy);
+  expect(review.pages[0]?.theirs).toContain('noon');
+});
+
 test('what was sent back to a lost computer reaches the next one; what its owner has got doesn’t', async () => {
   const { ada, ben, copy } = await shared();
   await ben.sharing.reply(copy);

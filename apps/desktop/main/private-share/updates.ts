@@ -59,7 +59,8 @@ export function landUpdate(
       base: baseOf(manifest),
       written: await writtenVersion(store, record.itemRel, manifest),
       versionAt: manifest.createdAt,
-      pendingReplies: [],
+      // Its owner's other computers hold what people have sent back, too.
+      pendingReplies: record.pendingReplies?.filter(({ from }) => from.userId !== record.owner.userId) ?? [],
       updatedAt: time(),
     };
     await records.save(changed, entries.files);
