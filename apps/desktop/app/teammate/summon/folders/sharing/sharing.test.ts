@@ -128,14 +128,16 @@ test('what will be is said in whole sentences', () => {
 test('a rule gets back only what the closing of a folder has taken from it', () => {
   const sends = (folders: string[], closedTo?: Record<string, string[]>, on = true) =>
     ({ on, what: { folders }, ...(closedTo && { closedTo }) }) as StandingRule;
+  const lost = (rule: StandingRule, before: StandingRule) => lostByClosing(rule, before, 'Taxes');
   const both = sends(['Taxes', 'Leases']);
   const asksFirst = sends(['Taxes', 'Leases'], { '/Taxes': ['a'] });
-  expect(lostByClosing(sends(['Leases']), both)).toBe(true);
-  expect(lostByClosing(sends(['Taxes'], undefined, false), sends(['Taxes']))).toBe(true);
-  expect(lostByClosing(asksFirst, both)).toBe(true);
+  expect(lost(sends(['Leases']), both)).toBe(true);
+  expect(lost(sends(['Taxes'], undefined, false), sends(['Taxes']))).toBe(true);
+  expect(lost(asksFirst, both)).toBe(true);
   // Closed, shared and closed once more: it had asked first before.
-  expect(lostByClosing(asksFirst, asksFirst)).toBe(false);
-  expect(lostByClosing(both, both)).toBe(false);
+  expect(lost(asksFirst, asksFirst)).toBe(false);
+  expect(lost(both, both)).toBe(false);
   // Stopped by the person after the closing.
-  expect(lostByClosing(sends(['Leases'], undefined, false), both)).toBe(false);
+  expect(lost(sends(['Leases'], undefined, false), both)).toBe(false);
+  expect(lost(sends(['Leases'], undefined, false), sends(['Leases']))).toBe(false);
 });

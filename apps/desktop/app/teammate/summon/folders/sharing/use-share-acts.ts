@@ -75,7 +75,8 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
       const client = rulesClient();
       for (const rule of await client.list()) {
         const was = rules.find(({ id, on }) => id === rule.id && on);
-        if (was && lostByClosing(rule, was)) await client.update(rule.id, { on: true, reopenedTo: teamId });
+        if (was && lostByClosing(rule, was, before.name))
+          await client.update(rule.id, { on: true, reopenedTo: teamId });
       }
     } catch {
       say(t('teammate.shared.updateFailed'));
@@ -169,10 +170,11 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
 }
 
 /**
- * Whether the closing has taken something from it: all, and then it is off as it was, or only that folder. One that is off and
- * names less was stopped by the person since.
+ * Whether the closing of the folder has taken something from it: all, and then it is off as it was, or only that folder. One that
+ * is off and names less, or other folders, was stopped by the person since.
  */
-export function lostByClosing(rule: StandingRule, before: StandingRule): boolean {
+export function lostByClosing(rule: StandingRule, before: StandingRule, folder: string): boolean {
+  if (!before.what.folders.includes(folder)) return false;
   const namesLess = rule.what.folders.length < before.what.folders.length;
   return rule.on === (namesLess || JSON.stringify(rule.closedTo) !== JSON.stringify(before.closedTo));
 }
