@@ -69,7 +69,8 @@ export interface FileReading {
   media: MediaFacts;
 }
 
-const VERSION = 7;
+/** Another one has all files read again: also when more is read in them than before. */
+const VERSION = 8;
 const BUSY_MS = 5000;
 const SQLITE_BUSY = 5;
 
