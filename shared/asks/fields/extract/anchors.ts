@@ -119,7 +119,7 @@ const ADDRESS_GOES_ON =
   /[,\d]|(?<!\p{L})(?:city|state|zip|tỉnh|thành phố|quận|huyện|phường|xã|tp|usa|việt nam|viet nam)(?!\p{L})/iu;
 
 /** What was used or is to be paid, below the address to which it was delivered. */
-const NO_ADDRESS = /[$€£₫%@]|\d\s?(?:kwh|m3|gb|usd|eur|vnd|đ)(?!\p{L})/iu;
+const NO_ADDRESS = /[$€£₫%@]|\d\s?(?:kwh|m3|gb|usd|eur|vnd|đ(?!\.?\s?[\p{L}\d]))(?!\p{L})/iu;
 
 /** A block value with the lines on which it goes on. */
 export function extendBlock(hit: FieldHit, lines: readonly FieldLine[], line: number, def: FieldDef): FieldHit {

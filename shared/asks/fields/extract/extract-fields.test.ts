@@ -43,6 +43,15 @@ const READ: [id: string, text: string, value: string | undefined][] = [
   ['total', INVOICE, '1.500.000 VND'],
   ['bank.account', INVOICE, '0071001234567 | Công ty TNHH Bình Minh | Vietcombank'],
   ['address', INVOICE, '12 Lê Lợi, phường Bến Nghé, Quận 1, TP Hồ Chí Minh | Công ty TNHH Bình Minh'],
+  // A street, and a price.
+  ...[
+    ['25 Đ. 3/2, Quận 1', '12 Lê Lợi, phường Bến Nghé, 25 Đ. 3/2, Quận 1'],
+    ['320 kWh, 900.000 đ.', '12 Lê Lợi, phường Bến Nghé'],
+  ].map(([next, address]): (typeof READ)[0] => [
+    'address',
+    INVOICE.replace('Quận 1, TP Hồ Chí Minh', next!),
+    `${address} | Công ty TNHH Bình Minh`,
+  ]),
   ['due.date', 'Invoice date: 12/05/2024  Due date: 25/05/2024', '2024-05-25'],
 ];
 test.each(READ)('the %s of "%s" is %s', (id, text, value) => {
