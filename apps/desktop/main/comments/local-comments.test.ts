@@ -235,6 +235,16 @@ test('a comment that was settled stays so when somebody gives it a smile elsewhe
   expect((await comments.list(PAGE)).comments[0]?.resolved).toBe(false);
 });
 
+test('words that were rewritten stay their author’s, whoever claims them in a copy', async () => {
+  const { id } = await comments.create(PAGE, { body: 'April' });
+  const { [id]: old } = (await comments.read(PAGE)).comments;
+  await comments.change(PAGE, id, 'edit', { body: 'May' });
+  const claimed = { ...old!, author: ben, createdAt: new Date(0).toISOString(), rev: old!.rev + 1000 };
+  await comments.mergeIn(PAGE, { comments: { [id]: claimed } });
+  const { [id]: now } = (await comments.read(PAGE)).comments;
+  expect(now).toMatchObject({ body: 'May', author: ann, createdAt: old!.createdAt });
+});
+
 describe('who wrote it', () => {
   const keys: AuthorKeys = {
     boundUserId: () => 'ann',

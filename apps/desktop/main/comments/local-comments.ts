@@ -239,9 +239,10 @@ export class LocalComments {
     if (said === next && !saysTheSame(kept, next) && !isAuthors) return kept;
     const settled = lastBy('settledAt');
     if (said === newer && settled === newer) return newer;
-    const { body, anchorText, deleted, saidAt, sig, via } = said;
     const { resolved, resolvedAt, resolvedBy, settledAt } = settled;
-    const words = { body, anchorText, deleted, saidAt, sig, via };
+    // All that the signature is for.
+    const { author, parentCommentId, createdAt, body, anchorText, deleted, saidAt, sig, via } = said;
+    const words = { author, parentCommentId, createdAt, body, anchorText, deleted, saidAt, sig, via };
     // Neither side has this state yet.
     return { ...newer, ...words, resolved, resolvedAt, resolvedBy, settledAt, rev: newer.rev + 1 };
   }
