@@ -20,7 +20,8 @@ export function stopAsking(): void {
   isNobodys = true;
 }
 
-function askWhile(holdsWords: () => boolean): () => void {
+/** Until the function that it answers is called. */
+export function askWhile(holdsWords: () => boolean): () => void {
   const askFirst = (event: Event): void => {
     if (!isNobodys && holdsWords()) event.preventDefault();
   };

@@ -14,11 +14,13 @@ export interface BegunRequest {
   sent(): boolean;
 }
 
+/** Under this name the tab keeps what is written about an element; without a selector, about several. */
+export function requestKey(filePath: string, cssSelector: string): string {
+  return `${UNSENT_TEXT_PREFIX}element ${filePath} ${cssSelector}`;
+}
+
 export function useBegunRequest(context: ContextMenuContext): BegunRequest {
-  const [key] = useState(() => {
-    const element = context.multi ? '' : context.cssSelector;
-    return `${UNSENT_TEXT_PREFIX}element ${thisOpening().filePath} ${element}`;
-  });
+  const [key] = useState(() => requestKey(thisOpening().filePath, context.multi ? '' : context.cssSelector));
   const [prompt, setPrompt] = useState(() => keptText(key));
   const offered = useRef('');
   const isHere = useRef(true);

@@ -14,6 +14,7 @@ import { openFile } from '../../open-page/open-file.ts';
 import { place } from '../../place/place.ts';
 import { closedAtEnd } from '../closed-at-end.ts';
 import { showFailure } from '../run-steps.ts';
+import { holdWindow, type RunningRequest } from './window-leaves.ts';
 
 export interface EditedElement {
   /** By its id, when it has one. */
@@ -50,13 +51,18 @@ export async function readElement(viewer: HtmlViewerHandle, selector: string): P
  * Runs `work` with a watch that also stops it when the frame that it edits goes away. A request is about the words of one
  * page: another one has nothing to do with it, not even on another try.
  */
-export async function whileInFrame(page: PageOpening, work: (stop: StopWatch) => Promise<void>): Promise<void> {
+export async function whileInFrame(
+  page: PageOpening,
+  request: RunningRequest,
+  work: (stop: StopWatch) => Promise<void>,
+): Promise<void> {
   if (!page.isOpen()) return tellOfLeftPage(page);
   const frameNow = () => `${openFile.get()?.opening} ${place.get().previewMode}`;
   const frame = frameNow();
   await closedAtEnd(async (atEnd) => {
     const stop = watchStop();
     atEnd(stop.dispose);
+    atEnd(holdWindow(page.filePath, request));
     for (const store of [openFile, place])
       atEnd(store.subscribe(() => void (frameNow() === frame || stop.request())));
     await work(stop);

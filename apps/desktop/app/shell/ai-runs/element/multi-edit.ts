@@ -25,7 +25,7 @@ export async function aiEditSeveralElements(
   page = thisOpening(),
 ): Promise<boolean> {
   let isDone = false;
-  await whileInFrame(page, async (stop) => {
+  await whileInFrame(page, { prompt, cssSelector: '' }, async (stop) => {
     const viewer = pageViewer.current;
     const filePath = openFile.get()?.filePath;
     if (!viewer || !filePath) return;

@@ -68,7 +68,8 @@ interface Asked {
 
 async function editElement(asked: Asked): Promise<boolean> {
   let isDone = false;
-  await whileInFrame(asked.page, async (stop) => {
+  const { cssSelector } = asked.context;
+  await whileInFrame(asked.page, { prompt: asked.prompt, cssSelector }, async (stop) => {
     const viewer = pageViewer.current;
     const filePath = openFile.get()?.filePath;
     if (!viewer || !filePath) return;
