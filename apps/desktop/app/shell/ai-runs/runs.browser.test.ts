@@ -117,6 +117,22 @@ describe('an edit of a folder', () => {
     expect(folderEditGen.get()?.status).toBe('error');
   });
 
+  test('of which one file could not be written writes only that one on another try', async () => {
+    const run = aiWorkOnFolder('w/fair', 'More');
+    const reply = await service.asked();
+    const write = vi
+      .spyOn(window.veskarune, 'writeFile')
+      .mockResolvedValueOnce({ success: false, status: 500 });
+    reply.say(`=== FILE: new.html ===\n${OLD}\n=== FILE: index.html ===\n${block('Rain', 'Sun')}`);
+    reply.send({ type: 'end' });
+    expect(await run).toMatchObject({ outcome: 'failed' });
+    expect([write.mock.calls.length, stored(), stored('w/fair/new.html')]).toEqual([1, OLD, OLD]);
+    aiRunning.get().retry!();
+    await expect.poll(() => stored()).toContain('Sun');
+    await expect.poll(() => aiRunning.get().active).toBe(false);
+    expect([...service.files.keys()].sort()).toEqual([PLAN, 'w/fair/new.html']);
+  });
+
   test('follows the folder when somebody renames it meanwhile', async () => {
     const run = aiWorkOnFolder('w/fair', 'More');
     const reply = await service.asked();

@@ -36,17 +36,31 @@ const MOST_PAGES = 20;
 
 const log = createLogger('ai-run');
 
-export async function aiWorkOnFolder(
+export function aiWorkOnFolder(
   folderPath: string,
   prompt: string,
   options: FolderEditOptions = {},
 ): Promise<RunEnd> {
+  return workOnFolder(folderPath, (place) => editFolder(place, prompt, options));
+}
+
+type Work = (place: { folderPath: string }) => Promise<Landed | 'stopped' | Unfinished>;
+
+interface Unfinished extends RunFailure {
+  /** Writes what isn't written yet, when some of it is: asked for once more, new pages would come a second time. */
+  rest?: Work;
+}
+
+async function workOnFolder(folderPath: string, work: Work): Promise<RunEnd> {
   if (isAnotherRunning()) return unfinishedEnd('busy');
   const place = { folderPath };
   const folder = leafOf(folderPath);
   showWorking(t('aiStatus.workingIn', { name: folder }));
   folderEditGen.set({ folderPath, status: 'generating' });
-  const outcome = await editFolder(place, prompt, options);
+  const outcome = await closedAtEnd<Awaited<ReturnType<Work>>>((atEnd) => {
+    atEnd(followFolder(place));
+    return work(place);
+  });
   if (outcome === 'stopped') {
     void cancelServerGenMarker(folderPath);
     showEnd('stopped');
@@ -69,7 +83,7 @@ export async function aiWorkOnFolder(
     return { outcome: 'done', openPath: outcome.openPath };
   }
   log.error('[workOnFolder] stream error', outcome.kind);
-  const retry = () => void aiWorkOnFolder(place.folderPath, prompt, options);
+  const retry = () => void workOnFolder(place.folderPath, outcome.rest ?? work);
   showFailure(outcome, aiErrorFix(outcome.kind) === 'again' ? { retry } : {});
   folderEditGen.set({ ...place, status: 'error' });
   return unfinishedEnd(outcome);
@@ -115,9 +129,8 @@ function editFolder(
   place: { folderPath: string },
   prompt: string,
   options: FolderEditOptions,
-): Promise<Landed | 'stopped' | RunFailure> {
+): Promise<Landed | 'stopped' | Unfinished> {
   return closedAtEnd(async (atEnd) => {
-    atEnd(followFolder(place));
     const stop = watchStop();
     atEnd(stop.dispose);
     const { folderPath } = place;
@@ -157,34 +170,50 @@ async function readPages(folderPath: string, { editMode }: FolderEditOptions): P
   return areRead ? pages : failureOf('network', 'aiStatus.readFileFailed');
 }
 
+/** Writes one file, and answers its path. */
+type Landing = (folderPath: string) => Promise<string | RunFailure>;
+
 async function landFiles(
   place: { folderPath: string },
   files: ReplyFile[],
   pages: Page[],
-): Promise<Landed | RunFailure> {
-  const made: string[] = [];
-  const changed: string[] = [];
-  const landings: (() => Promise<RunFailure | null>)[] = [];
+): Promise<Landed | Unfinished> {
+  const [added, changed]: Landing[][] = [[], []];
   for (const file of files) {
     const base = pages.find(({ name }) => name === file.name)?.html;
     if (base === undefined) {
-      landings.push(async () => {
-        const path = await addFile(place.folderPath, file);
-        if (path) made.push(path);
-        return path ? null : failureOf('unknown', 'aiStatus.writeFailed');
-      });
+      added!.push(
+        async (folder) => (await addFile(folder, file)) ?? failureOf('unknown', 'aiStatus.writeFailed'),
+      );
       continue;
     }
     const edited = editedPage(base, file.content);
     if (edited === null) return failureOf('parse', 'aiStatus.errorCouldNotParse');
-    landings.push(() => {
-      const path = `${place.folderPath}/${file.name}`;
-      changed.push(path);
-      return landEdit(path, base, edited);
+    changed!.push(async (folder) => {
+      const path = `${folder}/${file.name}`;
+      return (await landEdit(path, base, edited)) ?? path;
     });
   }
-  const failures: (RunFailure | null)[] = [];
-  for (const land of landings) failures.push(await land());
-  const openPath = [...made, ...changed].find(isHtmlName) ?? null;
-  return failures.find(Boolean) ?? { count: files.length, openPath };
+  return landAll(place, [...added!, ...changed!], []);
+}
+
+/** `written` are the paths of what has been written before. */
+async function landAll(
+  place: { folderPath: string },
+  landings: Landing[],
+  written: string[],
+): Promise<Landed | Unfinished> {
+  const left: Landing[] = [];
+  const failures: RunFailure[] = [];
+  for (const land of landings) {
+    const end = await land(place.folderPath);
+    if (typeof end === 'string') {
+      written.push(end);
+      continue;
+    }
+    left.push(land);
+    failures.push(end);
+  }
+  if (!failures[0]) return { count: written.length, openPath: written.find(isHtmlName) ?? null };
+  return written.length ? { ...failures[0], rest: (there) => landAll(there, left, written) } : failures[0];
 }
