@@ -1,5 +1,6 @@
 // Asks for the name under which a folder is kept as it is now.
 import { type ReactNode, useId, useState } from 'react';
+import { keepText, UNSENT_TEXT_PREFIX, useUnsentText } from '../../core/form/unsent-text.ts';
 import {
   QuietDialog,
   QuietField,
@@ -9,21 +10,23 @@ import {
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { handleCreateSnapshot, type SnapshotRequest } from './take-snapshot.ts';
+import { getSnapshotTarget, handleCreateSnapshot, type SnapshotRequest } from './take-snapshot.ts';
 
 export function SnapshotScreen({ about, onClose }: OverlayProps<SnapshotRequest>): ReactNode {
   const { t } = useTranslation();
   const id = useId();
-  const [name, setName] = useState('');
+  const [field] = useState(() => `version ${about.folderPath ?? getSnapshotTarget()}`);
+  const [name, setName] = useUnsentText(field);
   const [isBusy, setBusy] = useState(false);
   const canKeep = name.trim() !== '' && !isBusy;
 
-  /** After a failure the dialog stays, with the name. */
+  /** After a failure the dialog stays, with the name; closed before, it has that again the next time. */
   const keep = async (): Promise<void> => {
     setBusy(true);
     const isKept = await handleCreateSnapshot(name.trim(), about.folderPath);
     setBusy(false);
     if (!isKept) return;
+    keepText(UNSENT_TEXT_PREFIX + field, '');
     onClose();
     about.onKept?.();
   };
