@@ -139,6 +139,12 @@ test('a picture keeps its form and lies below everything else', async () => {
   enterDrawEdit(canvas('two'));
   drawPlaceImage(paper.toDataURL(), 'Here');
   await expect.poll(() => canvas('two').querySelectorAll('[aria-label="Here"]').length).toBe(1);
+  // What was on its way when its drawing was closed still comes into that one.
+  await expect.poll(() => canvas().querySelectorAll('[aria-label="Late"]').length).toBe(1);
+  expect(canvas('two').querySelector('[aria-label="Late"]')).toBeNull();
+  expect(sent('operation').at(-1)?.payload).toMatchObject({ type: 'elementInsert', elementId: 'one' });
+  leaveDrawEdit();
+  performUndo();
   expect(document.querySelector('[aria-label="Late"]')).toBeNull();
 });
 

@@ -1,12 +1,16 @@
 /** Pictures in an open drawing. They lie under its shapes and lines. */
+import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import { selectorForElementId } from '#shared/page/element-id.ts';
 import { postToHostOr } from '../../core/frame/host-link.ts';
-import { assignIdsToDescendants, getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { pushElementInsert } from '../../core/operations/record-edit.ts';
 import { wordsOfAddress } from '../../documents/media/file-words.ts';
 import { mediaBesidePage } from '../../documents/media/library.ts';
 import { handleMediaCommand, parseMediaPayload } from '../../documents/media/media-commands.ts';
 import { isMediaAddress, openEditSourceDialog } from '../../documents/media/source-dialog.ts';
 import { isDoorOpen } from '../../documents/object-chips/open-doors.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
+import { besideTyping } from '../../editing/session/text-session.ts';
 import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
 import { portableSrc } from '../../editing/toolbar/picture-source.ts';
 import { buildDrawImage } from '../lines/shape-boxes.ts';
@@ -49,9 +53,17 @@ export function drawPlaceImage(src: string, alt: string): boolean {
   if (!drawing.canvas?.isConnected) return false;
   const asked = getOrAssignElementId(drawing.canvas);
   const place = (ratio: number) => {
-    // Another drawing may be open by then.
-    if (drawing.canvas?.isConnected && getElementId(drawing.canvas) === asked)
-      putInto(drawing.canvas, src, alt, ratio);
+    // By then it may be closed, and another one open.
+    const canvas = document.querySelector<HTMLElement>(selectorForElementId(asked));
+    if (!canvas) return;
+    const isOpen = drawing.canvas === canvas;
+    const box = isOpen
+      ? putInto(canvas, src, alt, ratio)
+      : besideTyping(() => putInto(canvas, src, alt, ratio, true));
+    if (!isOpen) return;
+    drawSetTool('select');
+    drawPick(box);
+    drawChanged();
   };
   const picture = new Image();
   picture.onload = () => place(picture.naturalWidth / picture.naturalHeight || 1);
@@ -60,7 +72,8 @@ export function drawPlaceImage(src: string, alt: string): boolean {
   return true;
 }
 
-function putInto(canvas: HTMLElement, src: string, alt: string, ratio: number): void {
+/** `isStep`: as a step of the page's history, and told to the shell. */
+function putInto(canvas: HTMLElement, src: string, alt: string, ratio: number, isStep = false): HTMLElement {
   const { width, height } = canvas.getBoundingClientRect();
   const tall = height ? Math.min(90, (40 * width) / ratio / height) : 40;
   const box = buildDrawImage(document, src, alt, {
@@ -75,7 +88,6 @@ function putInto(canvas: HTMLElement, src: string, alt: string, ratio: number): 
   );
   getOrAssignElementId(box);
   assignIdsToDescendants(box);
-  drawSetTool('select');
-  drawPick(box);
-  drawChanged();
+  if (isStep) pushElementInsert(canvas, authoredChildren(canvas).indexOf(box), box.outerHTML);
+  return box;
 }
