@@ -18,6 +18,7 @@ export async function askAboutLink(
   const isMeant = await showConfirmOverlay(t('shareDialog.linkOnBody', { name }), {
     title: t('shareDialog.linkOnTitle'),
     confirmLabel: t('shareLink.turnOff'),
+    cancelLabel: t('shareDialog.linkOnKeep'),
   });
   if (!isMeant) return;
   await turnOffShareLink(link).catch(() => showToast(t('shareLink.errors.off'), { kind: 'error' }));
