@@ -34,8 +34,8 @@ export async function handleLogout({ elsewhere = false } = {}): Promise<void> {
   signOutBeganAt.set(Date.now());
   const lastSave = await attemptFinalSaveBeforeLogout();
   const isUnsent = !elsewhere && user !== null && hasUnsentWords(user.id);
-  const isUnsaved = lastSave === 'unsaved' || isUnsent;
-  if (isUnsaved && !(await mayLoseWork())) {
+  const isUnsaved = lastSave === 'unsaved';
+  if ((isUnsaved || isUnsent) && !(await mayLoseWork(isUnsaved ? 'unsaved' : 'unsent'))) {
     signOutBeganAt.set(0);
     kickRetryQueue();
     return;

@@ -28,7 +28,9 @@ export async function leaveAccount(): Promise<boolean> {
   // Their drafts go with them; those of others on this device don't.
   setDraftOwner(user?.id ?? null);
   await loadDrafts();
-  if ((hasUnsentWords(user?.id ?? '') || listDrafts().length > 0) && !(await mayLoseWork())) return false;
+  const isUnsaved = listDrafts().length > 0;
+  const isUnsent = hasUnsentWords(user?.id ?? '');
+  if ((isUnsaved || isUnsent) && !(await mayLoseWork(isUnsaved ? 'unsaved' : 'unsent'))) return false;
   if (user && !(await mayLeaveCopies(user.id))) return false;
   await endServiceSession();
   clearAuthToken();
