@@ -25,5 +25,7 @@ export async function mayBeSeenThere(paths: readonly string[], folderPath: strin
   return showConfirmOverlay(t(hidden.length === 1 ? 'scopeChoice.opensOne' : 'scopeChoice.opensMany', about), {
     title: t('scopeChoice.opensTitle'),
     confirmLabel: t('scopeChoice.opensMove'),
+    // Enter has just chosen the folder.
+    initialFocus: 'cancel',
   });
 }
