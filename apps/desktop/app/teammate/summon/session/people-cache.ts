@@ -1,4 +1,4 @@
-// The people and teams that a host knows, read once a minute at most.
+// The people and teams that a host knows, read once a minute at most, or again where some of them couldn't be read.
 import type { TeammatePerson, TeammateWorkspaceView } from '#shared/teammate/records/people.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
@@ -23,6 +23,7 @@ export async function loadDirectory(host: PeopleHost): Promise<KnownPeople> {
   const last = known.get(host);
   if (last && Date.now() - last.at < DIR_FRESH_MS) return last;
   const workspaces = await host.workspaces();
+  let isWhole = true;
   const teams = await Promise.all(
     workspaces
       .filter(({ enabled }) => enabled !== false)
@@ -30,22 +31,32 @@ export async function loadDirectory(host: PeopleHost): Promise<KnownPeople> {
         id,
         name,
         kind,
-        people: kind === 'PERSONAL' ? [] : await peopleOf(host, id),
+        people:
+          kind === 'PERSONAL'
+            ? []
+            : await peopleOf(host, id, () => {
+                isWhole = false;
+              }),
       })),
   );
   const personal = workspaces.find(({ kind }) => kind === 'PERSONAL') ?? workspaces[0];
   const dir = { ...buildDirectory(teams), members: teams.flatMap(({ people }) => people) };
   const read = { at: Date.now(), dir, selfWs: personal?.id ?? null };
-  known.set(host, read);
+  if (isWhole) known.set(host, read);
   return read;
 }
 
-async function peopleOf(host: PeopleHost, id: TeammateWorkspaceView['id']): Promise<TeammatePerson[]> {
+async function peopleOf(
+  host: PeopleHost,
+  id: TeammateWorkspaceView['id'],
+  onFailure: () => void,
+): Promise<TeammatePerson[]> {
   try {
     return await host.people(id);
   } catch (error) {
     const err = (error as Error)?.name || 'error';
     log.warn('[summon] people read failed', { ws: id.slice(0, 8), err });
+    onFailure();
     return [];
   }
 }

@@ -63,10 +63,10 @@ test.each([
   expect({ shown: list.length, ...view }).toMatchObject(wanted);
 });
 
-test('people are read once a minute for each host, and a team that can’t be read has none', async () => {
+test('people are read once a minute for each host; a team that can’t be read has none until the next time', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const people = vi.fn(async (id: string) => {
-    if (id === 'down') throw new Error('down');
+    if (id === 'down' && people.mock.calls.length < 3) throw new Error('down');
     return [{ userId: 'ben', displayName: 'Ben', avatarUrl: null, isMe: false, online: true, devices: [] }];
   });
   const host = {
@@ -79,10 +79,12 @@ test('people are read once a minute for each host, and a team that can’t be re
       ] as const as never,
     people,
   };
-  const known = await loadDirectory(host);
-  expect([known.selfWs, known.dir.people.length, known.dir.teams.length]).toEqual(['own', 1, 1]);
-  expect(await loadDirectory(host)).toBe(known);
-  expect(people.mock.calls.flat()).toEqual(['firm', 'down']);
+  const { selfWs, dir } = await loadDirectory(host);
+  expect([selfWs, dir.people.length, dir.teams.length]).toEqual(['own', 1, 1]);
+  const whole = await loadDirectory(host);
+  expect(whole.dir.teams).toHaveLength(2);
+  expect(await loadDirectory(host)).toBe(whole);
+  expect(people.mock.calls.flat()).toEqual(['firm', 'down', 'firm', 'down']);
   expect(warn).toHaveBeenCalledOnce();
 });
 
