@@ -46,9 +46,11 @@ function sizeWhereLeft({ value = '' }: ToolbarAction): void {
     applyToolbarAction({ command: 'fontSize', value });
     return;
   }
-  const { elements, words } = left;
+  const { elements, words, cells: block } = left;
+  // The next size is for what is chosen then, also where the press has left the keyboard in the shell.
+  left = null;
   if (blockedByReadOnly()) return;
-  const cells = left.cells.filter(({ isConnected }) => isConnected);
+  const cells = block.filter(({ isConnected }) => isConnected);
   if (cells.length > 1) {
     grids.applyToGridBlock('fontSize', value, cells);
     queryFormattingState();
