@@ -40,8 +40,14 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
   const here = () => received.value.filter((file) => file.isHeld || !isLanding(file));
 
   function receive(deliveryId: string, state?: DeliveryState): Promise<KeptFile> {
-    const known = here().find((file) => file.deliveryId === deliveryId);
-    return known ? Promise.resolve(known) : once(deliveryId, () => takeIn(deliveryId, state));
+    const known = () => here().find((file) => file.deliveryId === deliveryId);
+    const file = known();
+    if (file) return Promise.resolve(file);
+    return once(deliveryId, async () => {
+      // The last run may have had it already.
+      await cleared;
+      return known() ?? takeIn(deliveryId, state);
+    });
   }
 
   function once(deliveryId: string, work: () => Promise<KeptFile>): Promise<KeptFile> {
@@ -66,7 +72,6 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     const state = known ?? (await stateOf(delivery));
     if (!service) throw new AgentError('OFFLINE', 503);
     const key = await fileKeyOf(state);
-    await cleared;
     const place = join(arriving, delivery);
     await rm(place, { recursive: true, force: true });
     await mkdir(place, { recursive: true });
