@@ -1,6 +1,7 @@
 // The words of a paragraph with their formats, links, pictures and equations.
 import type { Element } from 'domhandler';
 import { isFileBeside } from '../../files/file-beside.ts';
+import { isOutsideAddress } from '../../files/outside-address.ts';
 import { equationHtml } from '../../math/tex-to-mathml.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { FIELD_ATTR } from '../document-markup.ts';
@@ -124,7 +125,7 @@ function hyperlinkAddress(el: Element, { links }: InlineContext): string {
 
 /** The web, a place in the document, or a file beside it. Another disk's folders are nowhere here. */
 function allowedAddress(address: string): string {
-  if (/^(?:https?:|mailto:|tel:|#.)/i.test(address)) return address;
+  if (isOutsideAddress(address) || /^#./.test(address)) return address;
   const beside = address.replaceAll('\\', '/');
   return isFileBeside(beside) ? beside : '';
 }

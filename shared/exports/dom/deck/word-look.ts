@@ -1,5 +1,6 @@
 // How the words of an element look, as a presentation can write it: their face, size and colour, what is underlined and
 // where it leads.
+import { isOutsideAddress } from '../../../files/outside-address.ts';
 import type { LiftedRun } from '../../deck/composition.ts';
 import { alphaOf, hexOf, paintScale } from './text-measures.ts';
 
@@ -98,5 +99,5 @@ function linkOf(element: Element): string | undefined {
   const anchor = element.closest<HTMLAnchorElement>('a[href]');
   // Places of the page itself have no address in the file.
   if (!anchor || anchor.getAttribute('href')!.startsWith('#')) return undefined;
-  return /^(?:https?|mailto|tel):/.test(anchor.href) ? anchor.href : undefined;
+  return isOutsideAddress(anchor.href) ? anchor.href : undefined;
 }

@@ -1,5 +1,6 @@
 // The words of a paragraph as runs, each with the look that it has on the page.
 import { isFileBeside } from '../../../files/file-beside.ts';
+import { isOutsideAddress } from '../../../files/outside-address.ts';
 import { decoded } from '../../../text/decoded.ts';
 import type { DocxRun } from '../../docx-model.ts';
 import { backdropOf, ownBackground, seenColor } from './colors.ts';
@@ -73,10 +74,8 @@ export function linkOf(element: Element): string {
   if (written.startsWith('#')) return decoded(written);
   if (isFileBeside(written) && !/\.html?(?:[?#]|$)/i.test(written)) return written;
   try {
-    const { protocol, hostname, href } = new URL(written, document.baseURI);
-    const isOutside =
-      /^(?:mailto|tel):$/.test(protocol) || (/^https?:$/.test(protocol) && !/(^|\.)localhost$/.test(hostname));
-    return isOutside ? href : '';
+    const { hostname, href } = new URL(written, document.baseURI);
+    return isOutsideAddress(href) && !/(^|\.)localhost$/.test(hostname) ? href : '';
   } catch {
     return '';
   }

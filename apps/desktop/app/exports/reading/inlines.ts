@@ -7,6 +7,7 @@ import type {
   DocMarks,
   DocPicture,
 } from '#shared/exports/model/doc-model.ts';
+import { isOutsideAddress } from '#shared/files/outside-address.ts';
 import { mathmlToLinear } from '#shared/math/mathml-linear.ts';
 
 /** What never reaches a reader: the editor's own elements, the layout of the moment, and what isn't shown. */
@@ -142,7 +143,7 @@ function marksOf(el: Element): DocMarks {
   const mark = MARK_OF[el.localName];
   if (mark) marks[mark] = true;
   const href = el.localName === 'a' ? el.getAttribute('href') : null;
-  if (href && /^(?:https?|mailto|tel):/i.test(href)) marks.href = href;
+  if (href && isOutsideAddress(href)) marks.href = href;
   const style = el.getAttribute('style')?.toLowerCase();
   if (!style) return marks;
   if (/(?:^|[;\s])font-weight\s*:\s*(?:bold|[6-9]00)/.test(style)) marks.b = true;

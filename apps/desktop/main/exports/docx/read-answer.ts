@@ -3,6 +3,7 @@
 import { z } from 'zod';
 import type { DocxBlock, DocxWalk } from '#shared/exports/docx-model.ts';
 import { isFileBeside } from '#shared/files/file-beside.ts';
+import { isOutsideAddress } from '#shared/files/outside-address.ts';
 
 const words = z.string().max(1_000_000);
 const short = z.string().max(400);
@@ -28,7 +29,7 @@ const run = z.object({
   link: z
     .string()
     .max(4000)
-    .refine((link) => /^(?:https?:|mailto:|tel:|#|$)/i.test(link) || isFileBeside(link))
+    .refine((link) => /^(?:#|$)/.test(link) || isOutsideAddress(link) || isFileBeside(link))
     .optional()
     .catch(undefined),
   imageRef: short.optional(),

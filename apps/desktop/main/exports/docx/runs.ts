@@ -22,6 +22,7 @@ import {
 } from 'docx';
 import type { DocxBlock, DocxRun } from '#shared/exports/docx-model.ts';
 import { isFileBeside } from '#shared/files/file-beside.ts';
+import { isOutsideAddress } from '#shared/files/outside-address.ts';
 import { isDefaultColor, legibleTextColor, plainTextColor } from './colors.ts';
 import { DOCX_CONTENT_WIDTH_PX, DOCX_PAGE_BG } from './measures.ts';
 
@@ -98,7 +99,7 @@ function linkAround(
   link: string,
   { places }: RunPlace,
 ): ((children: ParagraphChild[]) => ParagraphChild) | undefined {
-  if (/^(?:https?|mailto|tel):/i.test(link) || isFileBeside(link))
+  if (isOutsideAddress(link) || isFileBeside(link))
     return (children) => new ExternalHyperlink({ link, children });
   const anchor = link.startsWith('#') ? places?.get(link.slice(1)) : undefined;
   return anchor ? (children) => new InternalHyperlink({ anchor, children }) : undefined;

@@ -7,6 +7,7 @@ import type {
   LiftedRun,
   LiftedText,
 } from '#shared/exports/deck/composition.ts';
+import { isOutsideAddress } from '#shared/files/outside-address.ts';
 import { mathmlToLinear } from '#shared/math/mathml-linear.ts';
 import { mathToken } from '../math/math-tokens.ts';
 import { pptxEquationXml } from '../math/pptx-math.ts';
@@ -133,7 +134,7 @@ function plainLinkOf(paragraphs: readonly LiftedParagraph[]): string | undefined
 
 function writtenAddress(link: string): string | undefined {
   const address = URL.parse(link);
-  return address && /^(?:https?|mailto|tel):$/.test(address.protocol) ? address.href : undefined;
+  return address && isOutsideAddress(address.href) ? address.href : undefined;
 }
 
 /** Presentation programs give every typeface lines of this height, with so much of it below the letters. */

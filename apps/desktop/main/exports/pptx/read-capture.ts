@@ -3,6 +3,7 @@
 import { z } from 'zod';
 import type { BoxApart } from '#shared/exports/capture-routines.ts';
 import type { Composition, DeckMotion, LiftedItem } from '#shared/exports/deck/composition.ts';
+import { isOutsideAddress } from '#shared/files/outside-address.ts';
 
 const place = z.number().min(-1e6).max(1e7);
 const size = z.number().min(0).max(1e7);
@@ -24,12 +25,7 @@ const run = z.object({
   underline: z.boolean().optional(),
   strike: z.boolean().optional(),
   raised: z.enum(['super', 'sub']).optional(),
-  link: z
-    .string()
-    .max(4000)
-    .regex(/^(?:https?|mailto|tel):/)
-    .optional()
-    .catch(undefined),
+  link: z.string().max(4000).refine(isOutsideAddress).optional().catch(undefined),
   math: math.optional(),
 });
 const bullet = z.object({
