@@ -38,6 +38,11 @@ export function isInside(path: string, folder: string): boolean {
   return item === place || item.startsWith(`${place}/`);
 }
 
+/** Where the path leads once the item at `from` is at `to`. */
+export function afterMove(path: string, from: string, to: string): string {
+  return isInside(path, from) ? to + path.slice(from.length) : path;
+}
+
 /** Each of the paths once, without those that lie in another one of them. */
 export function outermost(paths: readonly string[]): string[] {
   const all = new Set(paths);

@@ -4,7 +4,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync } from 'node:fs';
 import { readdir, readFile, rm, stat } from 'node:fs/promises';
 import { join, posix } from 'node:path';
-import { isHtmlName, isInside, isMainPageName } from '#shared/files/drive-path.ts';
+import { afterMove, isHtmlName, isInside, isMainPageName } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { PublishedFile, SiteSettings, SiteVisibility } from '#shared/service/publishing.ts';
@@ -434,7 +434,7 @@ export class PublishedSites {
    * now, isn't any more, unless everybody sees the folder that it lies in now, or it has come back.
    */
   moved(from: string, to: string): Promise<void> {
-    const follow = (path: string) => (isInside(path, from) ? to + path.slice(from.length) : path);
+    const follow = (path: string) => afterMove(path, from, to);
     return this.#change(async () => {
       if (this.pages().some((path) => isInside(path, from))) {
         for (const [old, now] of this.#gone) this.#gone.set(old, follow(now));

@@ -1,6 +1,6 @@
 // Where the items of a workspace have gone. Whoever comes with an old address, after a while without a connection for
 // example, is led to where its item is now.
-import { isInside } from '#shared/files/drive-path.ts';
+import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { keptRecord } from './kept-record.ts';
 import type { Workspace } from './sample-workspaces.ts';
@@ -40,7 +40,7 @@ export function placeSince(workspace: Workspace, rel: string, then: number): str
 }
 
 function follow(place: string, [from, to]: Move): string {
-  return isInside(place, from) ? to + place.slice(from.length) : place;
+  return afterMove(place, from, to);
 }
 
 type Move = [from: string, to: string, time?: number];

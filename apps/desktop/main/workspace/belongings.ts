@@ -3,7 +3,7 @@
 //
 // An item that is deleted moves to a place in the trash, also where the system keeps that and nothing lies there. What
 // belonged to it waits under that path: it comes back with the item, and a new one of the same name begins with nothing.
-import { isInside } from '#shared/files/drive-path.ts';
+import { afterMove } from '#shared/files/drive-path.ts';
 import { isInTrash, placeInTrash } from '#shared/files/trash-wrapper.ts';
 import { codeOf } from '../files/atomic-write.ts';
 
@@ -49,7 +49,7 @@ export class Belongings {
   async moved(from: string, to: string, isFile: boolean): Promise<void> {
     for (const { belonging, unfinished } of this.#all) {
       const late = unfinished.splice(0);
-      for (const move of late) if (isInside(move.to, from)) move.to = to + move.to.slice(from.length);
+      for (const move of late) move.to = afterMove(move.to, from, to);
       for (const move of [...late, { from, to, isFile }]) {
         const follow = () => belonging.moved(move.from, move.to, move.isFile);
         if (!(await this.#tried(belonging, follow))) unfinished.push(move);

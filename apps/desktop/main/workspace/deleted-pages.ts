@@ -3,7 +3,7 @@
 import { readFileSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { atomicWrite } from '../files/atomic-write.ts';
 import type { Belonging } from './belongings.ts';
 import { revisionOfBytes } from './file-revision.ts';
@@ -126,7 +126,7 @@ export class DeletedPages {
   async #follow(from: string, to: string): Promise<void> {
     const pages = this.#all();
     if (!pages.length) return;
-    for (const page of pages) if (isInside(page.kept, from)) page.kept = to + page.kept.slice(from.length);
+    for (const page of pages) page.kept = afterMove(page.kept, from, to);
     await this.#change(pages);
   }
 

@@ -4,7 +4,7 @@ import { type Dirent, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { type PageReference, rewriteOutside } from '#shared/crypto/share/page-references.ts';
-import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
@@ -140,9 +140,9 @@ export async function rewritePage(
 }
 
 function withNewAddresses(store: LocalStore, html: string, rel: string, { from, to, isThere }: Move): string {
-  const before = isInside(rel, to) ? from + rel.slice(to.length) : rel;
+  const before = afterMove(rel, to, from);
   const newAddress = ({ url, rel: target }: PageReference): string | null => {
-    const now = isInside(target, from) ? to + target.slice(from.length) : target;
+    const now = afterMove(target, from, to);
     const isLeftAlone = now === target && (before === rel || (rel === to && comesAlong(target, from)));
     if (isLeftAlone || !isThere.has(now)) return null;
     const behind = /[?#].*$/s.exec(url)?.[0] ?? '';

@@ -5,7 +5,7 @@ import { randomBytes } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { isHtmlName } from '#shared/files/drive-path.ts';
+import { afterMove, isHtmlName } from '#shared/files/drive-path.ts';
 import {
   baseName,
   checkName,
@@ -446,10 +446,7 @@ export class LocalStore {
   /** For work that takes a while: what it answers says where this place is by then, whatever has been renamed or moved since. */
   following(rel: string): () => string {
     const before = this.#moves.length;
-    return () =>
-      this.#moves
-        .slice(before)
-        .reduce((now, [from, to]) => (isInside(now, from) ? to + now.slice(from.length) : now), rel);
+    return () => this.#moves.slice(before).reduce((now, [from, to]) => afterMove(now, from, to), rel);
   }
 
   /**

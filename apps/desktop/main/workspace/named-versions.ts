@@ -1,7 +1,7 @@
 // The pages of a folder as they were when a person gave that moment a name. Each has copies of its own in the hidden app
 // folder, so it stays however many versions follow.
 import { readdir, readFile, rm } from 'node:fs/promises';
-import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { atomicWrite } from '../files/atomic-write.ts';
 import type { Belonging } from './belongings.ts';
@@ -110,7 +110,7 @@ function isOf({ folder, pages }: NamedVersion, place: string): boolean {
 }
 
 function movedVersion(version: NamedVersion, from: string, to: string): NamedVersion {
-  const follow = (rel: string): string => (isInside(rel, from) ? to + rel.slice(from.length) : rel);
+  const follow = (rel: string) => afterMove(rel, from, to);
   const { folder, pages } = version;
   if (![folder ?? '', ...pages].some((rel) => isInside(rel, from))) return version;
   return { ...version, ...(folder !== undefined && { folder: follow(folder) }), pages: pages.map(follow) };

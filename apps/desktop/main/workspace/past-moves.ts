@@ -3,7 +3,7 @@
 import { isUtf8 } from 'node:buffer';
 import { readFile, stat } from 'node:fs/promises';
 import { type PageReference, rewriteOutside } from '#shared/crypto/share/page-references.ts';
-import { isInside } from '#shared/files/drive-path.ts';
+import { afterMove } from '#shared/files/drive-path.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { MEDIA_API_PATH, pageRelativeUrl, resolvePageRef } from '#shared/page/media-references.ts';
 import { atomicWrite } from '../files/atomic-write.ts';
@@ -34,11 +34,11 @@ export async function withPresentAddresses(
   const moves = (await pastMoves(store)).filter(([movedAt]) => movedAt >= time);
   // Others are old pages, which are left byte for byte as they are.
   if (!moves.length || !isUtf8(page)) return page;
-  const relThen = moves.reduceRight((place, [, from, to]) => follow(place, to, from), rel);
+  const relThen = moves.reduceRight((place, [, from, to]) => afterMove(place, to, from), rel);
   const newAddress = ({ url, rel: target }: PageReference): string | null => {
     const isWhole = url.includes(MEDIA_API_PATH);
     const here = isWhole ? store.keyOf(target) : resolvePageRef(store.keyOf(rel), url);
-    const now = moves.reduce((place, [, from, to]) => follow(place, from, to), target);
+    const now = moves.reduce((place, [, from, to]) => afterMove(place, from, to), target);
     if ((here !== null && isThere(store, here)) || !isThere(store, store.keyOf(now))) return null;
     const address = isWhole
       ? mediaRawUrl(store.keyOf(now))
@@ -66,10 +66,6 @@ async function pastMoves(store: LocalStore): Promise<PastMove[]> {
   } catch {
     return [];
   }
-}
-
-function follow(rel: string, from: string, to: string): string {
-  return isInside(rel, from) ? to + rel.slice(from.length) : rel;
 }
 
 function isThere(store: LocalStore, key: string): boolean {
