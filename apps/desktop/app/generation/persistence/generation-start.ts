@@ -2,15 +2,9 @@
 
 export const START_KEY = 'lx_ai_gen_start';
 
-/** The first start of a path counts. */
-export function markAiGenStart(filePath: string, at: number): void {
-  if (filePath && at > 0 && readAiGenStart(filePath) === undefined) keep({ ...starts(), [filePath]: at });
-}
-
-/** For a run that begins now. An earlier one may have ended where this window didn't see it. */
-export function beginAiGen(filePath: string): void {
-  clearAiGenStart(filePath);
-  markAiGenStart(filePath, Date.now());
+/** The newest run counts: an earlier one may have ended where this window didn't see it. */
+export function beginAiGen(filePath: string, at = Date.now()): void {
+  keep({ ...starts(), [filePath]: at });
 }
 
 export function readAiGenStart(filePath: string): number | undefined {

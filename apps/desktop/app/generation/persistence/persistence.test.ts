@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cleanGeneratedHtmlDoc, repairWikimediaUrls, stripTrailingProseFromCodeFile } from './clean-output.ts';
 import { cancelCreateSessionTrace, ensureGatedGenPersistence } from './generation-marker.ts';
-import { beginAiGen, markAiGenStart, readAiGenStart } from './generation-start.ts';
+import { beginAiGen, readAiGenStart } from './generation-start.ts';
 import { cleanIntentSummary } from './intent-summary.ts';
 import { GEN_INTERRUPTED_MARKER, interruptedPage } from './interrupted-partial.ts';
 
@@ -60,12 +60,9 @@ test('a page that is made again counts from then on', () => {
     getItem: (key: string) => kept.get(key) ?? null,
     setItem: (key: string, value: string) => kept.set(key, value),
   });
-  markAiGenStart('ws/a.html', 1000);
-  markAiGenStart('ws/a.html', 2000);
-  expect(readAiGenStart('ws/a.html')).toBe(1000);
-  const now = Date.now();
-  beginAiGen('ws/a.html');
-  expect(readAiGenStart('ws/a.html')).toBeGreaterThanOrEqual(now);
+  for (const at of [1000, 2000]) beginAiGen('ws/a.html', at);
+  beginAiGen('ws/b.html', 3000);
+  expect(readAiGenStart('ws/a.html')).toBe(2000);
 });
 
 test.each([

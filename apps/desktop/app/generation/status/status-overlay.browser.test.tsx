@@ -5,7 +5,7 @@ import { cleanup, render } from 'vitest-browser-react';
 import type { GenJobEvent } from '#shared/service/generation.ts';
 import '../../core/kit/look.css';
 import { I18nProvider } from '../../core/words/provider.tsx';
-import { clearAiGenStart, markAiGenStart } from '../persistence/generation-start.ts';
+import { beginAiGen, clearAiGenStart } from '../persistence/generation-start.ts';
 import { GenStatusOverlay, type GenStatusOverlayProps } from './status-overlay.tsx';
 
 const PATH = 'harbour/Fair/index.html';
@@ -65,7 +65,7 @@ test('the percent never falls, and is whole at the end', async () => {
 test('a game is offered after a while, and everything can be used by everybody', async () => {
   await page.viewport(1200, 800);
   const tell = serve();
-  markAiGenStart(PATH, Date.now() - 9000);
+  beginAiGen(PATH, Date.now() - 9000);
   const screen = await render(element());
   tell({ type: 'reasoning', text: '**First**\n- one\n- two\n1. three `code`\nand so on' });
   const play = screen.getByRole('button', { name: 'Play a game' });

@@ -70,6 +70,14 @@ export function finishCreateFlow(reason: string, end: Partial<DoneRecord>): bool
   return isShown;
 }
 
+/** Nobody watches the run any more: its row in the tray tells of its end. */
+export function leaveToTray(): null {
+  clearStatus();
+  rememberedBuild.set(null);
+  endLeftFlow({ reason: 'left-to-tray' });
+  return null;
+}
+
 /** Nothing is being written any more. */
 export function settleRun(): void {
   aiTarget.update((target) => ({ ...target, streaming: false }));

@@ -28,8 +28,8 @@ import { openingPath } from '../../open-page/open-file-path.ts';
 import { beginDesignStep, endDesignStep, showDesignSearch } from '../designs/design-step.ts';
 import { resumeParkedBuild } from '../designs/parked-build.ts';
 import { choiceAfterParking } from '../designs/parked-choice.ts';
-import { endLeftFlow } from '../end-create-flow.ts';
-import { createFlow, rememberedBuild } from '../flow/flow-state.ts';
+import { createFlow } from '../flow/flow-state.ts';
+import { leaveToTray } from '../result-landing.ts';
 import { followPicture } from './picture-run.ts';
 import { build, formatIn, giveBackRequest } from './run-request.ts';
 import { streamedPages } from './streamed-pages.ts';
@@ -135,13 +135,6 @@ async function endOf(run: GenRun, filePath: string, folderPath: string): Promise
     openPath: unfinishedBuilds.get(folderPath)?.filePath ?? null,
     message: failedAiContext.get()?.errorMessage,
   };
-}
-
-function leaveToTray(): null {
-  clearStatus();
-  rememberedBuild.set(null);
-  endLeftFlow({ reason: 'left-to-tray' });
-  return null;
 }
 
 /** As they are saved: the words that are on their way reach another window, or none. */

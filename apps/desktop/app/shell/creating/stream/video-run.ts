@@ -22,10 +22,9 @@ import { showWorking } from '../../ai-runs/run-steps.ts';
 import { tellFinished } from '../../ai-runs/tell-finished.ts';
 import { refreshTreeForPath } from '../../files/tree/folder-tree.ts';
 import { createSessionId } from '../create-session.ts';
-import { endLeftFlow } from '../end-create-flow.ts';
 import { chatBuild } from '../flow/chat-host.ts';
-import { createFlow, rememberedBuild, setFlow } from '../flow/flow-state.ts';
-import { openNow } from '../result-landing.ts';
+import { createFlow, setFlow } from '../flow/flow-state.ts';
+import { leaveToTray, openNow } from '../result-landing.ts';
 import { giveBackRequest } from './run-request.ts';
 import { watchRun } from './watched-run.ts';
 
@@ -174,13 +173,6 @@ function endOf(row: GenRun): RunEnd {
   const refused = row.errorCode ?? 'failed';
   change({ refused });
   return { outcome: 'failed', openPath: null, message: t(errorKey(refused)) };
-}
-
-function leaveToTray(): null {
-  clearStatus();
-  rememberedBuild.set(null);
-  endLeftFlow({ reason: 'left-to-tray' });
-  return null;
 }
 
 /** A finished one plays by itself, unless the person does something else first. In a chat it becomes a card. */
