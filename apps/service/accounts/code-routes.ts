@@ -70,7 +70,7 @@ export function codeRoutes(world: World): RoutesFor<CodeRoutes> {
       const refused = outOfService(person);
       if (refused) return refused;
       const firstSignIn = confirm(person, call.person === person);
-      const adopted = call.person?.isGuest ? await adoptGuest(world, call.person, person) : undefined;
+      const adopted = await adoptGuest(world, call.person, person);
       return sessions.signIn(person, { firstSignIn, adopted });
     }),
   };

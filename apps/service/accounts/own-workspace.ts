@@ -48,8 +48,16 @@ export interface AdoptedGuest {
   renames: { oldSlug: string; newSlug: string }[];
 }
 
-/** All that a guest made belongs to this account from now on, with what has come to it: answers, comments, chats. */
-export async function adoptGuest(world: World, guest: Person, person: Person): Promise<AdoptedGuest> {
+/**
+ * All that a guest made belongs to this account from now on, with what has come to it: answers, comments, chats. Undefined when no
+ * guest asks for it.
+ */
+export async function adoptGuest(
+  world: World,
+  guest: Person | null,
+  person: Person,
+): Promise<AdoptedGuest | undefined> {
+  if (!guest?.isGuest) return undefined;
   const { workspaces } = world;
   await welcome(world, person);
   const [from, to] = [ownWorkspaceOf(workspaces, guest), ownWorkspaceOf(workspaces, person)!];

@@ -23,8 +23,7 @@ export function passwordRoutes(world: World): RoutesFor<PasswordRoutes> {
       const refused = outOfService(known);
       if (refused) return refused;
       if (known.emailVerified === false) return notConfirmed(known, waitingToken(known));
-      const adopted = call.person?.isGuest ? await adoptGuest(world, call.person, known) : undefined;
-      return sessions.signIn(known, { adopted });
+      return sessions.signIn(known, { adopted: await adoptGuest(world, call.person, known) });
     }),
     /** It answers the same whoever asks: nobody learns who has an account. */
     'POST /auth/resend-verification-public': everybody(async (call) => {

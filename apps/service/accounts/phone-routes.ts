@@ -39,7 +39,7 @@ export function phoneRoutes(world: World): RoutesFor<PhoneRoutes> & Routes {
       if (known) {
         const refused = outOfService(known);
         if (refused) return refused;
-        const adopted = guest ? await adoptGuest(world, guest, known) : undefined;
+        const adopted = await adoptGuest(world, guest, known);
         return sessions.signIn(known, { firstSignIn: false, adopted });
       }
       const person = guest ?? people.addGuest();

@@ -50,7 +50,7 @@ export function providerRoutes(world: World): RoutesFor<ProviderRoutes> & Routes
       if (!known) return signUp(guest, request);
       const refused = outOfService(known);
       if (refused) return refused;
-      const adopted = guest && (await adoptGuest(world, guest, known));
+      const adopted = await adoptGuest(world, guest, known);
       return sessions.signIn(known, { workspaceSlugRenames: adopted?.renames });
     }),
   };

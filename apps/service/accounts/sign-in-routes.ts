@@ -43,7 +43,7 @@ export function signInRoutes(world: World): RoutesFor<Pick<ProfileRoutes, 'GET /
     if (!signIn?.person || proof !== signIn.challenge) return refusal(400, 'This sign-in is over');
     const refused = outOfService(signIn.person);
     if (refused) return refused;
-    const adopted = asker?.isGuest ? await adoptGuest(world, asker, signIn.person) : undefined;
+    const adopted = await adoptGuest(world, asker, signIn.person);
     return sessions.signIn(signIn.person, { workspaceSlugRenames: adopted?.renames });
   }
 

@@ -2,18 +2,8 @@
 // and finds the guest's pages in it.
 import type { ReactNode } from 'react';
 import { ContinueInBrowser } from '../../accounts/elsewhere/continue-in-browser.tsx';
-import { noteMovedWork } from '../workspaces/former-addresses.ts';
-import { notePagesMoved } from './guests/pages-moved.ts';
-import { addressAfterMove } from './outer-oauth-return.tsx';
+import { goOnWithPages } from './guests/pages-moved.ts';
 
 export function OuterContinue(): ReactNode {
-  return (
-    <ContinueInBrowser
-      onMoved={(work, next) => {
-        noteMovedWork(work);
-        notePagesMoved();
-        return addressAfterMove(next, work.renames);
-      }}
-    />
-  );
+  return <ContinueInBrowser onMoved={goOnWithPages} />;
 }

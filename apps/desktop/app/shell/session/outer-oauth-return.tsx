@@ -3,10 +3,7 @@
 import type { ReactNode } from 'react';
 import { OAuthReturn } from '../../accounts/providers/oauth-return.tsx';
 import type { ProviderAnswer } from '../../accounts/providers/provider-answer.ts';
-import type { SlugRename } from '../../core/account/announcements.ts';
-import { itemOfAddress } from '../../core/address/workspace-address.ts';
-import { noteMovedWork } from '../workspaces/former-addresses.ts';
-import { notePagesMoved } from './guests/pages-moved.ts';
+import { goOnWithPages } from './guests/pages-moved.ts';
 import { forgetLastSession, keepUser, keptUser } from './last-session.ts';
 
 export function OuterOAuthReturn(): ReactNode {
@@ -17,16 +14,8 @@ export function OuterOAuthReturn(): ReactNode {
 export function goOnAs({ user, workspaceSlugRenames = [] }: ProviderAnswer, next: string): string {
   const guest = keptUser();
   if (!guest?.isGuest || guest.id === user.id) return next;
-  noteMovedWork({ guest: guest.id, renames: workspaceSlugRenames });
-  notePagesMoved();
+  const place = goOnWithPages({ guest: guest.id, renames: workspaceSlugRenames }, next);
   forgetLastSession();
   keepUser(user);
-  return addressAfterMove(next, workspaceSlugRenames);
-}
-
-/** The start finds a guest's page at its new place; their workspace itself is gone. */
-export function addressAfterMove(next: string, renames: readonly SlugRename[]): string {
-  const movedTo = renames[0]?.newSlug.split('/')[0];
-  const isPage = itemOfAddress(new URL(next, location.origin).pathname) !== null;
-  return isPage || !movedTo ? next : `/app/${encodeURIComponent(movedTo)}/?view=files`;
+  return place;
 }

@@ -11,7 +11,7 @@ import { recallStreamRequest } from '../../create/composer/request-recall.ts';
 import { keptWords } from '../../feed/start/kept-words.ts';
 import { UNSENT_REQUEST_PREFIX } from '../creating/panel/unsent-requests.ts';
 
-/** Empty while nobody is signed in. */
+/** `person` is empty while nobody is signed in. */
 export function hasUnsentWords(person: string): boolean {
   const hasWordsForPeople = person !== '' && (hasTicketWords(person) || hasWordsForOthers(person));
   return hasWordsForPeople || hasWordsForVyr(person);
