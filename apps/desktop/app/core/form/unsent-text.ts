@@ -20,6 +20,16 @@ export function useUnsentText(name: string): [string, Dispatch<SetStateAction<st
   return [text, setText];
 }
 
+/** What waits in the tab under the name of a field. */
+export function unsentText(name: string): string {
+  return keptText(UNSENT_TEXT_PREFIX + name);
+}
+
+/** Lets it wait there for the next time. Without words, nothing does. */
+export function keepUnsentText(name: string, text: string): void {
+  keepText(UNSENT_TEXT_PREFIX + name, text);
+}
+
 export function keptText(key: string): string {
   try {
     return sessionStorage.getItem(key) ?? '';

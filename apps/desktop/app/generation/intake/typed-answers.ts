@@ -1,10 +1,10 @@
 // What somebody types for the questions about a request stays in the tab until it is built: closing the questions, or loading
 // the page again, takes no words away.
 import type { IntakeAnswers } from '#shared/service/intake.ts';
-import { keepText, keptText, UNSENT_TEXT_PREFIX } from '../../core/form/unsent-text.ts';
+import { keepUnsentText, unsentText } from '../../core/form/unsent-text.ts';
 import { NO_ANSWERS } from './chips.ts';
 
-const KEY = `${UNSENT_TEXT_PREFIX}intake`;
+const NAME = 'intake';
 
 interface Typed {
   prompt: string;
@@ -27,15 +27,15 @@ export function keepTyped(prompt: string, given: IntakeAnswers): void {
       freeAnswers: ofTyped(given.freeAnswers),
     },
   };
-  if (ids.size > 0) keepText(KEY, JSON.stringify(typed));
+  if (ids.size > 0) keepUnsentText(NAME, JSON.stringify(typed));
   else forgetTyped(prompt);
 }
 
 export function typedBefore(prompt: string): IntakeAnswers {
-  const typed: Typed | null = JSON.parse(keptText(KEY) || 'null');
+  const typed: Typed | null = JSON.parse(unsentText(NAME) || 'null');
   return typed?.prompt === prompt ? typed.given : NO_ANSWERS;
 }
 
 export function forgetTyped(prompt: string): void {
-  if (typedBefore(prompt) !== NO_ANSWERS) keepText(KEY, '');
+  if (typedBefore(prompt) !== NO_ANSWERS) keepUnsentText(NAME, '');
 }

@@ -5,7 +5,7 @@ import { parentOf } from '#shared/files/drive-path.ts';
 import { mediaKeyOf, mediaRawUrl } from '#shared/files/media-address.ts';
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
-import { keepText, UNSENT_TEXT_PREFIX, useUnsentText } from '../../core/form/unsent-text.ts';
+import { keepUnsentText, useUnsentText } from '../../core/form/unsent-text.ts';
 import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
@@ -34,7 +34,7 @@ export function PictureDrawingScreen({
     const src = await redrawn(cssSelector, currentSrc, change.trim(), locale).catch(() => null);
     setBusy(false);
     if (!src) return showToast(t('imageRegen.failed'), { kind: 'error', code: 'redraw_failed' });
-    keepText(UNSENT_TEXT_PREFIX + name, '');
+    keepUnsentText(name, '');
     // Another picture may stand there by now.
     putInto(page, 'imageSwapSrc', {
       selector: cssSelector,

@@ -4,7 +4,7 @@ import { Eye } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { isInside } from '#shared/files/drive-path.ts';
 import { useAIPromptAutocomplete } from '../../../ai-partner/prompts/autocomplete.ts';
-import { keepText, keptText, UNSENT_TEXT_PREFIX } from '../../../core/form/unsent-text.ts';
+import { keepUnsentText, unsentText } from '../../../core/form/unsent-text.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import {
@@ -29,7 +29,7 @@ import './new-item.css';
 import { NO_PROMPT, ownWords, withCategory, withTemplate, withTyped } from './starter-prompt.ts';
 
 /** A request that was typed and not sent is there again when the dialog opens the next time. */
-const REQUEST_KEY = `${UNSENT_TEXT_PREFIX}new-item`;
+const REQUEST = 'new-item';
 
 export interface ItemTemplate {
   slug: string;
@@ -71,9 +71,9 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
   const { t } = useTranslation();
   const [name, setName] = useState(props.initialName ?? '');
   const asksVyr = vyr !== undefined;
-  const [prompt, setPrompt] = useState(() => withTyped(NO_PROMPT, asksVyr ? keptText(REQUEST_KEY) : ''));
+  const [prompt, setPrompt] = useState(() => withTyped(NO_PROMPT, asksVyr ? unsentText(REQUEST) : ''));
   useEffect(() => {
-    if (asksVyr) keepText(REQUEST_KEY, ownWords(prompt));
+    if (asksVyr) keepUnsentText(REQUEST, ownWords(prompt));
   }, [asksVyr, prompt]);
   const [template, setTemplate] = useState(props.initialTemplate);
   const [category, setCategory] = useState('all');
@@ -113,7 +113,7 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
       );
       // Vyr could not begin: the request is still here to be sent again.
       if (answer === false) setRunning(false);
-      else keepText(REQUEST_KEY, '');
+      else keepUnsentText(REQUEST, '');
     } finally {
       setCreating(false);
     }

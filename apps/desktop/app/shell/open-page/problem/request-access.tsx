@@ -3,7 +3,7 @@ import { type ReactNode, useId, useRef, useState } from 'react';
 import { ACCESS_MESSAGE_MAX, type AccessRole, type AccessWish } from '#shared/service/access-requests.ts';
 import { sendAccessRequest } from '../../../accounts/access-requests.ts';
 import { RoleChoice } from '../../../accounts/role-choice.tsx';
-import { keepText, UNSENT_TEXT_PREFIX, useUnsentText } from '../../../core/form/unsent-text.ts';
+import { keepUnsentText, useUnsentText } from '../../../core/form/unsent-text.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { QuietField, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -118,7 +118,7 @@ function useAccessRequest({ userId, link }: NoAccessContext) {
     try {
       await sendAccessRequest({ link, role, message });
       markRequested(userId, link);
-      keepText(UNSENT_TEXT_PREFIX + wordsFor(link), '');
+      keepUnsentText(wordsFor(link), '');
       setState('sent');
       log.info('request sent', { role, hasMessage: Boolean(message) });
     } catch (failure) {
