@@ -80,6 +80,8 @@ export function RootFilePublishOverlay(props: RootFilePublishOverlayProps): Reac
 
   const { published = false, url = null } = live ?? {};
   const { host, path } = splitAddress(url ?? '');
+  const step = isBusy ? 'publishing' : isNew ? 'done' : published ? 'update' : 'publish';
+  const unpublished = published === null ? 'publish.statusUnknown' : 'rootPublish.lede';
   return (
     <PublishSheet
       over={t('publish.overPage')}
@@ -99,15 +101,7 @@ export function RootFilePublishOverlay(props: RootFilePublishOverlayProps): Reac
             onClick={() => (isNew ? onClose() : void change('POST'))}
             data-testid="publish-now"
           >
-            {t(
-              isBusy
-                ? 'publish.publishing'
-                : isNew
-                  ? 'publish.done'
-                  : published
-                    ? 'publish.update'
-                    : 'publish.publish',
-            )}
+            {t(`publish.${step}`)}
           </QuietPrimary>
         </>
       }
@@ -146,15 +140,7 @@ export function RootFilePublishOverlay(props: RootFilePublishOverlayProps): Reac
           {t('rootPublish.isLive')}
         </Note>
       ) : (
-        <Note icon={<Info />}>
-          {t(
-            published
-              ? 'rootPublish.updateSub'
-              : published === null
-                ? 'publish.statusUnknown'
-                : 'rootPublish.lede',
-          )}
-        </Note>
+        <Note icon={<Info />}>{t(published ? 'rootPublish.updateSub' : unpublished)}</Note>
       )}
     </PublishSheet>
   );

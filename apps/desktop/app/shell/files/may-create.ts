@@ -1,4 +1,5 @@
 // Whether the person may make things in a folder, of the active workspace or shared with them.
+import { isInside } from '#shared/files/drive-path.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { accessibleShares } from '../../drive/model/accessible-folders.ts';
 import { folderTree } from './tree/folder-tree.ts';
@@ -6,7 +7,7 @@ import { folderTree } from './tree/folder-tree.ts';
 /** The top-level folder decides, or the shared one; at the top, and where that doesn't tell, the person's role in the workspace. */
 export function mayCreateIn(folder: string): boolean {
   const workspace = activeWorkspace.get();
-  const holdsIt = ({ path }: { path: string }) => folder === path || folder.startsWith(`${path}/`);
+  const holdsIt = ({ path }: { path: string }) => isInside(folder, path);
   const root = folderTree.get().folders.find(holdsIt);
   const share = root ? undefined : accessibleShares().flat.find(holdsIt);
   if (share) return share.permissions.create ?? share.effectiveRole !== 'VIEWER';

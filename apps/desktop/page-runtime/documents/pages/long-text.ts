@@ -80,11 +80,7 @@ export function wakeText(tab: Element): void {
   selected.delete(tab);
   clearTimeout(resting.get(tab));
   const goOn = () => {
-    const wait = untilPause();
-    if (wait > 0) {
-      resting.set(tab, setTimeout(goOn, wait));
-      return;
-    }
+    if (waitForPause(resting, tab, goOn)) return;
     const until = performance.now() + SLICE_MS;
     const knowsAll = learning.get(tab)?.(() => performance.now() < until) ?? true;
     // Between two slices, a key that was pressed meanwhile has its turn.
@@ -357,11 +353,7 @@ function settle(tab: Element): void {
   const goOn = () => {
     const blocks = tab.children;
     if (at >= blocks.length || tab.hasAttribute(AWAKE_ATTR)) return;
-    const wait = untilPause();
-    if (wait > 0) {
-      settling.set(tab, setTimeout(goOn, wait));
-      return;
-    }
+    if (waitForPause(settling, tab, goOn)) return;
     words.setStartBefore(blocks[at]!);
     at = Math.min(at + AT_ONCE, blocks.length);
     words.setEndAfter(blocks[at - 1]!);
@@ -411,9 +403,11 @@ function isMuchSelected(tab: Element): boolean {
   return true;
 }
 
-/** Whoever is in the middle of a word has all of the browser's time. */
-function untilPause(): number {
-  return writtenAt + BETWEEN_WORDS_MS - performance.now();
+/** Whoever is in the middle of a word has all of the browser's time: the rest goes on behind it. False when nobody is. */
+function waitForPause(waiting: typeof resting, tab: Element, goOn: () => void): boolean {
+  const wait = writtenAt + BETWEEN_WORDS_MS - performance.now();
+  if (wait > 0) waiting.set(tab, setTimeout(goOn, wait));
+  return wait > 0;
 }
 
 /** In another width, its lines break elsewhere. */
