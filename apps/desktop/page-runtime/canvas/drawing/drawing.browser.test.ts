@@ -1,8 +1,9 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { completeDrawMarkup } from '#shared/draw/complete-markup.ts';
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { applyNewContent } from '../../core/collaboration/new-content.ts';
+import { setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { performUndo } from '../../core/history/undo-history.ts';
 import { provideAiPartner } from '../../core/neighbours/ai-partner.ts';
 import { innerPieces, joinPieces } from '../../core/operations/inner-markup.ts';
@@ -146,6 +147,15 @@ test('a picture keeps its form and lies below everything else', async () => {
   leaveDrawEdit();
   performUndo();
   expect(document.querySelector('[aria-label="Late"]')).toBeNull();
+
+  enterDrawEdit(canvas());
+  drawPlaceImage(paper.toDataURL(), 'Too late');
+  leaveDrawEdit();
+  setReadOnlyState(true, 'offline');
+  onTestFinished(() => setReadOnlyState(false, null));
+  const refused = () => sent('offline-edit-blocked').length;
+  await expect.poll(refused).toBe(1);
+  expect(document.querySelector('[aria-label="Too late"]')).toBeNull();
 });
 
 test("a colleague's shape comes into the open drawing, and the picked one stays picked", () => {

@@ -3,6 +3,7 @@ import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { postToHostOr } from '../../core/frame/host-link.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { pushElementInsert } from '../../core/operations/record-edit.ts';
 import { wordsOfAddress } from '../../documents/media/file-words.ts';
 import { mediaBesidePage } from '../../documents/media/library.ts';
@@ -55,7 +56,7 @@ export function drawPlaceImage(src: string, alt: string): boolean {
   const place = (ratio: number) => {
     // By then it may be closed, and another one open.
     const canvas = document.querySelector<HTMLElement>(selectorForElementId(asked));
-    if (!canvas) return;
+    if (!canvas || blockedByReadOnly()) return;
     const isOpen = drawing.canvas === canvas;
     const box = isOpen
       ? putInto(canvas, src, alt, ratio)
