@@ -40,12 +40,16 @@ function chartsOver(table: HTMLTableElement): Element[] {
 function followColumns(table: HTMLTableElement, edit: StructuralEdit): void {
   if (edit.kind !== 'insertCol' && edit.kind !== 'deleteCol') return;
   for (const figure of document.querySelectorAll(TABLE_CHART)) {
-    if (chartTableFor(figure) !== table) continue;
-    for (const name of CHART_RANGES) {
-      const ranges = figure.getAttribute(name);
-      // The name of the table stands before each range, and may look like a cell.
-      const followed = ranges?.replace(/![^,]*/g, (range) => adjustFormulaRefs(range, edit));
-      if (followed && followed !== ranges) figure.setAttribute(name, followed);
-    }
+    if (chartTableFor(figure) === table) followColumn(figure, edit);
+  }
+}
+
+/** The chart of a document names the same columns as before the edit. */
+export function followColumn(figure: Element, edit: StructuralEdit): void {
+  for (const name of CHART_RANGES) {
+    const ranges = figure.getAttribute(name);
+    // The name of the table stands before each range, and may look like a cell.
+    const followed = ranges?.replace(/![^,]*/g, (range) => adjustFormulaRefs(range, edit));
+    if (followed && followed !== ranges) figure.setAttribute(name, followed);
   }
 }

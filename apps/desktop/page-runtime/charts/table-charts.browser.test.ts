@@ -1,11 +1,15 @@
 import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { installAiLocks } from '../core/ai-edits/ai-locks.ts';
+import { installElementEdits } from '../core/ai-edits/element-edit.ts';
+import { replaceHost } from '../core/frame/host-link.ts';
 import { performUndo, undoManager } from '../core/history/undo-history.ts';
 import { provideGrids } from '../editing/tables/grid-neighbour.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openPage } from '../editing/written-page.ts';
 import { STRIP_ID } from './chart-strip.ts';
 import { chartsFollowGrid } from './follow-grid.ts';
+import { columnEdits } from './kept-columns.ts';
 import { placeBelow } from './place-under.ts';
 import { drawChartsFromTables } from './table-charts.ts';
 import { chartAsLeft, paintChart } from './table-figure.ts';
@@ -14,6 +18,8 @@ import { installTableCharts } from './watch-tables.ts';
 beforeAll(() => {
   openPage('');
   installTableCharts();
+  installAiLocks();
+  installElementEdits();
   provideGrids({ reindexFormulas: chartsFollowGrid.follow });
 });
 
@@ -24,6 +30,8 @@ const TABLE =
 const chart = (attrs: string) =>
   `<figure data-lx-object="" ${attrs}><figcaption style="min-height: 20px"> </figcaption></figure>`;
 
+/** Nothing is drawn anew until the typing has been quiet for a moment. */
+const settled = () => new Promise((done) => setTimeout(done, 600));
 const figure = () => document.querySelector<HTMLElement>('figure[data-lx-viz]')!;
 const shown = () => [...figure().querySelectorAll('title')].map(({ textContent }) => textContent);
 const strip = () => document.getElementById(STRIP_ID);
@@ -65,12 +73,53 @@ test.each([
   getSelection()!.collapse(document.querySelectorAll('td')[col]!, 0);
   applyToolbarAction({ command });
   await expect.poll(() => [figure().getAttribute('data-lx-source'), shown()]).toEqual([source, titles]);
-  // Nothing is drawn anew until the typing has been quiet for a moment.
-  await new Promise((done) => setTimeout(done, 600));
+  await settled();
   expect([figure().getAttribute('data-lx-source'), shown()]).toEqual([source, titles]);
   performUndo();
   expect(figure().getAttribute('data-lx-source')).toBe('#A1!C2:C3');
   await expect.poll(shown).toEqual(['Jan: 9', 'Feb: 11']);
+});
+
+test('a chart keeps its column when Vyr puts one in before it, and when that is taken back', async () => {
+  const attrs = 'data-lx-viz="bar" data-lx-source="#sales!C2:C3" data-lx-labels="#sales!A2:A3"';
+  openPage(`<p>^<br></p>${TABLE}${chart(attrs)}`);
+  drawChartsFromTables(document);
+  const source = () => figure().getAttribute('data-lx-source');
+  await settled();
+  const wider = TABLE.replace('<th>Sales', '<th>Tax</th><th>Sales').replace(
+    /(<td>(?:Jan|Feb|All)<\/td>)/g,
+    '$1<td>5</td>',
+  );
+  const table = () => document.querySelector('table')!;
+  const posted: string[] = [];
+  const tell = replaceHost((channel) => posted.push(channel));
+  const ask = { selector: 'table', sessionId: 's' };
+  tell('acquire-ai-lock', [ask]);
+  // What has come so far has only one column.
+  for (const newHtml of ['<table id="sales"><tr><th>Month</th></tr></table>', wider]) {
+    tell('apply-ai-edit', [{ cssSelector: 'table', newHtml, sessionId: 's' }]);
+    await settled();
+    expect(source()).toBe('#sales!C2:C3');
+  }
+  expect(table().rows[0]!.cells.length).toBe(5);
+  tell('apply-ai-edit-done', [{ sessionId: 's' }]);
+  posted.length = 0;
+  await expect.poll(source).toBe('#sales!D2:D3');
+  expect([shown(), posted.includes('content-changed')]).toEqual([['Jan: 9', 'Feb: 11'], true]);
+  performUndo();
+  await expect.poll(source).toBe('#sales!C2:C3');
+  expect(shown()).toEqual(['Jan: 9', 'Feb: 11']);
+});
+
+test.each([
+  ['abc', 'xabyc', 'insertCol 0, insertCol 3'],
+  ['abcd', 'bd', 'deleteCol 2, deleteCol 0'],
+  ['aab', 'aaab', 'insertCol 2'],
+  ['abc', 'axc', ''],
+  ['abc', 'axcd', ''],
+])('columns %s that are %s now have had %s', (before, after, edits) => {
+  const found = columnEdits([...before], [...after]);
+  expect(found.map(({ kind, index }) => `${kind} ${index}`).join(', ')).toBe(edits);
 });
 
 test('a chart that is clicked stays as it was left, and says why', async () => {

@@ -12,6 +12,8 @@ import { showToast } from '../core/tool-kit/toast.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
 import { besideTyping, changeAsStep } from '../editing/session/text-session.ts';
 import { closeChartStrip, openChartStrip, STRIP_ID, stripFigure } from './chart-strip.ts';
+import { followColumn } from './follow-grid.ts';
+import { noteColumns, untoldColumns } from './kept-columns.ts';
 import {
   chartAsLeft,
   chartFromTable,
@@ -44,12 +46,21 @@ export function drawChartsFromTables(root: Element | Document): Element[] {
 
 /** The same for charts whose table may have changed. They follow the edit, and are none themselves. */
 export function followTables(figures: readonly Element[]): void {
-  const outdated = figures.filter((figure) => {
+  const outdated = figures.flatMap((figure) => {
     const table = chartTableFor(figure);
-    return table !== null && !isUpToDate(figure, table);
+    const columns = table ? untoldColumns(figure, table) : [];
+    return table && (columns.length || !isUpToDate(figure, table)) ? { figure, table, columns } : [];
   });
   if (!outdated.length) return;
-  const changed = besideTyping(() => outdated.flatMap(drawChartsFromTables));
+  const changed = besideTyping(() =>
+    outdated.flatMap(({ figure, table, columns }) => {
+      const before = figure.outerHTML;
+      for (const edit of columns) followColumn(figure, edit);
+      drawChartsFromTables(figure);
+      noteColumns(figure, table);
+      return figure.outerHTML === before ? [] : figure;
+    }),
+  );
   if (!changed.length) return;
   sendContentChanged(buildCssSelector(changed[0]!), { elements: changed, machine: true });
   const open = stripFigure();
@@ -70,6 +81,7 @@ export function rederiveChart(figure: Element, spec?: ChartSpec): void {
     const caption = figure.querySelector(':scope > figcaption');
     if (caption && !caption.textContent?.trim() && build.spec.y) caption.textContent = build.spec.y.name;
   });
+  noteColumns(figure, table);
   if (!isRecorded && figure.outerHTML !== before) pushElementReplace(figure, before, figure.outerHTML, 'Chart');
   builds.set(getOrAssignElementId(figure), build);
   sendContentChanged(buildCssSelector(figure));

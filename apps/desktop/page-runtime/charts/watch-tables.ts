@@ -1,7 +1,9 @@
 /** Draws a document's charts anew when their tables have changed, whoever changed them, and when new content brings some. */
+import { isElementLockedByAI } from '../core/ai-edits/ai-locks.ts';
 import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
 import { afterHistoryStep } from '../core/history/undo-history.ts';
 import { onElementsAdded, whenParsed } from '../core/hygiene/page-watch.ts';
+import { learnColumns } from './kept-columns.ts';
 import { followTables, onChartClick, renewChartStrip } from './table-charts.ts';
 import { chartTableFor, TABLE_CHART } from './table-figure.ts';
 
@@ -41,6 +43,7 @@ const observer = new MutationObserver((records) => {
 function watchTables(): void {
   for (const figure of document.querySelectorAll(TABLE_CHART)) {
     const table = chartTableFor(figure);
+    if (table) learnColumns(figure, table);
     if (!table || watched.has(table)) continue;
     watched.add(table);
     observer.observe(table, {
@@ -55,11 +58,18 @@ function watchTables(): void {
 function drawSoon(): void {
   clearTimeout(drawing);
   drawing = window.setTimeout(() => {
+    const isHeld = (table: Element | null) => table !== null && isElementLockedByAI(table);
     const figures = [...document.querySelectorAll(TABLE_CHART)].filter((figure) => {
       const table = chartTableFor(figure);
-      return changed.has(figure) || (table !== null && changed.has(table));
+      return (changed.has(figure) || (table !== null && changed.has(table))) && !isHeld(table);
     });
+    // While Vyr writes a table, half of its columns may be missing.
+    const later = [...changed].filter(
+      (el) => el.isConnected && isHeld(el.matches(TABLE_CHART) ? chartTableFor(el) : el),
+    );
     changed.clear();
+    for (const el of later) changed.add(el);
+    if (later.length) drawSoon();
     if (figures.length && !__EDITOR_READONLY) followTables(figures);
   }, QUIET_MS);
 }

@@ -1,0 +1,48 @@
+/**
+ * A table can come anew with other columns, as when Vyr has changed it, or when that is taken back. Nobody tells its charts: they know
+ * their columns by the headings.
+ */
+import { CHART_RANGES } from '#shared/charts/table/markers.ts';
+import type { LineEdit } from '#shared/sheets/formula/adjust-references.ts';
+import { getOrAssignElementId } from '../core/identity/element-ids.ts';
+import { addressMapOf, invalidateGridRows } from '../sheets/cells/table-views.ts';
+
+/** What each chart named when it was last looked at, and the headings of its table then. */
+const known = new Map<string, { ranges: string; headings: string[] }>();
+
+export function noteColumns(figure: Element, table: HTMLTableElement): void {
+  known.set(getOrAssignElementId(figure), { ranges: rangesOf(figure), headings: headingsOf(table) });
+}
+
+/** For a chart that has just come. */
+export function learnColumns(figure: Element, table: HTMLTableElement): void {
+  if (!known.has(getOrAssignElementId(figure))) noteColumns(figure, table);
+}
+
+/** The columns that have come and gone without a word to the chart. */
+export function untoldColumns(figure: Element, table: HTMLTableElement): LineEdit[] {
+  const before = known.get(getOrAssignElementId(figure));
+  // Whoever has changed what the chart names has seen the new columns.
+  return before?.ranges === rangesOf(figure) ? columnEdits(before.headings, headingsOf(table)) : [];
+}
+
+/** What makes the second row of headings of the first; nothing when columns have come and gone, or have other names. */
+export function columnEdits(before: readonly string[], after: readonly string[]): LineEdit[] {
+  const hasMore = after.length > before.length;
+  const [few, many] = hasMore ? [before, after] : [after, before];
+  const others: number[] = [];
+  for (const [at, heading] of many.entries()) if (heading !== few[at - others.length]) others.push(at);
+  if (others.length !== many.length - few.length) return [];
+  if (hasMore) return others.map((index) => ({ kind: 'insertCol', index }));
+  return others.reverse().map((index) => ({ kind: 'deleteCol', index }));
+}
+
+function rangesOf(figure: Element): string {
+  return CHART_RANGES.map((name) => figure.getAttribute(name)).join();
+}
+
+function headingsOf(table: HTMLTableElement): string[] {
+  invalidateGridRows(table);
+  const rows = addressMapOf(table).at.slice(0, table.tHead?.rows.length || 1);
+  return (rows[0] ?? []).map((_, col) => rows.map((row) => row[col]?.textContent?.trim()).join('\n'));
+}
