@@ -124,6 +124,25 @@ test.each<[how: string, change: (sheet: OpenedSheet) => void]>([
   },
 );
 
+test('rows that a colleague has frozen since stay frozen when the person takes their own choice back', () => {
+  const sheet = openSheet([['a'], ['b'], ['c']]);
+  const frozen = () => sheet.table().getAttribute('data-lx-grid-freeze');
+  arriveAtGridCell(sheet.cell('A1'));
+  const freeze = () => applyToolbarAction({ command: 'gridFreeze', value: '{"rows":1}' } as never);
+  freeze();
+  performUndo();
+  expect(frozen()).toBeNull();
+  freeze();
+  const tableAttrs = [{ name: 'data-lx-grid-freeze', value: 'rows:2' }];
+  sheet.hear(
+    'apply-remote-operation',
+    { type: 'sheetCells', tableId: 'grid', cells: [], tableAttrs },
+    { seq: 1, ack: stampReport(null).collab.reportId },
+  );
+  performUndo();
+  expect(frozen()).toBe('rows:2');
+});
+
 test('a long column that is filled to its end brings the spare row that its last formula names', () => {
   const sheet = openSheet(Array.from({ length: 2001 }, () => ['1', '']));
   const fill = (formula: string) => {
