@@ -47,6 +47,7 @@ export function SettingsPage({ section, hasAccount, host, onClose }: SettingsPag
     showConfirmOverlay(t('settings.dropBody'), {
       title: t('settings.dropTitle'),
       confirmLabel: t('settings.drop'),
+      danger: true,
     }),
   );
 

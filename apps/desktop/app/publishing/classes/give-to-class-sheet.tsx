@@ -70,6 +70,7 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
     showConfirmOverlay(t('giveClass.sheet.dropBody'), {
       title: t('giveClass.sheet.dropTitle'),
       confirmLabel: t('giveClass.sheet.drop'),
+      danger: true,
     }),
   );
   const leave = () => void leaveFor(onClose);

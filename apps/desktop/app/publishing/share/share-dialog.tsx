@@ -64,6 +64,7 @@ export function ShareDialog(props: ShareDialogProps): ReactNode {
     showConfirmOverlay(t('shareDialog.dropBody'), {
       title: t('shareDialog.dropTitle'),
       confirmLabel: t('shareDialog.drop'),
+      danger: true,
     }),
   );
   const onRole = async (entry: ShareEntry, role: ItemRole): Promise<void> => {

@@ -35,7 +35,11 @@ export function WorkspaceSettings({ workspaceId, startTab, host, onClose }: Work
   const [asked, setAsked] = useState(startTab);
   const [isUnsaved, noteUnsaved] = useState(false);
   const leaveFor = useUnsaved(isUnsaved, () =>
-    showConfirmOverlay(t('wss.dropBody'), { title: t('wss.dropTitle'), confirmLabel: t('wss.drop') }),
+    showConfirmOverlay(t('wss.dropBody'), {
+      title: t('wss.dropTitle'),
+      confirmLabel: t('wss.drop'),
+      danger: true,
+    }),
   );
   const isKnown = workspace !== undefined;
   useEffect(warmStreamFonts, []);
