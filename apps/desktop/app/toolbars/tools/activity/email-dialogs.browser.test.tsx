@@ -93,10 +93,13 @@ test('a mail goes to all whom it names, or to nobody while one of the addresses 
   );
   await page.getByTestId('mail-to').fill('Carla Diaz <carla@example.com>, ben@');
   await page.getByTestId('send-mail').click();
-  await expect.element(page.getByText('“ben@” is no whole address.')).toBeVisible();
+  await expect.element(page.getByText('“ben@” isn’t an email address. Check it and try again.')).toBeVisible();
+  await expect.element(page.getByTestId('mail-to')).toHaveFocus();
   await page.getByTestId('mail-to').fill('carla@example.com, ben; ann@example.com');
   await page.getByTestId('send-mail').click();
-  await expect.element(page.getByText('“carla@example.com, ben” is no whole address.')).toBeVisible();
+  await expect
+    .element(page.getByText('“carla@example.com, ben” isn’t an email address. Check it and try again.'))
+    .toBeVisible();
   expect(sent).not.toHaveBeenCalled();
   await page
     .getByTestId('mail-to')

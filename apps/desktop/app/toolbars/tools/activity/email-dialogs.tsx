@@ -1,5 +1,5 @@
 // Sends the open document by mail: to anybody as a link or a file, or as a word to those who work on it.
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, type Ref, useEffect, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import {
@@ -67,9 +67,11 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
     showConfirmOverlay(t('activity.dropBody'), {
       title: t('activity.dropTitle'),
       confirmLabel: t('activity.drop'),
+      danger: true,
     }),
   );
   const isToAnybody = tool === 'emailFile';
+  const toField = useRef<HTMLInputElement>(null);
   const { to, attach, ...said } = mail;
   const forgetReturned = () => returned && unsentMails.delete(returned);
   const leave = () => {
@@ -99,6 +101,7 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
     const { addresses, unreadable } = readAddresses(to);
     if (isToAnybody && unreadable) {
       showToast(t('activity.badAddress', { address: unreadable }), { kind: 'error' });
+      toField.current?.focus();
       return;
     }
     setBusy(true);
@@ -116,7 +119,7 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
       setBusy(false);
     }
   };
-  const field = (name: 'to' | 'subject', more: { type?: string } = {}) => (
+  const field = (name: 'to' | 'subject', more: { type?: string; ref?: Ref<HTMLInputElement> } = {}) => (
     <QuietField label={t(`activity.${name}`)} htmlFor={`mail-${name}`}>
       <input
         id={`mail-${name}`}
@@ -150,7 +153,7 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
         </QuietPrimary>
       }
     >
-      {isToAnybody && field('to', { type: 'email' })}
+      {isToAnybody && field('to', { ref: toField, type: 'email' })}
       {field('subject')}
       <QuietField label={t('activity.message')} htmlFor="mail-message">
         <textarea
