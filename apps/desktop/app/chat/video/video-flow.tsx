@@ -50,8 +50,13 @@ export function VideoFlow({ flowKey, host, folders, isFramed = false }: VideoFlo
   const { step, problem, status, jobId } = flow;
   const about = { flowKey, flow, host };
   const close = async () => {
-    const question = { title: t('slidesVideo.close.title'), confirmLabel: t('common.close'), danger: true };
-    const isSure = !hasOwnWords(flow) || (await showConfirmOverlay(t('slidesVideo.close.body'), question));
+    const isSure =
+      !hasOwnWords(flow) ||
+      (await showConfirmOverlay(t('slidesVideo.close.body'), {
+        title: t('slidesVideo.close.title'),
+        confirmLabel: t('slidesVideo.close.confirm'),
+        danger: true,
+      }));
     if (isSure) closeVideo(flowKey, host);
   };
   return (
