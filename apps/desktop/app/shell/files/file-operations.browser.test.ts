@@ -160,7 +160,7 @@ it.each([
   const moveItem = vi.spyOn(window.veskarune, 'moveItem');
   for (const answer of isAsked ? [null, ''] : []) {
     const moving = answer === null ? handleMoveItem(`ws/${item}`, to) : moveItems([`ws/${item}`], to);
-    await vi.waitFor(() => expect(currentNotices().questions[0]?.body).toContain('everyone in Quay'));
+    await vi.waitFor(() => expect(currentNotices().questions[0]?.body).toContain('Everyone in Quay'));
     expect(moveItem).not.toHaveBeenCalled();
     currentNotices().questions[0]!.answer(answer);
     await moving;
