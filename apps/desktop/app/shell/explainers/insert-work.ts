@@ -97,9 +97,13 @@ async function makeOne(request: string, pagePath: string, anchorEleId: string | 
     insert({ pagePath, explainerPath: '', title: '', from: 'make-one', explainerId: id }, anchorEleId);
   } catch (error) {
     const { error: code } = Object(error instanceof ApiError && error.data) as { error?: string };
-    // The words have left the screen with the sheet.
+    // The words have left the screen with the sheet: they wait here, as it may take minutes until another try works.
     const again = () => void makeOne(request, pagePath, anchorEleId);
-    showToast(t(errorKey(code)), { kind: 'error', action: { label: t('common.retry'), onClick: again } });
+    showToast(t(errorKey(code)), {
+      kind: 'error',
+      durationMs: Number.POSITIVE_INFINITY,
+      action: { label: t('common.retry'), onClick: again },
+    });
   }
 }
 
