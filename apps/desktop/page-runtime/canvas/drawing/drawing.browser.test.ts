@@ -152,7 +152,7 @@ test('a picture keeps its form and lies below everything else', async () => {
   drawPlaceImage(paper.toDataURL(), 'Too late');
   leaveDrawEdit();
   setReadOnlyState(true, 'offline');
-  onTestFinished(() => setReadOnlyState(false, null));
+  onTestFinished(() => setReadOnlyState(false, 'offline'));
   const refused = () => sent('offline-edit-blocked').length;
   await expect.poll(refused).toBe(1);
   expect(document.querySelector('[aria-label="Too late"]')).toBeNull();
