@@ -3,10 +3,11 @@ import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { emptyTableCell } from '../../core/operations/empty-cell.ts';
 import { effectiveGridFormat } from '../cells/commit-cell.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { formatCells } from '../commands/format-cells.ts';
-import { emptyCell, heldBy, wordsOf } from '../commands/place-cell.ts';
+import { heldBy, wordsOf } from '../commands/place-cell.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
@@ -87,9 +88,6 @@ export function applyToGridBlock(command: string, value?: string, cells = gridBl
 /** Empties the cells that hold something. Answers whether there were any. */
 export function clearCells(cells: readonly HTMLTableCellElement[]): boolean {
   const filled = cells.filter((cell) => cell.hasAttribute(GRID_ATTRS.formula) || cell.textContent !== '');
-  for (const cell of filled) {
-    for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
-    emptyCell(cell);
-  }
+  for (const cell of filled) emptyTableCell(cell);
   return filled.length > 0;
 }
