@@ -54,6 +54,7 @@ export async function startChatBuild(
     log.warn('no folder for the build', String(error).slice(0, 120));
     return null;
   });
+  if (isTooLate(asked, workspaceId)) return;
   begin(made ? { ...asked, folderPath: made.folderPath } : asked);
 }
 

@@ -224,6 +224,12 @@ describe('the doors', () => {
     expect(openOverlays.get().size).toBe(0);
     await startChatBuild(FROM_CHAT, 'another');
     expect(chatBuild.get()).toBeNull();
+    const here = activeWorkspace.get()!;
+    const starting = startChatBuild(FROM_CHAT);
+    activeWorkspace.set({ ...here, id: 'another', slug: 'another' });
+    await starting;
+    expect(chatBuild.get()).toBeNull();
+    activeWorkspace.set(here);
     await startChatBuild(FROM_CHAT);
     expect(intake.get().prompt).toBe('A talk');
   });
