@@ -2,7 +2,7 @@
 // next card for the same element, until it is sent.
 import { useEffect, useRef, useState } from 'react';
 import type { ContextMenuContext } from '#shared/frame/element-selection.ts';
-import { keepText, keptText, UNSENT_TEXT_PREFIX } from '../../core/form/unsent-text.ts';
+import { keepUnsentText, unsentText } from '../../core/form/unsent-text.ts';
 import { thisOpening } from '../frame/page-opening.ts';
 
 export interface BegunRequest {
@@ -15,13 +15,13 @@ export interface BegunRequest {
 }
 
 /** Under this name the tab keeps what is written about an element; without a selector, about several. */
-export function requestKey(filePath: string, cssSelector: string): string {
-  return `${UNSENT_TEXT_PREFIX}element ${filePath} ${cssSelector}`;
+export function requestName(filePath: string, cssSelector: string): string {
+  return `element ${filePath} ${cssSelector}`;
 }
 
 export function useBegunRequest(context: ContextMenuContext): BegunRequest {
-  const [key] = useState(() => requestKey(thisOpening().filePath, context.multi ? '' : context.cssSelector));
-  const [prompt, setPrompt] = useState(() => keptText(key));
+  const [name] = useState(() => requestName(thisOpening().filePath, context.multi ? '' : context.cssSelector));
+  const [prompt, setPrompt] = useState(() => unsentText(name));
   const offered = useRef('');
   const isHere = useRef(true);
   useEffect(() => {
@@ -31,8 +31,8 @@ export function useBegunRequest(context: ContextMenuContext): BegunRequest {
     };
   }, []);
   useEffect(() => {
-    keepText(key, prompt === offered.current ? '' : prompt.trim() && prompt);
-  }, [key, prompt]);
+    keepUnsentText(name, prompt === offered.current ? '' : prompt.trim() && prompt);
+  }, [name, prompt]);
   return {
     prompt,
     setPrompt,
@@ -41,7 +41,7 @@ export function useBegunRequest(context: ContextMenuContext): BegunRequest {
       setPrompt(text);
     },
     sent() {
-      keepText(key, '');
+      keepUnsentText(name, '');
       return isHere.current;
     },
   };

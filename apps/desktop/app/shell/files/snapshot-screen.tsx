@@ -1,6 +1,6 @@
 // Asks for the name under which a folder is kept as it is now.
 import { type ReactNode, useId, useState } from 'react';
-import { keepText, UNSENT_TEXT_PREFIX, useUnsentText } from '../../core/form/unsent-text.ts';
+import { keepUnsentText, useUnsentText } from '../../core/form/unsent-text.ts';
 import {
   QuietDialog,
   QuietField,
@@ -26,7 +26,7 @@ export function SnapshotScreen({ about, onClose }: OverlayProps<SnapshotRequest>
     const isKept = await handleCreateSnapshot(name.trim(), about.folderPath);
     setBusy(false);
     if (!isKept) return;
-    keepText(UNSENT_TEXT_PREFIX + field, '');
+    keepUnsentText(field, '');
     onClose();
     about.onKept?.();
   };

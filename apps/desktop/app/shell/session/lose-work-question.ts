@@ -2,8 +2,17 @@
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 
-/** `what` can be lost: changes of a page, or only words that were written to somebody and not sent. */
-export function mayLoseWork(what: 'unsaved' | 'unsent'): Promise<boolean> {
+export interface LastWords {
+  /** Changes of a page. */
+  isUnsaved: boolean;
+  /** Words that were written to somebody. */
+  isUnsent: boolean;
+}
+
+/** True at once where nothing would be lost. */
+export async function mayLoseWork({ isUnsaved, isUnsent }: LastWords): Promise<boolean> {
+  if (!isUnsaved && !isUnsent) return true;
+  const what = isUnsaved ? 'unsaved' : 'unsent';
   return showConfirmOverlay(t(`logout.${what}Body`), {
     title: t(`logout.${what}Title`),
     confirmLabel: t('logout.unsavedConfirm'),

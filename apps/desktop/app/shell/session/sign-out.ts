@@ -35,7 +35,7 @@ export async function handleLogout({ elsewhere = false } = {}): Promise<void> {
   const lastSave = await attemptFinalSaveBeforeLogout();
   const isUnsent = !elsewhere && user !== null && hasUnsentWords(user.id);
   const isUnsaved = lastSave === 'unsaved';
-  if ((isUnsaved || isUnsent) && !(await mayLoseWork(isUnsaved ? 'unsaved' : 'unsent'))) {
+  if (!(await mayLoseWork({ isUnsaved, isUnsent }))) {
     signOutBeganAt.set(0);
     kickRetryQueue();
     return;

@@ -30,7 +30,7 @@ export async function leaveAccount(): Promise<boolean> {
   await loadDrafts();
   const isUnsaved = listDrafts().length > 0;
   const isUnsent = hasUnsentWords(user?.id ?? '');
-  if ((isUnsaved || isUnsent) && !(await mayLoseWork(isUnsaved ? 'unsaved' : 'unsent'))) return false;
+  if (!(await mayLoseWork({ isUnsaved, isUnsent }))) return false;
   if (user && !(await mayLeaveCopies(user.id))) return false;
   await endServiceSession();
   clearAuthToken();

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { readRangeReply, unfence } from '../../../ai-partner/element-edit/element-reply.ts';
-import { keptText } from '../../../core/form/unsent-text.ts';
+import { unsentText } from '../../../core/form/unsent-text.ts';
 import { BEFORE_SOFT_RELOAD_EVENT, STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import { dropHeld, getHeldItems, holdLinks } from '../../../create/materials/held.ts';
 import { setOpenedPage, thisOpening } from '../../../editor/frame/page-opening.ts';
-import { requestKey } from '../../../editor/popup/begun-request.ts';
+import { requestName } from '../../../editor/popup/begun-request.ts';
 import { AiLockConflictError } from '../../../editor/reports/answer-reports.ts';
 import { attachments, setAttachments } from '../../creating/flow/attachments.ts';
 import { type OpenFile, openFile } from '../../open-page/open-file.ts';
@@ -242,18 +242,18 @@ test.each([
 test('whoever reloads the window while an element is changed is asked first, and finds the request in its card', async () => {
   setOpenedPage({ filePath: 'w/notes.txt', text: () => '' });
   onTestFinished(() => setOpenedPage(null));
-  const key = requestKey('w/notes.txt', 'p');
+  const name = requestName('w/notes.txt', 'p');
   const mayLeave = () => [
     window.dispatchEvent(new Event('beforeunload', { cancelable: true })),
     sendWindowEvent(BEFORE_SOFT_RELOAD_EVENT),
   ];
   const run = aiEditOneElement('Shorter', P, []);
   const reply = await service.asked();
-  expect([mayLeave(), keptText(key)]).toEqual([[false, false], 'Shorter']);
+  expect([mayLeave(), unsentText(name)]).toEqual([[false, false], 'Shorter']);
   reply.send({ type: 'chunk', text: '<p>New</p>' }, { type: 'end' });
   await run;
   // They stayed.
-  expect([keptText(key), mayLeave()]).toEqual(['', [true, true]]);
+  expect([unsentText(name), mayLeave()]).toEqual(['', [true, true]]);
 });
 
 test('a fence with another label stays in a finished reply', () => {

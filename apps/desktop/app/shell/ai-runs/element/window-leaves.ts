@@ -1,9 +1,9 @@
 // A run on an element ends with its window. Whoever leaves or reloads that meanwhile is asked first, and finds their request in the
 // element's card again.
 import { askWhile } from '../../../core/form/ask-before-leaving.ts';
-import { keepText, keptText } from '../../../core/form/unsent-text.ts';
+import { keepUnsentText, unsentText } from '../../../core/form/unsent-text.ts';
 import { BEFORE_HARD_RECOVER_EVENT, BEFORE_SOFT_RELOAD_EVENT } from '../../../core/window-events.ts';
-import { requestKey } from '../../../editor/popup/begun-request.ts';
+import { requestName } from '../../../editor/popup/begun-request.ts';
 
 export interface RunningRequest {
   prompt: string;
@@ -13,18 +13,18 @@ export interface RunningRequest {
 
 /** Answers what to call at the end of the run. */
 export function holdWindow(filePath: string, { prompt, cssSelector }: RunningRequest): () => void {
-  const key = requestKey(filePath, cssSelector);
+  const name = requestName(filePath, cssSelector);
   const endAsking = askWhile(() => {
     // The person may have begun to write the next one.
-    if (!keptText(key)) keepText(key, prompt);
+    if (!unsentText(name)) keepUnsentText(name, prompt);
     return true;
   });
   const stop = new AbortController();
-  for (const name of [BEFORE_SOFT_RELOAD_EVENT, BEFORE_HARD_RECOVER_EVENT])
-    window.addEventListener(name, (event) => event.preventDefault(), { signal: stop.signal });
+  for (const event of [BEFORE_SOFT_RELOAD_EVENT, BEFORE_HARD_RECOVER_EVENT])
+    window.addEventListener(event, (leaving) => leaving.preventDefault(), { signal: stop.signal });
   return () => {
     endAsking();
     stop.abort();
-    if (keptText(key) === prompt) keepText(key, '');
+    if (unsentText(name) === prompt) keepUnsentText(name, '');
   };
 }

@@ -27,17 +27,11 @@ export async function loadDirectory(host: PeopleHost): Promise<KnownPeople> {
   const teams = await Promise.all(
     workspaces
       .filter(({ enabled }) => enabled !== false)
-      .map(async ({ id, name, kind }) => ({
-        id,
-        name,
-        kind,
-        people:
-          kind === 'PERSONAL'
-            ? []
-            : await peopleOf(host, id, () => {
-                isWhole = false;
-              }),
-      })),
+      .map(async ({ id, name, kind }) => {
+        const people = kind === 'PERSONAL' ? [] : await peopleOf(host, id);
+        isWhole &&= people !== null;
+        return { id, name, kind, people: people ?? [] };
+      }),
   );
   const personal = workspaces.find(({ kind }) => kind === 'PERSONAL') ?? workspaces[0];
   const dir = { ...buildDirectory(teams), members: teams.flatMap(({ people }) => people) };
@@ -46,17 +40,13 @@ export async function loadDirectory(host: PeopleHost): Promise<KnownPeople> {
   return read;
 }
 
-async function peopleOf(
-  host: PeopleHost,
-  id: TeammateWorkspaceView['id'],
-  onFailure: () => void,
-): Promise<TeammatePerson[]> {
+/** Null when they can't be read. */
+async function peopleOf(host: PeopleHost, id: TeammateWorkspaceView['id']): Promise<TeammatePerson[] | null> {
   try {
     return await host.people(id);
   } catch (error) {
     const err = (error as Error)?.name || 'error';
     log.warn('[summon] people read failed', { ws: id.slice(0, 8), err });
-    onFailure();
-    return [];
+    return null;
   }
 }
