@@ -3,6 +3,7 @@ import { forgetWhoseAccount } from '../../core/account/prior-session.ts';
 import { clearAnalyticsState } from '../../core/analytics/visit.ts';
 import { idbStore } from '../../core/asks/idb-store.ts';
 import { forgetSentLedgers } from '../../core/asks/sent-ledger.ts';
+import { dropOffers } from '../../core/kit/notices/notices.ts';
 import { clearLogLevelOverride, createLogger } from '../../core/log/logger.ts';
 import { LEFT_KEY } from '../../core/phone/left-record.ts';
 import {
@@ -90,6 +91,7 @@ export function forgetPerson({ keepDrafts = false } = {}): void {
     forgetLastPerson,
     forgetWhoseAccount,
     forgetRequests,
+    dropOffers,
     () => keepDrafts || forgetCopies(),
     () => void dropDatabases(),
     () => sessionStorage.clear(),

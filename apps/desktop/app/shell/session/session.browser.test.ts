@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { branding, setBranding } from '../../core/account/branding.ts';
 import { hasPriorRealSession, KNOWN_ACCOUNT_KEY, markRealAuth } from '../../core/account/prior-session.ts';
+import { currentNotices, showToast } from '../../core/kit/notices/notices.ts';
 import { hasWordsForOthers } from '../../core/session/kept-of-person.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
 import {
@@ -228,8 +229,13 @@ test('what was kept of somebody’s work is gone for the next person; unsent wor
   expect(left().sort()).toEqual([others, words, post]);
   expect([hasWordsForOthers('mia'), hasWordsForOthers('ben')]).toEqual([true, false]);
   session.set({ user: mia, authChecked: true });
+  const message = { durationMs: Number.POSITIVE_INFINITY };
+  showToast('Signed out', message);
+  showToast('Mia’s mail wasn’t sent', { ...message, action: { label: 'Open it', onClick: () => {} } });
   forgetPerson();
   expect(left()).toEqual([others]);
+  const { toasts } = currentNotices();
+  expect([toasts.at(-1)?.message, toasts.filter(({ action }) => action)]).toEqual(['Signed out', []]);
 });
 
 test('signing out drops the databases of the person, and no other', async () => {

@@ -108,6 +108,11 @@ export function showPromptOverlay(body: string, options: PromptOptions = {}): Pr
   return ask(body, more, { defaultValue, requireValue });
 }
 
+/** For somebody who leaves: what a message offers ("Undo", "Try again") was for them. */
+export function dropOffers(): void {
+  change({ toasts: notices.toasts.filter(({ action }) => !action) });
+}
+
 /** For a screen that is left with its questions open: what they ask about isn't there any more. */
 export function declineQuestions(): void {
   for (const { answer } of notices.questions) answer(null);
