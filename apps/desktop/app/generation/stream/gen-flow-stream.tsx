@@ -81,7 +81,8 @@ export function GenFlowStream(props: GenFlowStreamProps): ReactNode {
       return (
         <div className="gss-notice" role="alert">
           <CardHeadline text={t('genStream.headline.failed')} />
-          <p>{problem?.message}</p>
+          {/* The headline says already that it has failed. */}
+          <p>{problem?.message.replace(`${t('aiStatus.errorPrefix')} `, '')}</p>
         </div>
       );
     }
