@@ -117,6 +117,8 @@ export function readRecord(value: unknown): LocalCommentRecord | null {
   const { id, parentCommentId, createdAt, updatedAt, rev } = sent;
   if (!isCommentId(id) || !author || !isTime(createdAt) || !isTime(updatedAt)) return null;
   if (!Number.isSafeInteger(rev) || !isTime(rev)) return null;
+  // A step that hasn't been would hold against all that come.
+  const isStep = (step: unknown) => Number.isSafeInteger(step) && Number(step) <= Number(rev);
   const sig = objectOr(sent.sig);
   const via = personIn(sent.via);
   return {
@@ -133,8 +135,8 @@ export function readRecord(value: unknown): LocalCommentRecord | null {
     createdAt,
     updatedAt,
     rev: Number(rev),
-    ...(Number.isSafeInteger(sent.saidAt) ? { saidAt: Number(sent.saidAt) } : {}),
-    ...(Number.isSafeInteger(sent.settledAt) ? { settledAt: Number(sent.settledAt) } : {}),
+    ...(isStep(sent.saidAt) ? { saidAt: Number(sent.saidAt) } : {}),
+    ...(isStep(sent.settledAt) ? { settledAt: Number(sent.settledAt) } : {}),
     ...(sent.deleted === true ? { deleted: true } : {}),
     ...(typeof sig.by === 'string' && typeof sig.sig === 'string' ? { sig: { by: sig.by, sig: sig.sig } } : {}),
     ...(via ? { via } : {}),

@@ -245,6 +245,16 @@ test('words that were rewritten stay their author’s, whoever claims them in a 
   expect(now).toMatchObject({ body: 'May', author: ann, createdAt: old!.createdAt });
 });
 
+test('nobody can keep an author’s later words from a copy', async () => {
+  const copy = 'Copies/Plan.html';
+  const { id } = await comments.create(PAGE, { body: 'April' });
+  const { [id]: first } = (await comments.read(PAGE)).comments;
+  await comments.mergeIn(copy, { comments: { [id]: { ...first, saidAt: Number.MAX_SAFE_INTEGER } } });
+  await comments.change(PAGE, id, 'edit', { body: 'May' });
+  await comments.mergeIn(copy, await comments.read(PAGE));
+  expect(await shown(copy)).toBe('Ann: May');
+});
+
 describe('who wrote it', () => {
   const keys: AuthorKeys = {
     boundUserId: () => 'ann',
