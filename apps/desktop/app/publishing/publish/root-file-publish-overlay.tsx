@@ -11,7 +11,7 @@ import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { friendlyFileName } from '../../drive/model/page-names.ts';
 import { shareableUrl } from '../../exports/published-link.ts';
-import { Check, Info, Note } from '../setup/publish-setup-panel.tsx';
+import { Check, Info, Note, Warn } from '../setup/publish-setup-panel.tsx';
 import { PublishSheet } from '../setup/publish-sheet.tsx';
 import { announcePublishChanged } from './announce.ts';
 import { LinkIcon } from './published-panel.tsx';
@@ -81,7 +81,6 @@ export function RootFilePublishOverlay(props: RootFilePublishOverlayProps): Reac
   const { published = false, url = null } = live ?? {};
   const { host, path } = splitAddress(url ?? '');
   const step = isBusy ? 'publishing' : isNew ? 'done' : published ? 'update' : 'publish';
-  const unpublished = published === null ? 'publish.statusUnknown' : 'rootPublish.lede';
   return (
     <PublishSheet
       over={t('publish.overPage')}
@@ -135,12 +134,17 @@ export function RootFilePublishOverlay(props: RootFilePublishOverlayProps): Reac
           </div>
         </div>
       )}
+      {published === null && (
+        <Note icon={<Warn />} tone="warn">
+          {t('publish.statusUnknown')}
+        </Note>
+      )}
       {isNew ? (
         <Note icon={<Check />} tone="good">
           {t('rootPublish.isLive')}
         </Note>
       ) : (
-        <Note icon={<Info />}>{t(published ? 'rootPublish.updateSub' : unpublished)}</Note>
+        <Note icon={<Info />}>{t(published ? 'rootPublish.updateSub' : 'rootPublish.lede')}</Note>
       )}
     </PublishSheet>
   );
