@@ -71,6 +71,15 @@ test('Escape closes what has opened inside a dialog before the dialog', async ()
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test('a dialog is never wider than the window, however long a line in it is', async () => {
+  await render(
+    <QuietDialog title="Name it" onClose={() => {}}>
+      <p style={{ whiteSpace: 'nowrap' }}>{'long '.repeat(500)}</p>
+    </QuietDialog>,
+  );
+  expect(document.querySelector('.qd-sheet')!.clientWidth).toBeLessThanOrEqual(innerWidth);
+});
+
 test('the count of open modals stands on the root element', () => {
   const count = (): string | null => document.documentElement.getAttribute('data-quiet-modal');
   const releases = [holdQuietModal(), holdQuietModal()];
