@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
-import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
+import { closeOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import { session } from '../../core/session/session.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../editor/reports/answer-reports.ts';
@@ -97,6 +98,26 @@ describe('an edit of a file', () => {
       null,
     ]);
   });
+
+  test.each([PLAN, 'w/other.html'])(
+    'with %s open offers the page of before there, and only there',
+    async (open) => {
+      service.files.set('w/other.html', OLD);
+      await handleOpenFilePath(open);
+      onTestFinished(() => {
+        closeOverlay('versionHistory');
+        for (const { id } of currentNotices().toasts) dismissToast(id);
+      });
+      const run = aiWorkOnFile(PLAN, 'Rename it');
+      await service.answer(block('Plan', 'Programme'));
+      await run;
+      const offer = currentNotices().toasts.find(({ message }) => message.includes('earlier versions'));
+      expect(offer !== undefined).toBe(open === PLAN);
+      offer?.action?.onClick();
+      if (offer)
+        await expect.poll(() => openOverlays.get().get('versionHistory')).toMatchObject({ filePath: PLAN });
+    },
+  );
 
   test('that needs other words opens the request again', async () => {
     lastAiEditRequest.set({ path: PLAN, prompt: 'All of it' });

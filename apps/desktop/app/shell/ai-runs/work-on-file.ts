@@ -2,6 +2,7 @@
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
 import { watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { aiErrorFix } from '../../core/service/ai-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -12,6 +13,7 @@ import { composeEditPreview } from '../../generation/replies/edit-preview.ts';
 import { editedPage } from '../../generation/replies/reply-files.ts';
 import { giveBackMaterials } from '../creating/attached-materials.ts';
 import { aiFolderOverlay, requestAboutFile } from '../creating/create-panel.ts';
+import { showPageHistory } from '../files/history-host.tsx';
 import { displayNameOf } from '../files/item-name.ts';
 import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { openFile, openFileText } from '../open-page/open-file.ts';
@@ -42,6 +44,7 @@ export interface FileEditOptions {
   typed?: string;
 }
 
+const OFFER_STAYS_MS = 10_000;
 const log = createLogger('ai-run');
 
 export async function aiWorkOnFile(
@@ -61,6 +64,7 @@ export async function aiWorkOnFile(
       tellFinished(page.filePath);
       forgetPageErrors(page.filePath);
       await (options.suppressOverlay ? followChangedFile() : reopenIfOpen(page.filePath));
+      if (openFile.get()?.filePath === page.filePath) offerPageOfBefore(page.filePath);
       lastAiEditRequest.update((request) => (request?.path === filePath ? null : request));
       clearStatus();
       return { outcome: 'done', openPath: page.filePath };
@@ -77,6 +81,15 @@ export async function aiWorkOnFile(
       offerAgain(outcome, recovery, () => giveBackRequest(page.filePath, options));
     }
     return unfinishedEnd(outcome);
+  });
+}
+
+/** The page begins afresh, and so does its undo. */
+function offerPageOfBefore(filePath: string): void {
+  showToast(t('aiStatus.changed', { name: displayNameOf(filePath) }), {
+    kind: 'success',
+    durationMs: OFFER_STAYS_MS,
+    action: { label: t('pageEdit.history'), onClick: () => void showPageHistory(filePath) },
   });
 }
 
