@@ -86,10 +86,13 @@ test('a chart keeps its column when Vyr puts one in before it, and when that is 
   drawChartsFromTables(document);
   const source = () => figure().getAttribute('data-lx-source');
   await settled();
-  const wider = TABLE.replace('<th>Sales', '<th>Tax</th><th>Sales').replace(
-    /(<td>(?:Jan|Feb|All)<\/td>)/g,
-    '$1<td>5</td>',
-  );
+  // A heading that was renamed before is known by its new name.
+  const renamed = TABLE.replace('Month', 'When');
+  document.querySelector('th')!.textContent = 'When';
+  await settled();
+  const wider = renamed
+    .replace('<th>Sales', '<th>Tax</th><th>Sales')
+    .replace(/(<td>(?:Jan|Feb|All)<\/td>)/g, '$1<td>5</td>');
   const table = () => document.querySelector('table')!;
   const posted: string[] = [];
   const tell = replaceHost((channel) => posted.push(channel));

@@ -48,8 +48,12 @@ export function drawChartsFromTables(root: Element | Document): Element[] {
 export function followTables(figures: readonly Element[]): void {
   const outdated = figures.flatMap((figure) => {
     const table = chartTableFor(figure);
-    const columns = table ? untoldColumns(figure, table) : [];
-    return table && (columns.length || !isUpToDate(figure, table)) ? { figure, table, columns } : [];
+    if (!table) return [];
+    const columns = untoldColumns(figure, table);
+    if (columns.length || !isUpToDate(figure, table)) return { figure, table, columns };
+    // A heading may have another name now.
+    noteColumns(figure, table);
+    return [];
   });
   if (!outdated.length) return;
   const changed = besideTyping(() =>
