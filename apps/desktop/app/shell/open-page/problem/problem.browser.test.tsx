@@ -1,6 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cleanup, render, renderHook } from 'vitest-browser-react';
+import { session } from '../../../core/session/session.ts';
 import { createStore, useStore } from '../../../core/store.ts';
+import { signUpAsk } from '../../session/guests/sign-up-ask.ts';
 import type { OpenProblem } from './open-problem.ts';
 import { versionPageLabel } from './page-label.ts';
 import { RequestAccess } from './request-access.tsx';
@@ -72,6 +74,42 @@ test('what somebody writes to the owner of a page waits until it is sent', async
   localStorage.removeItem(SENT_KEY);
   const third = await render(<RequestAccess {...doors} />);
   await expect.element(third.getByRole('textbox')).toHaveValue('');
+});
+
+test('a guest who logs in to an account that exists has asked then, without another press', async () => {
+  const sent: unknown[] = [];
+  vi.stubGlobal('fetch', async (_: string, { body }: RequestInit = {}) => {
+    sent.push(await new Response(body).json());
+    return Response.json({});
+  });
+  onTestFinished(() => {
+    session.set({ user: null, authChecked: true });
+    signUpAsk.set(null);
+  });
+  session.set({ user: { id: 'guest', isGuest: true } as never, authChecked: true });
+  const link = '/app/ws/Plan.html';
+  const doors = { onRetry() {}, onGoToFiles() {}, copy: { title: 'Plan', body: '', banner: '' } };
+  const person = (userId: string, isGuest: boolean) => ({
+    link,
+    userId,
+    isGuest,
+    email: null,
+    onSwitchAccount() {},
+  });
+  const first = await render(<RequestAccess {...doors} context={person('guest', true)} />);
+  await first.getByRole('textbox').fill('I bring the tables');
+  await first.getByRole('button', { name: 'Ask for access' }).click();
+  expect(signUpAsk.get()?.goOnAt?.()).toBe(location.pathname);
+  await first.unmount();
+  expect(sent).toEqual([]);
+
+  const second = await render(<RequestAccess {...doors} context={person('ben', false)} />);
+  await expect.poll(() => sent).toEqual([{ link, role: 'VIEWER', message: 'I bring the tables' }]);
+  await expect.element(second.getByRole('textbox'), { timeout: 3000 }).not.toBeInTheDocument();
+  await second.unmount();
+  localStorage.removeItem(SENT_KEY);
+  await render(<RequestAccess {...doors} context={person('ben', false)} />);
+  expect(sent).toHaveLength(1);
 });
 
 test.each([

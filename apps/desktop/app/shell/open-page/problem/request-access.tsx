@@ -1,9 +1,9 @@
 // Somebody who may not open a page asks its owner. A request that was sent from this device is shown as sent.
-import { type ReactNode, useId, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { ACCESS_MESSAGE_MAX, type AccessRole, type AccessWish } from '#shared/service/access-requests.ts';
 import { sendAccessRequest } from '../../../accounts/access-requests.ts';
 import { RoleChoice } from '../../../accounts/role-choice.tsx';
-import { keepUnsentText, useUnsentText } from '../../../core/form/unsent-text.ts';
+import { keepUnsentText, unsentText, useUnsentText } from '../../../core/form/unsent-text.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { QuietField, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -30,6 +30,15 @@ export function RequestAccess({ context, copy, onRetry, onGoToFiles }: RequestAc
   const [role, setRole] = useState<AccessRole>('VIEWER');
   const [message, setMessage] = useUnsentText(wordsFor(context.link));
   const messageId = useId();
+  const askAs = (as: AccessRole) => void send({ role: as, message: message.trim() || undefined });
+  const ask = () => askAs(role);
+  // They have asked already, and had to log in first.
+  useEffect(() => {
+    const wished = context.isGuest ? '' : unsentText(roleFor(context.link));
+    if (!wished) return;
+    keepUnsentText(roleFor(context.link), '');
+    askAs(wished as AccessRole);
+  });
   const toFiles = (
     <Button look="outline" onClick={onGoToFiles}>
       {t('openProblem.toFiles')}
@@ -50,7 +59,6 @@ export function RequestAccess({ context, copy, onRetry, onGoToFiles }: RequestAc
       </ProblemSheet>
     );
   }
-  const ask = () => void send({ role, message: message.trim() || undefined });
   return (
     <ProblemSheet kind="noaccess" copy={copy}>
       <form
@@ -58,7 +66,7 @@ export function RequestAccess({ context, copy, onRetry, onGoToFiles }: RequestAc
         onSubmit={(event) => {
           event.preventDefault();
           // The owner must know who is asking.
-          if (!requireRealAccount('request-access', ask)) ask();
+          if (!requireRealAccount('request-access', ask, () => askAfterLogin(context.link, role))) ask();
         }}
       >
         <RoleChoice label={t('requestAccess.roleLabel')} role={role} onChoose={setRole} />
@@ -100,6 +108,16 @@ function SignedInAs({ context: { email, onSwitchAccount } }: { context: NoAccess
 /** What they write to the owner waits under this name until it is sent. */
 function wordsFor(link: string): string {
   return `access ${link}`;
+}
+
+function roleFor(link: string): string {
+  return `access role ${link}`;
+}
+
+/** The page loads anew in their own account. When that may not open it either, the request goes off by itself. */
+function askAfterLogin(link: string, role: AccessRole): string {
+  keepUnsentText(roleFor(link), role);
+  return location.pathname;
 }
 
 /** `error` is the key of its text. */

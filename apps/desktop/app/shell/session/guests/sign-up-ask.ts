@@ -14,6 +14,8 @@ export interface SignUpAsk {
   mode: 'signup' | 'login';
   /** There is no way on without an account. */
   mandatory: boolean;
+  /** For somebody who logs in to an account that they have: makes ready what they wanted, and answers the address where they go on. */
+  goOnAt?(): string;
 }
 
 /** Null while the dialog is closed. */
@@ -28,9 +30,9 @@ let heldAction: HeldAction | null = null;
  * True when it took the action over, because the person is a guest; false when the caller runs it itself:
  * `if (!requireRealAccount('publish', publish)) publish()`.
  */
-export function requireRealAccount(reason: string, action: HeldAction): boolean {
+export function requireRealAccount(reason: string, action: HeldAction, goOnAt?: () => string): boolean {
   if (!session.get().user?.isGuest) return false;
-  askToSignUp(reason, { action });
+  askToSignUp(reason, { action, goOnAt });
   return true;
 }
 
@@ -46,10 +48,14 @@ export function onNeedAccount(): void {
 
 export function askToSignUp(
   reason: string,
-  { action, mandatory = false }: { action?: HeldAction; mandatory?: boolean } = {},
+  {
+    action,
+    mandatory = false,
+    goOnAt,
+  }: { action?: HeldAction; mandatory?: boolean; goOnAt?: SignUpAsk['goOnAt'] } = {},
 ): void {
   heldAction = action ?? null;
-  signUpAsk.set({ reason, mode: 'signup', mandatory });
+  signUpAsk.set({ reason, mode: 'signup', mandatory, goOnAt });
 }
 
 /** The person closed the dialog. A request that led to it is put off, so that it doesn't ask them again. */

@@ -22,8 +22,10 @@ export function SignUpDialog({ ask }: { ask: SignUpAsk }): ReactNode {
     openPage.current = openFile.get()?.filePath ?? null;
     await flushPendingSave();
   };
-  const logIn = (user: CurrentUser, renames: SlugRename[] = []): void =>
-    void logGuestIn(user, renames, '/app', openPage.current);
+  const logIn = (user: CurrentUser, renames: SlugRename[] = []): void => {
+    const next = ask.goOnAt?.();
+    void logGuestIn(user, renames, next, next ? null : openPage.current);
+  };
   return (
     <SignupConvertModal
       mode={ask.mode}
