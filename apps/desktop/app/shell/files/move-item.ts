@@ -3,10 +3,11 @@ import { isInside, outermost, parentOf, tidyPath } from '#shared/files/drive-pat
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { moveTargetFor } from '../../drive/files/move/move-target.ts';
 import { tellOfChange } from './file-news.ts';
 import { relocating } from './follow-item.ts';
-import { placeLabel } from './item-name.ts';
+import { displayNameOf, placeLabel } from './item-name.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
 import { takeCompanions } from './page-companions.ts';
 import { refusalOf } from './refusal.ts';
@@ -41,6 +42,9 @@ async function move(
   { confirm = false }: MoveOptions,
 ): Promise<string | null> {
   if (guardOfflineMutation() || guardWrittenItem(sourcePath)) return null;
+  const wasPrivate = folderTree
+    .get()
+    .folders.some(({ path, accessScope }) => path === sourcePath && accessScope === 'PRIVATE');
   try {
     const newPath = await relocating(sourcePath, async () => {
       const answer = await window.veskarune.moveItem(sourcePath, folderPath);
@@ -53,11 +57,25 @@ async function move(
     void refreshTreeForPath(sourcePath);
     void refreshTreeForPath(newPath);
     if (confirm) showToast(t('drive.movedToast', { folder: placeLabel(folderPath) }), { kind: 'success' });
+    const wasOpened = opened.delete(sourcePath);
+    if (wasOpened && parentOf(newPath) === activeWorkspace.get()?.slug) tellItIsOpen(newPath);
+    else if (wasPrivate || wasOpened) opened.add(newPath);
     return newPath;
   } catch (failure) {
     showToast(refusalOf(failure, 'fileOps.moveFailed'), { kind: 'error', code: 'move_failed' });
     return null;
   }
+}
+
+/** Folders that were for one person alone until they moved into others, by where they are now. */
+const opened = new Set<string>();
+const STAYS_MS = 10_000;
+
+/** Others may work in it by now: it doesn't close to them by itself, and nobody should take it for private again. */
+function tellItIsOpen(folderPath: string): void {
+  const workspace = shownWorkspaceName(activeWorkspace.get()?.name ?? '', t);
+  const text = t('scopeChoice.staysOpen', { name: displayNameOf(folderPath), workspace });
+  showToast(text, { kind: 'warning', durationMs: STAYS_MS });
 }
 
 /** Moves whatever was dragged or picked. What is there already, and what would go into itself, stays without a word. */
