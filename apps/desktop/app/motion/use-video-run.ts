@@ -5,6 +5,7 @@ import { showToast } from '../core/kit/notices/notices.ts';
 import { createLogger } from '../core/log/logger.ts';
 import { ApiError } from '../core/service/api-client.ts';
 import { ask } from '../core/service/ask.ts';
+import { useIsShown } from '../core/service/use-is-shown.ts';
 import { translateStandalone as t } from '../core/words/translate.ts';
 
 export interface VideoRunInputs {
@@ -26,20 +27,14 @@ export function useVideoRun(inputs: VideoRunInputs): void {
   const { available, isPreviewedExplainer, filePath } = inputs;
   const latest = useRef(inputs);
   latest.current = inputs;
-  const isMounted = useRef(false);
-  useEffect(() => {
-    isMounted.current = true;
-    return () => {
-      isMounted.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
   useEffect(() => {
     if (!available || !isPreviewedExplainer || !filePath) return;
     void revoice(filePath, latest.current.flushSave).then((hasChanged) => {
-      if (hasChanged && isMounted.current && latest.current.filePath === filePath)
+      if (hasChanged && isShown() && latest.current.filePath === filePath)
         latest.current.reloadOpenFile(filePath);
     });
-  }, [available, isPreviewedExplainer, filePath]);
+  }, [available, isPreviewedExplainer, filePath, isShown]);
 }
 
 /** True when the explainer has changed. Never fails; the same one is never asked about twice at a time. */

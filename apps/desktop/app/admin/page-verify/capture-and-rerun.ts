@@ -1,6 +1,7 @@
 // Once everything is kept for a page, another verification of it shows every prompt and reply.
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { errText } from '../../core/service/network-error.ts';
+import { useIsShown } from '../../core/service/use-is-shown.ts';
 import { adminFetch } from '../requests/admin-fetch.ts';
 
 const KEPT_SEC = 86_400;
@@ -9,20 +10,14 @@ const MOST_OF_ID = 8;
 export function useCaptureAndRerun(pagePath: string, onQueued: () => void) {
   const [note, setNote] = useState('');
   const [isBusy, setBusy] = useState(false);
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
 
   async function rerun(): Promise<void> {
     if (isBusy) return;
     setBusy(true);
     setNote('Turning on capture for this page and re-running…');
     const said = await captureAndRerun(pagePath).catch((failure) => failure as Error);
-    if (!isOpen.current) return;
+    if (!isShown()) return;
     setNote(said instanceof Error ? `Could not do that: ${errText(said, 'No answer')}` : said);
     setBusy(false);
     if (typeof said === 'string') onQueued();

@@ -6,9 +6,10 @@
 //     {send.failure && <p role="alert">{send.failure}</p>}
 //
 // Fields are emptied only after "true": what was typed stays until it has arrived.
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { showToast } from '../kit/notices/notices.ts';
 import { type FailureWords, isGivenUp, sayFailure } from './failure-words.ts';
+import { useIsShown } from './use-is-shown.ts';
 
 export interface Action<Given extends unknown[]> {
   /** True when it is done. Never rejects. While it runs, another press changes nothing and answers false. */
@@ -38,13 +39,7 @@ export function useAction<Given extends unknown[]>(
   latest.current = { act, failed, inNotice };
   /** A second press comes before the screen has been drawn again. */
   const isRunning = useRef(false);
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
   const run = useCallback(
     async (...given: Given): Promise<boolean> => {
       if (isRunning.current) return false;
@@ -52,12 +47,12 @@ export function useAction<Given extends unknown[]>(
       setState({ isBusy: true, failure: null });
       const outcome = await tryOut(what, () => latest.current.act(...given), latest.current.failed);
       isRunning.current = false;
-      const isSaidHere = isShown.current && !latest.current.inNotice;
+      const isSaidHere = isShown() && !latest.current.inNotice;
       setState({ isBusy: false, failure: isSaidHere ? outcome.failure : null });
       if (outcome.failure !== null && !isSaidHere) showToast(outcome.failure, { kind: 'error' });
       return outcome.isDone;
     },
-    [what],
+    [what, isShown],
   );
   return { run, ...state };
 }

@@ -3,6 +3,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ContextMenuContext } from '#shared/frame/element-selection.ts';
 import { keepUnsentText, unsentText } from '../../core/form/unsent-text.ts';
+import { useIsShown } from '../../core/service/use-is-shown.ts';
 import { thisOpening } from '../frame/page-opening.ts';
 
 export interface BegunRequest {
@@ -23,13 +24,7 @@ export function useBegunRequest(context: ContextMenuContext): BegunRequest {
   const [name] = useState(() => requestName(thisOpening().filePath, context.multi ? '' : context.cssSelector));
   const [prompt, setPrompt] = useState(() => unsentText(name));
   const offered = useRef('');
-  const isHere = useRef(true);
-  useEffect(() => {
-    isHere.current = true;
-    return () => {
-      isHere.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
   useEffect(() => {
     keepUnsentText(name, prompt === offered.current ? '' : prompt.trim() && prompt);
   }, [name, prompt]);
@@ -42,7 +37,7 @@ export function useBegunRequest(context: ContextMenuContext): BegunRequest {
     },
     sent() {
       keepUnsentText(name, '');
-      return isHere.current;
+      return isShown();
     },
   };
 }

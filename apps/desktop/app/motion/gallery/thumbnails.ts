@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiResourceUrl } from '../../core/service/api-address.ts';
+import { useIsShown } from '../../core/service/use-is-shown.ts';
 import type { MediaItem } from './media-item.ts';
 
 export type ThumbState = { state: 'none' | 'pending' | 'broken' } | { state: 'ok'; src: string };
@@ -31,14 +32,8 @@ export function youtubeThumbUrl(address: string): string | null {
 
 export function useThumbProbe(items: readonly MediaItem[]): { stateOf(url: string): ThumbState } {
   const states = useRef(new Map<string, ThumbState>()).current;
-  const isThere = useRef(false);
+  const isShown = useIsShown();
   const [, redraw] = useState(0);
-  useEffect(() => {
-    isThere.current = true;
-    return () => {
-      isThere.current = false;
-    };
-  }, []);
   useEffect(() => {
     const known = states.size;
     for (const item of items) {
@@ -49,11 +44,11 @@ export function useThumbProbe(items: readonly MediaItem[]): { stateOf(url: strin
       void firstThatLoads(candidates).then((src) => {
         if (!src) log.debug('[thumb-probe] no source loaded', item.type, candidates.length);
         states.set(item.url, src ? { state: 'ok', src } : { state: 'broken' });
-        if (isThere.current) redraw((count) => count + 1);
+        if (isShown()) redraw((count) => count + 1);
       });
     }
     if (states.size > known) redraw((count) => count + 1);
-  }, [items, states]);
+  }, [items, states, isShown]);
   return { stateOf: useCallback((url) => states.get(url) ?? PENDING, [states]) };
 }
 

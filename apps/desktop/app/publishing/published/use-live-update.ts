@@ -1,9 +1,10 @@
 // Shows everybody the page as it is saved now, when it is live already.
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
 import { statusOf } from '../../core/service/network-error.ts';
+import { useIsShown } from '../../core/service/use-is-shown.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { linkFromStatus, type PublishedLink, type PublishedLinkTarget } from '../../exports/published-link.ts';
 import { announcePublishChanged } from '../publish/announce.ts';
@@ -26,13 +27,7 @@ export function useLiveUpdate(
 ): LiveUpdate {
   const [updating, setUpdating] = useState(false);
   const isRunning = useRef(false);
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
 
   return {
     canRun: Boolean(target?.file) && link.state === 'live',
@@ -47,7 +42,7 @@ export function useLiveUpdate(
       } finally {
         await new Promise((resolve) => setTimeout(resolve, start + SHOWN_MS - performance.now()));
         isRunning.current = false;
-        if (isShown.current) setUpdating(false);
+        if (isShown()) setUpdating(false);
       }
     },
   };

@@ -6,6 +6,7 @@ import { TEAMMATE_WEB_GO } from '../../core/address/teammate-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
 import { errText, statusOf } from '../../core/service/network-error.ts';
+import { useIsShown } from '../../core/service/use-is-shown.ts';
 import { showAddressedPlace } from '../place/landing.ts';
 
 export interface AgentReturn {
@@ -52,23 +53,17 @@ export function answerPath(askId?: string | null): string {
 /** To be used once in the app. It runs once, also when it fails. */
 export function useAgentReturn(personId: string | null, isAvailable: boolean): void {
   const isSpent = useRef(false);
-  const isHere = useRef(false);
-  useEffect(() => {
-    isHere.current = true;
-    return () => {
-      isHere.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
   useEffect(() => {
     const back = agentReturn(location.search);
     if (!back || !personId || !isAvailable || isSpent.current) return;
     isSpent.current = true;
-    handOff(back, () => isHere.current).catch((error) => {
+    handOff(back, isShown).catch((error) => {
       log.warn('[teammate-agent-return] hand-off failed', {
         message: errText(error, 'no reason given').slice(0, 120),
       });
     });
-  }, [personId, isAvailable]);
+  }, [personId, isAvailable, isShown]);
 }
 
 async function handOff(back: AgentReturn, isHere: () => boolean): Promise<void> {

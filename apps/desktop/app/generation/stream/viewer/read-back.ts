@@ -1,6 +1,7 @@
 // When a run has finished, its pages are shown as they were saved, and no longer as they came.
 import { useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../../core/log/logger.ts';
+import { useIsShown } from '../../../core/service/use-is-shown.ts';
 import { isKitSeed } from '../../../create/gallery/top-kit.ts';
 
 const FINISHED_READ_TRIES = 5;
@@ -21,24 +22,18 @@ export interface FinishedRun {
 export function useReadBack(run: FinishedRun): ReadonlyMap<string, string> {
   const [saved, setSaved] = useState<ReadonlyMap<string, string>>(new Map());
   const asked = useRef(new Set<string>());
-  const isGone = useRef(false);
-  useEffect(() => {
-    isGone.current = false;
-    return () => {
-      isGone.current = true;
-    };
-  }, []);
+  const isShown = useIsShown();
   useEffect(() => {
     if (!run.isFinished || !window.veskarune?.readFile) return;
     for (const path of run.paths) {
       const file = savedFileOf(path, run);
       if (!file || asked.current.has(path)) continue;
       asked.current.add(path);
-      void readFinished(file, file === run.file, () => isGone.current).then((html) => {
-        if (html && !isGone.current) setSaved((now) => new Map(now).set(path, html));
+      void readFinished(file, file === run.file, () => !isShown()).then((html) => {
+        if (html && isShown()) setSaved((now) => new Map(now).set(path, html));
       });
     }
-  }, [run]);
+  }, [run, isShown]);
   return saved;
 }
 

@@ -1,7 +1,8 @@
 // Finds the person's contacts who are here already, and texts an invitation to one of them.
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { createLogger } from '../../../core/log/logger.ts';
 import { nativeHaptic } from '../../../core/phone/share-and-touch.ts';
+import { useIsShown } from '../../../core/service/use-is-shown.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { type ContactsCalls, contactsCalls } from '../../onboarding/invites/contacts-calls.ts';
 import { type Friend, findFriends } from '../../onboarding/invites/find-friends.ts';
@@ -39,13 +40,7 @@ export function useFriends({ team, locale, t, ...calls }: FriendsProps) {
   /** The name of whoever the last invitation didn't get to. */
   const [missed, setMissed] = useState<string | null>(null);
   const isInviting = useRef(false);
-  const isOver = useRef(false);
-  useEffect(() => {
-    isOver.current = false;
-    return () => {
-      isOver.current = true;
-    };
-  }, []);
+  const isShown = useIsShown();
 
   async function go(): Promise<void> {
     setView({ is: 'working', done: 0, of: 0 });
@@ -92,7 +87,7 @@ export function useFriends({ team, locale, t, ...calls }: FriendsProps) {
           remember: rememberAddress,
           body: (url) => t('teammate.w3.friends.smsBody', { url }),
         },
-        () => isOver.current,
+        () => !isShown(),
       );
       if (outcomes.some(({ result }) => result === 'sent')) setInvited((before) => new Set([...before, h]));
       if (outcomes.some(({ result }) => result === 'failed')) setMissed(localName);

@@ -1,7 +1,8 @@
 // Sends what was typed to whoever the thread stands for. Words that didn't go out return to the field of their own thread.
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { createLogger } from '../../../core/log/logger.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
+import { useIsShown } from '../../../core/service/use-is-shown.ts';
 import { type SelfRefusal, selfRefusal } from '../../summon/session/self-refusal.ts';
 import { readsAsRule, w3InterceptAsk } from '../extensions/registry.ts';
 import type { ThreadEnv } from '../thread-env.ts';
@@ -26,13 +27,7 @@ export function useAsking(env: ThreadEnv, onAsked: (words: string) => void): Ask
   const { th, tm, t, say } = env;
   const [underWay, setUnderWay] = useState(0);
   const [said, setSaid] = useState<Pick<Asking, 'failure' | 'refusal' | 'standing'>>(NOTHING);
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
 
   async function submit(list?: string): Promise<void> {
     const typed = list ?? drafts.get()[th.key] ?? '';
@@ -65,7 +60,7 @@ export function useAsking(env: ThreadEnv, onAsked: (words: string) => void): Ask
       const { kind } = isSelf ? selfRefusal(error) : { kind: 'other' as const };
       if (kind !== 'other') setSaid({ ...NOTHING, refusal: kind });
       else setSaid({ ...NOTHING, failure: t(failureKey(error, isSelf)) });
-      if (!isShown.current) say(t(failureKey(error, isSelf)));
+      if (!isShown()) say(t(failureKey(error, isSelf)));
     } finally {
       setUnderWay((count) => count - 1);
     }

@@ -1,9 +1,10 @@
 // Asks the person's computer to search once more for a received ask.
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { useIsShown } from '../../../core/service/use-is-shown.ts';
 import { pickFailure } from '../../hosts/pick-failure.ts';
 import type { LookAgain } from '../docks/pieces/dock-props.ts';
 import type { ThreadEnv } from '../thread-env.ts';
@@ -20,7 +21,7 @@ export function useLookAgain({ t, tm, host, say }: ThreadEnv, r: ReceivedAsk): L
   const [busy, setBusy] = useState(false);
   /** A folder that was shared for this ask is being read. */
   const [isReadingFolder, setReadingFolder] = useState(false);
-  const isLeft = useIsLeft();
+  const isShown = useIsShown();
   const since = lookSince(r, asked?.at ?? null);
   const computers = state.myDevices.filter(({ kind, revokedAt }) => kind === 'agent' && !revokedAt);
   const now = Date.now() - (asked?.ahead ?? 0);
@@ -45,7 +46,7 @@ export function useLookAgain({ t, tm, host, say }: ThreadEnv, r: ReceivedAsk): L
     } catch (error) {
       log.warn('[look-again] not asked', { code: errCode(error) });
       // Who has answered meanwhile needs no look any more.
-      if (!isLeft.current) say(t('teammate.again.failed'));
+      if (isShown()) say(t('teammate.again.failed'));
       return false;
     } finally {
       setBusy(false);
@@ -92,18 +93,6 @@ export function useLookAgain({ t, tm, host, say }: ThreadEnv, r: ReceivedAsk): L
     },
     lookAgain,
   };
-}
-
-/** Of the dock that asked. */
-function useIsLeft(): { readonly current: boolean } {
-  const isLeft = useRef(false);
-  useEffect(() => {
-    isLeft.current = false;
-    return () => {
-      isLeft.current = true;
-    };
-  }, []);
-  return isLeft;
 }
 
 /** Once that many milliseconds have passed; never for null. */

@@ -1,10 +1,11 @@
 // Vyr draws a picture again. The old one stays in view until the new one has loaded.
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { guardAiCall } from '../../../../core/ai/ai-gate.ts';
 import { announceFeatureUsed } from '../../../../core/engagement/feature-used.ts';
 import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { ApiError } from '../../../../core/service/api-client.ts';
+import { useIsShown } from '../../../../core/service/use-is-shown.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import { redrawImage } from '../../image-editor/image-requests.ts';
 import { notePictureWritten, pictureAddress } from './picture-revisions.ts';
@@ -26,13 +27,7 @@ export function useRedraw(key: string, onLanded: (key: string) => void): Redraw 
   const { t } = useTranslation();
   const [state, setState] = useState<'idle' | 'busy' | 'landed'>('idle');
   const [landings, setLandings] = useState(0);
-  const isGone = useRef(false);
-  useEffect(() => {
-    isGone.current = false;
-    return () => {
-      isGone.current = true;
-    };
-  }, []);
+  const isShown = useIsShown();
   useEffect(() => {
     if (state !== 'landed') return;
     const leaving = setTimeout(() => setState('idle'), NOTE_MS);
@@ -50,7 +45,7 @@ export function useRedraw(key: string, onLanded: (key: string) => void): Redraw 
       notePictureWritten(drawn);
       await Object.assign(new Image(), { src: pictureAddress(drawn) }).decode();
       log.debug('[image-regen] landed', { mode: MODE, ms: taken() });
-      if (isGone.current) return;
+      if (!isShown()) return;
       setLandings((count) => count + 1);
       setState('landed');
       onLanded(drawn);

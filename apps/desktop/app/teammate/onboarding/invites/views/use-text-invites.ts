@@ -1,6 +1,7 @@
 // Texts invitations to the person's contacts: by the phone's own program, or from a browser, which can only open a message.
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { createLogger } from '../../../../core/log/logger.ts';
+import { useIsShown } from '../../../../core/service/use-is-shown.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { nativeBridge, type PhoneBridge } from '../../../phone/native/capabilities.ts';
 import { refusalCode } from '../../layer/invite/redeem-failure.ts';
@@ -43,14 +44,8 @@ export function useTextInvites(props: TextingProps) {
   const [rows, setRows] = useState<readonly TextedRow[]>([]);
   const [queue, setQueue] = useState<readonly PhoneContact[]>([]);
   const [problem, setProblem] = useState<string | null>(null);
-  const isOver = useRef(false);
+  const isShown = useIsShown();
   const isRunning = useRef(false);
-  useEffect(() => {
-    isOver.current = false;
-    return () => {
-      isOver.current = true;
-    };
-  }, []);
 
   const phone = contactsCalls(bridge);
   const body = (url: string) => t('teammate.w3.friends.smsBody', { url });
@@ -103,7 +98,7 @@ export function useTextInvites(props: TextingProps) {
             }
           },
         },
-        () => isOver.current,
+        () => !isShown(),
       );
       return outcomes.filter(({ result }) => result === 'sent').length;
     });

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
+import { useIsShown } from '../../../../core/service/use-is-shown.ts';
 import { pickFailure } from '../../../hosts/pick-failure.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import {
@@ -114,16 +115,4 @@ export function useChosenPlaces(
     goOn: () => onEnd(count.current, choice !== null && readsPictures(choice)),
     progress: (path) => read.find((folder) => folder.path === path) ?? null,
   };
-}
-
-export function useIsShown(): () => boolean {
-  const shown = useRef(true);
-  useEffect(() => {
-    shown.current = true;
-    return () => {
-      shown.current = false;
-    };
-  }, []);
-  const [isShown] = useState(() => () => shown.current);
-  return isShown;
 }

@@ -3,8 +3,8 @@
 import { useEffect, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
+import { useIsShown } from '../../../../core/service/use-is-shown.ts';
 import { droppedFolders } from '../../../hosts/browser-folders.ts';
-import { useIsShown } from '../choose/use-chosen-places.ts';
 import { type DropSummary, prePick, summarizeDrop } from './pre-pick.ts';
 import type { SharePlacesProps } from './share-places.tsx';
 

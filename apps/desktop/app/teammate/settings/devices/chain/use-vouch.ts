@@ -1,11 +1,12 @@
 // How this computer adds a device of its person: one whose pairing code was read here or that has scanned this computer's, or
 // one that shows the same six digits.
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { JoiningDevice, Voucher } from '#shared/teammate/chain/chain-ui.ts';
 import type { ConfirmedKind } from '#shared/teammate/records/trust.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { isGivenUp } from '../../../../core/service/failure-words.ts';
+import { useIsShown } from '../../../../core/service/use-is-shown.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { orNull, waitFor } from './join-loops.ts';
 import { joinedName } from './joined-name.ts';
@@ -36,16 +37,9 @@ export function useVouch({ vouch, pollMs, t, onAdded }: VouchOptions) {
   const [answer, setAnswer] = useState<ConfirmedKind | null>(null);
   const [msg, setMsg] = useState('');
   const [link, setLink] = useState('');
-  const isShown = useRef(false);
+  const isShown = useIsShown();
   const isAsking = found !== null || code !== null;
-  const waiting = { pollMs, goesOn: () => isShown.current };
-
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const waiting = { pollMs, goesOn: isShown };
 
   // Whoever scans this computer's code is found by it.
   useEffect(() => {

@@ -1,8 +1,9 @@
 // How every dock carries out what its person has decided: once, at once on the screen, and back again when it fails.
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import type { AskDecision } from '#shared/teammate/records/asks.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { statusOf } from '../../../../core/service/network-error.ts';
+import { useIsShown } from '../../../../core/service/use-is-shown.ts';
 import { createStore, useStore } from '../../../../core/store.ts';
 import { isStale } from '../../../hosts/web-decisions.ts';
 import { teammateMoments } from '../../extensions/registry.ts';
@@ -56,20 +57,14 @@ export function useDecision({ r, env, onFold }: Pick<DockProps, 'r' | 'env' | 'o
   const [state, setState] = useState({ isBusy: false, leaving: false });
   /** A second press comes before the dock has been drawn again. */
   const isRunning = useRef(false);
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
   const isUnderWay = useStore(underWay, (targets) => targets.has(r.target.id));
   const { t } = env;
 
   /** The person may have gone to another thread in the belief that it is done. */
   function say(words: string): void {
     const { displayName: name } = r.requester;
-    env.say(isShown.current ? words : t('teammate.send.elsewhere', { name: firstOf(name), words }));
+    env.say(isShown() ? words : t('teammate.send.elsewhere', { name: firstOf(name), words }));
   }
 
   async function decide(given: Decision): Promise<void> {
