@@ -3,6 +3,7 @@ import { cleanup, render, renderHook } from 'vitest-browser-react';
 import { session } from '../../../core/session/session.ts';
 import { createStore, useStore } from '../../../core/store.ts';
 import { signUpAsk } from '../../session/guests/sign-up-ask.ts';
+import { hasUnsentWords } from '../../session/unsent-words.ts';
 import type { OpenProblem } from './open-problem.ts';
 import { versionPageLabel } from './page-label.ts';
 import { RequestAccess } from './request-access.tsx';
@@ -97,9 +98,11 @@ test('a guest who logs in to an account that exists has asked then, without anot
     onSwitchAccount() {},
   });
   const first = await render(<RequestAccess {...doors} context={person('guest', true)} />);
-  await first.getByRole('textbox').fill('I bring the tables');
   await first.getByRole('button', { name: 'Ask for access' }).click();
   expect(signUpAsk.get()?.goOnAt?.()).toBe(location.pathname);
+  // Who may open the page then loses nothing by signing out.
+  expect(hasUnsentWords('ben')).toBe(false);
+  await first.getByRole('textbox').fill('I bring the tables');
   await first.unmount();
   expect(sent).toEqual([]);
 

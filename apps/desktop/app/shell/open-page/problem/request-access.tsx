@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { ACCESS_MESSAGE_MAX, type AccessRole, type AccessWish } from '#shared/service/access-requests.ts';
 import { sendAccessRequest } from '../../../accounts/access-requests.ts';
 import { RoleChoice } from '../../../accounts/role-choice.tsx';
-import { keepUnsentText, unsentText, useUnsentText } from '../../../core/form/unsent-text.ts';
+import { keepText, keepUnsentText, keptText, useUnsentText } from '../../../core/form/unsent-text.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { QuietField, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -34,9 +34,9 @@ export function RequestAccess({ context, copy, onRetry, onGoToFiles }: RequestAc
   const ask = () => askAs(role);
   // They have asked already, and had to log in first.
   useEffect(() => {
-    const wished = context.isGuest ? '' : unsentText(roleFor(context.link));
+    const wished = context.isGuest ? '' : keptText(roleKeyOf(context.link));
     if (!wished) return;
-    keepUnsentText(roleFor(context.link), '');
+    keepText(roleKeyOf(context.link), '');
     askAs(wished as AccessRole);
   });
   const toFiles = (
@@ -110,13 +110,14 @@ function wordsFor(link: string): string {
   return `access ${link}`;
 }
 
-function roleFor(link: string): string {
-  return `access role ${link}`;
+/** No words that somebody would miss: whoever may open the page after all has nothing more to ask. */
+function roleKeyOf(link: string): string {
+  return `lx_access_role:${link}`;
 }
 
 /** The page loads anew in their own account. When that may not open it either, the request goes off by itself. */
 function askAfterLogin(link: string, role: AccessRole): string {
-  keepUnsentText(roleFor(link), role);
+  keepText(roleKeyOf(link), role);
   return location.pathname;
 }
 
