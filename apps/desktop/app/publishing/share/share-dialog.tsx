@@ -81,10 +81,9 @@ export function ShareDialog(props: ShareDialogProps): ReactNode {
   };
   const save = async (): Promise<void> => {
     if (!(await sharing.apply())) return;
+    showToast(t('shareDialog.saved'), { kind: 'success' });
     const path = item.canonicalPath || item.reRootedItemPath;
     if (path) await askAboutLink(changes, { path, name: folder }, t);
-    // On a phone it would lie over the question.
-    showToast(t('shareDialog.saved'), { kind: 'success' });
   };
 
   return (

@@ -36,6 +36,7 @@ export function NoticeHost(): ReactNode {
     <>
       <div
         className="ds-toasts"
+        data-asked={question && ''}
         role="status"
         aria-live="polite"
         style={{ '--ds-toast-lift': `${lift}px` } as CSSProperties}
