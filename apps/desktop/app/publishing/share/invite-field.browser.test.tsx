@@ -51,7 +51,7 @@ test.each([
     await screen.getByTestId('share-who').fill('mia@a.test');
     await screen.getByRole('button', { name: 'Done' }).dblClick();
     await expect.element(screen.getByTestId('share-who')).toHaveValue(closes ? '' : 'mia@a.test');
-    expect([sent, onClose.mock.calls.length]).toEqual([['mia@a.test'], closes]);
     if (!closes) await expect.element(screen.getByRole('alert')).not.toBeEmptyDOMElement();
+    expect([sent, onClose.mock.calls.length]).toEqual([['mia@a.test'], closes]);
   },
 );
