@@ -133,6 +133,17 @@ describe('numbers that go on', () => {
     expect(firstNumbers(page)).toEqual([7, 8]);
   });
 
+  test('follow a row that is deleted as a whole, in its step', () => {
+    const page = openPage('<ol><li>a</li><li>b</li></ol><p>x</p><ol><li>^c</li></ol>');
+    applyToolbarAction({ command: 'docContinueNumbering' });
+    const steps = undoManager.undoStack.length;
+    page.tab.querySelector('li')!.id = 'a';
+    applyToolbarAction({ command: 'deleteSingleElement', value: '#a' });
+    expect([firstNumbers(page), undoManager.undoStack.length]).toEqual([[1, 2], steps + 1]);
+    performUndo();
+    expect([firstNumbers(page), page.tab.querySelectorAll('li').length]).toEqual([[1, 3], 3]);
+  });
+
   test('are those behind a paragraph that parts a list, too', async () => {
     const page = openPage('<ol><li>a</li><li>^b</li><li>c</li></ol>');
     await userEvent.keyboard('{Backspace}');

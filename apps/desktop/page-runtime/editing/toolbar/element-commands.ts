@@ -59,6 +59,8 @@ function deleteElement({ value }: ToolbarAction): void {
     });
     sendContentChanged(buildCssSelector(parent));
     documents.reconcileFootnotes();
+    // What is counted in the text follows.
+    changeAsStep('Delete', () => {});
   });
   sheets.followFigures();
   queryFormattingState();
