@@ -84,6 +84,7 @@ export function insertForPlaceholder(explainerId: string): void {
     const block = livePageCopy()?.copy.source.current?.doc.querySelector(placeholder);
     return block?.getAttribute(ELEMENT_ID_ATTR) ?? undefined;
   };
+  // Nobody can tell here which window has asked, so none comes before the first.
   const turn = () => new Promise((resolve) => setTimeout(resolve, TURN_MS * Math.max(0, windowsBefore() - 1)));
   const wish = { pagePath, explainerPath: '', title: '', from: 'block', explainerId };
   void insertVideo(insertHost, { ...wish, anchor, turn });

@@ -12,7 +12,10 @@ export interface PersonOnPage extends PagePresence {
 
 export const peopleOnPage = createStore<readonly PersonOnPage[]>([]);
 
-/** For what every window could do that has the page open, and one is to do: they all know the same order. */
+/**
+ * How many windows come first with what another one has asked for, and each could put in: that one, and then those before this one in the
+ * order that all know. None while nobody else has the page open.
+ */
 export function windowsBefore(): number {
   const people = peopleOnPage.get();
   return people.length > 1 ? 1 + people.findIndex(({ isHere }) => isHere) : 0;
