@@ -130,12 +130,12 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
         if (!person || person.isGuest) return refusal(401, 'Sign in first');
         if (isBlocked(workspace, person.email)) return keptOut();
         if (wasRemoved(workspace, person.id)) return refusal(403, REMOVED);
-        // Nobody loses a role that they have.
+        // Nobody loses a role, or the answers, that they have.
         const path = `${workspace.slug}/${rel}`;
         const held = roleAt(workspace, path, person);
         const hasMore = role === 'EDITOR' || (withAnswers && !isGivenAnswers(workspace, rel, person.id));
         if (!held || (held === 'VIEWER' && hasMore))
-          givePerson(workspace, { rel, role, by, withAnswers, person: person.id });
+          givePerson(workspace, { rel, role, by, withAnswers: withAnswers || undefined, person: person.id });
         const isFolder = (await workspace.store.stat(rel))?.type === 'folder';
         return {
           path: isFolder

@@ -127,6 +127,12 @@ test('the answers to a folder’s forms are read by those who were given them to
   await give({ role: 'EDITOR' });
   expect(await readAnswers()).toBe(200);
   expect((await ask('emil', 'GET /workspaces/ws-ada/responses/forms')).code).toBe(403);
+  // Nor does a link to the folder that says nothing of answers.
+  await give({ role: 'VIEWER' });
+  const { said } = await ask<ShareLink>('ada', 'POST /share-links', { path: evening.folderId, role: 'VIEWER' });
+  await ask('ada', `PATCH /share-links/${said.id}`, { role: 'EDITOR' });
+  expect((await ask('emil', `POST /share-links/${said.url.split('/s/')[1]}/open`, {})).code).toBe(200);
+  expect(await readAnswers()).toBe(200);
 });
 
 test('readers are told what they may not do, also of the answers that they weren’t given', async () => {
