@@ -58,6 +58,17 @@ export async function adoptGuest(
   person: Person,
 ): Promise<AdoptedGuest | undefined> {
   if (!guest?.isGuest) return undefined;
+  const before = underWay.get(guest);
+  if (before) return before;
+  const moving = moveGuest(world, guest, person).finally(() => underWay.delete(guest));
+  underWay.set(guest, moving);
+  return moving;
+}
+
+/** By the guest: whoever logs in again while their pages are on the way has them once. */
+const underWay = new WeakMap<Person, Promise<AdoptedGuest>>();
+
+async function moveGuest(world: World, guest: Person, person: Person): Promise<AdoptedGuest> {
   const { workspaces } = world;
   await welcome(world, person);
   const [from, to] = [ownWorkspaceOf(workspaces, guest), ownWorkspaceOf(workspaces, person)!];

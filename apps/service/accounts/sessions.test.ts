@@ -129,6 +129,18 @@ test.each([
   expect(members).not.toHaveProperty('1');
 });
 
+test('a guest who logs in twice at once has their pages once, and nobody else loses a workspace', async () => {
+  const [{ token: guest }, emil] = [await ask('POST /auth/guest'), await login('emil')];
+  const { 0: home } = (await ask('GET /workspaces', {}, guest)) as { 0?: { slug: string } };
+  await ask('POST /files', { folderPath: home!.slug, fileName: 'Tide.html', content: 'Sea' }, guest);
+  const { id } = await ask('POST /workspaces', { name: 'The newest' }, emil);
+  const enter = () => ask('POST /auth/login', { email: 'ada@lumivex.test', password: 'x' }, guest);
+  const [one, other] = await Promise.all([enter(), enter()]);
+  expect(one).toMatchObject({ status: 200, adopted: { renames: [{ newSlug: 'ada/Tide.html' }] } });
+  expect(other.adopted).toEqual(one.adopted);
+  expect(await ask(`GET /workspaces/${id}/members`, {}, emil)).toMatchObject({ status: 200 });
+});
+
 test('a guest’s pages from another app’s browser come to whoever is signed in to the phone’s own', async () => {
   const { token: guest } = await ask('POST /auth/guest');
   const { 0: home } = (await ask('GET /workspaces', {}, guest)) as { 0?: { slug: string } };
