@@ -85,9 +85,9 @@ function cellHtml(tag: string, text: string, within: (formula: string) => string
     : `<${tag}>${escapeHtml(text)}</${tag}>`;
 }
 
-/** Also one that begins with a number, as in "=100*B2/B3". One of numbers alone stands as it was written. */
+/** Also one that begins with a number, as in "=100*B2/B3". Numbers alone, and a heading such as "=== Q1 ===", stand as written. */
 function isFormula(text: string): boolean {
   const formula = text.trim();
-  if (!formula.startsWith('=') || formula.length > MOST_FORMULA) return false;
+  if (!/^=\s*[\w"'$(.+-]/.test(formula) || formula.length > MOST_FORMULA) return false;
   return /^=[a-z(]/i.test(formula) || formulaRefRects(formula).length > 0;
 }

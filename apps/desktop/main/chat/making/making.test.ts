@@ -43,6 +43,7 @@ test.each([
   ['more rows than there are yet', 'Cost,=SUM(A2:A30)\n5,', 30, '=SUM(A2:A30)'],
   ['a whole column', 'Cost,=SUM(A:A)\n5,', 1002, '=SUM(A$1:A$1002)'],
   ['nothing that is to be worked out', 'Item,Cost\n,\nRent,5', 2, undefined],
+  ['a heading in signs', 'Item,Cost\n=== Q1 2026 ===,\nRent,5', 3, undefined],
 ])('the formulas of %s name the cells that are meant', (_, content, rows, formula) => {
   const tab = csvSheetTab(rowsFrom(content, content.includes('\t')), 'A');
   expect(tab.split('<tr>').length - 1).toBe(rows);
