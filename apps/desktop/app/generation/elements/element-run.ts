@@ -35,6 +35,8 @@ export interface ElementRuns {
   sendToFrame: SendToFrame;
   /** How many windows come first with what all that have the page open could do. */
   windowsBefore?(): number;
+  /** Whether a placeholder of the page still waits for what the job makes. */
+  isAwaited?(jobId: string): boolean;
   /** Puts an explainer film into its placeholder as soon as it is ready. */
   trackVideoInsert?(explainerId: string, options: { block: true }): void;
 }

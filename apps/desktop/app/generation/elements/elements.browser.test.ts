@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PendingRequest } from '#shared/page/making/pending-block.ts';
 import { newPendingId } from '#shared/page/making/pending-block.ts';
 import { landMade } from './device-blocks.ts';
+import type { ElementRuns } from './element-run.ts';
 import { TURN_MS } from './follow-job.ts';
 import { stampRoot } from './land-element.ts';
 import { elementMaking } from './use-element-create.ts';
@@ -27,14 +28,14 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-function making(viewer: object | null = null, windowsBefore?: () => number) {
+function making(viewer: object | null = null, others: Pick<ElementRuns, 'windowsBefore' | 'isAwaited'> = {}) {
   const sendToFrame = (channel: string, { state, usesRuntime }: Record<string, never>) => {
     const { status, label, error } = (state ?? {}) as { status?: string; label?: string; error?: string };
     told.push(
       [channel.replace('element-create:', ''), status, label ?? error, usesRuntime].filter(Boolean).join(' '),
     );
   };
-  return elementMaking({ runs, viewer: () => viewer, sendToFrame, windowsBefore } as never, 'w/page.html');
+  return elementMaking({ runs, viewer: () => viewer, sendToFrame, ...others } as never, 'w/page.html');
 }
 /** The timers are ours, answers take their own time. */
 async function pass(ms: number): Promise<void> {
@@ -89,7 +90,8 @@ test('of all windows that follow a job, one puts the element in: whoever asked f
   const applyEdit = vi.fn();
   const viewer = { acquireLock: async () => {}, applyEdit, finalizeAIEdit() {} };
   const done = () => Response.json({ status: 'done', outerHTML: '<figure>x</figure>' });
-  const inTurn = (before: number) => making(viewer, () => before);
+  const inTurn = (before: number, isAwaited = true) =>
+    making(viewer, { windowsBefore: () => before, isAwaited: () => isAwaited });
   answers = [begun(), done()];
   await inTurn(3).start(request);
   await pass(1500);
@@ -105,6 +107,12 @@ test('of all windows that follow a job, one puts the element in: whoever asked f
   expect(applyEdit).toHaveBeenCalledTimes(2);
   await pass(1000);
   expect(applyEdit).toHaveBeenCalledTimes(3);
+  // Whoever asked for it has it, and may have taken it back by an undo.
+  answers = [done()];
+  inTurn(1, false).follow(id, 'job-2', 'e7');
+  await pass(TURN_MS + 1000);
+  expect(applyEdit).toHaveBeenCalledTimes(3);
+  expect(told.slice(-2)).toEqual(['state ask', 'landed']);
 });
 
 test.each([

@@ -60,6 +60,12 @@ async function landInTurn(
   if (before > 0) await new Promise((resolve) => setTimeout(resolve, before * TURN_MS));
   if (host.runs.get(run.pendingId) !== run) return;
   host.runs.delete(run.pendingId);
+  if (before > 0 && host.isAwaited?.(run.jobId) === false) {
+    // It has come by another window, and may have been taken back since.
+    tell(host, run.pendingId, { status: 'ask' });
+    host.sendToFrame('element-create:landed', { pendingId: run.pendingId, usesRuntime: usesRuntime === true });
+    return;
+  }
   await land(host, run, markup, usesRuntime);
 }
 

@@ -18,6 +18,7 @@ import { MENU_ROWS, type MenuRow, rowCallId } from '../../generation/elements/un
 import { useElementCreate } from '../../generation/elements/use-element-create.ts';
 import { motionDoors } from '../../motion/flags.ts';
 import { trackVideoInsert } from '../explainers/explainer-doors.ts';
+import { blockAwaiting } from '../open-page/changes/awaiting-block.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
 import { windowsBefore } from '../open-page/together/people-on-page.ts';
@@ -27,6 +28,7 @@ const toFrame = {
   viewer: () => pageViewer.current,
   sendToFrame: toEditorFrame,
   windowsBefore,
+  isAwaited: (jobId: string) => blockAwaiting(jobId) !== null,
   trackVideoInsert,
 };
 

@@ -1,7 +1,7 @@
 // Explainers' films and the shell's pages: which page is open, what is selected in it, and where a film goes.
 import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { MOTION_PREFIX, PENDING_JOB_ATTR } from '#shared/page/making/pending-block.ts';
+import { MOTION_PREFIX } from '#shared/page/making/pending-block.ts';
 import type { ExplainerOrder } from '#shared/service/explainers.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -17,7 +17,7 @@ import { type InsertHost, insertVideo, videoInserts } from '../../motion/insert/
 import { selectionText } from '../../motion/insert/labels.ts';
 import { type InsertSheetHost, openInsertSheet } from '../../motion/insert/use-insert-sheet.tsx';
 import { onPathMove } from '../files/path-moves.ts';
-import { livePageCopy } from '../open-page/changes/page-copy.ts';
+import { blockAwaiting } from '../open-page/changes/awaiting-block.ts';
 import { mayEdit, openFile, openFileText } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { windowsBefore } from '../open-page/together/people-on-page.ts';
@@ -79,11 +79,7 @@ export function updateEmbed(explainerPath: string, targetEleId: string, oldKey8:
 export function insertForPlaceholder(explainerId: string): void {
   const pagePath = openFile.get()?.filePath;
   if (!pagePath || videoInserts.get().some((one) => one.explainerId === explainerId)) return;
-  const anchor = () => {
-    const placeholder = `[${PENDING_JOB_ATTR}="${CSS.escape(MOTION_PREFIX + explainerId)}"]`;
-    const block = livePageCopy()?.copy.source.current?.doc.querySelector(placeholder);
-    return block?.getAttribute(ELEMENT_ID_ATTR) ?? undefined;
-  };
+  const anchor = () => blockAwaiting(MOTION_PREFIX + explainerId)?.getAttribute(ELEMENT_ID_ATTR) ?? undefined;
   // Nobody can tell here which window has asked, so none comes before the first.
   const turn = () => new Promise((resolve) => setTimeout(resolve, TURN_MS * Math.max(0, windowsBefore() - 1)));
   const wish = { pagePath, explainerPath: '', title: '', from: 'block', explainerId };
