@@ -144,6 +144,7 @@ test.each<[ask: string, value: string, from?: string]>([
   ['MST Hoa Sen là gì', '0100109106', '1C26TAA-118.xml'],
   ['wie ist die Passnummer von Ben', '517384920', 'Passport Ben.txt'],
   ['quel est le numéro de compte de Harbour Works', '4417009321', 'Bank letter.txt'],
+  ['what is the account number and routing number of Harbour Works', '4417009321', 'Bank letter.txt'],
   ["what's my wife's passport number", '', 'scan 0031.txt'],
   ['the expiry date of your passport', '2031-09-04', 'Passport Ben.txt'],
   ['wann läuft Bens Reisepass ab', '2031-09-04', 'Passport Ben.txt'],

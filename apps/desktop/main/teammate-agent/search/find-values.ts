@@ -48,8 +48,9 @@ export function findValues(
 ): FoundValues | null {
   const [first, ...others] = parseFieldAsk(ask.text);
   if (!first && !ask.asked.value) return null;
-  const isAccount = first?.field !== 'bank.account' || parseValueAsk(ask.text, ask.at)?.concept === 'account';
-  const def = isAccount ? (fieldDef(first?.field) ?? fieldInWords(ask)) : undefined;
+  // The number of an electricity account is no bank's.
+  const isUtilitys = first?.field === 'bank.account' && parseValueAsk(ask.text, ask.at)?.concept === 'number';
+  const def = isUtilitys ? undefined : (fieldDef(first?.field) ?? fieldInWords(ask));
   const files = findFiles(index, ask, { ...options, limit: MOST_FILES });
   const { papers, asked } = papersFor(index, ask, { def, files, ...options });
   let found = def && !isReadWhole(def) ? papers.flatMap((paper) => fieldValues(def, paper)) : [];
