@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import { allowSampleRules, rulesClient } from '../../rules/client/rules-client.ts';
+import { setRulesNames } from '../../rules/client/rules-names.ts';
 import { createFakeEngine } from '../../rules/sample/engine.ts';
 import { follow } from '../../thread/screen/follow.ts';
 import { ThreadHeader } from '../../thread/screen/thread-header.tsx';
@@ -89,8 +90,16 @@ test('the team is let in and out, and what it would get can be tried', async () 
 });
 
 test('a folder is closed to the team with one press, and opened again as it was', async () => {
-  allowSampleRules(() => createFakeEngine({ seed: 'full' }));
-  onTestFinished(() => allowSampleRules(null));
+  // Another folder has its name, too.
+  const inRules = 'ada/Offers';
+  setRulesNames({ folderPaths: [{ path: '/home/ada/Offers', name: inRules, teams: [], mode: 'ask' }] });
+  const engine = createFakeEngine({ seed: 'full' });
+  engine.state.rules[0]!.what.folders = [inRules];
+  allowSampleRules(() => engine);
+  onTestFinished(() => {
+    setRulesNames({});
+    allowSampleRules(null);
+  });
   const client = rulesClient();
   const onOnes = async () => (await client.list()).flatMap(({ id, on }) => (on ? [id] : []));
   const before = await onOnes();

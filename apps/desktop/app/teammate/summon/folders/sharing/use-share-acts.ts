@@ -10,7 +10,9 @@ import type { Translate } from '../../../../core/words/translate.ts';
 import { pickFailure } from '../../../hosts/pick-failure.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../../model/use-teammate.ts';
+import { nameBook } from '../../../rules/client/name-book.ts';
 import { rulesClient } from '../../../rules/client/rules-client.ts';
+import { rulesNames } from '../../../rules/client/rules-names.ts';
 import type { StandingRule } from '../../../rules/client/types.ts';
 import type { TeamShare } from '../../../thread/reach/use-team-share.ts';
 import type { Named } from '../mine/folder-rows.ts';
@@ -75,7 +77,8 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
       const client = rulesClient();
       for (const rule of await client.list()) {
         const was = rules.find(({ id, on }) => id === rule.id && on);
-        if (was && lostByClosing(rule, was, before.name))
+        // Where two folders have one name, rules say more of it.
+        if (was && lostByClosing(rule, was, nameBook(rulesNames()).folderName(before.path)))
           await client.update(rule.id, { on: true, reopenedTo: teamId });
       }
     } catch {
