@@ -168,6 +168,17 @@ ${officeNote(2, 'From the west.')}</div>`,
   expect(tab.textContent).toBe('');
 });
 
+test.each(['<pre>npm start</pre>', '<ul><li>npm start<ul><li>twice</li></ul></li></ul>'])(
+  'a note that holds more than lines of words stays below the text, with all that it says: %s',
+  (more) => {
+    const { tab } = openPage('<p>^<br></p>');
+    const sign = (id: string, goal: string) => `<sup><a id="${id}" href="#${goal}">1</a></sup>`;
+    paste({ html: `<p>Begin it${sign('r1', 'n1')}.</p><div>${sign('n1', 'r1')} Like this: ${more}</div>` });
+    expect(notes(tab)).toBe(' | ');
+    expect(tab.textContent).toContain('npm start');
+  },
+);
+
 test('headings that lead back to the contents are no notes', () => {
   const { tab } = openPage('<p>^<br></p>');
   paste({

@@ -16,7 +16,7 @@ export function readWrittenNotes(content: DocumentFragment, destination: Element
   const backs = pairs.map(({ back }) => back);
   for (const { sign, back } of pairs) {
     const note = noteAround(back, backs);
-    if (!note || note.contains(sign)) continue;
+    if (!note || note.contains(sign) || note.querySelector(MORE_THAN_LINES)) continue;
     aloneIn(back).remove();
     const words = wordsOf(note, destination);
     takeOut(note);
@@ -27,6 +27,9 @@ export function readWrittenNotes(content: DocumentFragment, destination: Element
     aloneIn(sign).replaceWith(mark);
   }
 }
+
+/** A footnote holds lines of words alone. A note with anything else in it loses nothing where it stands. */
+const MORE_THAN_LINES = 'pre, table, figure, img, math, li :is(ul, ol)';
 
 interface WrittenPair {
   sign: Element;
