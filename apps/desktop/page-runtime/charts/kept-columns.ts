@@ -2,7 +2,7 @@
  * A table can come anew with other columns, as when Vyr has changed it, or when that is taken back. Nobody tells its charts: they know
  * their columns by the headings.
  */
-import { CHART_RANGES } from '#shared/charts/table/markers.ts';
+import { CHART_RANGES, chartRangeColumn } from '#shared/charts/table/markers.ts';
 import type { LineEdit } from '#shared/sheets/formula/adjust-references.ts';
 import { getOrAssignElementId } from '../core/identity/element-ids.ts';
 import { addressMapOf, invalidateGridRows } from '../sheets/cells/table-views.ts';
@@ -11,6 +11,8 @@ import { addressMapOf, invalidateGridRows } from '../sheets/cells/table-views.ts
 const known = new Map<string, { ranges: string; headings: string[] }>();
 
 export function noteColumns(figure: Element, table: HTMLTableElement): void {
+  // With an undo, a column of its own may come back to its place.
+  if (hasLostOwn(figure, editsSince(figure, table))) return;
   known.set(getOrAssignElementId(figure), { ranges: rangesOf(figure), headings: headingsOf(table) });
 }
 
@@ -19,8 +21,16 @@ export function learnColumns(figure: Element, table: HTMLTableElement): void {
   if (!known.has(getOrAssignElementId(figure))) noteColumns(figure, table);
 }
 
-/** The columns that have come and gone without a word to the chart. */
+/**
+ * The columns that have come and gone without a word to the chart. None when one of its own has gone: the chart shows what stands there
+ * until that is back.
+ */
 export function untoldColumns(figure: Element, table: HTMLTableElement): LineEdit[] {
+  const edits = editsSince(figure, table);
+  return hasLostOwn(figure, edits) ? [] : edits;
+}
+
+function editsSince(figure: Element, table: HTMLTableElement): LineEdit[] {
   const before = known.get(getOrAssignElementId(figure));
   // Whoever has changed what the chart names has seen the new columns.
   return before?.ranges === rangesOf(figure) ? columnEdits(before.headings, headingsOf(table)) : [];
@@ -37,8 +47,15 @@ export function columnEdits(before: readonly string[], after: readonly string[])
   return others.reverse().map((index) => ({ kind: 'deleteCol', index }));
 }
 
+function hasLostOwn(figure: Element, edits: readonly LineEdit[]): boolean {
+  const ranges = CHART_RANGES.flatMap((name) => figure.getAttribute(name)?.split(',') ?? []);
+  const own = ranges.map((range) => chartRangeColumn(range));
+  return edits.some(({ kind, index }) => kind === 'deleteCol' && own.includes(index));
+}
+
+/** Without the rows: a chart shows all of them. */
 function rangesOf(figure: Element): string {
-  return CHART_RANGES.map((name) => figure.getAttribute(name)).join();
+  return CHART_RANGES.map((name) => figure.getAttribute(name)?.replace(/\d+(?=[:,]|$)/g, '')).join();
 }
 
 function headingsOf(table: HTMLTableElement): string[] {

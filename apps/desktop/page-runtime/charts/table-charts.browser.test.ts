@@ -114,6 +114,18 @@ test('a chart keeps its column when Vyr puts one in before it, and when that is 
   expect(shown()).toEqual(['Jan: 9', 'Feb: 11']);
 });
 
+test('a chart whose column is taken away without a word shows it again when that comes back', async () => {
+  const attrs = 'data-lx-viz="bar" data-lx-source="#sales!B2:B3" data-lx-labels="#sales!A2:A3"';
+  openPage(`<p>^<br></p>${TABLE}${chart(attrs)}`);
+  drawChartsFromTables(document);
+  await settled();
+  const narrower = TABLE.replace('<th>Sales</th>', '').replace(/<td>(?:12|18|30)<\/td>/g, '');
+  document.querySelector('table')!.outerHTML = narrower;
+  await expect.poll(shown).toEqual(['Jan: 9', 'Feb: 11']);
+  document.querySelector('table')!.outerHTML = TABLE;
+  await expect.poll(shown).toEqual(['Jan: 12', 'Feb: 18']);
+});
+
 test.each([
   ['abc', 'xabyc', 'insertCol 0, insertCol 3'],
   ['abcd', 'bd', 'deleteCol 2, deleteCol 0'],
