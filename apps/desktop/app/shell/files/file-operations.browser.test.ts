@@ -169,22 +169,32 @@ it.each([
   expect([moveItem.mock.calls, currentNotices().questions]).toEqual([[[`ws/${item}`, to]], []]);
 });
 
-it('a private folder that has been among open ones is not taken for private when it comes back', async () => {
-  activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Quay', kind: 'STANDARD' } as WorkspaceSummary);
-  await loadFolderTree();
-  folderTree.update((tree) => ({
-    ...tree,
-    folders: tree.folders.map((top) => ({ ...top, accessScope: top.name === 'A' ? 'PRIVATE' : 'OPEN' })),
-  }));
-  const told = () =>
-    currentNotices().toasts.filter(({ message }) => message.includes('can still open “A”')).length;
-  const moving = moveItems(['ws/A'], 'ws/B');
-  await vi.waitFor(() => currentNotices().questions[0]!.answer(''));
-  await moving;
-  expect(told()).toBe(0);
-  await moveItems(['ws/B/A'], 'ws');
-  expect([disk.has('ws/A/x.html'), told()]).toEqual([true, 1]);
-});
+it.each([
+  ['PERSONAL', 0],
+  ['STANDARD', 1],
+])(
+  'a private folder that comes back from another one is open to others only in a shared workspace (%s)',
+  async (kind, times) => {
+    activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Quay', kind } as WorkspaceSummary);
+    await loadFolderTree();
+    const isShared = kind === 'STANDARD';
+    folderTree.update((tree) => ({
+      ...tree,
+      folders: tree.folders.map((top) => ({
+        ...top,
+        accessScope: isShared && top.name === 'B' ? 'OPEN' : 'PRIVATE',
+      })),
+    }));
+    const told = () =>
+      currentNotices().toasts.filter(({ message }) => message.includes('can still open “A”')).length;
+    const moving = moveItems(['ws/A'], 'ws/B');
+    if (isShared) await vi.waitFor(() => currentNotices().questions[0]!.answer(''));
+    await moving;
+    expect(told()).toBe(0);
+    await moveItems(['ws/B/A'], 'ws');
+    expect([disk.has('ws/A/x.html'), told()]).toEqual([true, times]);
+  },
+);
 
 it('in a shared folder, things are made by those who may write there', async () => {
   const shared = (name: string, effectiveRole: string) => ({

@@ -42,9 +42,10 @@ async function move(
   { confirm = false }: MoveOptions,
 ): Promise<string | null> {
   if (guardOfflineMutation() || guardWrittenItem(sourcePath)) return null;
-  const wasPrivate = folderTree
-    .get()
-    .folders.some(({ path, accessScope }) => path === sourcePath && accessScope === 'PRIVATE');
+  // In a workspace of one's own all folders are private, wherever they go.
+  const wasPrivate =
+    activeWorkspace.get()?.kind === 'STANDARD' &&
+    folderTree.get().folders.some(({ path, accessScope }) => path === sourcePath && accessScope === 'PRIVATE');
   try {
     const newPath = await relocating(sourcePath, async () => {
       const answer = await window.veskarune.moveItem(sourcePath, folderPath);
@@ -60,6 +61,8 @@ async function move(
     const wasOpened = opened.delete(sourcePath);
     if (wasOpened && parentOf(newPath) === activeWorkspace.get()?.slug) tellItIsOpen(newPath);
     else if (wasPrivate || wasOpened) opened.add(newPath);
+    // Another folder may have stood there.
+    else opened.delete(newPath);
     return newPath;
   } catch (failure) {
     showToast(refusalOf(failure, 'fileOps.moveFailed'), { kind: 'error', code: 'move_failed' });
