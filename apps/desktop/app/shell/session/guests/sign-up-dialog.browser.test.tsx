@@ -1,11 +1,12 @@
 // A guest is writing when they are offered to keep their work.
 import type { ReactNode } from 'react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { session } from '../../../core/session/session.ts';
 import { useStore } from '../../../core/store.ts';
 import { I18nProvider } from '../../../core/words/provider.tsx';
-import { askToSignUp, signUpAsk } from './sign-up-ask.ts';
+import { askToSignUp, requireRealAccount, signUpAsk } from './sign-up-ask.ts';
 import { SignUpDialog } from './sign-up-dialog.tsx';
 
 const dialog = page.getByTestId('sign-up');
@@ -55,6 +56,28 @@ test('whoever turns to the offer writes their address there', async () => {
 test('what somebody has pressed for has the keyboard at once', async () => {
   askToSignUp('publish');
   await expect.element(dialog.getByRole('textbox')).toHaveFocus();
+});
+
+test('a guest whom a code makes an account where they are needs no address to go on at', async () => {
+  onTestFinished(() => {
+    session.set({ user: null, authChecked: true });
+    localStorage.clear();
+  });
+  session.set({ user: { id: 'guest', isGuest: true } as never, authChecked: true });
+  vi.stubGlobal('fetch', async (address: string) =>
+    address.endsWith('/signup')
+      ? Response.json({ error: 'EmailTaken' }, { status: 409 })
+      : Response.json({ token: 'new', user: { id: 'guest' } }),
+  );
+  const goOnAt = vi.fn(() => '/app');
+  requireRealAccount('request-access', () => {}, goOnAt);
+  await dialog.getByRole('textbox').fill('ada@lumivex.test');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(dialog.getByTestId('code-submit')).toBeVisible();
+  await dialog.getByRole('textbox').fill('123456');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => session.get().user?.isGuest).toBe(false);
+  expect(goOnAt).not.toHaveBeenCalled();
 });
 
 /** By then, a dialog that takes the keyboard has it. */

@@ -23,7 +23,8 @@ export function SignUpDialog({ ask }: { ask: SignUpAsk }): ReactNode {
     await flushPendingSave();
   };
   const logIn = (user: CurrentUser, renames: SlugRename[] = []): void => {
-    const next = ask.goOnAt?.();
+    // Whoever has become an account here stays in this window, which does what they wanted by itself.
+    const next = user.id === session.get().user?.id ? undefined : ask.goOnAt?.();
     void logGuestIn(user, renames, next, next ? null : openPage.current);
   };
   return (
