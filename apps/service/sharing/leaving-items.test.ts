@@ -166,6 +166,47 @@ test('a deleted page comes back beside a new one of its name', async () => {
   expect([answer.restoredTo, isThere(`${path}/index.html`)]).toEqual([`${path} (2)`, true]);
 });
 
+test('a page of a private folder that was deleted, too, comes back for its keeper alone', async () => {
+  const own = 'harbour/Salaries';
+  await ask('ada', 'POST /folders', { parentPath: 'harbour', name: 'Salaries', accessScope: 'PRIVATE' });
+  for (const fileName of ['May.html', 'June.html'])
+    await ask('ada', 'POST /files', { folderPath: own, fileName });
+  const keys = [`${own}/May.html`, own].map((path) => ({ path, trashKey: '' }));
+  for (const one of keys) one.trashKey = (await ask('ada', `DELETE /items/${one.path}`)).trashKey!;
+  for (const { path, trashKey } of keys)
+    await ask('ada', 'POST /media/trash/restore', { trashKey, originalPath: path });
+  for (const name of ['May', 'June']) {
+    const read = async (who: string) => (await ask(who, `GET /files/${own}/${name}.html`)).code;
+    expect([name, await read('ada'), await read('ben')]).toEqual([name, 200, 404]);
+  }
+});
+
+test.each([
+  ['private', 'open'],
+  ['private', 'private'],
+  ['open', 'private'],
+])(
+  'a deleted folder that was %s comes back beside the %s one that a colleague has made since',
+  async (was, now) => {
+    const make = (who: string, scope: string) =>
+      ask(who, 'POST /folders', { parentPath: 'harbour', name: 'Notes', accessScope: scope.toUpperCase() });
+    await make('ada', was);
+    await ask('ada', 'POST /files', { folderPath: 'harbour/Notes', fileName: 'Own.html' });
+    const { trashKey } = await ask('ada', 'DELETE /items/harbour/Notes');
+    await make('ben', now);
+    const { restoredTo } = await ask('ada', 'POST /media/trash/restore', {
+      trashKey,
+      originalPath: 'harbour/Notes',
+    });
+    const read = async (who: string) => (await ask(who, 'GET /files/harbour/Notes%20(2)/Own.html')).code;
+    expect([restoredTo, await read('ada'), await read('ben')]).toEqual([
+      'harbour/Notes (2)',
+      200,
+      was === 'open' ? 200 : 404,
+    ]);
+  },
+);
+
 test('a folder’s list says who sees it', async () => {
   const { myDrive } = (await ask('chiara', 'GET /workspaces/ws-harbour/folders')) as unknown as {
     myDrive: object[];

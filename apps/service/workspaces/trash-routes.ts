@@ -2,10 +2,11 @@
 import { mkdir, rm, rmdir } from 'node:fs/promises';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
 import { isInTrash, TRASH_FOLDER, trashedAt } from '#shared/files/trash-wrapper.ts';
-import { json } from '../../desktop/main/local-api/answers.ts';
+import { json, notFound } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
-import { seeingAll } from '../sharing/seen-store.ts';
+import { keeperOf, keepPrivate, privateFolderAt } from '../sharing/private-folders.ts';
+import { isSeen, seeingAll } from '../sharing/seen-store.ts';
 import { placeSince } from './renamed-items.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
@@ -24,6 +25,23 @@ export function trashRoutes(workspace: Workspace): RouteTable {
     return isThere ? now + place.slice(around.length) : place;
   }
 
+  /**
+   * What was for one person alone is so again, and what was for everybody, too. Where its folder has gone, or another one has that name
+   * by now, it gets a folder of its own.
+   */
+  async function placeApart(trashed: string, place: string): Promise<string> {
+    const [own, there] = [trashed, place].map((rel) => privateFolderAt(workspace, rel));
+    if ((own && keeperOf(workspace, own)) === (there && keeperOf(workspace, there))) return place;
+    const [top = '', ...below] = place.split('/');
+    if (own && !isInTrash(own.rel)) return [own.rel, ...below].join('/');
+    const name = await store.uniqueName('', top, 'paren');
+    if (own && own.rel !== trashed) {
+      await store.createFolder('', name);
+      keepPrivate(workspace, name, own.by);
+    }
+    return [name, ...below].join('/');
+  }
+
   return {
     async 'DELETE /items/*'(_call, key) {
       const place = await store.trash(store.relOf(key));
@@ -33,7 +51,11 @@ export function trashRoutes(workspace: Workspace): RouteTable {
     async 'POST /media/trash/restore'(call) {
       const { trashKey, originalPath } = call.json();
       const trashed = store.relOf(trashKey);
-      const back = await putBack(store, trashed, await placeFor(trashed, store.relOf(originalPath)));
+      // Somebody else's private folder may have its name.
+      const before = seeingAll(() => store.relOf(originalPath));
+      const place = await placeApart(trashed, await placeFor(trashed, before));
+      if (!isSeen(store, place)) return notFound();
+      const back = await putBack(store, trashed, place);
       await dropEmptyAbove(store, trashed);
       return json(200, { restoredTo: store.keyOf(back) });
     },
