@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { CopyJob, CopyRoutes } from '#shared/service/workspace-admin.ts';
+import { carryAllReferences } from '../../desktop/main/workspace/carried-references.ts';
 import { copyInto } from '../../desktop/main/workspace/import-items.ts';
 import { formsCopied } from '../forms/form-datasets.ts';
 import type { RoutesFor, World } from '../serving/area.ts';
@@ -39,6 +40,9 @@ export function copyRoutes({ workspaces, places, rooms }: World): RoutesFor<Copy
       if (privateFolderAt(from, folder.name)) keepPrivate(to, folder.name, by);
       folder.state = 'done';
     }
+    // Whoever joins the copy may not belong here, and this workspace may go one day.
+    const items = job.folders.map(({ name }) => [name, name] as const);
+    await carryAllReferences(from.store, to.store, items);
     const { id, name, slug } = to;
     addWorkspace(workspaces, to);
     Object.assign(job, { view: 'done', workspace: { id, name, slug } });

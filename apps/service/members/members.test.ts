@@ -1,5 +1,5 @@
 // Who may do what in a workspace, and what outlives a new address and a restart.
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -212,6 +212,8 @@ test('a copy holds the chosen folders; a deleted workspace is gone with its file
   await ask('dana', 'DELETE /items/quay/Salaries');
   const place = join(folder, 'workspaces', workspace!.slug);
   expect(existsSync(join(place, 'Spring fair/Plan/index.html'))).toBe(true);
+  const hours = readFileSync(join(place, 'Spring fair/Opening hours/index.html'), 'utf8');
+  expect(hours).toContain(`/media/raw/${workspace!.slug}/Spring%20fair/media/quay.svg`);
   expect((await ask('dana', `DELETE /workspaces/${workspace!.id}`)).code).toBe(204);
   expect([existsSync(place), (await ask('dana', `GET /workspaces/${workspace!.id}/members`)).code]).toEqual([
     false,
