@@ -13,6 +13,7 @@ import type { Person } from '../accounts/people.ts';
 import { countMessage } from '../admin/received/received.ts';
 import { WATCHABLE } from '../ai/ai-routes.ts';
 import { recordInto } from '../audio/audio-area.ts';
+import { areAnswersOpen } from '../datasets/dataset-book.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
@@ -223,10 +224,11 @@ function chatsOver(
 ): LocalChats {
   const { store, name, roles, id } = workspace;
   const datasets = datasetsOf(workspace);
-  /** A private folder's answers are told to nobody else. */
+  /** A private folder's answers are told to nobody else, nor are those that are for some people alone. */
+  const isOpen = ({ id }: { id: string }) => areAnswersOpen(workspace, id);
   const seenAnswers = {
-    entries: async () => (await datasets.entries()).filter(({ page }) => isSeen(store, page)),
-    forPage: (page: string) => datasets.forPage(page),
+    entries: async () => (await datasets.entries()).filter((one) => isSeen(store, one.page) && isOpen(one)),
+    forPage: async (page: string) => (await datasets.forPage(page)).filter(isOpen),
   };
   const tables = dataService({ store, datasets: seenAnswers, log() {} });
   /** Readers of the workspace don't read what others have answered. */

@@ -6,7 +6,7 @@ import type { DatasetRole, DatasetScope } from '#shared/service/datasets.ts';
 import { datasetSummaries } from '../../desktop/main/data/answer-routes.ts';
 import { bookingsOf } from '../booking/bookings.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
-import { isSeen } from '../sharing/seen-store.ts';
+import { isSeen, whoLooks } from '../sharing/seen-store.ts';
 import { keptRecord } from '../workspaces/kept-record.ts';
 import { pageIdOf, pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -75,6 +75,19 @@ export async function namedDataset(
 
 export function sharingOf(workspace: Workspace, id: string): Sharing {
   return people.of(workspace)[id] ?? { accessScope: 'WORKSPACE', roles: {} };
+}
+
+/** Whether whoever has asked may read what a form has collected, where they read answers at all. `own` is as in `NamedDataset`. */
+export function areAnswersOpen(workspace: Workspace, own: string): boolean {
+  const person = whoLooks();
+  const { accessScope, roles } = sharingOf(workspace, lastingId(workspace, own));
+  return (
+    accessScope === 'WORKSPACE' || person === null || runs(workspace, person) || Object.hasOwn(roles, person)
+  );
+}
+
+export function runs({ roles }: Workspace, person: string): boolean {
+  return roles[person] === 'OWNER' || roles[person] === 'ADMIN';
 }
 
 /** Somebody has left the workspace, and its datasets with it. */

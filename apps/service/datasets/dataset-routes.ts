@@ -25,6 +25,7 @@ import {
   listedDatasets,
   type NamedDataset,
   namedDataset,
+  runs,
   type Sharing,
   sharingOf,
 } from './dataset-book.ts';
@@ -133,10 +134,6 @@ export function datasetsArea({ people }: World): Area {
 
 function worksIn({ person }: PersonsCall, { roles }: Workspace): boolean {
   return (roles[person.id] ?? 'VIEWER') !== 'VIEWER';
-}
-
-function runs({ roles }: Workspace, person: string): boolean {
-  return roles[person] === 'OWNER' || roles[person] === 'ADMIN';
 }
 
 function isAddedTo(person: string, workspace: Workspace, dataset: string): boolean {

@@ -67,6 +67,24 @@ test('a new dataset is shared with a reader of the workspace, and ends with all 
   expect((await ask('ada', `DELETE ${route}`)).status).toBe(404);
 });
 
+test('the answers to a form are read by nobody else once its dataset is for some people alone', async () => {
+  const pagePath = 'harbour/Open day/index.html';
+  const form = { pagePath, formId: 'pay', title: 'What we earn', fields: [{ name: 'pay' }] };
+  const { writeKey } = (await ask('dana', 'POST /form-keys', form)).body;
+  await ask('chiara', `POST /ds/${writeKey}`, { data: { responses: { pay: 'threepence' } } });
+  const { body } = await ask('dana', 'GET /datasets?workspaceId=ws-harbour');
+  const { id } = body.find(({ name }: DatasetSummary) => name === form.title);
+  const reads = async (person: string) => {
+    const answers = `GET /pages/${encodeURIComponent(pageIdOf(pagePath))}/responses`;
+    return JSON.stringify((await ask(person, answers)).body).includes('threepence');
+  };
+  expect(await reads('ben')).toBe(true);
+  await ask('dana', `PATCH /datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
+  expect([await reads('ben'), await reads('dana'), await reads('ada')]).toEqual([false, true, true]);
+  await ask('dana', `POST /datasets/${id}/members`, { userId: 'ben', role: 'READER' });
+  expect(await reads('ben')).toBe(true);
+});
+
 test('a dataset for the people alone who were added keeps everybody else off, but for those who run the workspace', async () => {
   const wish = {
     name: 'Salaries',
