@@ -128,7 +128,8 @@ export function publishingArea({ rooms, changed }: World): Area {
           }
           if (isTakenDown(call.workspace, rel!)) return { success: false, message: TAKEN_DOWN };
           await saved(call, rel!);
-          const site = await sitesOf(call.workspace).publishFile('', rel!, { visibility: 'public' });
+          // One that only those with its link can open stays so, as that of a class.
+          const site = await sitesOf(call.workspace).publishFile('', rel!, { by: call.person.id });
           tell(call, rel!);
           return { success: true, url: resultOf(call, site, rel!).url };
         },

@@ -648,3 +648,12 @@ test('the links that somebody has sent lead to their pages also when they have a
   await ask('PATCH /account/profile', { displayName: 'Dana Quay' }, await signIn('dana'));
   expect(await seen()).toEqual([200, 200]);
 });
+
+test('a page beside the folders that opens by its link alone stays so when it is updated', async () => {
+  writeFileSync(join(files(), '../Flyer.html'), '<h1>Flyer</h1>');
+  const page = { file: 'Flyer.html' };
+  const byLink = 'POST /workspaces/ws-harbour/folders/harbour/publish/file';
+  const { url } = await ask<PublishResult>(byLink, { ...page, visibility: 'unlisted' });
+  expect(url).toContain('/_/');
+  expect(await ask('POST /workspaces/ws-harbour/publish-root/file', page)).toMatchObject({ url });
+});
