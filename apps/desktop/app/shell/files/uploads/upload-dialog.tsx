@@ -30,6 +30,11 @@ function UploadDialog({ request }: { request: UploadRequest }): ReactNode {
   if (!workspace) return null;
   const { slug, name } = workspace;
   const close = (): void => closeOverlay('upload');
+  /** What lands beside the folders is there for everybody in the workspace. */
+  const isShared = (folder: string): boolean =>
+    folder === slug
+      ? (workspace.memberCount ?? 1) > 1
+      : !isInside(folder, slug) || folders.some((top) => top.hasOtherMembers && isInside(folder, top.path));
 
   const tellOfArrival = ({ folderPath, landingPath, isFolder, fileCount }: UploadArrival): void => {
     close();
@@ -58,7 +63,7 @@ function UploadDialog({ request }: { request: UploadRequest }): ReactNode {
       rootLabel={name ?? slug}
       availableFolders={places}
       dropped={request.dropped}
-      isShared={(folder) => folders.some((top) => top.hasOtherMembers && isInside(folder, top.path))}
+      isShared={isShared}
       namesIn={namesIn}
       onComplete={tellOfArrival}
       onClose={close}
