@@ -330,13 +330,16 @@ describe('the saved file', () => {
     expect(open.text()).toBe(page(Q));
   });
 
-  it('is left to the room, which brings what happens to it', async () => {
-    disk = { success: true, content: page(Q), revision: 'r2' };
-    setRoomKeeper(async () => 'stored');
-    await followChangedFile();
-    setRoomKeeper(null);
-    expect(open.text()).toBe(page(P + Q));
-  });
+  it.each(['stored', 'unreachable'] as const)(
+    'is left to the room, which brings what happens to it (%s)',
+    async (kept) => {
+      disk = { success: true, content: page(Q), revision: 'r2' };
+      setRoomKeeper(async () => kept);
+      await followChangedFile();
+      setRoomKeeper(null);
+      expect(open.text()).toBe(page(P + Q));
+    },
+  );
 
   it('is shown when something was mended in it, with all that was typed meanwhile', async () => {
     disk = { success: true, content: page(P + Q.replace('Second', 'Mended')), revision: 'r2' };

@@ -76,10 +76,12 @@ export async function followChangedFile(): Promise<void> {
 
 /**
  * What happens to the file of a shared page comes by its room. The file itself is a moment behind what others are typing:
- * taken from there, it would take their last letters away.
+ * taken from there, it would take their last letters away. While the line is cut, all that they have written would count as this
+ * person's own, and stand there twice once the room brings it.
  */
 async function isBroughtByRoom(page: LivePage, text: string): Promise<boolean> {
-  if ((await keptByRoom(page)) !== 'stored') return false;
+  const kept = await keptByRoom(page);
+  if (kept !== 'stored') return kept === 'unreachable';
   const until = Date.now() + BROUGHT_WITHIN_MS;
   while (page.text() !== text && Date.now() < until) await new Promise((resolve) => setTimeout(resolve, 50));
   return true;
