@@ -85,6 +85,11 @@ export function nearestText(ours: readonly string[], theirs: string): string {
   return ours.reduce((best, text) => (distanceTo(text) < distanceTo(best) ? text : best));
 }
 
+/** What was written first is whole in the later text: the file held the beginning of it, perhaps half a word. */
+export function goesOn(base: string, first: string, later: string): boolean {
+  return isOnlyAddedTo(base, first) && isOnlyAddedTo(first, later);
+}
+
 /** `remote` with everything that was typed between `base` and `local`, or null when that has no certain place. */
 export function mergeLocalTyping(base: string, local: string, remote: string): string | null {
   if (local === base) return remote;
@@ -93,6 +98,10 @@ export function mergeLocalTyping(base: string, local: string, remote: string): s
   const there = mine && rebaseEdit(base, remote, mine);
   if (!mine || !there || deletesUnseenText(base, remote, mine, there)) return null;
   return remote.slice(0, there.index) + there.insert + remote.slice(there.index + there.deleteCount);
+}
+
+function isOnlyAddedTo(before: string, after: string): boolean {
+  return computeMinimalEdit(before, after)?.deleteCount === 0;
 }
 
 function cutsPair(text: string, at: number): boolean {

@@ -79,6 +79,33 @@ it('nothing is written any more once the person has signed out', async () => {
   expect([...files]).toEqual([[OLD, 'One']]);
 });
 
+it('what was saved without an answer stands in the text once, also when that is opened again', async () => {
+  const file = { text: 'One', revision: 0 };
+  const readFile = async () => ({ success: true, content: file.text, revision: String(file.revision) });
+  const writeFile = async (_path: string, text: string, revision: string) => {
+    if (revision !== String(file.revision)) return { success: false, status: 409 };
+    Object.assign(file, { text, revision: file.revision + 1 });
+    if (file.revision === 1) throw new Error('Failed to fetch');
+    return { success: true, revision: String(file.revision) };
+  };
+  vi.stubGlobal('window', { veskarune: { readFile, writeFile } });
+  const writing = new TextWriting(OLD, { text: 'One', revision: '0' });
+  const leave = writing.show();
+  writing.type('One twp');
+  await vi.advanceTimersByTimeAsync(1500);
+  writing.type('One two');
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(file.text).toBe('One two');
+  leave();
+
+  // The window was closed before it heard that its last words were saved.
+  const again = new TextWriting(OLD, { text: file.text, revision: String(file.revision) });
+  await again.goOnFrom('One two', 'One');
+  expect(file.text).toBe('One two');
+  await again.goOnFrom('One two three', 'One');
+  expect(file.text).toBe('One two three');
+});
+
 function wait(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms));
 }

@@ -1,7 +1,7 @@
 // A text file that somebody writes in. What is typed is kept on this device at once, and saved after a short pause. What
 // another program has changed in the file meanwhile stays in it.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
-import { computeMinimalEdit, mergeLocalTyping } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, goesOn, mergeLocalTyping, nearestText } from '#shared/text/text-merge.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
@@ -38,6 +38,7 @@ export const SAVE_AFTER_MS = 1000;
 const TRY_AGAIN_MS = 5000;
 /** Each follows a change that another program made between reading the file and writing it. */
 const MOST_ROUNDS = 5;
+const MOST_UNANSWERED = 8;
 
 const log = createLogger('viewer');
 
@@ -62,6 +63,8 @@ export class TextWriting implements OpenText {
   readonly state;
   #path: string;
   #saved: SavedFile;
+  /** What was written since without an answer. The file may hold it by now. */
+  #unanswered: string[] = [];
   #text: string;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #saving: Promise<boolean> | null = null;
@@ -154,16 +157,20 @@ export class TextWriting implements OpenText {
         .catch((error: unknown) => ({ success: false, status: 0, revision: undefined, error: String(error) }));
       if (answer.success) {
         this.#saved = { text, revision: answer.revision };
+        this.#unanswered = [];
         continue;
       }
       if (answer.status !== 409) {
         log.warn('[text] not saved', answer.status ?? 0);
+        this.#unanswered = [...this.#unanswered, text].slice(-MOST_UNANSWERED);
         isWorthAnother = classifyNetworkError({ status: answer.status, message: answer.error }).transient;
         break;
       }
       round++;
       const now = await readNow(this.#path).catch(() => null);
-      if (!now || !(await this.#bringTogether(this.#saved.text, now))) break;
+      if (!now) break;
+      const base = nearestText([this.#saved.text, ...this.#unanswered], now.text);
+      if (!(await this.#bringTogether(base, now))) break;
     }
     this.#say('waiting');
     if (isWorthAnother) this.#saveAfter(TRY_AGAIN_MS);
@@ -173,7 +180,8 @@ export class TextWriting implements OpenText {
   /** Where both changed the same words, the file keeps its own, and the person's text gets a file beside it. */
   async #bringTogether(base: string, file: SavedFile): Promise<boolean> {
     const mine = this.#text;
-    let merged = mergeLocalTyping(base, mine, file.text);
+    const isOwn = file.text === mine || goesOn(base, file.text, mine);
+    let merged = isOwn ? mine : mergeLocalTyping(base, mine, file.text);
     if (merged === null) {
       const copy = await createNamedFile(parentOf(this.#path), leafOf(this.#path), { content: mine });
       if (!copy.path) return false;

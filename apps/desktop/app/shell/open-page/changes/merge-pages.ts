@@ -8,7 +8,7 @@ import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
-import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { goesOn } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
 
 /**
@@ -177,15 +177,6 @@ function settle(region: Region, grain: Grain, texts: Versions, otherwise: 'null'
   if (texts.base === '') return bothAdded(texts.mine, texts.theirs, grain);
   if (grain.finer) return merge(texts, grain.finer, otherwise);
   return otherwise === 'theirs' ? texts.theirs : null;
-}
-
-/** What was written first is whole in the later text: the file held the beginning of it, perhaps half a word. */
-function goesOn(base: string, first: string, later: string): boolean {
-  return isOnlyAddedTo(base, first) && isOnlyAddedTo(first, later);
-}
-
-function isOnlyAddedTo(before: string, after: string): boolean {
-  return computeMinimalEdit(before, after)?.deleteCount === 0;
 }
 
 /** Both put something new in the same place: all of it stays, and what is the same in both stands once. */
