@@ -103,21 +103,26 @@ export function withTimeout<T>(promise: Promise<T>, ms: number, what: string): P
 
 /**
  * Ends when the page is known to be stored, and fails otherwise: with the status 409 when the file isn't at this revision
- * any more.
+ * any more. With `keepsVersion`, what it replaces stays among the page's versions.
  */
-export async function writeFileConfirmed(filePath: string, content: string, revision?: string): Promise<void> {
+export async function writeFileConfirmed(
+  filePath: string,
+  content: string,
+  revision?: string,
+  keepsVersion?: boolean,
+): Promise<void> {
   if (isElectron()) {
     const answer = await fetch(serviceAddressOf(filePath), {
       method: 'POST',
       credentials: 'include',
       headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
-      body: JSON.stringify({ content, revision }),
+      body: JSON.stringify({ content, revision, keepVersion: keepsVersion }),
       signal: AbortSignal.timeout(RESTORE_WRITE_TIMEOUT_MS),
     });
     if (!answer.ok) throw failure(`save failed: ${answer.status}`, answer.status);
     return;
   }
-  const writing = window.veskarune.writeFile(filePath, content, revision);
+  const writing = window.veskarune.writeFile(filePath, content, revision, keepsVersion);
   const answer = await withTimeout(writing, RESTORE_WRITE_TIMEOUT_MS, 'restore write');
   if (!answer.success) throw failure(answer.error ?? 'save failed', answer.status);
 }

@@ -101,7 +101,10 @@ export async function offerConflictDraft(page: LivePage): Promise<void> {
       : discardDraft(deps, offered);
   });
   const settled = await outcome;
-  if (!joined && settled.kind === 'restored') page.continueFrom(settled.content);
+  if (!joined && settled.kind === 'restored') {
+    page.keepsReplaced = true;
+    page.continueFrom(settled.content);
+  }
   writeTyped(settled.kind === 'restored');
 }
 
@@ -161,7 +164,10 @@ async function restoreOver(file: FileAsked, offered: DraftEntry, mayReplace: boo
     const isWanted = await askAbout(draft, 'save.restoreDraftConflict', { ...file, isUnasked: true });
     return isWanted ? restoreOver(file, draft, true) : discardDraft(deps, draft);
   }
-  const write: RestoreDeps['write'] = (path, content) => writeFileConfirmed(path, content, file.revision);
+  // What others have written, and this replaces, can still be had.
+  const keepsVersion = together === null || draftBase(draft) === null;
+  const write: RestoreDeps['write'] = (path, content) =>
+    writeFileConfirmed(path, content, file.revision, keepsVersion);
   const outcome = await restoreDraft({ ...deps, write }, { ...draft, content: together ?? draft.content });
   if (outcome.kind !== 'failed' || outcome.status !== 409) return outcome;
   const now = await window.veskarune.readFile(draft.filePath).catch(() => null);

@@ -100,6 +100,15 @@ describe('a page that is typed in', () => {
     expect(draftOf(world)).toContain('otherwise');
   });
 
+  it('leaves what another program wrote among its versions when it takes the place of that', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    world.replaceBlock(2, 'w:theirs');
+    window.replaceBlock(2, 'w:mine');
+    await pass(10_000);
+    expect([wordsIn(world.file), wordsIn(world.versions.join())]).toEqual([['mine'], ['theirs']]);
+  });
+
   it('is not asked about in another window while it is still written in here', async () => {
     const world = newWorld(1);
     const first = await openWindow(world);
@@ -164,6 +173,7 @@ describe('a page that is typed in', () => {
     world.whileAsked = () => world.replaceBlock(block, 'w:theirs');
     await openWindow(world);
     expect(wordsIn(world.file)).toEqual(words);
+    expect(wordsIn([world.file, ...world.versions].join())).toContain('theirs');
     expect(world.questions).toBe(questions);
   });
 

@@ -154,7 +154,7 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
     return null;
   }
   log.warn('[save] the file was changed elsewhere; the page is kept as a draft', mine.length);
-  persistDraft(page.filePath, mine, undefined, holderOf(page));
+  persistDraft(page.filePath, mine, base, holderOf(page));
   page.take(inFile.text, 'conflict');
   page.savedEdition = page.edition;
   showSavedState(page);
