@@ -275,6 +275,24 @@ test('a page that is renamed keeps its room, and one that is deleted stays delet
   expect(() => readFileSync(onDisk(moved))).toThrow('ENOENT');
 });
 
+test('a guest hears that the page they are on is renamed, and deleted', async () => {
+  const [ada, emil] = await Promise.all(['ada', 'emil'].map(Visitor.signIn));
+  const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil', role: 'EDITOR' };
+  await ada!.ask('POST', '/workspaces/ws-harbour/share', about);
+  await emil!.open();
+  const heard: unknown[] = [];
+  emil!.socket.on('files:changed', (change) => heard.push(change));
+  await ada!.ask('POST', '/items/rename', { path: PLAN, newName: 'Programme.html' });
+  const newPath = PLAN.replace('index.html', 'Programme.html');
+  await ada!.ask('DELETE', `/items/${encodeURIComponent(newPath)}`);
+  await expect
+    .poll(() => heard)
+    .toEqual([
+      { type: 'rename', filePath: PLAN, newPath },
+      { type: 'deleted', filePath: newPath },
+    ]);
+});
+
 test('what is typed while a page and its folder get other names is in the page, and in no other', async () => {
   const ada = await (await Visitor.signIn('ada')).open();
   const ben = await Visitor.signIn('ben');

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { Server as HttpServer } from 'node:http';
 import { setTimeout } from 'node:timers/promises';
 import { type DefaultEventsMap, type Namespace, Server, type Socket } from 'socket.io';
+import { isInside } from '#shared/files/drive-path.ts';
 import {
   type ExternalChange,
   type PagePresence,
@@ -30,7 +31,7 @@ export interface SyncSocketOptions {
 }
 
 export interface SyncSockets {
-  /** Tells everybody in the workspace who sees the place where the item is now. */
+  /** Tells everybody in the workspace who sees the place where the item is now, and whoever has a page of it open. */
   changed(workspace: Workspace, change: ExternalChange, now?: string): void;
   /** Tells those who may read its answers that a page has a new one. */
   answered(workspace: Workspace, pageId: string): void;
@@ -256,9 +257,14 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
 
   return {
     changed(workspace, change, now = change.newPath ?? change.filePath) {
+      const place = change.newPath ?? change.filePath;
       for (const socket of sockets.sockets.values()) {
-        const { person } = socket.data;
-        if (workspace.roles[person.id] && roleAt(workspace, now, person)) socket.emit('files:changed', change);
+        const { person, at } = socket.data;
+        // Guests hear of the page that they are on: they would write on in one that is gone.
+        const isOnIt = at?.workspace === workspace && isInside(workspace.store.keyOf(at.room.rel), place);
+        const isGone = isOnIt && change.type === 'deleted';
+        if (isGone || ((workspace.roles[person.id] || isOnIt) && roleAt(workspace, now, person)))
+          socket.emit('files:changed', change);
       }
     },
     answered(workspace, pageId) {
