@@ -168,6 +168,18 @@ test('whose access is taken back while they write changes nothing more, and hear
   expect(readFileSync(onDisk(), 'utf8')).not.toContain('and Emil');
 });
 
+test('whose page goes where they may not follow hears of it, and not where it is', async () => {
+  const [ben, emil] = await Promise.all(['ben', 'emil'].map(Visitor.signIn));
+  const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil', role: 'EDITOR' };
+  await ben!.ask('POST', '/workspaces/ws-harbour/share', about);
+  await ben!.ask('POST', '/folders', { parentPath: 'harbour', name: 'Dismissals' });
+  await emil!.open();
+  const revoked = new Promise((resolve) => emil!.socket.once('access:revoked', resolve));
+  await ben!.ask('POST', '/items/move', { sourcePath: PLAN, destinationFolder: 'harbour/Dismissals' });
+  await emil!.write(' by Emil');
+  expect(await revoked).toEqual({ resourceKey: `file:${PLAN}` });
+});
+
 test('who is shared with hears of it at once, and whoever is removed hears of nobody any more', async () => {
   const [ada, ben, emil] = await Promise.all(['ada', 'ben', 'emil'].map(Visitor.signIn));
   await ada!.open();

@@ -144,7 +144,8 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const role = roleAt(at.workspace, path, person);
     if (!role) {
       leave(socket);
-      socket.emit('access:revoked', { resourceKey: `file:${path}` });
+      // As the window knows it: where the page has gone is no longer theirs to hear.
+      socket.emit('access:revoked', { resourceKey: `file:${pathOfPageId(at.pageId)}` });
     } else if (at.mayWrite !== (role !== 'VIEWER')) {
       at.mayWrite = !at.mayWrite;
       // It connects anew, and asks what the person may do.
