@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { TextWriting } from '../../../drive/viewer/text/text-writing.ts';
 import { type LivePage, setLivePage } from '../live-page.ts';
 import { pageViewer } from '../page-viewer.ts';
 import { installSaving } from './install-saving.ts';
@@ -33,4 +34,20 @@ test('what was taken from an open cell as the window went is in its page when th
   expect(reload).toHaveBeenCalledOnce();
   goAndReturn();
   expect(reload).toHaveBeenCalledOnce();
+});
+
+test('the last words of a text file are on their way as the window goes', () => {
+  const writeFile = vi.fn(async () => ({ success: true, revision: 'r2' }));
+  vi.stubGlobal('veskarune', { writeFile });
+  const end = installSaving();
+  const writing = new TextWriting('ws/list.txt', { text: 'One', revision: 'r1' });
+  writing.show();
+  onTestFinished(() => {
+    end();
+    writing.giveUp();
+    vi.unstubAllGlobals();
+  });
+  writing.type('One two');
+  for (const name of ['pagehide', 'pageshow']) dispatchEvent(new Event(name));
+  expect(writeFile).toHaveBeenCalledWith('ws/list.txt', 'One two', 'r1');
 });
