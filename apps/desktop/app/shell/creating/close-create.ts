@@ -29,6 +29,7 @@ import {
 } from './flow/flow-state.ts';
 import { intake, setIntakePrompt } from './flow/intake.ts';
 import { composerSeed, pendingPrompt } from './flow/pending-prompt.ts';
+import { watchedRun } from './stream/watched-run.ts';
 
 export async function closeCreateOverlay(): Promise<void> {
   const { run, done, kitPicker, kitSearch } = createFlow.get();
@@ -36,7 +37,7 @@ export async function closeCreateOverlay(): Promise<void> {
     const wasStopped = done.failCode === 'cancelled';
     endAndClose({ reason: 'close-finished' });
     if (done.failed || wasStopped) giveBackFiles(run);
-    if (wasStopped && run?.folder) await discardStoppedBuild(run.folder).catch(() => {});
+    if (wasStopped && run?.folder && leavesPart(run)) await discardStoppedBuild(run.folder).catch(() => {});
     return leaveCreateFlow(!done.failed && !wasStopped, run?.folder);
   }
 
@@ -59,6 +60,14 @@ export async function closeCreateOverlay(): Promise<void> {
   if (typed) composerSeed.set(typed);
   giveBackFiles(run);
   return leaveCreateFlow(false);
+}
+
+/**
+ * Changes, pictures and films leave nothing half made when they are stopped. What a build has left in their folder before is the
+ * person's: they have kept it.
+ */
+function leavesPart({ kind }: StreamRun): boolean {
+  return kind === 'page' && !watchedRun.get()?.isEdit;
 }
 
 /** The composer still has the words of a request that came to nothing. What was attached to it goes with them. */

@@ -51,6 +51,7 @@ import { openNow } from './result-landing.ts';
 import { onRunEnded } from './run-ended.ts';
 import { maybeNudgeGuestSignup } from './sign-up-nudge.ts';
 import { giveBackRequest } from './stream/run-request.ts';
+import { watchedRun } from './stream/watched-run.ts';
 import { openVideoFlow } from './video-flow.ts';
 
 vi.mock('../../core/ai/ai-routing.ts', { spy: true });
@@ -472,6 +473,20 @@ describe('the end', () => {
     await closeCreateOverlay();
     expect(vi.mocked(discardStoppedBuild).mock.calls).toEqual(discarded);
     expect([place.get().driveDest, createSessionId.get()]).toEqual([dest, null]);
+  });
+
+  it.each([
+    ['a change of a folder', 'page', true],
+    ['a video', 'video', false],
+  ])('closing after %s was stopped leaves the page that was kept there before', async (_, kind, isEdit) => {
+    vi.mocked(discardStoppedBuild).mockClear();
+    onTestFinished(() => watchedRun.set(null));
+    composerCreate('A plan');
+    watchedRun.set({ isEdit, startedAt: 1, tries: 1, message: null, again() {}, reword() {} });
+    setFlow({ run: { ...RUN, kind } });
+    await onRunEnded(null, 'cancelled');
+    await closeCreateOverlay();
+    expect(discardStoppedBuild).not.toHaveBeenCalled();
   });
 
   it('closing before the build keeps the words', async () => {
