@@ -6,8 +6,9 @@ import { readRuns } from '../../../create/runs/read-runs.ts';
 import { trayPhase } from '../../../create/tray/row-view.ts';
 import { queryServerGenMarker } from '../../../generation/persistence/generation-marker.ts';
 import { buildMaterials } from '../../ai-runs/build-materials.ts';
-import { unfinishedBuilds } from '../../ai-runs/build-place.ts';
+import { unfinishedBuilds, withBanner } from '../../ai-runs/build-place.ts';
 import { readWholePage } from '../../ai-runs/land-edit.ts';
+import { isAiGenPlaceholder } from '../../open-page/saving/generated-content.ts';
 import { runOnStream } from '../stream/run-request.ts';
 
 export async function resumeParkedBuild(folderPath: string, choice: KitChoice | null): Promise<void> {
@@ -20,9 +21,11 @@ export async function resumeParkedBuild(folderPath: string, choice: KitChoice | 
   const { filePath } = run;
   const marker = await queryServerGenMarker(filePath);
   const prompt = run.originalPrompt ?? run.title ?? leafOf(folderPath);
-  // Its page is there already, and nobody has written in it.
+  // Its page is there already. Where somebody has written in it since, it is theirs, and the build gets another one.
   const page = await readWholePage(filePath);
-  if (page) unfinishedBuilds.set(folderPath, { folderPath, filePath, madeFolder: false, written: page.text });
+  unfinishedBuilds.delete(folderPath);
+  if (page && isAiGenPlaceholder(withBanner(page.text)))
+    unfinishedBuilds.set(folderPath, { folderPath, filePath, madeFolder: false, written: page.text });
   const about = { folderPath, title: run.title ?? undefined, aiPrompt: marker?.aiPrompt ?? prompt };
   await runOnStream({ ...about, kit: choice }, prompt, buildMaterials(folderPath));
 }

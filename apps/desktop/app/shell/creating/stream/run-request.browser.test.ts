@@ -3,6 +3,8 @@ import { session } from '../../../core/session/session.ts';
 import { noteFailedRun } from '../../ai-runs/failed-run.ts';
 import { serveForTest } from '../../ai-runs/test-service.ts';
 import { closeOpenFile } from '../../open-page/close-page.ts';
+import { resumeParkedBuild } from '../designs/parked-build.ts';
+import { endCreateFlow } from '../end-create-flow.ts';
 import { build } from './run-request.ts';
 
 test('a build that is taken up after a reload asks for the same kind of page, with the answers', async () => {
@@ -28,4 +30,30 @@ test('a build that is taken up after a reload asks for the same kind of page, wi
   const { request } = await service.answer('=== FILE: index.html ===\n<h1>Fair</h1>');
   expect(request.messages).toEqual([{ role: 'user', content: aiPrompt }]);
   expect((await end)?.outcome).toBe('done');
+});
+
+test.each([
+  ['in its page', '', 'w/fair/index.html'],
+  ['in another one when somebody has written in that', '<p>Mine</p>', 'w/fair/Fair.html'],
+])('a build that had stopped waiting for its design goes on %s', async (_, written, path) => {
+  const filePath = 'w/fair/index.html';
+  const service = serveForTest({
+    [filePath]: `<!doctype html><html><head></head><body>${written}</body></html>`,
+  });
+  const { fetch: serve } = window;
+  const run = { id: 'a', title: 'Fair', filePath, state: 'cancelled', stopPhase: 'awaiting_choice' };
+  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
+    address.includes('/ai/gen/runs') ? Response.json({ runs: [run] }) : serve(address, options),
+  );
+  onTestFinished(async () => {
+    endCreateFlow();
+    await closeOpenFile({ discard: true });
+    vi.unstubAllGlobals();
+  });
+  session.set({ user: { id: 'ada' } as never, authChecked: true });
+  const end = resumeParkedBuild('w/fair', null);
+  await service.answer('=== FILE: index.html ===\n<!doctype html><html><body><h1>Programme</h1></body></html>');
+  await end;
+  expect(service.files.get(path)).toContain('Programme');
+  expect(service.files.get(filePath)).toContain(written);
 });
