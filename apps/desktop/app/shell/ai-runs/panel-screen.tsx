@@ -60,8 +60,10 @@ async function changeFolder(folderPath: string, prompt: string): Promise<void> {
     openCreatePanel(EDIT_CALL, { folderPath, changesFolder: true, initialPrompt: prompt });
     return;
   }
-  const { sendRequest } = await import('../creating/panel/send-request.ts');
-  await sendRequest({ folderPath, changesFolder: true }, prompt);
+  const { isRequestRefused, sendRequest } = await import('../creating/panel/send-request.ts');
+  const about = { folderPath, changesFolder: true };
+  if (isRequestRefused(about)) unsentWords.set(prompt);
+  else await sendRequest(about, prompt);
 }
 
 /** This computer changes them in the page's file. */

@@ -1,6 +1,7 @@
 // A create session from its doors to its end: what each door sets, what the address says, and where the person is left.
-import { createElement } from 'react';
+import { createElement, Suspense } from 'react';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { chatFeature, NO_CHAT } from '../../chat/chat-feature.ts';
 import type { ChatCreateRequest } from '../../chat/create-request.ts';
@@ -17,6 +18,7 @@ import { dropHeld, getHeldItems, holdFiles } from '../../create/materials/held.t
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import { aiActivityLog } from '../ai-runs/activity-log.ts';
 import { discardStoppedBuild } from '../ai-runs/build-place.ts';
+import { AIPanelScreen } from '../ai-runs/panel-screen.tsx';
 import { aiRunning, clearStatus, lastAiEditRequest } from '../ai-runs/run-status.ts';
 import { startChatBuild } from '../chat/chat-builds.tsx';
 import { closeOpenFile } from '../open-page/close-page.ts';
@@ -149,6 +151,17 @@ describe('the doors', () => {
       target: { folderPath: 'ws/A', kind: 'presentation', mode: 'build' },
     });
     expect([intake.get().prompt, aiFolderOverlay.get()]).toEqual([null, null]);
+  });
+
+  it('a request for a folder that comes while something is being made stays in Vyr’s panel', async () => {
+    aiRunning.set({ active: true, status: '' });
+    const panel = createElement(AIPanelScreen, { about: undefined, onClose() {} });
+    const screen = await render(createElement(Suspense, null, panel));
+    const field = screen.getByTestId('ai-panel-prompt');
+    await field.fill('Friendlier');
+    await userEvent.keyboard('{Enter}');
+    await expect.element(field).toHaveValue('Friendlier');
+    await field.fill('');
   });
 
   it('a guest’s video waits for their account, and goes on in the workspace under its new address', () => {
