@@ -60,6 +60,8 @@ async function save(artifact: ChatArtifact, folder: string): Promise<ChatArtifac
   try {
     const { artifact: saved } = await chatApi.saveArtifact(artifact.id, folder);
     putArtifact(currentId, saved);
+    // The chat's folder goes with the chat: a page takes along what it shows from there.
+    await (await import('../files/page-companions.ts')).takeCompanions(artifact.path, saved.path);
     void refreshTreeForPath(saved.path);
     showToast(t('chat.art.saved', { name: saved.name.replace(/\.html?$/i, '') }), {
       kind: 'success',
