@@ -6,6 +6,7 @@ import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { consumeAttachedMaterials, consumeHeldMaterials } from '../creating/attached-materials.ts';
 import { endLeftFlow } from '../creating/end-create-flow.ts';
 import { attachments } from '../creating/flow/attachments.ts';
+import { endChatBuild } from '../creating/flow/chat-host.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
@@ -38,7 +39,9 @@ export async function changeAsAsked(
   } else {
     addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context: { filePath } });
     const { materialIds } = await (isFromPage ? consumeHeldMaterials() : consumeAttachedMaterials());
-    await aiWorkOnFile(filePath, aiPrompt, undefined, { materialIds, typed: prompt });
+    const end = await aiWorkOnFile(filePath, aiPrompt, undefined, { materialIds, typed: prompt });
+    // The conversation that has asked for it shows the page, and doesn't offer to do the same once more.
+    if (!isFromPage && end.outcome === 'done') endChatBuild(end.openPath, end.outcome);
   }
   endChange();
 }

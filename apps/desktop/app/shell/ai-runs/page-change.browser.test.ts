@@ -10,6 +10,7 @@ import { attachments, setAttachments } from '../creating/flow/attachments.ts';
 import { beginChatBuild, chatBuild, endChatBuild } from '../creating/flow/chat-host.ts';
 import { INTAKE_SCREEN, intake, setIntake } from '../creating/flow/intake.ts';
 import { fillTemplate } from '../creating/templates-screen.tsx';
+import { changeAsAsked } from './asked-change.ts';
 import { sendPageChange } from './page-change.ts';
 import { aiRunning, clearStatus } from './run-status.ts';
 import { aiWorkOnFile } from './work-on-file.ts';
@@ -86,6 +87,18 @@ test('what is attached to the composer is still there after an open page was cha
   // The flow of the request ends right after the change.
   await new Promise((done) => setTimeout(done, 50));
   expect(attachments.get().ids).toEqual(['report']);
+});
+
+test('a conversation that has asked for a change of a page hears when it is done', async () => {
+  vi.mocked(aiWorkOnFile).mockResolvedValue({ outcome: 'done', openPath: 'ws/cv.html' });
+  setAttachments({ ids: [] });
+  const heard: unknown[] = [];
+  const stop = chatBuild.subscribe(() => heard.push(chatBuild.get()?.ended));
+  beginChatBuild({ threadId: 'a', request: 'Shorter', title: 'CV' } as Parameters<typeof beginChatBuild>[0]);
+  await changeAsAsked('ws/cv.html', 'Shorter', 'Shorter');
+  stop();
+  expect(heard).toContainEqual({ openPath: 'ws/cv.html', outcome: 'done' });
+  expect(chatBuild.get()).toBe(null);
 });
 
 test('what a new page is to be filled with waits in the bar over it when Vyr is at work elsewhere', () => {

@@ -19,6 +19,7 @@ import { onStartCreate } from '../creating/chat-create.ts';
 import { endCreateFlow } from '../creating/end-create-flow.ts';
 import { beginChatBuild, type ChatBuild, chatBuild, writeChatBuild } from '../creating/flow/chat-host.ts';
 import { intake } from '../creating/flow/intake.ts';
+import { displayNameOf } from '../files/item-name.ts';
 import { keepBuild, keptBuild } from './kept-build.ts';
 import { isAtChat } from './thread-address.ts';
 
@@ -126,8 +127,13 @@ async function land({ request, ended, instance }: ChatBuild): Promise<void> {
   if (chatBuild.get()?.instance === instance) endCreateFlow({ reason: 'chat-landed' });
 }
 
-async function record({ threadId, title, folderPath }: ChatCreateRequest, path: string): Promise<void> {
+async function record(
+  { threadId, title: asked, folderPath, into }: ChatCreateRequest,
+  path: string,
+): Promise<void> {
   trustBuiltPage(path);
+  // What was changed has a name already.
+  const title = into?.path === path ? displayNameOf(path) : asked;
   const inFiles = !folderPath || !isInside(path, folderPath);
   await recordMade(threadId, { path, folderPath: parentOf(path), title, inFiles });
 }

@@ -77,6 +77,19 @@ test('a page that was built in the chat is saved under a free name, with the pag
   expect(artifacts.map(({ path }) => path)).toEqual([folderNow.replace('~local', 'journal')]);
 });
 
+test('a page that is changed by a later message stands with the reply to that one', async () => {
+  const folderPath = await cards.buildTarget(thread, 'Trip');
+  const say = (id: string) =>
+    files.mutateThread(thread, (_, { messages }) => {
+      messages.push({ id, role: 'assistant', content: '', status: 'complete', createdAt: 0 });
+    });
+  await say('built');
+  expect((await cards.recordPage(thread, { folderPath })).messageId).toBe('built');
+  await say('changed');
+  expect((await cards.recordPage(thread, { folderPath })).messageId).toBe('changed');
+  expect((await files.readThread(thread)).artifacts).toHaveLength(1);
+});
+
 test('only what lies in the chat is recorded as its own', async () => {
   put('Notes/a.html');
   const build = { folderPath: '~local/Notes', openPath: '~local/Notes/a.html' };

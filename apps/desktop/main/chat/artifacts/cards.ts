@@ -98,7 +98,8 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
     const artifact = await files.mutateThread(threadId, (row, file) => {
       row.lastMessageAt = now();
       const known = file.artifacts.find((one) => one.kind === 'page' && one.path === path);
-      if (known) return Object.assign(known, { openPath, name });
+      // It stands with the reply that has changed it last.
+      if (known) return Object.assign(known, { openPath, name, messageId: lastReplyId(file) });
       const made: ChatArtifactRecord = {
         publicId: newArtifactId(),
         kind: 'page',
