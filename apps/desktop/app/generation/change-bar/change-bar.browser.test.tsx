@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setDeviceRoutes } from '../../core/ai/ai-routing.ts';
+import { unsentText } from '../../core/form/unsent-text.ts';
 import { returnedRequest } from '../page-edit/edit-run.ts';
 import { PageChangeBar } from './change-bar.tsx';
 import { DockedChangeBar, openWidthIn } from './docked-bar.tsx';
@@ -61,6 +62,14 @@ it('gives a request back, and never sends it to another page', async () => {
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(onSubmit).not.toHaveBeenCalled();
   expect(returnedRequest.get()).toEqual({ pagePath: 'ws/a.html', prompt: 'Shorter' });
+});
+
+it('keeps what was typed for when the page is loaded again, until it is sent', async () => {
+  const screen = await render(bar());
+  await screen.getByRole('textbox').fill('Half as long');
+  await expect.poll(() => unsentText('page ws/a.html')).toBe('Half as long');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => unsentText('page ws/a.html')).toBe('');
 });
 
 it('has a request again before the next one, which somebody has begun to type', async () => {

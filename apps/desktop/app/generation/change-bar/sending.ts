@@ -1,6 +1,7 @@
 // What the floating and the docked bar have in common: their field, its keys, and how a request leaves it.
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
+import { useUnsentText } from '../../core/form/unsent-text.ts';
 import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { isPrivateAi, privateAiAvailable } from '../../core/private-mode/private-ai.ts';
 import { useStore } from '../../core/store.ts';
@@ -41,9 +42,6 @@ export function acceptedAsk(phrase: string): string {
   return phrase.endsWith('…') ? `${phrase.slice(0, -1).trimEnd()} ` : phrase;
 }
 
-/** What was typed over a page and not sent: a look at the preview must not cost it. */
-const unsent = new Map<string, string>();
-
 export interface BarFieldOptions {
   filePath: string;
   phrases: readonly string[];
@@ -76,7 +74,8 @@ export interface BarField {
 export function useBarField(options: BarFieldOptions): BarField {
   const { filePath, onLeave } = options;
   const input = useRef<HTMLInputElement>(null);
-  const [value, setValue] = useState(() => unsent.get(filePath) ?? '');
+  // Neither a look at the preview nor a reload costs it.
+  const [value, setValue] = useUnsentText(`page ${filePath}`);
   const [isFocused, setFocused] = useState(false);
   const [isSending, setSending] = useState(false);
   const [burst, setBurst] = useState(0);
@@ -91,17 +90,13 @@ export function useBarField(options: BarFieldOptions): BarField {
   /** The request that is on its way out. */
   const leaving = useRef<{ prompt: string; timer: ReturnType<typeof setTimeout> } | null>(null);
 
-  useEffect(() => {
-    if (value) unsent.set(filePath, value);
-    else unsent.delete(filePath);
-  }, [filePath, value]);
   const returned = useStore(returnedRequest);
   useEffect(() => {
     if (returned?.pagePath !== filePath) return;
     returnedRequest.set(null);
     // What has been typed since then stays, behind it.
     setValue((now) => (now.includes(returned.prompt) ? now : [returned.prompt, now].filter(Boolean).join(' ')));
-  }, [returned, filePath]);
+  }, [returned, filePath, setValue]);
   useEffect(
     () => () => {
       // Another page is coming: the request was never meant for that one.
