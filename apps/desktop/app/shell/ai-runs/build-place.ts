@@ -54,8 +54,8 @@ export async function claimPlace(
 }
 
 /**
- * Moves what the unfinished build of a folder has made to the trash. Pages that people have put there stay. `quiet`: nothing has
- * been made that anybody would want back.
+ * Moves what the unfinished build of a folder has made to the trash. Pages that people have put there stay, and where somebody has
+ * written in its own since, the person is asked first. `quiet`: nothing has been made that anybody would want back.
  */
 export async function discardStoppedBuild(folderPath: string, quiet = false): Promise<void> {
   const place = unfinishedBuilds.get(folderPath);
@@ -63,7 +63,9 @@ export async function discardStoppedBuild(folderPath: string, quiet = false): Pr
   unfinishedBuilds.delete(folderPath);
   const listed = place.madeFolder ? await window.veskarune.importFolder(folderPath).catch(() => null) : null;
   const isAlone = listed?.tree?.every(({ name }) => name === leafOf(place.filePath));
-  await handleDeleteItem(isAlone ? folderPath : place.filePath, { skipConfirm: true, quiet });
+  const left = await readWholePage(place.filePath);
+  const isWrittenIn = left !== null && draftMeaningfullyDiffers(left.text, place.written);
+  await handleDeleteItem(isAlone ? folderPath : place.filePath, { skipConfirm: !isWrittenIn, quiet });
 }
 
 /** Whoever opens the page sees by this that it is still being written. */

@@ -243,6 +243,16 @@ describe('a build', () => {
     expect([...service.files.keys()]).toEqual(left);
   });
 
+  test('in which somebody has written since is discarded only when the person says so once more', async () => {
+    await stopHalfWay('w/fair');
+    service.files.set(LETTER, stored(LETTER)!.replace('Dear', 'Dear friends'));
+    const discarding = discardFailedRun();
+    await expect.poll(() => currentNotices().questions).toHaveLength(1);
+    currentNotices().questions[0]!.answer(null);
+    await discarding;
+    expect(stored(LETTER)).toContain('friends');
+  });
+
   test.each([
     ['in its page', '', LETTER],
     ['in another when she has written in that', ' friends', 'w/fair/another A letter.html'],
