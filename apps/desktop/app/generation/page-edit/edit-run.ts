@@ -104,11 +104,11 @@ export function letSave(edits: PageEdits): void {
 
 /** The change won't come: the page is the person's alone, and the request is theirs to send again. */
 export function giveUp(edits: PageEdits, view: InlineEditJobState): void {
-  forgetRecord();
   letSave(edits);
   const shown = edits.shown.get();
   if (!shown) return;
   const { pagePath, prompt } = shown;
+  forgetRecord(pagePath);
   if (!edits.run?.opts.quiet) returnedRequest.set({ pagePath, prompt });
   edits.shown.set({ ...shown, view, scan: null });
 }

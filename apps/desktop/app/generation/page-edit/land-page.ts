@@ -30,7 +30,7 @@ export async function land(
   const isCurrent = () => edits.generation === generation;
   const show = (change: object) => edits.shown.update((shown) => shown && { ...shown, ...change });
   show({ scan: 'done' });
-  forgetRecord();
+  forgetRecord(run.pagePath);
   if (done.edits > 0) {
     await showEdited(edits, run, isCurrent, show);
     const after = await edits.host.readServer(run.pagePath).catch(() => null);

@@ -157,6 +157,25 @@ it('stops a job whose name came too late, and follows one on after a reload', as
   expect(reloaded.shown.get()?.view).toMatchObject({ error: 'gone' });
 });
 
+it('has a request again on its page also when another page was changed in between', async () => {
+  states = [{ jobId: 'job-1', status: 'running', phase: 'writing' }];
+  const edits = createPageEdits({ ...host, heldPath: () => null });
+  void startPageEdit(edits, { prompt: 'Shorter' });
+  await pass(100);
+  open = { filePath: 'ws/b.html', content: BEFORE };
+  resumePageEdit(edits, 'ws/b.html');
+  begins = [{ jobId: 'job-2' }];
+  void startPageEdit(edits, { prompt: 'In French' });
+  await pass(100);
+  open = { filePath: 'ws/a.html', content: BEFORE };
+  resumePageEdit(edits, 'ws/a.html');
+  expect(edits.shown.get()).toMatchObject({ pagePath: 'ws/a.html', prompt: 'Shorter' });
+  states = [{ jobId: 'job-1', status: 'failed', error: 'not_saved' }];
+  await pass(900);
+  expect(returnedRequest.get()).toEqual({ pagePath: 'ws/a.html', prompt: 'Shorter' });
+  expect(sessionStorage.getItem(RESUME_KEY)).toContain('job-2');
+});
+
 it('asks for a new sign-in once when the session ends, and lets go of the page when a stop is refused', async () => {
   const ended = vi.fn();
   window.addEventListener(SESSION_EXPIRED_EVENT, ended);

@@ -1,4 +1,5 @@
-// Remembers the change that runs in this window, so that it is followed on after a reload.
+// Remembers the changes that run in this window, one for each page: each is followed on when its page opens again, also after a
+// reload.
 
 export const RESUME_KEY = 'lx_page_edit_run';
 
@@ -11,30 +12,39 @@ export interface ResumeRecord {
 }
 
 export function keepRecord({ before, ...record }: ResumeRecord): void {
-  if (!store({ ...record, before })) store(record);
+  const others = othersThan(record.pagePath);
+  if (!store([...others, { ...record, before }])) store([...others, record]);
 }
 
-export function readRecord(): ResumeRecord | null {
+export function readRecord(pagePath: string): ResumeRecord | null {
+  return records().find((record) => record.pagePath === pagePath) ?? null;
+}
+
+export function forgetRecord(pagePath: string): void {
+  store(othersThan(pagePath));
+}
+
+function othersThan(pagePath: string): ResumeRecord[] {
+  return records().filter((record) => record.pagePath !== pagePath);
+}
+
+function records(): ResumeRecord[] {
   try {
-    const record = JSON.parse(sessionStorage.getItem(RESUME_KEY) ?? 'null');
-    const isWhole = ['jobId', 'pagePath', 'prompt'].every((name) => typeof record?.[name] === 'string');
-    return isWhole ? record : null;
+    const kept: unknown = JSON.parse(sessionStorage.getItem(RESUME_KEY) ?? '[]');
+    return Array.isArray(kept) ? kept.filter(isWhole) : [];
   } catch {
-    return null;
+    return [];
   }
 }
 
-export function forgetRecord(): void {
-  try {
-    sessionStorage.removeItem(RESUME_KEY);
-  } catch {
-    // Nothing was kept either.
-  }
+function isWhole(record: Partial<ResumeRecord> | null): record is ResumeRecord {
+  return [record?.jobId, record?.pagePath, record?.prompt].every((value) => typeof value === 'string');
 }
 
-function store(record: ResumeRecord): boolean {
+function store(kept: readonly ResumeRecord[]): boolean {
   try {
-    sessionStorage.setItem(RESUME_KEY, JSON.stringify(record));
+    if (kept.length > 0) sessionStorage.setItem(RESUME_KEY, JSON.stringify(kept));
+    else sessionStorage.removeItem(RESUME_KEY);
     return true;
   } catch {
     return false;

@@ -22,7 +22,7 @@ import {
 } from './edit-run.ts';
 import { followPageEdit } from './follow-edit.ts';
 import { LANDED_HOLD_MS } from './land-page.ts';
-import { keepRecord, readRecord } from './resume-record.ts';
+import { forgetRecord, keepRecord, readRecord } from './resume-record.ts';
 
 export interface PageEditWish extends PageEditOptions {
   prompt: string;
@@ -89,8 +89,8 @@ export function resumePageEdit(edits: PageEdits, filePath: string): void {
     return;
   }
   if (shown) clearEdit(edits);
-  const record = readRecord();
-  if (record?.pagePath !== filePath) return;
+  const record = readRecord(filePath);
+  if (!record) return;
   const { jobId, prompt, before = '' } = record;
   begin(edits, filePath, prompt);
   edits.endHold = edits.host.holdSaving(filePath);
@@ -101,14 +101,15 @@ export function resumePageEdit(edits: PageEdits, filePath: string): void {
 function followRename(edits: PageEdits, pagePath: string): void {
   edits.shown.update((shown) => shown && { ...shown, pagePath });
   if (!edits.run) return;
+  const record = readRecord(edits.run.pagePath);
+  forgetRecord(edits.run.pagePath);
   edits.run.pagePath = pagePath;
-  const record = readRecord();
   if (record) keepRecord({ ...record, pagePath });
 }
 
 function begin(edits: PageEdits, pagePath: string, prompt: string): number {
   clearEdit(edits);
-  returnedRequest.set(null);
+  returnedRequest.update((request) => (request?.pagePath === pagePath ? null : request));
   edits.shown.set({
     pagePath,
     prompt,
