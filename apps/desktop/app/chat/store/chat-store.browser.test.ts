@@ -189,6 +189,20 @@ test('stopped before it is taken, a message comes back without a word; later the
   expect(turnIn()).toMatchObject({ done: true, text: 'At', error: 'broken' });
 });
 
+test('a reply whose line broke is there in whole once the service has written it', async () => {
+  const { tell, fail } = replying();
+  const sent = sendMessage(says('When?'));
+  const said = message('m', 'user', 'When?');
+  tell({ type: 'start', thread: thread('l'), message: said, turnId: 't' });
+  tell({ type: 'delta', text: 'At' });
+  const messages = [said, message('t', 'assistant', 'At nine.')];
+  vi.mocked(chatApi.openThread).mockResolvedValue({ thread: thread('l'), messages, artifacts: [] });
+  fail(new TypeError('network error'));
+  await sent;
+  await vi.waitFor(() => expect(chat.get().open?.messages).toEqual(messages));
+  expect(turnIn()?.error).toBeUndefined();
+});
+
 test('whoever comes back to a conversation while Vyr answers finds all of it, and what was attached', async () => {
   const attachment = { id: 'u', name: 'odd.csv', kind: 'sheet', sizeBytes: 9 } as const;
   const file = { id: 'x', messageId: 'm', name: 'odd.csv' } as ChatArtifact;

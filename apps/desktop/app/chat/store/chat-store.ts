@@ -143,11 +143,12 @@ export async function refresh(id: string): Promise<void> {
     const turn = turnIn(id);
     if (turn && !turn.done) return putWhileReplying({ id, messages, artifacts });
     // What the thread holds is shown from there.
-    if (
-      turn?.turnId &&
-      messages.some((message) => message.id === turn.turnId && message.status !== 'streaming')
-    )
-      setTurn(id, { ...turn, text: '' });
+    const held = turn?.turnId && messages.find((message) => message.id === turn.turnId);
+    if (turn && held && held.status !== 'streaming') {
+      const { error, ...heard } = turn;
+      // Whole, it hasn't failed, whatever this window has heard of it.
+      setTurn(id, { ...heard, text: '', ...(error && held.status === 'error' && { error }) });
+    }
     chat.update((now) =>
       now.currentId === id ? { ...now, open: { id, messages, artifacts }, openFailed: false } : now,
     );

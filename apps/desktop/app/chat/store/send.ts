@@ -6,6 +6,7 @@ import { ApiError } from '../../core/service/api-client.ts';
 import { actOrTell } from '../../core/service/use-action.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { chatApi } from '../client/chat-api.ts';
+import { resilient } from '../client/resilient.ts';
 import { moveFlow } from '../video/flow-state.ts';
 import {
   changeOpen,
@@ -49,6 +50,7 @@ const running = new Set<AbortController>();
 const unsent = new Map<string, AbortController>();
 /** Where the browser draws nothing, words still come in. */
 const LONGEST_GATHER_MS = 200;
+const LONGEST_BREAK_MS = 5 * 60_000;
 
 const FORGOTTEN = new DOMException('Somebody has signed out', 'AbortError');
 
@@ -138,6 +140,7 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
   if (!last) {
     log.warn('the reply broke off', String(failure ?? 'without an end').slice(0, 120));
     setTurn(key, { ...turn, done: true, error: turn.error ?? 'broken', making: [] });
+    void findWhole(key);
   }
   // Its cards lie in the thread now.
   if (files.length > 0) void refresh(key);
@@ -204,6 +207,15 @@ function begin(
   // They lie in the thread now.
   if (turn && turn.attachments.length > 0) void refresh(thread.id);
   return thread.id;
+}
+
+/** The service writes on when only the line has broken: as soon as that is back, the thread has the whole reply. */
+async function findWhole(threadId: string): Promise<void> {
+  const until = Date.now() + LONGEST_BREAK_MS;
+  await resilient(() => chatApi.openThread(threadId), undefined, until).then(
+    () => refresh(threadId),
+    () => {},
+  );
 }
 
 /** No answer came, but the message may have arrived. */
