@@ -3,8 +3,15 @@
  * is; a row first leaves its list, and a paragraph its indent; what can't be joined with words is selected, so that the
  * next press deletes it.
  */
-import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR, FOOTNOTE_NOTE_ATTR } from '#shared/documents/document-markup.ts';
+import {
+  COLUMNS_ATTR,
+  DOC_FOOTER_ATTR,
+  DOC_HEADER_ATTR,
+  FOOTNOTE_NOTE_ATTR,
+} from '#shared/documents/document-markup.ts';
+import { isElementIdAttr } from '#shared/page/editor-marks.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import {
@@ -107,14 +114,15 @@ function isRemovable(part: Element): boolean {
   );
 }
 
-/** Both may be lists, whose nearest row is meant. */
+/** Both may be lists, whose nearest row is meant, or hold lines as the text itself does: then the nearest of those. */
 function join(
   host: HTMLElement,
-  before: HTMLElement,
-  after: HTMLElement,
+  above: HTMLElement,
+  below: HTMLElement,
   inputType: string,
   isHeld: boolean,
 ): boolean {
+  const [before, after] = [nearestIn(above, -1), nearestIn(below, 0)];
   const into = isRow(before) ? before : lastLeaf(before);
   const block = firstLeaf(after);
   const gone = inputType === 'deleteContentBackward' ? before : after;
@@ -136,8 +144,12 @@ function join(
   }
   if (isElementLockedByAI(into) || isElementLockedByAI(block)) return true;
   const selection = getSelection();
-  if (isBlank(into) && !isRow(into) && !into.querySelector(SEEN)) {
+  const row = into.closest('li');
+  const keepsRow = row !== null && (row === into || row !== block.closest('li'));
+  if (isBlank(into) && !keepsRow && !into.querySelector(SEEN)) {
+    const holder = into.parentElement;
     into.remove();
+    removeEmptied(holder, host);
     selection?.collapse(block, 0);
   } else {
     const holder = block.parentElement;
@@ -192,6 +204,28 @@ function isLine(el: HTMLElement): boolean {
   if (!isRow(el)) return isTextLeafBlock(el);
   return [...el.children].every((child) => isList(child) || !child.matches(INNER_BLOCKS));
 }
+
+/**
+ * What a quote of several lines, a section in columns or a row with a picture below its words begins or ends with; any other block is
+ * meant itself.
+ */
+function nearestIn(el: HTMLElement, end: 0 | -1): HTMLElement {
+  const holder = isList(el) ? [...el.querySelectorAll('li')].at(end) : holdsLines(el) ? el : null;
+  if (!holder || isJoinable(holder)) return el;
+  const inner = [...holder.childNodes].filter(isAuthored).at(end);
+  return inner instanceof HTMLElement ? nearestIn(inner, end) : holder;
+}
+
+function isAuthored(node: Node): boolean {
+  return node instanceof Text ? /\S/.test(node.data) : node instanceof Element && !isOverlayElement(node);
+}
+
+/** A division without a look of its own isn't seen, so nobody means it. */
+function holdsLines(el: Element): boolean {
+  return el.matches(HOLDS_LINES) || (el.localName === 'div' && el.getAttributeNames().every(isElementIdAttr));
+}
+
+const HOLDS_LINES = `:is(blockquote, dl, [${COLUMNS_ATTR}]):not([contenteditable="false"], [data-lx-object])`;
 
 function lastLeaf(el: HTMLElement): HTMLElement | null {
   if (el.localName !== 'ul' && el.localName !== 'ol') return isJoinable(el) ? el : null;

@@ -248,6 +248,24 @@ const CASES: [start: string, keys: string, end: string][] = [
   ],
   [`${HEADER}<div><p>^a</p></div>`, '{Backspace}x', `${HEADER}<div><p>x^a</p></div>`],
   ['<blockquote><p>a^</p></blockquote><p>b</p>', '{Delete}', '<blockquote><p>a^b</p></blockquote>'],
+  // A quote, a list or a section in columns isn't taken whole by the key that joins its lines with those beside it.
+  [
+    '<blockquote><p>a</p><p>bc</p></blockquote><p>^<br></p>',
+    '{Backspace}{Backspace}',
+    '<blockquote><p>a</p><p>b^</p></blockquote>',
+  ],
+  [
+    '<p>a^</p><div data-lx-doc-columns="2"><p>b</p><p>c</p></div>',
+    '{Delete}{Delete}',
+    '<p>a^</p><div data-lx-doc-columns="2"><p>c</p></div>',
+  ],
+  ['<blockquote><p><br></p></blockquote><p>^a</p>', '{Backspace}', '<p>^a</p>'],
+  ['<div><p>a</p><p>b</p></div><p>^<br></p>', '{Backspace}x', '<div><p>a</p><p>bx^</p></div>'],
+  [
+    '<ul><li>a</li><li><p>b</p><p>cd</p></li></ul><p>^<br></p>',
+    '{Backspace}{Backspace}',
+    '<ul><li>a</li><li><p>b</p><p>c^</p></li></ul>',
+  ],
   [
     '<blockquote><p>a^</p><p>b</p></blockquote><p>c</p>',
     '{Control>}a{/Control}{Delete}x',
