@@ -3,6 +3,7 @@ import { nameMediaWholly } from '#shared/page/dom/travelling-media.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
+import { unwrapFindMarks } from '../review/find-marks.ts';
 import { BESIDE_TEXT } from '../session/text-hosts.ts';
 import { takeNotesAlong } from './copied-notes.ts';
 import { linesAbove } from './whole-lines.ts';
@@ -50,6 +51,7 @@ export function cleanSelectionHtml(range: Range): string | null {
   const holder = document.createElement('template').content.ownerDocument.createElement('div');
   holder.append(content);
   for (const chrome of holder.querySelectorAll(`[${OVERLAY_ATTR}]`)) chrome.remove();
+  unwrapFindMarks(holder);
   // Whoever chooses all doesn't mean the headers; notes go with their marks.
   const margins = [...holder.children].filter((el) => el.matches(BESIDE_TEXT));
   if (margins.length < holder.childElementCount) for (const margin of margins) margin.remove();

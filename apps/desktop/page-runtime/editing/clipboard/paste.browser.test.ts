@@ -247,6 +247,16 @@ test('a part of a bold word is copied bold, two rows as a list', () => {
   expect(copied('copy').html).toBe('<ol><li>x</li><li>y</li></ol>');
 });
 
+test.each([
+  ['<p>^one two^</p>', 'one two'],
+  ['<p>one ^two^</p>', 'two'],
+])('what is copied of %s while its words are found in the page has none of their colour', (text, html) => {
+  const page = openPage(text);
+  page.hear('find:highlight', { query: 'two' });
+  onTestFinished(() => page.hear('find:highlight', { query: '' }));
+  expect(copied('copy').html).toBe(html);
+});
+
 test('copied code is code, without what the editor says of it', () => {
   openPage('<p>^a</p><pre><code>b^</code></pre>');
   expect(copied('copy').html).toBe('<p>a</p><pre><code>b</code></pre>');
