@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { FindQuery, FindResult } from '#shared/frame/find-in-page.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { paste } from '../clipboard/test-clipboard.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 
@@ -126,6 +127,15 @@ test('words in texts that stand side by side are all replaced, whether they are 
   expect(new Set([...page.tab.children].map((line) => line.textContent))).toEqual(new Set(['ba', 'ba ba']));
   performUndo();
   expect(new Set([...page.tab.children].map((line) => line.textContent))).toEqual(new Set(['a', 'a a']));
+});
+
+test('what was pasted over a match stays when all others are replaced', () => {
+  const page = openPage('<p>a ^one^ b</p><p>one</p>');
+  find(page, 'one');
+  paste({ html: '<b>two</b>', text: 'two' });
+  page.hear('find:replaceAll', { replacement: '1' });
+  find(page, '');
+  expect([...page.tab.children].map((line) => line.textContent)).toEqual(['a two b', '1']);
 });
 
 test('whoever only suggests takes no words away by replacing all, also without a name', () => {

@@ -340,12 +340,20 @@ function writes({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
 
 /** New content and undone steps take marks off the page. */
 function forgetLost(): void {
+  if (found.some(({ marks }) => marks?.some(saysOther))) lookAgain();
   for (const each of found) {
     if (each.marks) each.marks = each.marks.filter((mark) => mark.isConnected);
     else if (!each.text.isConnected) each.count = 0;
   }
   if (active >= countAll()) active = 0;
 }
+
+/** Something was pasted over the match, or into it. */
+function saysOther(mark: Element): boolean {
+  return mark.isConnected && mark.textContent !== wordsFound.get(mark);
+}
+
+const wordsFound = new WeakMap<Element, string>();
 
 function report(): void {
   const total = countAll();
@@ -397,6 +405,7 @@ function mark(texts: readonly Found[]): void {
   }));
   const marks = besideTyping(() => wrapMatches(matches));
   for (const [i, each] of texts.entries()) each.marks = marks[i]!;
+  for (const each of marks.flat()) wordsFound.set(each, each.textContent);
 }
 
 function markRest(): void {
