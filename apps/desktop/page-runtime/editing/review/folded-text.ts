@@ -59,11 +59,20 @@ export function foldText(block: Element): FoldedText {
   };
 }
 
-/** The first place where some words stand by themselves in a block, or null. With `isPart`, they may also be a part of others. */
-export function rangeFor(block: Element, words: string, isPart = false): Range | null {
+/**
+ * The first place where some words stand by themselves in a block, or null. With `isPart`, they may also be a part of others. `from`
+ * and `to` cut out some of their letters.
+ */
+export function rangeFor(
+  block: Element,
+  words: string,
+  isPart = false,
+  from = 0,
+  to = words.length,
+): Range | null {
   const folded = foldText(block);
   const at = (isPart ? placeOfWords : placeAlone)(folded.text, words);
-  return at < 0 ? null : folded.rangeOf(at, at + words.length);
+  return at < 0 ? null : folded.rangeOf(at + from, at + to);
 }
 
 /** Blocks inside hold their words themselves; what is struck, computed or drawn is no text to work on. */

@@ -92,6 +92,14 @@ test('a word that was mended already is not mended inside another one', () => {
   expect(page.tab.textContent).toBe('Thare are it');
 });
 
+test('a chip between the words of a mistake keeps its own, and its place', () => {
+  const chip = '<span data-lx-chip="choice" contenteditable="false">Open</span>';
+  const page = openPage(`<p>The tasks ${chip} is^ late</p>`);
+  check(page);
+  run('docProofApply', { apply: [{ key: 'b0', original: 'tasks is', suggestion: 'tasks are' }] });
+  expect(page.shown().replace('^', '')).toBe(`<p>The tasks ${chip} are late</p>`);
+});
+
 test('a press in a marked word opens its card, which tells the shell what the person wants', async () => {
   const page = openPage('<p>On teh^ road</p>');
   const issues = check(page);

@@ -13,13 +13,15 @@ import { postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { __asInternal, chromeStyle, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { textsIn } from '../blocks/range-nodes.ts';
 import { docLang, documentEditor, runDocumentTool } from '../paragraphs/document-editor.ts';
 import { caretInTab, currentTab, documentRoot } from '../session/document-places.ts';
+import { sharedEnds } from '../session/text-offsets.ts';
 import { docTypingPrefsNow, followTypingPrefs } from '../session/typing-preferences.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { foldText, rangeFor } from './folded-text.ts';
 import { closeIssueCard, openIssueCard, shownIssue } from './issue-card.ts';
-import { type Place, suggestWords } from './suggestion-edits.ts';
+import { DELETION, type Place, suggestWords } from './suggestion-edits.ts';
 import { reportSuggestionsSoon, suggestingAs } from './suggestions.ts';
 
 /** Each command says everything that is to be seen afterwards; a value that can't be read counts as empty. */
@@ -213,10 +215,10 @@ function apply({ apply: asked, caret }: ProofFixes): { applied: string[]; missed
       const before = new Map<HTMLElement, string>();
       for (const issue of issues) {
         const block = blockOf(issue) as HTMLElement | undefined;
-        const range = typeof issue.suggestion === 'string' ? locate(issue) : null;
-        if (!block || !range) continue;
+        const change = typeof issue.suggestion === 'string' ? changeFor(issue, issue.suggestion) : null;
+        if (!block || !change) continue;
         if (!before.has(block)) before.set(block, block.outerHTML);
-        const end = write(range, issue.suggestion!);
+        const end = write(change.range, change.text);
         applied.push(proofIssueId(issue));
         if (caret && issues.length === 1) placeCaret(end);
       }
@@ -229,6 +231,29 @@ function apply({ apply: asked, caret }: ProofFixes): { applied: string[]; missed
     });
   }
   return { applied, missed: asked.map(proofIssueId).filter((id) => !applied.includes(id)) };
+}
+
+/**
+ * What is written where. A formula, a chip or struck words can stand between the words: they stay in their place, and only the
+ * letters that differ are replaced. Null when those stand on both sides.
+ */
+function changeFor(issue: ProofIssue, text: string): { range: Range; text: string } | null {
+  const range = locate(issue);
+  if (!range || !holdsMore(range)) return range && { range, text };
+  const { length } = issue.original;
+  const same = sharedEnds(issue.original, text);
+  let [from, to] = [same.start, length - same.end];
+  // A letter that only comes is written along with the one beside it.
+  if (from === to && from > 0) from--;
+  else if (from === to) to++;
+  const part = locate(issue, from, to);
+  return part && !holdsMore(part) ? { range: part, text: text.slice(from, text.length - length + to) } : null;
+}
+
+function holdsMore(range: Range): boolean {
+  return textsIn(range).some(({ text }) =>
+    text.parentElement!.closest(`[contenteditable="false"], ${DELETION}`),
+  );
 }
 
 function write(range: Range, text: string): Place {
@@ -250,9 +275,9 @@ function blockOf({ key }: ProofIssue): Element | undefined {
 }
 
 /** A word that has been mended may still be a part of others. */
-function locate(issue: ProofIssue): Range | null {
+function locate(issue: ProofIssue, from?: number, to?: number): Range | null {
   const block = blockOf(issue);
-  return block?.isConnected ? rangeFor(block, String(issue.original ?? ''), issue.isPart) : null;
+  return block?.isConnected ? rangeFor(block, String(issue.original ?? ''), issue.isPart, from, to) : null;
 }
 
 function onPressEnd(event: PointerEvent): void {
