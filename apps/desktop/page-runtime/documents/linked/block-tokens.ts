@@ -45,9 +45,12 @@ function withLineBreaks(text: string): Node[] {
     ]);
 }
 
-/** Whether the block holds something besides words, such as a picture, the mark of a footnote or a suggestion, that a text can't carry. */
+/**
+ * Whether the block holds something besides words, such as a picture, a formula, the mark of a footnote, rows of a list or a suggestion,
+ * that a text can't carry.
+ */
 export function holdsMoreThanWords(block: Element): boolean {
-  if (holdsSuggestions(block)) return true;
+  if (holdsSuggestions(block) || block.querySelector('math, [data-lx-equation], ul, ol, table')) return true;
   return [...block.querySelectorAll('*')].some(
     (el) => el.localName !== 'br' && !el.textContent.trim() && !isOverlayElement(el) && !el.matches(CHIP),
   );

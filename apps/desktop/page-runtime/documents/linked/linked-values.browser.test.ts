@@ -10,6 +10,7 @@ import { copied, paste } from '../../editing/clipboard/test-clipboard.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
+import { holdsMoreThanWords } from './block-tokens.ts';
 import { __linkedValues, installLinkedValues } from './install-linked-values.ts';
 import { isLinkableText } from './linkable-text.ts';
 
@@ -306,6 +307,16 @@ test.each([
     paste({ ...clipboard, html: clipboard.html || page.tab.firstElementChild!.outerHTML });
   } else await userEvent.keyboard(keys);
   expect([...page.tab.querySelectorAll('[data-lx-pair]')].map((el) => el.textContent)).toEqual(paired);
+});
+
+test.each([
+  ['<b>b</b><br>', false],
+  ['<span data-lx-equation="inline"><math><mi>x</mi></math></span>', true],
+  ['<ul><li>b</li></ul>', true],
+])('whether a translation would lose something of a text with %s: %s', (inside, loses) => {
+  const block = document.createElement('li');
+  block.innerHTML = `a ${inside}`;
+  expect(holdsMoreThanWords(block)).toBe(loses);
 });
 
 test('a click on a value opens its card, which lists its places and leads there', async () => {
