@@ -59,7 +59,8 @@ export function unlink(vars: readonly string[], pairs: readonly string[], host: 
     const recorded = recordedBlocks(host, [...chips, ...blocks]);
     for (const chip of chips) {
       const parent = chip.parentNode;
-      chip.replaceWith(new Text(wordsOf(chip)));
+      // Formats and suggestions in it stay.
+      chip.replaceWith(...(chip.firstElementChild ? chip.childNodes : [wordsOf(chip)]));
       parent?.normalize();
     }
     for (const block of blocks) {

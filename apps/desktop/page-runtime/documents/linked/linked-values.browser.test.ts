@@ -276,6 +276,13 @@ test.each([
   );
 });
 
+test('an unlinked value keeps its formats, and suggestions stay suggestions', () => {
+  const words = '<b>1</b><del data-lx-suggestion="s">20</del><ins data-lx-suggestion="s">35</ins>';
+  const page = open(`<p>^a [${words}]</p><p>[120]</p>`);
+  page.hear('linked:unlink', { vars: ['v'], pairs: [] });
+  expect(written(page).replace('^', '')).toBe(`<p>a ${words}</p><p>120</p>`);
+});
+
 test('the other language also follows what is written while it is being translated', async () => {
   const page = open(
     '<p data-lx-pair="p" data-lx-pair-lang="en">One^</p><p data-lx-pair="p" data-lx-pair-lang="de">Eins</p>',
