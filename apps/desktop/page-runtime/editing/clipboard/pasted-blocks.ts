@@ -12,7 +12,9 @@ import { giveCaretLine } from '../caret/line-at-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { watchWrappers } from '../keys/emptied-blocks.ts';
 import { isList, isRow } from '../lists/list-rows.ts';
-import { INNER_BLOCKS, isBlank, isCaretTextHost } from '../session/text-hosts.ts';
+import { strike } from '../review/suggestion-edits.ts';
+import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
+import { DOC_TAB, INNER_BLOCKS, isBlank, isCaretTextHost } from '../session/text-hosts.ts';
 import { wrapLooseLines } from './foreign-markup.ts';
 
 export interface CaretPlace {
@@ -20,13 +22,23 @@ export interface CaretPlace {
   offset: number;
 }
 
-/** Takes away what is selected, and answers where the caret stands then, which is in a line. */
+/** Takes away what is selected, or strikes it, and answers where the caret stands then, which is in a line. */
 export function clearForPaste(selection: Selection, host: HTMLElement): Range {
-  if (!selection.isCollapsed && !(isCaretTextHost(host) && deleteAcrossBlocks(host))) {
+  if (suggestingAs !== null && host.matches(DOC_TAB)) strikeSelected(selection, suggestingAs);
+  else if (!selection.isCollapsed && !(isCaretTextHost(host) && deleteAcrossBlocks(host))) {
     selection.getRangeAt(0).deleteContents();
   }
   if (isCaretTextHost(host)) giveCaretLine(host);
   return selection.getRangeAt(0);
+}
+
+function strikeSelected(selection: Selection, by: string): void {
+  if (selection.isCollapsed) return;
+  const { caret } = strike(selection.getRangeAt(0), by, false);
+  // A chip can't be struck, and nothing goes into it.
+  if (caret && !elementOf(caret.node)?.closest(WHOLE)) selection.collapse(caret.node, caret.offset);
+  else selection.collapseToEnd();
+  reportSuggestionsSoon();
 }
 
 /** What stands in the fragment as blocks; loose words get a paragraph. Null when it is all one line of text. */

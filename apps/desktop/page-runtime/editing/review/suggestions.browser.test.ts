@@ -175,6 +175,12 @@ test('code and pastes are tracked, too; lines become one', async () => {
   expect(marks(page)).toBe('<p>a{+x y^}b</p>');
 });
 
+test('a formula that is put in the place of words leaves them to be decided on', () => {
+  const page = suggest('<p>one ^two^</p>');
+  run('insertEquation', { tex: 'x', display: 'inline' });
+  expect(marks(page)).toMatch(/^<p>one {-two}<span data-lx-equation/);
+});
+
 test('words that are replaced while suggesting are struck; struck ones are left alone', () => {
   const page = suggest('<p>a b a</p>');
   for (const replacement of ['c', 'd']) {
