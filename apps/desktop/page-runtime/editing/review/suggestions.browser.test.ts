@@ -131,6 +131,13 @@ test('a copy of suggested words is decided on by itself', () => {
   expect(page.tab.textContent).toBe('acdxabcd');
 });
 
+test('so is the copy that the menu of an element makes', () => {
+  const page = openPage(`<p>a<ins ${BEN}>b</ins></p>`);
+  run('duplicateElement', '[data-lx-doc-tab] > p');
+  run('docResolveSuggestions', { ids: ['b'], accept: false });
+  expect([...page.tab.children].map((line) => line.textContent)).toEqual(['a', 'ab']);
+});
+
 test('between a written word and a suggested one, the line can still break', async () => {
   const page = openPage('<p>one^</p>');
   await userEvent.keyboard(' ');

@@ -12,6 +12,7 @@ import { elementInsertOp } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { keepNamesWithin } from '../clipboard/copied-names.ts';
+import { partFromOriginals } from '../review/copied-suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep, stopTextEditing } from '../session/text-session.ts';
@@ -68,6 +69,7 @@ function placeCopies(copies: readonly string[], target: HTMLElement | null): HTM
   let last = target;
   const content = document.createDocumentFragment();
   content.append(...asNew(copies));
+  partFromOriginals(content);
   if (!target?.closest('form')) documents.giveForm(content);
   return ([...content.children] as HTMLElement[]).flatMap((copy) => {
     const isRow = copy.localName === 'li';
