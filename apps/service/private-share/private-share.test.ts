@@ -219,6 +219,38 @@ test('of a shared folder, a reply replaces what was looked at, and nothing that 
   expect(readdirSync(join(ada.root, 'Trip')).sort()).toEqual(['boat.png', 'index.html']);
 });
 
+test('a page of a folder that others have is shared alone, and the folder is still looked after over it', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  for (const name of ['Meyer', 'Novak']) ada.write(`Clients/${name}.html`, `<p>${name}</p>`);
+  ada.write('Clients/Old/index.html', '<p>Old</p>');
+  const { sharing } = ada;
+  await sharing.send('Clients', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const page = 'Clients/Meyer.html';
+  expect(await sharing.itemToShare(page)).toBe(page);
+  expect(await sharing.itemToShare('Clients/Old/index.html')).toBe('Clients/Old');
+  expect(await sharing.itemToShare('Clients')).toBe('Clients');
+
+  await sharing.send(page, [{ email: 'chiara@lumivex.test', role: 'view' }], {});
+  const shown = async () => (await sharing.statusAt(page))?.itemKey;
+  expect(await shown()).toBe(ada.store.keyOf(page));
+  ada.write(page, '<p>Meyer &amp; Co</p>');
+  await sharing.update(page);
+  expect(await shown()).toBe(ada.store.keyOf('Clients'));
+  await sharing.update('Clients');
+  expect(await shown()).toBe(ada.store.keyOf(page));
+  await ben.sharing.reply((await ben.sharing.receive())[0]!.copyRel);
+  await sharing.receive();
+  expect(await shown()).toBe(ada.store.keyOf('Clients'));
+
+  ada.write('Menu/Dinner.html', '<p>Herring</p><img src="fish.png">');
+  ada.write('Menu/fish.png', picture);
+  await sharing.send('Menu', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  expect(await sharing.itemToShare('Menu/Dinner.html')).toBe('Menu');
+  ada.write('Menu/Prices.pdf', 'secret');
+  expect(await sharing.itemToShare('Menu/Dinner.html')).toBe('Menu/Dinner.html');
+});
+
 test('a new version never replaces what the person has put into their copy, or written in it', async () => {
   const { ada, ben, copy } = await shared();
   ben.write(`${copy}/notes.txt`, 'my notes');

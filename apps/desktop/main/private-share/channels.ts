@@ -185,7 +185,9 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
 
   answer('private-share:prepare', refusals('signed-out', 'path'), withItem, async (sharing, { rel, sent }) => ({
     ok: true,
-    ...(await sharing.prepare(await sharing.itemOf(rel), { includeAnswers: Boolean(sent.includeAnswers) })),
+    ...(await sharing.prepare(await sharing.itemToShare(rel), {
+      includeAnswers: Boolean(sent.includeAnswers),
+    })),
   }));
 
   answer(
@@ -204,7 +206,7 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
       .filter(({ email }) => typeof email === 'string' && email)
       .slice(0, PEOPLE_MAX)
       .map(({ email, role }) => ({ email: email as string, role: roleOf(role) }));
-    const done = await sharing.send(await sharing.itemOf(rel), people, {
+    const done = await sharing.send(await sharing.itemToShare(rel), people, {
       includeAnswers: Boolean(sent.includeAnswers),
       ...(typeof sent.note === 'string' ? { note: sent.note } : {}),
     });
@@ -217,7 +219,7 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
     'private-share:status',
     nothing<Awaited<ReturnType<ShareService['status']>>>(null),
     withItem,
-    async (sharing, { rel }) => sharing.status(await sharing.itemOf(rel)),
+    (sharing, { rel }) => sharing.statusAt(rel),
   );
 
   answer('private-share:update', refusals('not-found', 'not-found'), withItem, async (sharing, { rel }) => {

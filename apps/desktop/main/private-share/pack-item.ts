@@ -46,8 +46,27 @@ export interface PackedItem {
 
 /** The item that a page stands for: the shared one that holds it, or the folder whose main page it is. */
 export async function itemOf(records: ShareRecords, rel: string): Promise<string> {
-  const isFolderHome = isMainPageName(baseName(rel)) && parentRel(rel);
-  return (await records.itemOf(rel)) ?? (isFolderHome ? parentRel(rel) : rel);
+  const [nearest] = await records.itemsAt(rel);
+  return nearest ?? byItself(rel);
+}
+
+/**
+ * What goes when somebody shares a page or a folder: nothing else of a folder that others were sent before. Where that one holds
+ * nothing else, it stays the item, as its share is looked after over its page. So does a copy of somebody else's.
+ */
+export async function itemToShare({ records, store }: ShareContext, rel: string): Promise<string> {
+  const [item, alone] = [await itemOf(records, rel), byItself(rel)];
+  const isReceived = (await records.forItem(item)).some(({ side }) => side === 'received');
+  if (item === rel || item === alone || isReceived) return item;
+  const references = isHtmlName(alone) ? pageReferences(await store.read(alone), alone) : [];
+  const shown = new Set(references.flatMap((one) => (one.kind === 'media' ? one.rel : [])));
+  const hasMore = (await walkFiles(store, item)).some((file) => !isInside(file, alone) && !shown.has(file));
+  return hasMore ? alone : item;
+}
+
+/** A folder's main page is the folder. */
+function byItself(rel: string): string {
+  return (isMainPageName(baseName(rel)) && parentRel(rel)) || rel;
 }
 
 /** Tells the pages that somebody else has written, also when they are shared on. They may name any file of this computer. */

@@ -107,11 +107,11 @@ export class ShareRecords {
     return null;
   }
 
-  /** The shared or landed item that a page belongs to; the page itself where there is none. */
-  async itemOf(rel: string): Promise<string | null> {
-    const items = (await this.all()).map(({ itemRel }) => itemRel);
-    const holding = items.filter((item) => rel === item || rel.startsWith(`${item}/`));
-    return holding.sort((one, other) => other.length - one.length)[0] ?? null;
+  /** The shared or landed items that a page belongs to, the nearest first. */
+  async itemsAt(rel: string): Promise<string[]> {
+    const items = new Set((await this.all()).map(({ itemRel }) => itemRel));
+    const holding = [...items].filter((item) => rel === item || rel.startsWith(`${item}/`));
+    return holding.sort((one, other) => other.length - one.length);
   }
 
   /** With files, these become the version that the share started from. */

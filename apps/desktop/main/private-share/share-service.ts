@@ -1,7 +1,7 @@
 // Private sharing for one account: joins its parts.
-import type { ReviewData, ShareAnswer } from '#shared/shell/private-share.ts';
+import type { PrivateShareStatus, ReviewData, ShareAnswer } from '#shared/shell/private-share.ts';
 import { type ShareContext, type ShareServiceDeps, shareContext } from './context.ts';
-import { itemOf, type PackOptions } from './pack-item.ts';
+import { itemOf, itemToShare, type PackOptions } from './pack-item.ts';
 import { receive } from './receiving.ts';
 import { reseal } from './reseal.ts';
 import { applyReview, type ReviewChoice, reviewData, type SeenRevisions } from './review.ts';
@@ -21,6 +21,11 @@ export class ShareService {
     return itemOf(this.#context.records, rel);
   }
 
+  /** The item that goes when a page or a folder is shared. */
+  itemToShare(rel: string): Promise<string> {
+    return itemToShare(this.#context, rel);
+  }
+
   prepare(item: string, options: PackOptions) {
     return prepare(this.#context, item, options);
   }
@@ -35,6 +40,13 @@ export class ShareService {
 
   status(item: string) {
     return statusOf(this.#context, item);
+  }
+
+  /** For the bar over a page, which may be shared by itself and with its folder: where something is to be done comes first. */
+  async statusAt(rel: string): Promise<PrivateShareStatus | null> {
+    const all: (PrivateShareStatus | null)[] = [];
+    for (const item of await this.#context.records.itemsAt(rel)) all.push(await this.status(item));
+    return all.find(hasNews) ?? all.find((one) => one?.stopped === false) ?? all[0] ?? null;
   }
 
   update(item: string): Promise<ShareAnswer> {
@@ -68,4 +80,9 @@ export class ShareService {
   learnInvitees(): Promise<void> {
     return learnInvitees(this.#context);
   }
+}
+
+/** Something waits to be looked at, or the others don't have what has changed. */
+function hasNews(status: PrivateShareStatus | null): boolean {
+  return [status, status?.other].some((one) => one && (one.outdated || one.pendingReplies.length > 0));
 }
