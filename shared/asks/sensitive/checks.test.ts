@@ -12,6 +12,11 @@ const PRIVATE: [name: string, text: string, labels: string][] = [
     'tax-id',
   ],
   ['W-2_2023.pdf', '', 'tax-id'],
+  ['Gehälter 2026.xlsx', 'Name Gehalt\nAnna 4200\nBen 3900', 'salary'],
+  ['Salaires_2026.xlsx', '', 'salary'],
+  ['Kontoauszüge 2025.zip', '', 'bank-account'],
+  ['Steuererklärungen.pdf', '', 'tax-id'],
+  ['Reisepässe.pdf', '', 'id-number'],
   ['letter.txt', 'Hi Ann,\nyour number is 219-09-7777.', 'ssn'],
   ['letter.txt', 'Social Security no. 219 09 7777', 'ssn'],
   [

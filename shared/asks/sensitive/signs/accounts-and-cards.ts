@@ -11,7 +11,8 @@ import { isBefore, isNear } from './near.ts';
 
 const BANK_NAME_RE = termRe(
   'bank statement|bank statements|bank details|bank account|bank letter|voided check|void check|direct deposit|wire instructions|account statement|iban|routing number|' +
-    'sao kê|sao kê ngân hàng|số tài khoản|stk|extracto bancario|relevé de compte|relevé bancaire|rib|kontoauszug|estratto conto|extrato bancário|bankafschrift|wyciąg bankowy|rekening koran|银行流水|银行对账单',
+    'sao kê|sao kê ngân hàng|số tài khoản|stk|extracto bancario|relevé de compte|relevé bancaire|rib|kontoauszug|estratto conto|extrato bancário|bankafschrift|wyciąg bankowy|rekening koran|银行流水|银行对账单|' +
+    'extractos bancarios|relevés de compte|relevés bancaires|kontoauszüge|estratti conto|extratos bancários|bankafschriften|wyciągi bankowe',
 );
 const ABA_RE = /(?<![\p{L}\p{N}]|\d[.,-])(\d{9})(?![\p{L}\p{N}]|[.,-]\d)/gu;
 export const ROUTING_LABEL = termRe(

@@ -7,7 +7,8 @@ import { isNear } from './near.ts';
 const ID_NAME_RE = termRe(
   'passport|passports|driver license|driver’s license|drivers license|driving licence|driving license|identity card|id card|national id|green card|visa page|birth certificate|' +
     'hộ chiếu|căn cước|cccd|cmnd|chứng minh nhân dân|bằng lái|bằng lái xe|gplx|giấy phép lái xe|giấy khai sinh|sổ hộ khẩu|pasaporte|dni|nie|permiso de conducir|' +
-    'passeport|carte d’identité|cni|permis de conduire|reisepass|personalausweis|führerschein|geburtsurkunde|passaporto|carta d’identità|passaporte|paspoort|paszport|паспорт|pasaport|ktp|护照|身份证|旅券|免許証|여권|주민등록증',
+    'passeport|carte d’identité|cni|permis de conduire|reisepass|personalausweis|führerschein|geburtsurkunde|passaporto|carta d’identità|passaporte|paspoort|paszport|паспорт|pasaport|ktp|护照|身份证|旅券|免許証|여권|주민등록증|' +
+    'pasaportes|passeports|cartes d’identité|reisepässe|ausweis|ausweise|personalausweise|geburtsurkunden|passaporti|carte d’identità|passaportes|paspoorten|paszporty|паспорта',
 );
 /** The first letters of a zone that machines read; the rest is looked at with the papers. */
 const MRZ_RE = /(?<![\p{L}\p{N}])p[a-z<][a-z]{3}[a-z]{1,30}<<[a-z<]{10,}/u;

@@ -16,7 +16,11 @@ const SALARY_WEAK = termList(
     'thưởng tết|tiền thưởng|phụ cấp|khấu trừ|thực lĩnh|sueldo|salario|salaire|prime|gehalt|lohn|zulage|stipendio|salário|salaris|wynagrodzenie|зарплата|премия|maaş|gaji|tunjangan|工资|薪資|奖金|給与|賞与|급여|상여금',
 );
 /** In the names of files only: a text that says "salary" mostly says "salaries", too. */
-const SALARY_NAMES = termList('salaries|wage|payslips|paystubs|pay stubs|pay slips');
+const SALARY_NAMES = termList(
+  'salaries|wage|payslips|paystubs|pay stubs|pay slips|nóminas|salarios|sueldos|salaires|fiches de paie|bulletins de paie|bulletins de salaire|' +
+    'gehälter|löhne|gehaltsliste|gehaltslisten|lohnliste|lohnlisten|gehaltsabrechnungen|lohnabrechnungen|stipendi|retribuzioni|buste paga|' +
+    'salários|holerites|contracheques|salarissen|lonen|loonstroken|wynagrodzenia|зарплаты|оклады|maaşlar',
+);
 
 export function hasSalary(paper: PaperText, name: string): boolean {
   const nameWords = textWords(name);

@@ -8,7 +8,8 @@ import { isNear } from './near.ts';
 const TAX_NAME_RE = termRe(
   'w2|w-2|w 2|w9|w-9|w 9|w4|w-4|1040|1099|1098|k-1|k1|tax return|tax returns|tax form|tax forms|tax transcript|taxes|tax documents|p60|p45|' +
     'tờ khai thuế|quyết toán thuế|thuế tncn|mã số thuế|chứng từ thuế|declaración de la renta|avis d’impôt|avis d’imposition|steuerbescheid|steuererklärung|' +
-    'dichiarazione dei redditi|imposto de renda|belastingaangifte|pit-37|源泉徴収票|完税证明',
+    'dichiarazione dei redditi|imposto de renda|belastingaangifte|pit-37|源泉徴収票|完税证明|' +
+    'declaraciones de la renta|avis d’impôts|steuerbescheide|steuererklärungen|dichiarazioni dei redditi|belastingaangiften',
 );
 const EIN_NAME_RE = termRe('ein|ein letter|ein confirmation|cp575|cp 575|147c|ss-4|ss4|tax id');
 const EIN_RE = /(?<![\p{L}\p{N}]|[\p{L}\p{N}]-)(\d{2})-\d{7}(?![\p{L}\p{N}]|-\d)/gu;
