@@ -79,7 +79,16 @@ const PRIVATE = /\b(?:private|personal|diar(?:y|ies)|ca nhan|rieng tu|nhat ky)\b
 const BY_WORDS: readonly [RegExp, Topic][] = [
   [/\b(?:salar(?:y|ies)|wages?|payroll|luong)\b/, 'salary-hr'],
   [/\b(?:medical|health|doctor|clinic|hospital|benh|kham)\b/, 'health'],
+  [
+    /\b(?:arzt|arztin|arztlich\w*|medizinisch\w*|krankenhaus|klinik|gesundheit|medecin|medicale?|hopital|clinique|sante)\b/,
+    'health',
+  ],
+  [/\b(?:medic[oa]s?|clinica|salud|saude|ospedale|salute)\b/, 'health'],
   [/\b(?:personal|private|diary|ca nhan|rieng tu)\b/, 'personal'],
+  [
+    /\b(?:privat[aeios]?|privates|personlich\w*|tagebuch|privee?s?|privad[oa]s?|pessoal|pessoais)\b/,
+    'personal',
+  ],
   [/\b(?:kids?|child(?:ren)?|baby|school|con|be)\b/, 'minors'],
   [/\btax(?:es)?\b|\bthue\b/, 'tax-forms'],
   [/\bbank\b|\bngan hang\b|\bsao ke\b/, 'bank-statements'],

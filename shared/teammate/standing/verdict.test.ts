@@ -63,6 +63,7 @@ const FOLDERS = [
 ];
 const here = (...rules: EngineRule[]) => judgeBy({ deviceId: 'mac', folders: FOLDERS, rules });
 const INVOICES = rule({ topics: ['invoices'], folders: ['/home/Taxes'] });
+const MEDICAL = rule({ effect: 'hold', scope: { kind: 'anyone' }, topics: ['health'] });
 const keeps = (word: string) => rule({ effect: 'hold', scope: { kind: 'anyone' }, keywords: [word] });
 const GRANT = rule({
   grant: { deviceId: 'mac', folder: '/home/Taxes', to: { kind: 'person', userId: 'ben' }, family: 'invoice' },
@@ -106,6 +107,8 @@ test.each<
   ['a firm is always asked about', 'offer', [INVOICES], {}, { connectionId: 'acme' }],
   ['my own devices, too', 'offer', [INVOICES], {}, { self: true }],
   ['a hold beats it', 'hold', [INVOICES, rule({ effect: 'hold', scope: { kind: 'anyone' } })]],
+  ['so does one of what is medical', 'hold', [INVOICES, MEDICAL], { name: 'Rechnung Krankenhaus.pdf' }],
+  ['in each language', 'hold', [INVOICES, MEDICAL], { name: 'Facture hôpital.pdf' }],
   [
     'a lock beats a hold',
     'lock',
