@@ -71,6 +71,19 @@ test('the address that is still being typed counts, and whoever was chosen stays
   expect(send.mock.calls).toEqual([[request], [request]]);
 });
 
+test('nobody is left out because their address was mistyped', async () => {
+  const send = vi.fn(async () => ({ ok: true, sentTo: ['Ben'], invited: [] }));
+  const props = { itemKey: KEY, name: 'Plan', myEmail: 'ada@x.test', onSignIn() {}, onClose() {} };
+  const screen = await render(
+    <PrivateShareHost {...props} sharing={sharing({ send })} readState={async () => 'ready'} />,
+  );
+  await screen.getByRole('textbox').fill('ben@x.test eva@x');
+  await screen.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect.element(screen.getByText('That is no email address yet.')).toBeVisible();
+  await expect.element(screen.getByRole('textbox')).toHaveValue('eva@x');
+  expect(send).not.toHaveBeenCalled();
+});
+
 test.each([
   ['signed-out', 'Go to sign in'],
   ['no-keys', 'Done'],

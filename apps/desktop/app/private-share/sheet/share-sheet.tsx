@@ -90,8 +90,11 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
   };
   const send = async (): Promise<void> => {
     if (obstacle) return;
-    const rows = add(emailsInText(`${typed} `));
-    if (!rows.length) {
+    const emails = emailsInText(`${typed} `);
+    const rows = add(emails);
+    // Whoever is meant by a mistyped address would get nothing, and nobody would hear of it.
+    const isMistyped = typed.trim() !== '' && !emails.length;
+    if (!rows.length || isMistyped) {
       if (typed.trim()) setProblem('no-address');
       field.current?.focus();
       return;
