@@ -4,6 +4,7 @@ import { familyById } from '../../asks/families/all-families.ts';
 import { matchFamilies } from '../../asks/families/match-families.ts';
 import type { SensitiveLabel } from '../../asks/records/doc-record.ts';
 import { fold } from '../../text/fold.ts';
+import { OWN_WORDS } from '../understood/private-words.ts';
 import type { Topic } from './topics.ts';
 
 export interface HintedFile {
@@ -70,10 +71,8 @@ const BY_LABEL: { [Label in SensitiveLabel]?: readonly Topic[] } = {
 
 /** Whether its owner has called the file, or a folder on the way to it, private: nothing in a diary may look so. */
 export function saysPrivate(path: string): boolean {
-  return PRIVATE.test(fold(path).replace(/[^\p{L}\p{N}]+/gu, ' '));
+  return OWN_WORDS.test(fold(path).replace(/[^\p{L}\p{N}]+/gu, ' '));
 }
-
-const PRIVATE = /\b(?:private|personal|diar(?:y|ies)|ca nhan|rieng tu|nhat ky)\b/;
 
 /** Beyond the names of papers. */
 const BY_WORDS: readonly [RegExp, Topic][] = [

@@ -92,6 +92,8 @@ test.each<
     [INVOICES],
     { path: '/home/Taxes/My_private/Invoice.pdf' },
   ],
+  ['so does one in “Privat”', 'offer', [INVOICES], { path: '/home/Taxes/Privat/Invoice.pdf' }],
+  ['and in “Privé”', 'offer', [INVOICES], { path: '/home/Taxes/Privé/Invoice.pdf' }],
   [
     'so does a lab report in a folder that sends',
     'offer',

@@ -42,6 +42,9 @@ const OWN =
 
 const ALL = [MONEY, HEALTH, LAW_AND_WORK, SECRETS, OWN];
 
+/** What people call their own, whatever it is about. In a folded text, as whole words. */
+export const OWN_WORDS = termRe(OWN);
+
 /** In a folded text, as whole words. */
 export const PRIVATE_WORDS = termRe(...ALL);
 
