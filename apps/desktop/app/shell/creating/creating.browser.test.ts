@@ -8,7 +8,7 @@ import type { ChatCreateRequest } from '../../chat/create-request.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { takeChatRequest } from '../../core/chat-prefill.ts';
 import { chooseFiles } from '../../core/host/choose-files.ts';
-import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { session } from '../../core/session/session.ts';
 import { ELEMENT_CREATE_EVENT } from '../../core/window-events.ts';
@@ -162,6 +162,7 @@ describe('the doors', () => {
     await userEvent.keyboard('{Enter}');
     await expect.element(field).toHaveValue('Friendlier');
     await field.fill('');
+    for (const { id } of currentNotices().toasts) dismissToast(id);
   });
 
   it('a guest’s video waits for their account, and goes on in the workspace under its new address', () => {
