@@ -72,7 +72,8 @@ test('a newcomer chooses where to look, and finds a file of their own', async ()
   expect(mine.done).not.toContainEqual(['add', '/home/ada/Pictures']);
   // The main button has the keyboard.
   await userEvent.keyboard('{Enter}');
-  await page.getByTestId('onboarding-try').first().click();
+  // Until the words of their own files are known, others stand there.
+  await page.getByTestId('onboarding-try').filter({ hasText: 'Offer Harbour Studio' }).click();
   await expect.element(sheet).not.toBeInTheDocument();
   await expect.element(page.getByTestId('summon-input')).toHaveFocus();
   await expect.element(page.getByRole('option').first()).toBeVisible();

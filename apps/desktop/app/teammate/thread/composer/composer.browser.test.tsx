@@ -8,13 +8,12 @@ import { registerExtension } from '../extensions/registry.ts';
 import { type ScriptedHost, scriptedHost } from '../scripted/scripted-host.ts';
 import { ScriptedThread } from '../scripted/scripted-thread.tsx';
 import { Composer } from './composer.tsx';
-import { drafts, setDraft } from './drafts.ts';
+import { drafts, openDrafts } from './drafts.ts';
 
 const need = page.getByTestId('teammate-need');
 
-afterEach(() => {
-  for (const thread of ['self', 'person:ben']) setDraft(thread, '');
-});
+/** Refused words wait for the field, too: the next test begins as somebody else. */
+afterEach(() => openDrafts(crypto.randomUUID()));
 
 async function show({
   ask,
