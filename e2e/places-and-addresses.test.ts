@@ -150,9 +150,13 @@ test('an overlay that was closed costs no press of Back', async () => {
   }
   expect(addressOf(page)).toBe(FAIR);
   await page.goBack();
-  await expect.poll(() => addressOf(page)).toBe('/app/harbour/?view=files');
   // The page knows where it is a moment before the browser does. Nobody presses again that soon.
-  await page.waitForTimeout(300);
+  const browser = await page.context().newCDPSession(page);
+  const shown = async () => {
+    const { currentIndex, entries } = await browser.send('Page.getNavigationHistory');
+    return entries[currentIndex]?.url;
+  };
+  await expect.poll(shown).toMatch(/\/app\/harbour\/\?view=files$/);
   await page.goBack();
   await expect.poll(() => addressOf(page)).toBe('/app/harbour/?view=starred');
   await page.context().close();
