@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import type { GenRun } from '#shared/service/generation.ts';
 import { leaveFor } from '../../accounts/gates/gate-ways.ts';
 import { idbStore } from '../../core/asks/idb-store.ts';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
@@ -11,6 +12,7 @@ import {
   TICKET_WORDS_KEY,
 } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
+import { trayRuns } from '../../create/tray/run-list.ts';
 import {
   draftsStored,
   listDrafts,
@@ -23,6 +25,7 @@ import { keepWords, keptWords } from '../../feed/start/kept-words.ts';
 import { changeDraft, draftKey, draftNow } from '../../support/tickets/ticket-drafts.ts';
 import { OuterInvite } from './outer-invite.tsx';
 import { signOutOfSite, takeSiteAccount } from './site-account.ts';
+import { hasUnsentWords } from './unsent-words.ts';
 
 vi.mock('../../accounts/gates/gate-ways.ts', { spy: true });
 
@@ -100,6 +103,19 @@ test.each([
   await leaving;
   expect(storage.getItem(key)).toBe(words);
   storage.removeItem(key);
+});
+
+test.each([
+  ['done', false],
+  ['error', true],
+])('a request whose build is in the state %s waits to be sent: %s', (state, isUnsent) => {
+  sessionStorage.setItem('lx_unsent_request:new:ada', 'Rules for the stalls');
+  onTestFinished(() => {
+    sessionStorage.removeItem('lx_unsent_request:new:ada');
+    trayRuns.set([]);
+  });
+  trayRuns.set([{ id: 'r', state, originalPrompt: 'Rules for the stalls' } as GenRun]);
+  expect(hasUnsentWords('ada')).toBe(isUnsent);
 });
 
 test('whoever leaves an invitation for another account is asked first, and takes only their own along', async () => {

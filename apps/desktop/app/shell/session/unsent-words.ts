@@ -8,6 +8,7 @@ import {
   hasWordsForOthers,
 } from '../../core/session/kept-of-person.ts';
 import { recallStreamRequest } from '../../create/composer/request-recall.ts';
+import { trayRuns } from '../../create/tray/run-list.ts';
 import { keptWords } from '../../feed/start/kept-words.ts';
 import { UNSENT_REQUEST_PREFIX } from '../creating/panel/unsent-requests.ts';
 
@@ -24,11 +25,20 @@ function hasWordsForVyr(person: string): boolean {
   try {
     return (
       isThere(localStorage, [CHAT_WORDS_KEY, `${ANALYSIS_WORDS_KEY}${person}:`]) ||
-      isThere(sessionStorage, [CHAT_WORDS_KEY, UNSENT_REQUEST_PREFIX, UNSENT_TEXT_PREFIX]) ||
-      recallStreamRequest() !== null ||
+      isThere(sessionStorage, [CHAT_WORDS_KEY, UNSENT_TEXT_PREFIX]) ||
+      hasUnsentRequest() ||
       keptWords().trim() !== ''
     );
   } catch {
     return false;
   }
+}
+
+/** A request is kept until it is built. One that Vyr has at work, or has done since, also for another window, is sent. */
+function hasUnsentRequest(): boolean {
+  const sent = trayRuns.get().filter(({ state }) => state === 'generating' || state === 'done');
+  const panels = Object.entries(sessionStorage).filter(([key]) => key.startsWith(UNSENT_REQUEST_PREFIX));
+  return [recallStreamRequest(), ...panels.map(([, text]) => String(text))].some(
+    (text) => text !== null && sent.every(({ originalPrompt }) => originalPrompt?.trim() !== text.trim()),
+  );
 }
