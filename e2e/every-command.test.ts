@@ -4,11 +4,15 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ROOT } from '../scripts/folders.ts';
 import { SHORTCUTS } from '../shared/frame/shortcuts.ts';
+import { SIZE_WHERE_LEFT } from '../shared/frame/toolbar-action.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 
-/** They answer what the page itself asks for, or carry what a screen has made for it. */
-const ANSWERS = ['addLink', 'editLink', 'applyImageSrc', 'applyGalleryConfig', 'insertMotionVideo'];
+/** They answer what the page itself asks for, carry what a screen has made for it, or are another command's way there. */
+const ANSWERS = [
+  ...['addLink', 'editLink', 'applyImageSrc', 'applyGalleryConfig', 'insertMotionVideo'],
+  SIZE_WHERE_LEFT,
+];
 
 let program: Program;
 beforeAll(async () => {
