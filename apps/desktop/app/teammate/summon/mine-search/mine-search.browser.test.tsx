@@ -184,7 +184,7 @@ test('a private file asks once more', async () => {
   const warned = new MutationObserver(() => {
     if (!document.querySelector('[role="alert"]')) return;
     warned.disconnect();
-    setTimeout(() => (go.element() as HTMLElement).click(), 20);
+    (go.element() as HTMLElement).click();
   });
   warned.observe(document.body, { childList: true, subtree: true });
   await go.click();

@@ -212,9 +212,18 @@ test('the second press of a double click sends nothing of the next request', asy
   const host = scriptedHost({ received: [ASK, next], offers });
   await page.viewport(1000, 700);
   await render(<TeammateThreadScreen host={host} />);
+  // At once when the next dock stands there: a busy computer would let the time of a double click pass.
+  const pressed = vi.fn();
+  const appeared = new MutationObserver(() => {
+    if (!option('Plan').elements().length) return;
+    appeared.disconnect();
+    pressed(
+      send.element().dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 2 })),
+    );
+  });
+  appeared.observe(document.body, { childList: true, subtree: true });
   await send.click();
-  await expect.element(option('Plan')).toBeChecked();
-  send.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  await expect.poll(() => pressed.mock.calls).toEqual([[false]]);
   await expect.element(send).not.toHaveAttribute('aria-busy');
   expect(host.calls).toEqual([['decide', 'send', TARGET, 'a']]);
 });

@@ -66,7 +66,12 @@ export function ReviewBody(props: ReviewBodyProps): ReactNode {
         />
       )}
       {host.schedule && r.scope !== 'self' && !held && !isAsked && (
-        <LaterChips t={t} ask={r} disabled={isBusy || keyBlocked} onPick={(at) => review.yes('press', at)} />
+        <LaterChips
+          t={t}
+          ask={r}
+          disabled={isBusy || keyBlocked || !review.isArmed}
+          onPick={(at) => review.yes('press', at)}
+        />
       )}
     </>
   );
