@@ -89,7 +89,7 @@ test('a corner sizes a box, the knob turns it, and the other edges stay', async 
   expect(picture.width / picture.height).toBeCloseTo(16 / 9, 1);
   await page.keyboard.press('Escape');
   await expect.poll(() => frame.locator('[data-lx-handle]').count()).toBe(0);
-}, 60_000);
+});
 
 /** Put the seed of a failure here alone to play it again. */
 const SEEDS = [1, 2];

@@ -98,7 +98,7 @@ test('a line that is drawn over words selects none of them', async () => {
   await drag(await at(title, 0.01, 0.5), await at(slide, 0.5, 0.5));
   await expect.poll(() => slide.locator('[data-lx-line]').count()).toBe(2);
   expect(await slide.evaluate(() => getSelection()?.toString())).toBe('');
-}, 60_000);
+});
 
 function shape(id: string): Locator {
   return slide.locator(`[data-lx-shape="${id}"]`);

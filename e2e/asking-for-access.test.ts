@@ -51,7 +51,7 @@ test('a request reaches the owner, and the answer opens the page', async () => {
 
   await followNews(ben, 'Ada Lindqvist gave you access to Garden');
   await ben.frameLocator('iframe[src*="mode=edit"]').getByText('Ada’s garden').waitFor();
-}, 90_000);
+});
 
 test('only the owner decides, a refusal gives nothing, and nobody asks without end', async () => {
   const chiara = await service.open('chiara', '/app/chiara/?view=files');
@@ -73,7 +73,7 @@ test('only the owner decides, a refusal gives nothing, and nobody asks without e
   await chiara.getByRole('button', { name: 'Ask for access' }).click();
   await chiara.getByText('You have sent many requests').waitFor();
   expect(await chiara.getByLabel('Message (optional)').inputValue()).toBe('Please');
-}, 90_000);
+});
 
 test('an invitation opens its workspace, and Back skips it', async () => {
   const chiara = await service.open('chiara', '/invite?token=invite-sample');
@@ -90,7 +90,7 @@ test('an invitation opens its workspace, and Back skips it', async () => {
   ).toContainEqual(expect.objectContaining({ id: 'chiara', role: 'EDITOR' }));
   const again = await service.open('ben', '/invite?token=invite-sample');
   await again.getByText('This invitation has been accepted already.').waitFor();
-}, 90_000);
+});
 
 test('a code for one person waits for an admin, lets one in, and no one after them', async () => {
   const [ada, emil] = [await service.open('ada', '/terms'), await service.open('emil', '/terms')];
@@ -110,7 +110,7 @@ test('a code for one person waits for an admin, lets one in, and no one after th
   await stranger.context().clearCookies();
   await stranger.goto(`${service.appOrigin}/join/${code}`);
   await stranger.getByText('This join link has been used already.').waitFor();
-}, 90_000);
+});
 
 test('a shared folder opens with a new account, and a pupil’s name opens the page of their class', async () => {
   const page = await service.open('ada', '/terms');
@@ -128,7 +128,7 @@ test('a shared folder opens with a new account, and a pupil’s name opens the p
   await page.getByRole('button', { name: 'Emma Larsen' }).click();
   await page.getByText('What does a limpet do').waitFor();
   expect(new URL(page.url()).host).toContain('ben.sites.');
-}, 90_000);
+});
 
 test('a folder is shared by name and by a link; what people may do there changes, and ends', async () => {
   const list = '/app/ada/Reading%20list/index.html';
@@ -168,4 +168,4 @@ test('a folder is shared by name and by a link; what people may do there changes
   await chiara.getByRole('main').getByText('Reading list').first().waitFor();
   await ada.getByTestId('link-off').click();
   await ada.getByTestId('make-link').waitFor();
-}, 90_000);
+});

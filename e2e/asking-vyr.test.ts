@@ -38,7 +38,7 @@ test('a request that was put aside comes back, and becomes a page in its folder'
   await expect.poll(() => page.evaluate(() => Object.keys(sessionStorage).join())).not.toContain('unsent');
   await page.goBack();
   await expect.poll(() => new URL(page.url()).search).toBe('?view=files&at=Spring+fair');
-}, 90_000);
+});
 
 test('a request about the open page changes it', async () => {
   const page = await service.open('ada', '/app/harbour/Spring fair/Plan/index.html');
@@ -49,7 +49,7 @@ test('a request about the open page changes it', async () => {
   const saved = () => readFileSync(service.fileOf('harbour/Spring fair/Plan/index.html'), 'utf8');
   await expect.poll(saved).toContain('In short:');
   expect(saved()).toContain('Forty stalls');
-}, 90_000);
+});
 
 test('a selected element is changed once the answer has been seen', async () => {
   const page = await service.open('ada', '/app/harbour/Spring fair/At a glance/index.html');
@@ -68,7 +68,7 @@ test('a selected element is changed once the answer has been seen', async () => 
   await words.click();
   await page.keyboard.press('Control+z');
   await expect.poll(() => words.innerText()).toBe(before);
-}, 90_000);
+});
 
 test('a page that is named first is written under that name', async () => {
   const page = await service.open('ada', '/app/harbour/?view=files');
@@ -81,4 +81,4 @@ test('a page that is named first is written under that name', async () => {
   expect(readFileSync(service.fileOf('harbour/Autumn market/index.html'), 'utf8')).toContain(
     'A plan for October',
   );
-}, 90_000);
+});

@@ -65,7 +65,7 @@ test('Back closes an overlay and stays at its place; Forward does not name it ag
   await expectAt(page, files);
   await page.goForward();
   await expectAt(page, files);
-}, 90_000);
+});
 
 test('Back leaves a page together with its live answers', async () => {
   const page = await service.open('ben', '/app/ben/?view=files&at=Class+7b');
@@ -78,4 +78,4 @@ test('Back leaves a page together with its live answers', async () => {
   await page.goBack();
   await page.getByTestId('live-answers').waitFor({ state: 'detached' });
   await quiz.waitFor();
-}, 90_000);
+});

@@ -58,4 +58,4 @@ test('the word is in the file', async () => {
   await page.close({ runBeforeUnload: true });
   await ended;
   expect(readFileSync(file, 'utf8')).toContain('Bread and butter');
-}, 90_000);
+});

@@ -97,7 +97,7 @@ test('the comments of a page are turned off, and on again', async () => {
   await stage.getByText('We rent it again. Soon.').waitFor();
   await stage.locator('h1').dblclick(ON_ITS_FIRST_WORD);
   await stage.locator('[data-veskarune-overlay="selection-pill"] button').waitFor();
-}, 90_000);
+});
 
 test('a deck’s rail counts the comments of each slide, also when nobody has edited the deck', async () => {
   const ada = await signedIn('ada', 'Spring%20fair/Pitch/index.html');
@@ -118,4 +118,4 @@ test('a deck’s rail counts the comments of each slide, also when nobody has ed
   }, anchorElementId);
   await ada.reload();
   await ada.getByRole('button', { name: /^Slide 2.*comment/i }).waitFor();
-}, 90_000);
+});

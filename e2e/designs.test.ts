@@ -113,7 +113,7 @@ test('a document gets a design, and another one', async () => {
   await page.keyboard.press('Control+z');
   await expect.poll(() => saved('Notes.html'), soon).not.toContain('data-lx-doc-design');
   expect(saved('Notes.html')).toContain('data-lx-doc-look="modern"');
-}, 60_000);
+});
 
 test('something new begins in a design, in the colours and letters that were chosen, as it was shown', async () => {
   await page.goto(new URL('/app', page.url()).href);
@@ -145,7 +145,7 @@ test('something new begins in a design, in the colours and letters that were cho
   await expect.poll(() => saved('Open air/index.html'), soon).toContain(`--ground: ${mint};`);
   await expect.poll(() => frame.locator('html').evaluate(groundOf), soon).toBe(mint);
   expect(saved('Open air/index.html')).toContain('Open air</h1>');
-}, 90_000);
+});
 
 describe('on the service', () => {
   let service: SampleService;

@@ -100,7 +100,7 @@ test('another browser joins by the link that the computer shows as a picture for
   await main.getByTestId('add-confirm').click();
   await phone.getByText('This device belongs to your others now.').waitFor();
   await phone.context().close();
-}, 60_000);
+});
 
 test('a browser no longer decides for the computer when that is switched off, and is gone when it is removed', async () => {
   const reach = main.getByTestId('tab-reach');
@@ -115,7 +115,7 @@ test('a browser no longer decides for the computer when that is switched off, an
   await main.getByTestId('my-devices-remove').click();
   await main.getByText(/ is removed\.$/).waitFor();
   await expect.poll(() => reach.count()).toBe(1);
-}, 60_000);
+});
 
 test('a browser joins by its own code, which is pasted on the computer', async () => {
   const tablet = await open('ada', '/teammate?sheet=settings:devices', 800);
@@ -131,7 +131,7 @@ test('a browser joins by its own code, which is pasted on the computer', async (
   await main.getByTestId('add-confirm').click();
   await tablet.getByText('This device belongs to your others now.').waitFor();
   await tablet.context().close();
-}, 60_000);
+});
 
 test('Ben is made an admin, then the owner; he removes Ada, who lands in her own space with one message', async () => {
   const [ada, ben] = await Promise.all([open('ada', '/teammate'), open('ben', '/teammate')]);

@@ -190,7 +190,7 @@ test('words typed between two pictures of a document stand between them', async 
   await page.mouse.click(first.x + 30, first.y + first.height + 8);
   await page.keyboard.type('In between');
   await expect.poll(saved, SAVED).toMatch(/<\/figure>\n<p>In between<\/p><figure/);
-}, 60_000);
+});
 
 test('a finger moves a box by its handle', async () => {
   const fingers = await page.context().newCDPSession(page);
@@ -209,7 +209,7 @@ test('a finger moves a box by its handle', async () => {
   for (const way of [20, 60, 100]) await touch('touchMove', { x: x + way, y });
   await touch('touchEnd');
   await expect.poll(saved, SAVED).toMatch(/id="a" style="left:2\d\.\d+%; top:12\.500%/);
-}, 90_000);
+});
 
 /** Chrome is drawn anew while it follows its element; for a moment there is none. */
 async function boxOf(frame: Frame, selector: string) {

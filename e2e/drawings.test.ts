@@ -127,7 +127,7 @@ test('in a document: a new shape gets words, a colour and an arrow, and writing 
   await page.reload();
   frame = await documentFrame(page);
   expect(await drawn()).toEqual(['rectangle', 'Idea', 'Good?', 'elbow', 'Launch', 'line']);
-}, 90_000);
+});
 
 test('on a slide: whatever is saved while a drawing is open holds none of its tools', async () => {
   await openPage('Deck', DECK);
@@ -145,4 +145,4 @@ test('on a slide: whatever is saved while a drawing is open holds none of its to
   await page.keyboard.type('o');
   await expect.poll(() => saved('Deck'), SAVED).toContain('>Goood<');
   expect(saved('Deck')).not.toMatch(CHROME);
-}, 60_000);
+});

@@ -131,4 +131,4 @@ test('around a deck', async () => {
 test('in the place of a page', async () => {
   await open('/app/ada/Reading list/index.html', 'ben');
   await expectReadable('[data-kind="noaccess"]');
-}, 90_000);
+});

@@ -59,7 +59,7 @@ test('a table is written in like any other, and a chart follows its own', async 
   await expect
     .poll(() => readFileSync(service.fileOf(PAGE), 'utf8'), { timeout: 15_000 })
     .toMatch(/, at last<[\s\S]*<td[^>]*>40</);
-}, 60_000);
+});
 
 test('a line follows its box', async () => {
   const box = frame.locator('[data-lx-shape]').first();
@@ -78,7 +78,7 @@ test('a line follows its box', async () => {
   await page.mouse.up();
   await expect.poll(lines).not.toEqual(before);
   await page.keyboard.press('Escape');
-}, 60_000);
+});
 
 test('by keyboard a simulation is run, and a quiz and a form are filled in whose answers are kept', async () => {
   await frame.getByText('After the form').click();
@@ -117,7 +117,7 @@ test('by keyboard a simulation is run, and a quiz and a form are filled in whose
     expect.objectContaining({ schemaContract: 'assessmentEntry@v1', score: expect.any(Number) }),
   );
   expect(answers.map((answer) => answer?.responses?.your_name)).toContain('Ada');
-}, 60_000);
+});
 
 const TYPED: Readonly<Record<string, string>> = {
   email: 'ada@example.org',

@@ -35,4 +35,4 @@ test('put off and taken up again, the setup ends with a file out of the box', as
   await page.getByTestId('first-box-done').click();
   await page.getByTestId('mine-input').waitFor();
   expect(await page.getByTestId('finish-setup').count()).toBe(0);
-}, 90_000);
+});

@@ -21,7 +21,7 @@ test('a file is held in the bar over a page, and goes along with the request', a
   await page.keyboard.press('Enter');
   expect((await asked).postDataJSON()).toMatchObject({ wsSlug: 'harbour', name: 'plan.txt' });
   await expect.poll(() => page.getByTestId('material-chip').count()).toBe(0);
-}, 90_000);
+});
 
 test('in the composer a file is read at once, and what is held back is not given to Vyr', async () => {
   const service = await startSampleService();
@@ -47,4 +47,4 @@ test('in the composer a file is read at once, and what is held back is not given
   await page.getByRole('button', { name: 'Delete “plan.txt” from this workspace' }).click();
   await page.getByRole('button', { name: 'Delete for everyone' }).click();
   await expect.poll(() => page.getByText('plan.txt').count()).toBe(0);
-}, 90_000);
+});

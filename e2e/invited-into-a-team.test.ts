@@ -31,7 +31,7 @@ test('from the link over a new account to the caret in the inviter’s thread', 
   await press(page, 'Continue');
 
   await expectCaretAtDana(page);
-}, 60_000);
+});
 
 test('a guest makes an account of what they have, and goes on to the team', async () => {
   const page = await newVisitor();
@@ -48,7 +48,7 @@ test('a guest makes an account of what they have, and goes on to the team', asyn
   expect(await page.getByLabel('Your name').inputValue()).toBe('Gus Holm');
   await press(page, 'Continue');
   await expectCaretAtDana(page);
-}, 60_000);
+});
 
 /** A browser in which nobody is signed in. */
 async function newVisitor(): Promise<Page> {

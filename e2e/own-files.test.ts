@@ -43,7 +43,7 @@ test('a page opens by Ctrl+K and its first letters, and a file is found by what 
   expect(await offer.getAttribute('aria-selected')).toBe('true');
   await page.keyboard.press('Enter');
   await page.frameLocator('iframe[src*="mode=edit"]').getByText('The second floor').waitFor();
-}, 90_000);
+});
 
 test('a found picture is seen in its row, and a question is answered with the line of its file', async () => {
   const page = await program.open();
@@ -58,4 +58,4 @@ test('a found picture is seen in its row, and a question is answered with the li
   await answer.getByText('•47').waitFor();
   await answer.getByRole('button', { name: 'Show it' }).click();
   await answer.getByText('C01X00T47').first().waitFor();
-}, 90_000);
+});

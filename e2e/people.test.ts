@@ -112,7 +112,7 @@ test('unsaved words are not lost without a question, and the next person finds n
   await page.locator('[data-mode-tile="files"]').click();
   await page.getByRole('main').getByText('Spring fair').waitFor();
   expect(await allThatIsKept(page)).not.toMatch(/Ada|ada@|\bada\b|Lindqvist|Reading|Marmalade/);
-}, 60_000);
+});
 
 test('a newcomer makes the first page freely, and an account before the second', async () => {
   const page = await open('/app?onboarding=templates');
@@ -138,7 +138,7 @@ test('a newcomer makes the first page freely, and an account before the second',
   await page.getByTitle('All your pages').click();
   await page.getByRole('heading', { name: 'Maja’s pages' }).waitFor();
   await expect.poll(() => page.getByRole('row').filter({ hasText: 'Untitled document' }).count()).toBe(2);
-}, 60_000);
+});
 
 test('a guest who logs in takes the page along, to its last word', async () => {
   const page = await open('/app?onboarding=templates');
@@ -161,7 +161,7 @@ test('a guest who logs in takes the page along, to its last word', async () => {
   await typeCode(page);
   await page.waitForURL(/\/app\/chiara\//);
   await (await documentFrame(page)).getByText('Marmalade jam').waitFor();
-}, 60_000);
+});
 
 test('a guest who makes an account by phone gives it their name, where they are and on the sign-up page', async () => {
   const signUp = async (page: Page, number: string, name: string) => {
@@ -187,7 +187,7 @@ test('a guest who makes an account by phone gives it their name, where they are 
   const outside = await begin();
   await outside.goto(`${service.appOrigin}/signup`);
   await signUp(outside, '07400 123458', 'Pia Rey');
-}, 90_000);
+});
 
 test('people sign up in spite of a slip, and come in again by a new password, by phone and through another account', async () => {
   const page = await open('/signup?next=//example.com');
@@ -246,7 +246,7 @@ test('people sign up in spite of a slip, and come in again by a new password, by
     .click()
     .catch(() => {});
   await page.getByTestId('account').waitFor();
-}, 90_000);
+});
 
 /** The code of the newest mail, which is there once it is asked for. */
 async function typeCode(page: Page): Promise<void> {

@@ -43,7 +43,7 @@ test('a folder called "preview" is a folder like any other', async () => {
   await page.reload();
   await written(page, 'In the folder').waitFor();
   await page.context().close();
-}, 90_000);
+});
 
 test('a link leads to its place in another page, and in the open page itself, also in a preview', async () => {
   const lines = Array.from({ length: 80 }, (_, line) => `<p>Line ${line}</p>`).join('');
@@ -82,7 +82,7 @@ test('a link leads to its place in another page, and in the open page itself, al
   await looked.getByText('There').click();
   await inView('Costs');
   await page.context().close();
-}, 90_000);
+});
 
 test('a file without an ending is looked at', async () => {
   const page = await service.open('ada', '/app/harbour/?view=files&at=Work');
@@ -95,7 +95,7 @@ test('a file without an ending is looked at', async () => {
   await download.waitFor();
   expect(downloads).toBe(0);
   await page.context().close();
-}, 90_000);
+});
 
 test('an address that names a folder shows it, or the page that it is there for', async () => {
   const page = await service.open('ada', '/app/harbour/Spring%20fair');
@@ -105,7 +105,7 @@ test('an address that names a folder shows it, or the page that it is there for'
   await written(page, 'Plan for the spring fair').waitFor();
   expect(addressOf(page)).toBe('/app/harbour/Spring%20fair/Plan/index.html');
   await page.context().close();
-}, 90_000);
+});
 
 test('a folder that has another name since is not here, and is not made again', async () => {
   const page = await service.open('ada', '/app/harbour/?view=files&at=Gone');
@@ -114,7 +114,7 @@ test('a folder that has another name since is not here, and is not made again', 
   await page.getByRole('main').getByRole('button', { name: 'All files' }).click();
   await row(page, 'Spring fair').waitFor();
   await page.context().close();
-}, 90_000);
+});
 
 test('a file that is looked at follows its folder', async () => {
   const page = await service.open('ada', '/app/harbour/?view=files&at=Old');
@@ -134,7 +134,7 @@ test('a file that is looked at follows its folder', async () => {
   await page.getByRole('main').getByRole('img').first().waitFor();
   await page.context().close();
   await other.context().close();
-}, 90_000);
+});
 
 test('an overlay that was closed costs no press of Back', async () => {
   const page = await service.open('ada', '/app/harbour/?view=starred');
@@ -160,7 +160,7 @@ test('an overlay that was closed costs no press of Back', async () => {
   await page.goBack();
   await expect.poll(() => addressOf(page)).toBe('/app/harbour/?view=starred');
   await page.context().close();
-}, 90_000);
+});
 
 test('the link of a shared folder opens it again after a reload', async () => {
   const page = await service.open('ada', '/app/ada/?folder=chiara/Press kit');
@@ -168,7 +168,7 @@ test('the link of a shared folder opens it again after a reload', async () => {
   await page.reload();
   await row(page, 'About us').waitFor();
   await page.context().close();
-}, 90_000);
+});
 
 test('in a workspace of somebody else, address and screen say whose pages these are', async () => {
   const page = await service.open('ada', '/app/chiara/?view=files');
@@ -177,7 +177,7 @@ test('in a workspace of somebody else, address and screen say whose pages these 
   await page.goto(`${service.appOrigin}/app/chiara/Secret.html`);
   await page.getByRole('navigation', { name: 'Where this page is' }).getByText('Shared with me').waitFor();
   await page.context().close();
-}, 90_000);
+});
 
 test('a session that has ended with all its traces asks to sign in, and goes on where it was', async () => {
   const page = await service.open('ada', '/app/harbour/?view=files');
@@ -193,7 +193,7 @@ test('a session that has ended with all its traces asks to sign in, and goes on 
   await pressed;
   await written(page, 'Plan for the spring fair').waitFor();
   await page.context().close();
-}, 90_000);
+});
 
 test('a workspace’s home asks for nothing that the person may not see, and leads to its figures and pages', async () => {
   const page = await service.open('chiara', '/app/harbour/?view=mainpage');
@@ -212,4 +212,4 @@ test('a workspace’s home asks for nothing that the person may not see, and lea
   await page.waitForURL('**/Boat%20trips/index.html');
   expect(refused).toEqual([]);
   await page.context().close();
-}, 90_000);
+});

@@ -94,7 +94,7 @@ test('an exercise is played in a document that is being edited, and the file kee
     .toContain('Written below it');
   const unmarked = readFileSync(fileOf('plan'), 'utf8').replace(/ data-lumivex-ele-id="[^"]*"/g, '');
   expect(unmarked).toContain(PLAN.slice(PLAN.indexOf('<div class="lxx-head">'), PLAN.indexOf('Written below')));
-}, 60_000);
+});
 
 test('the words of an exercise in a document are edited, and it plays with them', async () => {
   const frame = await openPage('plan');
@@ -108,7 +108,7 @@ test('the words of an exercise in a document are edited, and it plays with them'
   await page.keyboard.press('Escape');
   await game.getByRole('button', { name: 'uno' }).click();
   await expect.poll(() => game.getByRole('button', { name: 'uno' }).getAttribute('class')).toContain('is-on');
-}, 60_000);
+});
 
 test('on a slide a drag plays, and its box stays where it is', async () => {
   const frame = await openPage('talk');
@@ -121,7 +121,7 @@ test('on a slide a drag plays, and its box stays where it is', async () => {
   await expect.poll(isStill, { interval: 500, timeout: 20_000 }).toBe(true);
   await joinWords(game);
   expect(await game.boundingBox()).toEqual(before);
-}, 60_000);
+});
 
 test('while presenting, the keys of a game are its own', async () => {
   await page.getByTitle('Present from this slide').click();
@@ -138,4 +138,4 @@ test('while presenting, the keys of a game are its own', async () => {
   await page.keyboard.press(' ');
   await expect.poll(() => cards.locator('.is-done').count()).toBe(1);
   expect(await cards.getByText('2 / 2').isVisible()).toBe(true);
-}, 60_000);
+});

@@ -43,7 +43,7 @@ test('whoever hides a slide and presents comes back to the slide that was shown 
   await page.getByRole('button', { name: 'Leave the preview' }).click();
   await onStage().getByText('Third').waitFor();
   expect(new URL(page.url()).searchParams.get('slide')).toBe('3');
-}, 60_000);
+});
 
 test('ink is erased stroke by stroke and scrolls with its words', async () => {
   await page.getByTitle('Present from this slide').click();
@@ -67,7 +67,7 @@ test('ink is erased stroke by stroke and scrolls with its words', async () => {
   expect([await inkAt(before), await inkAt(before + 30)]).toEqual([false, false]);
   await page.getByRole('button', { name: 'End the presentation' }).click();
   await onStage().getByText('Third').waitFor();
-}, 60_000);
+});
 
 /** Is there ink at this height, half-way along the lines? */
 function inkAt(y: number): Promise<boolean> {

@@ -44,14 +44,14 @@ test('on this computer', async () => {
   const page = await program.open();
   await page.goto(new URL('/app/~local/Trip/index.html', page.url()).href);
   await renameAndAskAgain(page);
-}, 90_000);
+});
 
 test('on the service', async () => {
   const service = await startSampleService();
   onTestFinished(() => service.end());
   writeProject(service.fileOf('ada/Trip'));
   await renameAndAskAgain(await service.open('ada', '/app/ada/Trip/index.html'));
-}, 90_000);
+});
 
 test('two people write on while their workspace gets another address, of which one hears late', async () => {
   const service = await startSampleService();
@@ -143,4 +143,4 @@ test('a form that somebody fills in keeps its answers when the page is renamed i
     });
   await expect.poll(picture, { timeout: 30_000 }).toBe(200);
   expect(await preview.getByLabel('Who').inputValue()).toBe('Ada');
-}, 90_000);
+});

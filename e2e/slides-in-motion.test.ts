@@ -69,7 +69,7 @@ test('a list fades in by paragraph, before its title, on a slide that turns like
   await edited().getByText('Why the harbour').click();
   await page.keyboard.press('ControlOrMeta+z');
   await expect.poll(() => rows.first().innerText()).toContain('Crowds');
-}, 90_000);
+});
 
 test('the slide is played on a copy while the deck is edited', async () => {
   await panel().getByRole('button', { name: 'Play this slide' }).click();
@@ -77,7 +77,7 @@ test('the slide is played on a copy while the deck is edited', async () => {
   await copy.getByText('Sheds').waitFor();
   await copy.waitFor({ state: 'detached' });
   expect(saved()).not.toContain('data-lxp');
-}, 60_000);
+});
 
 test('each click shows the next thing, and a step back takes it away', async () => {
   await page.locator('[data-slide="0"]').click();
@@ -107,4 +107,4 @@ test('each click shows the next thing, and a step back takes it away', async () 
     page.getByRole('button', { name: 'Presenter view' }).click(),
   ]);
   await speaker.getByRole('region', { name: 'Notes' }).getByText('Greet the harbour master').waitFor();
-}, 60_000);
+});

@@ -69,7 +69,7 @@ test('boxes are picked by a rectangle, grouped, copied as a group, and all of it
   await page.keyboard.press('Control+z');
   await expect.poll(saved, soon).not.toContain('data-lx-group');
   expect(saved()).toContain(`${box(10, 'One')}${box(30, 'Two')}${box(50, 'Three')}</section>`);
-}, 60_000);
+});
 
 test('one click on a prompt begins to write, line after line', async () => {
   await page.locator('[data-slide="1"]').click();
@@ -86,7 +86,7 @@ test('one click on a prompt begins to write, line after line', async () => {
   await page.keyboard.type('Plums');
   await expect.poll(saved, soon).toMatch(/Pears<ul><li>Ripe<\/li><\/ul><\/li><li>Plums<\/li><\/ul><\/div>/);
   expect(saved()).not.toContain('Click to add');
-}, 60_000);
+});
 
 test('a copied box is pasted on the slide that is opened next, where nothing else is in hand', async () => {
   const boxes = () =>
@@ -105,7 +105,7 @@ test('a copied box is pasted on the slide that is opened next, where nothing els
   await expect.poll(boxes, soon).toEqual([0, first, second! + 1]);
   await page.keyboard.press('Control+z');
   await expect.poll(boxes, soon).toEqual([0, first, second]);
-}, 60_000);
+});
 
 test('colours are looked through on the page, and the one that is clicked stays', async () => {
   const accent = () => /accent: (#\w+)/.exec(saved())![1];
@@ -123,7 +123,7 @@ test('colours are looked through on the page, and the one that is clicked stays'
   await page.locator('[data-slide="1"]').press('Control+z');
   await expect.poll(accent, soon).toBe('#0b6e63');
   expect(await shown()).toBe('#0b6e63');
-}, 60_000);
+});
 
 test.each([
   ['slide', () => page.locator('[data-slide="0"]')],
@@ -173,7 +173,7 @@ test('one click anywhere in a cell writes there, also in an empty one and out of
       ([, words]) => words,
     );
   await expect.poll(cells, soon).toEqual(['Berths', 'Cost', 'Quay', '120']);
-}, 60_000);
+});
 
 test('a copied picture is pasted on the slide, also when another is opened before it is stored', async () => {
   await page.goto(new URL('/app/~local/Figures/index.html', page.url()).href);
@@ -192,4 +192,4 @@ test('a copied picture is pasted on the slide, also when another is opened befor
       .split('<section')
       .map((slide) => slide.split('<img').length - 1);
   await expect.poll(pictures, soon).toEqual([0, 1, 0, 0]);
-}, 60_000);
+});

@@ -106,4 +106,4 @@ test('what lies in a folder that Ben closes is offered for Ada’s ask no longer
   await ben.getByTestId('folders-share').click();
   await ben.getByRole('button', { name: /^Share with/ }).click();
   await found.waitFor();
-}, 60_000);
+});

@@ -57,7 +57,7 @@ test('a new folder is its maker’s alone until it is shared, and the others are
   await ben!.reload();
   await row(ben!, 'Spring fair').waitFor();
   expect(await ben!.getByText('Surprise').count()).toBe(0);
-}, 90_000);
+});
 
 test('deleted pages come back to their folder by a click on their rows', async () => {
   const ada = await service.open('ada', '/app/harbour/?view=files&at=Spring+fair');

@@ -53,7 +53,7 @@ test('three presses lead from an empty workspace to a finished deck, which is th
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Leave the preview' }).click();
   await title.waitFor();
-}, 90_000);
+});
 
 test('a few words find the budget, and its sums and its chart follow a changed number', async () => {
   await page.goto(new URL('/app?onboarding=templates&category=all', page.url()).href);
@@ -77,7 +77,7 @@ test('a few words find the budget, and its sums and its chart follow a changed n
   await expect.poll(() => cell('Left over', 1).textContent()).toBe('230');
   await expect.poll(drawn).not.toBe(before);
   await expect.poll(() => saved('Our fair/index.html'), soon).toContain('2,570');
-}, 90_000);
+});
 
 test('whoever signs up on the form is kept on this computer', async () => {
   await page.goto(new URL('/app?onboarding=templates', page.url()).href);
@@ -96,7 +96,7 @@ test('whoever signs up on the form is kept on this computer', async () => {
   await form.getByRole('button', { name: 'Sign me up' }).click();
   const answers = () => globSync('.lumivex/data/*.jsonl', { cwd: program.workspace }).map(saved).join('');
   await expect.poll(answers, soon).toContain('nils@example.org');
-}, 90_000);
+});
 
 test('each template can be read by everybody, wide and narrow, and asks nobody for anything', async () => {
   const browser = await chromium.launch(TEST_BROWSER);

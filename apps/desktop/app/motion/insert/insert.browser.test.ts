@@ -125,7 +125,7 @@ test('a film follows its page to another name', async () => {
   await expect.poll(() => sent.length).toBe(1);
   expect(asked.filter((route) => route.endsWith('/prepare'))).toHaveLength(2);
   await expect.poll(() => videoInserts.get()).toEqual([]);
-}, 12_000);
+});
 
 test('a film whose placeholder has gone is put nowhere; that says itself when there is no explainer', async () => {
   const embed = { refs: { src: 'media/a.mp4' }, key8: '0a1b2c3d', lang: 'de', title: 'Heart' };

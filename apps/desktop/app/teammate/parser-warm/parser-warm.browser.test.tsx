@@ -32,4 +32,4 @@ test('the readers become warm in idle time', async () => {
   const again = await renderHook(() => useParserWarm());
   expect(again.result.current).toBe(true);
   vi.unstubAllGlobals();
-}, 90_000);
+});

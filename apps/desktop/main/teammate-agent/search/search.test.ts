@@ -86,7 +86,7 @@ test('files are found by what people call them, in other languages too, and by t
   // "Roo" is a word of its own, unless somebody is still typing it.
   expect(await find('roo')).toEqual([]);
   expect((await find('roo', { isTyped: true })).map(({ name }) => name)).toEqual(['scan0007.docx']);
-}, 30_000);
+});
 
 test('a file counts as read only when all of it was, and says what is private in it', async () => {
   write('Papers/plain.txt', 'The harbour plan');
@@ -104,7 +104,7 @@ test('a file counts as read only when all of it was, and says what is private in
   expect(stateOf('account.txt')).toContain('iban');
   for (const name of ['scan.docx', 'harbour broken.docx']) expect(stateOf(name)).toBe('partial');
   expect(stateOf('harbour.jpg')).toBe('unread');
-}, 30_000);
+});
 
 test('nothing outside the shared folders is found or read, whatever leads there', async () => {
   const secret = write('Private/secret plan.txt', 'harbour');
@@ -128,7 +128,7 @@ test('nothing outside the shared folders is found or read, whatever leads there'
   expect(await search.read(ref)).toBeNull();
   await folders.remove(join(folder, 'home/Papers'));
   expect(folders.list().map(({ mode }) => mode)).toEqual(['never']);
-}, 30_000);
+});
 
 test('values are read out of the files that speak of them', async () => {
   write('Papers/EIN letter.txt', 'Harbour Works LLC\nEmployer Identification Number: 12-3456789');
@@ -141,7 +141,7 @@ test('values are read out of the files that speak of them', async () => {
     answers: [{ value: '12-3456789', sourceName: 'EIN letter.txt' }],
   });
   expect(await values('the EIN letter')).toBeNull();
-}, 30_000);
+});
 
 test('what was approved is that value, also when the file holds another one by now', async () => {
   const letter = (ein: string) => `Harbour Works LLC\nEmployer Identification Number: ${ein}`;
@@ -163,7 +163,7 @@ test('what was approved is that value, also when the file holds another one by n
   await expect.poll(async () => (await offerNow()).answers![0]?.value, { timeout: 20_000 }).toBe('98-7654321');
   const after = await offerNow();
   expect(() => send(after, aref)).toThrow('gone');
-}, 30_000);
+});
 
 test.each([
   ['/', 'TOO_BROAD'],
