@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../scripts/worked-ms.ts';
 import { inlineHtml, mdToHtml, reportSections, withoutFindings } from './report-markdown.ts';
 
 test.each([
@@ -42,9 +43,9 @@ test.each([
 test.each(['[', '[a](', '**', '`', '| ', '- ', '```\n', '# ', '-'])(
   'a report that repeats %j without end is read at once',
   (piece) => {
-    const began = performance.now();
+    const began = workedMs();
     mdToHtml(piece.repeat(60_000));
-    expect(performance.now() - began).toBeLessThan(1000);
+    expect(workedMs() - began).toBeLessThan(1000);
   },
 );
 

@@ -13,6 +13,7 @@ import {
   type PublishStatus,
   type PublishValidation,
 } from '#shared/service/publishing.ts';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { type Service, startService } from '../service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import { usedFiles } from './used-files.ts';
@@ -210,9 +211,9 @@ test.each([
   ],
   ['an endless row of openings', 'url('.repeat(50_000), []],
 ])('what a page shows is found: %s', (_what, html, names) => {
-  const started = performance.now();
+  const started = workedMs();
   expect(usedFiles(html, 'index.html').beside).toEqual(names);
-  expect(performance.now() - started).toBeLessThan(1000);
+  expect(workedMs() - started).toBeLessThan(1000);
 });
 
 test('a page that was published before its folder never shows an older copy than the folder does', async () => {

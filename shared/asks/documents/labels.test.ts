@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { datesWithRoles, statedMonth } from './date-roles.ts';
 import { dateOrderOf, datesOn } from './dates.ts';
 import { labelled } from './labels.ts';
@@ -86,7 +87,7 @@ test.each([
 });
 
 test('a line of nothing but dates is read in time', () => {
-  const start = performance.now();
+  const start = workedMs();
   for (const piece of ['1/1/2024 ', 'to 1/1/2024 ']) datesWithRoles([piece.repeat(20_000)], 'dmy');
-  expect(performance.now() - start).toBeLessThan(3000);
+  expect(workedMs() - start).toBeLessThan(3000);
 });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { _checksRegexes, documentPeriods, namePeriods, type PeriodReading, textPeriods } from './periods.ts';
 
 /** "9.2025 Q2; 2025": months and quarters, and after ";" the years. */
@@ -48,11 +49,11 @@ test('a name that says nothing leaves it to the text', () => {
 });
 
 test('no pattern lingers over hostile text', () => {
-  const began = performance.now();
+  const began = workedMs();
   for (const piece of [' ', '1', '2024-', 'a', '1 ', 'Q1 ', 'rev ', 'a.', '(', 'tel ']) {
     const text = piece.repeat(60_000 / piece.length);
     for (const re of _checksRegexes()) re.global ? [...text.matchAll(re)] : re.test(text);
     namePeriods(text);
   }
-  expect(performance.now() - began).toBeLessThan(5000);
+  expect(workedMs() - began).toBeLessThan(5000);
 });

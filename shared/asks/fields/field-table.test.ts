@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { fold } from '#shared/text/fold.ts';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { bankOf } from './banks.ts';
 import { fieldDef, fieldDefs } from './field-table.ts';
 
@@ -30,13 +31,13 @@ test.each([
 });
 
 test('no pattern of a value takes long over a hostile text', () => {
-  const started = performance.now();
+  const started = workedMs();
   for (const field of fieldDefs()) {
     const pattern = new RegExp(field.value.re, 'giu');
     for (const unit of ['1', 'A', 'A1', '1 ', '-', '1,', '1-', ' ', 'a.', 'jan '])
       unit.repeat(50_000).match(pattern);
   }
-  expect(performance.now() - started).toBeLessThan(5000);
+  expect(workedMs() - started).toBeLessThan(5000);
 });
 
 test('only an id of the table is a field', () => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { fold } from '#shared/text/fold.ts';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { fieldDef } from './field-table.ts';
 import { cleanParty, idOwner, leftoverParty, partyInText, partyOf } from './party.ts';
 
@@ -53,7 +54,7 @@ test.each([
 });
 
 test('hostile text takes no longer than its length', () => {
-  const began = performance.now();
+  const began = workedMs();
   for (const piece of [' ', 'a', 'A ', 'A-', "a's ", 'cua ', 'of ', '? ', 'em ', '“']) {
     const text = piece.repeat(40_000 / piece.length);
     partyOf(text, fold(text), true);
@@ -62,5 +63,5 @@ test('hostile text takes no longer than its length', () => {
     idOwner(`ein ${text}`);
     partyInText('a a a b', text);
   }
-  expect(performance.now() - began).toBeLessThan(5000);
+  expect(workedMs() - began).toBeLessThan(5000);
 });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { contentWords, englishHead, fileSearchWords, ownLanguageWords } from './search-words.ts';
 
 test.each([
@@ -37,12 +38,12 @@ test('content words are what is left without asking', () => {
 });
 
 test('long spaces and signs take no time', () => {
-  const began = performance.now();
+  const began = workedMs();
   for (const piece of [' ', '?', '. ', 'a ', 'send me ']) {
     const text = `x${piece.repeat(100_000 / piece.length)}x`;
     fileSearchWords(text);
     contentWords(text);
     englishHead(text.slice(0, 2000));
   }
-  expect(performance.now() - began).toBeLessThan(3000);
+  expect(workedMs() - began).toBeLessThan(3000);
 });

@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test } from 'vitest';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import type { TimeReading } from '../records/time-reading.ts';
 import { readWhen } from '../time/read-when.ts';
 import { askTokens } from '../time/tokens.ts';
@@ -148,9 +149,9 @@ describe('an ask is taken apart', () => {
   test('hostile asks take no longer than others', () => {
     readAsk('photos', NOW);
     for (const piece of ['1 ', '$1 ', 'not ', 'A ', "anna's ", 'one before ', 'letter a ', '在']) {
-      const started = performance.now();
+      const started = workedMs();
       readAsk(piece.repeat(50_000), NOW);
-      expect(performance.now() - started).toBeLessThan(3000);
+      expect(workedMs() - started).toBeLessThan(3000);
     }
   });
 });

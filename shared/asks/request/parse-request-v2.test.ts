@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { _parseV2Regexes, parseRequestV2 } from './parse-request-v2.ts';
 
 const now = new Date(2026, 9, 15);
@@ -62,10 +63,10 @@ test('the days that an ask leaves out are not those that it covers', () => {
 });
 
 test('no pattern lingers over hostile text', () => {
-  const began = performance.now();
+  const began = workedMs();
   for (const piece of [' ', 'all ', '3 a ', 'and ', '- ', ',', 'a', '1']) {
     const text = piece.repeat(60_000 / piece.length);
     for (const re of _parseV2Regexes()) re.global ? [...text.matchAll(re)] : re.test(text);
   }
-  expect(performance.now() - began).toBeLessThan(5000);
+  expect(workedMs() - began).toBeLessThan(5000);
 });

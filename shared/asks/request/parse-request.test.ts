@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { detectLang } from './ask-language.ts';
 import { isNameLike } from './name-like.ts';
 import { lastThing } from './newest.ts';
@@ -95,7 +96,7 @@ test.each([
 });
 
 test('no pattern lingers over hostile text', () => {
-  const began = performance.now();
+  const began = workedMs();
   for (const piece of [' ', 'a', '1', '"', 'last ', 'anh ', 'năm ', '2 ', '.', "'", 'tháng 1 ']) {
     const text = piece.repeat(60_000 / piece.length);
     for (const re of _parseRegexes()) {
@@ -104,5 +105,5 @@ test('no pattern lingers over hostile text', () => {
       if (!re.global) re.test(text);
     }
   }
-  expect(performance.now() - began).toBeLessThan(5000);
+  expect(workedMs() - began).toBeLessThan(5000);
 });

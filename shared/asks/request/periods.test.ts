@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { detectPeriods, periodMentions } from './periods.ts';
 import { detectYears } from './years.ts';
 
@@ -46,11 +47,11 @@ test('a month is mentioned once, whichever languages know it, and lies where it 
 });
 
 test('hostile text takes no longer than its length', () => {
-  const began = performance.now();
+  const began = workedMs();
   for (const piece of [' ', 'may ', 'năm ', '1 ', '9/', 'T1 ', "'", 'tháng ']) {
     const text = piece.repeat(40_000 / piece.length);
     detectPeriods(text, JANUARY);
     detectYears(text, JANUARY);
   }
-  expect(performance.now() - began).toBeLessThan(4000);
+  expect(workedMs() - began).toBeLessThan(4000);
 });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { cuts } from './cuts.ts';
 import { parseSendTo, SEND_PATTERNS } from './send-to.ts';
 import { matchPrints, nameAt, readSentAsk } from './sent-asks.ts';
@@ -110,11 +111,11 @@ test('text without spaces is cut into words that can be looked for', () => {
 });
 
 test('long commands take no time', () => {
-  const began = performance.now();
+  const began = workedMs();
   for (const piece of [' to ', 'a to ', 'を', '发给', 'send a ']) {
     const text = `send ${piece.repeat(100)}`.slice(0, 490);
     for (const re of SEND_PATTERNS) re.exec(text);
     parseSendTo(piece.repeat(50_000), people);
   }
-  expect(performance.now() - began).toBeLessThan(2000);
+  expect(workedMs() - began).toBeLessThan(2000);
 });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import type { TimeReading } from '../records/time-reading.ts';
 import { LEXICONS, LOCALES } from '../words/lexicons.ts';
 import { readWhen } from './read-when.ts';
@@ -48,6 +49,8 @@ test.each([
   ['おととしの写真', '2024-01-01..2024-12-31'],
   ['前年的合同', '2024-01-01..2024-12-31'],
   ['fotos do mês retrasado', '2026-08-01..2026-08-31'],
+  ['photos from the weekend before last', '2026-10-03..2026-10-04'],
+  ['Fotos vom vorletzten Wochenende', '2026-10-03..2026-10-04'],
   ['фото из позапрошлого года', '2024-01-01..2024-12-31'],
   ['can you send may rent', 'm5'],
   ['you may photos', ''],
@@ -121,6 +124,15 @@ test.each([
   ['báo cáo 6 tháng đầu năm', '2026-01-01..2026-06-30'],
   ['the week of march 4 2024', '2024-03-04..2024-03-10'],
   ['những năm 90', '1990-01-01..1999-12-31'],
+  ['Fotos aus den 80er Jahren', '1980-01-01..1989-12-31'],
+  ['photos des années 1990', '1990-01-01..1999-12-31'],
+  ['fotos de los años 80', '1980-01-01..1989-12-31'],
+  ['fotos de los 50', ''],
+  ['bilder från 90-talet', '1990-01-01..1999-12-31'],
+  ['фото 90-х', '1990-01-01..1999-12-31'],
+  ['90年代の写真', '1990-01-01..1999-12-31'],
+  ['the 2nd half of June', '2026-06-16..2026-06-30'],
+  ['Fotos der letzten Woche', '2026-10-05..2026-10-11'],
   ['thuế quý IV 2023', '2023-10-01..2023-12-31'],
   ['Q3 2024', '2024-07-01..2024-09-30'],
   ['Q3 and Q4 2025', '2025-07-01..2025-09-30, 2025-10-01..2025-12-31'],
@@ -133,6 +145,9 @@ test.each([
   ['flights next week', '2026-10-19..2026-10-25'],
   // Counted back
   ['3 weeks ago', '2026-09-20..2026-09-27'],
+  ['a week ago today', '2026-10-04..2026-10-11'],
+  ['photos from the past week', '2026-10-08..2026-10-15'],
+  ['photos from last week', '2026-10-05..2026-10-11'],
   ['a few weeks ago', '2026-09-03..2026-09-30'],
   ['older than 2 years', '..2024-10-14'],
   ['not older than 2 years', '2024-10-15..'],
@@ -309,9 +324,9 @@ test.each(['3 ', 'last ', 'from ', 'tháng ', '2024年', 'the end of '])(
   (piece) => {
     const ask = piece.repeat(Math.ceil(2000 / piece.length)).slice(0, 2000);
     readWhen(askTokens(ask), { now: NOW, tzMin: 0 });
-    const start = performance.now();
+    const start = workedMs();
     // Yesterday's reading is no help.
     readWhen(askTokens(ask), { now: NOW - DAY, tzMin: 0 });
-    expect(performance.now() - start).toBeLessThan(1000);
+    expect(workedMs() - start).toBeLessThan(1000);
   },
 );

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { carriedPath, mediaUrlToRel, resolvePackageUrls, toPackageHtml } from './package-addresses.ts';
 import { pageReferences } from './page-references.ts';
 
@@ -93,12 +94,12 @@ test('a page names its pictures and the pages it links to', () => {
 });
 
 test('a long line of unfinished addresses takes no time', () => {
-  const started = performance.now();
+  const started = workedMs();
   toPackageHtml(
     'url(&quot;a'.repeat(100_000) + 'url("'.repeat(100_000) + 'src="'.repeat(100_001),
     '',
     new Map(),
   );
   toPackageHtml(`<img srcset="a${','.repeat(200_000)}b">`, '', new Map());
-  expect(performance.now() - started).toBeLessThan(2000);
+  expect(workedMs() - started).toBeLessThan(2000);
 });

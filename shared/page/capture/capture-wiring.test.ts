@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { rubricCriterionSchema } from './assessment-entry.ts';
 import { BESPOKE_CAPTURE_WIRED_MARKER } from './capture-bridge.ts';
 import {
@@ -60,9 +61,9 @@ it('wants at least one level to score by', () => {
 });
 
 it('is through at once with a page of tags that never end', () => {
-  const start = performance.now();
+  const start = workedMs();
   for (const piece of ['<form ', '<form>', '<input '])
     for (const end of ['', '</form>'])
       bespokeCaptureSourcesFromHtml(`<form data-lx-form="a">${piece.repeat(100_000)}${end}`);
-  expect(performance.now() - start).toBeLessThan(5000);
+  expect(workedMs() - start).toBeLessThan(5000);
 });

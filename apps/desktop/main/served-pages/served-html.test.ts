@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { equationHtml } from '#shared/math/tex-to-mathml.ts';
+import { workedMs } from '../../../../scripts/worked-ms.ts';
 import { FONTS_AHEAD } from './fonts-ahead.ts';
 import { findRealTag } from './real-tags.ts';
 import { servedLocalBytes, servedLocalHtml } from './served-html.ts';
@@ -180,10 +181,10 @@ test('no page can keep the program busy: time grows with length, not with its sq
   ];
   const kinds = 'data-lx-model data-lx-audio data-lumivex-presentation -preload lx-reactive-runtime';
   for (const piece of pieces) {
-    const start = performance.now();
+    const start = workedMs();
     servedLocalHtml(`<audio ${kinds} ${piece.repeat(2_000_000 / piece.length)}`, 'edit');
     servedLocalHtml(`<audio ${kinds}>${piece.repeat(200_000 / piece.length)}`, 'live');
-    expect(performance.now() - start, piece).toBeLessThan(10_000);
+    expect(workedMs() - start, piece).toBeLessThan(10_000);
   }
 }, 90_000);
 

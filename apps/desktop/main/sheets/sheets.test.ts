@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { sheetDocumentHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { workedMs } from '../../../../scripts/worked-ms.ts';
 import { momentFormat } from './export/moment-format.ts';
 import { tabRows, workbookRows } from './export/plain-rows.ts';
 import { sheetHtmlToCsv } from './export/to-csv.ts';
@@ -520,11 +521,11 @@ test('a cell is read with its line breaks, and without what the editor draws', (
 });
 
 test('a cell with very many blanks is read at once', () => {
-  const started = performance.now();
+  const started = workedMs();
   const blanks = ' '.repeat(200_000);
   const [tab] = readSheetTabs(sheetDocumentHtml('', [sheetTabHtml('', `<tr><td>a${blanks}b</td></tr>`)]));
   expect(tab!.rows[0]!.cells[0]!.text).toHaveLength(blanks.length + 2);
-  expect(performance.now() - started).toBeLessThan(2000);
+  expect(workedMs() - started).toBeLessThan(2000);
 });
 
 test.each([

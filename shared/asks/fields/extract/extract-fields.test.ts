@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../../scripts/worked-ms.ts';
 import type { DocumentText } from '../../records/doc-record.ts';
 import { fieldDef } from '../field-table.ts';
 import { addressTail, gapOk } from './anchors.ts';
@@ -111,8 +112,8 @@ test.each([
 });
 
 test('a hostile line is read in time', () => {
-  const start = performance.now();
+  const start = workedMs();
   for (const piece of ['total ', 'ein 1', '1', 'a ', 'name: ', 'Công ty ', '<', ' ', '-'])
     extractFields(doc(piece.repeat(100_000 / piece.length)));
-  expect(performance.now() - start).toBeLessThan(8000);
+  expect(workedMs() - start).toBeLessThan(8000);
 });

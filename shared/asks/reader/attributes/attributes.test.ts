@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { workedMs } from '../../../../scripts/worked-ms.ts';
 import { askTokens } from '../../time/tokens.ts';
 import { askStops } from './ask-stops.ts';
 import { closed, closedHits } from './closed.ts';
@@ -45,9 +46,9 @@ describe('bounds in one piece', () => {
   });
 
   test('long runs of digits are read once', () => {
-    const started = performance.now();
+    const started = workedMs();
     glued('1'.repeat(200_000));
-    expect(performance.now() - started).toBeLessThan(500);
+    expect(workedMs() - started).toBeLessThan(500);
   });
 });
 

@@ -1,5 +1,6 @@
 // What the staff read of the machines: times, states, and the log's own lines.
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../../../scripts/worked-ms.ts';
 import { translate } from '../../core/words/translate.ts';
 import { formatDuration, stateLabel } from './inference-words.ts';
 import { fmtTime, fmtUptime } from './machine-words.ts';
@@ -48,7 +49,7 @@ test.each([
 
 test('any other line is none, and a long one without an end is read at once', () => {
   expect(parseValidateFail('now', 'PUT /api/v1/pages 200')).toBeNull();
-  const began = performance.now();
+  const began = workedMs();
   expect(parseValidateFail('now', `[validate-fail] create ${'rules=['.repeat(40_000)}`)?.rules).toBe('');
-  expect(performance.now() - began).toBeLessThan(500);
+  expect(workedMs() - began).toBeLessThan(500);
 });

@@ -1,6 +1,7 @@
 // What becomes of markdown. Blocks are written down as lines: "p", "h2", "-", "3.", ">", "code", "math", "|" and "hr", with a dot for
 // each list that they stand in. Within them stand <b>, <i>, <address|words>, `code`, $formula$, and ⏎ for a new line.
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../../../scripts/worked-ms.ts';
 import { type Block, growingMarkdown, type Inline, parseMarkdown } from './parse-markdown.ts';
 
 const words = (runs: Inline[]): string =>
@@ -111,9 +112,9 @@ test('hostile texts are read in a moment', () => {
   ];
   for (const piece of hostile) {
     const source = piece.repeat(30_000 / piece.length);
-    const begun = performance.now();
+    const begun = workedMs();
     parseMarkdown(source);
-    expect(performance.now() - begun, JSON.stringify(piece)).toBeLessThan(3000);
+    expect(workedMs() - begun, JSON.stringify(piece)).toBeLessThan(3000);
   }
 });
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { withSplices } from '#shared/text/with-splices.ts';
+import { workedMs } from '../../../../../scripts/worked-ms.ts';
 import { joinMovedTwice } from './moved-twice.ts';
 
 const line = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
@@ -50,7 +51,7 @@ test('that takes no time for a book either, whether its lines are alike or not',
     );
   const [first, second, ...rest] = lines('a');
   const joined = tab(first!.replace('</p>', '') + second!.slice(second!.indexOf('>') + 1), ...rest);
-  const began = performance.now();
+  const began = workedMs();
   expect(
     joinMovedTwice(
       joined + tab(...lines('a')),
@@ -65,5 +66,5 @@ test('that takes no time for a book either, whether its lines are alike or not',
       () => false,
     ),
   ).toEqual([]);
-  expect(performance.now() - began).toBeLessThan(10_000);
+  expect(workedMs() - began).toBeLessThan(10_000);
 });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { StudentProgress } from '#shared/service/classes.ts';
+import { workedMs } from '../../../../../scripts/worked-ms.ts';
 import { normalizeAssignCode } from './assign-code.ts';
 import { composeClassMessage } from './class-message.ts';
 import { fittedSize } from './fit-width.ts';
@@ -36,9 +37,9 @@ test.each([
 test('a pasted list gives one name a line, whatever stands beside it', () => {
   const pasted = 'No\tName\tMail\r\n1\tBerg, Aino\ta@x.test\rBilal <b@x.test>, 7b\n\nBlanc, Hugo\n1990\nHugo';
   expect(parseRosterPaste(pasted)).toEqual(['Berg, Aino', 'Bilal', 'Blanc, Hugo', 'Hugo']);
-  const begun = performance.now();
+  const begun = workedMs();
   expect(parseRosterPaste(`${'a'.repeat(60_000)},@`)).toHaveLength(1);
-  expect(performance.now() - begun).toBeLessThan(1000);
+  expect(workedMs() - begun).toBeLessThan(1000);
 });
 
 const student = (position: number, openedAt: string | null, answeredAt: string | null): StudentProgress => ({

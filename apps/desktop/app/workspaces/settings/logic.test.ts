@@ -1,5 +1,6 @@
 // The rules behind the workspace settings.
 import { afterEach, expect, test, vi } from 'vitest';
+import { workedMs } from '../../../../../scripts/worked-ms.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { workspaceRights } from '../rights.ts';
 import { domainsFrom } from './access/domains.tsx';
@@ -27,9 +28,9 @@ test.each([
 ])('the addresses in a file: %s', (_what, text, emails) => expect(emailsInText(text)).toEqual(emails));
 
 test('a file without a separator holds nobody up', () => {
-  const began = performance.now();
+  const began = workedMs();
   expect(emailsInText(`${'a@'.repeat(30_000)} ada@x.test`)).toEqual(['ada@x.test']);
-  expect(performance.now() - began).toBeLessThan(1000);
+  expect(workedMs() - began).toBeLessThan(1000);
   expect(withEmails('ben@x.test; c', ['ada@x.test', 'ben@x.test'])).toBe('ben@x.test, c, ada@x.test');
 });
 

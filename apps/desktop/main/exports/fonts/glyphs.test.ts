@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../../../scripts/worked-ms.ts';
 import { buildCmap, cmapCoverage, parseCmapToGlyphs } from './cmap.ts';
 import { mergeSubsets } from './merge.ts';
 import { componentRefs, glyphBytes, parseFont } from './parse-font.ts';
@@ -29,8 +30,10 @@ test('a table that names the same characters over and over costs no more than a 
   const cmap = buildCmap(new Map(Array.from({ length: 8000 }, (_, index) => [index * 2, 1])));
   const view = viewOf(cmap);
   for (let at = 0; at < 16_000; at += 2) view.setUint16(12 + 14 + at, 0xfffe);
+  const began = workedMs();
   expect(cmapCoverage(testFace({ extra: { cmap } })).size).toBe(0xffff);
-}, 1000);
+  expect(workedMs() - began).toBeLessThan(1000);
+});
 
 /** Which square each glyph was, and what it is made of. */
 function drawn(font: Uint8Array): string {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../../../scripts/worked-ms.ts';
 import { MemoryKeyValueStore } from './memory-kv.ts';
 import { PASSAGE_CHARS, pageText, pageTitle, passages, withLetters } from './page-text.ts';
 
@@ -18,9 +19,9 @@ test.each([
 test.each(['<!--', '<script', '<script>', '<br', '</p', '<a ', '&a'])(
   'a page of %j alone is read at once',
   (piece) => {
-    const started = performance.now();
+    const started = workedMs();
     pageText(piece.repeat(200_000));
-    expect(performance.now() - started).toBeLessThan(2000);
+    expect(workedMs() - started).toBeLessThan(2000);
   },
 );
 

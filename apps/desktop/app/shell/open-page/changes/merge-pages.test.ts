@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { workedMs } from '../../../../../../scripts/worked-ms.ts';
 import { loadSheetMerging, mergePages } from './merge-pages.ts';
 
 /** "a|b" is a page with two paragraphs; "1:a" gives a paragraph the id 1. */
@@ -138,11 +139,11 @@ describe('bringing two versions of a page together', () => {
   it('takes a moment for a page of 10,000 paragraphs', () => {
     const long = (mark: string) =>
       page(Array.from({ length: 10_000 }, (_, i) => `${i}:${i % 997 === 5 ? mark : ''} paragraph`).join('|'));
-    const started = performance.now();
+    const started = workedMs();
     expect(mergePages(long(''), long('mine'), long(''))).toBe(long('mine'));
     expect(mergePages(long(''), long(''), long('theirs'))).toBe(long('theirs'));
     // Comparing each paragraph with each would take minutes.
-    expect(performance.now() - started).toBeLessThan(10_000);
+    expect(workedMs() - started).toBeLessThan(10_000);
   });
 });
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { parseSendTo } from '#shared/asks/results/send-to.ts';
+import { workedMs } from '../../../../../../scripts/worked-ms.ts';
 import { compile, type PlanSpan } from './compile.ts';
 
 /** "[the] <lease> {to}": plain, topic, kind, to, via as in `SIGNS`. */
@@ -93,10 +94,10 @@ test('both readers of such sentences mean the same person', () => {
 
 test('a text of many such words is read at once', () => {
   const took = Array.from({ length: 5 }, () => {
-    const started = performance.now();
+    const started = workedMs();
     compile('send to via '.repeat(25));
     compile(`send ${'a to b '.repeat(40)}`);
-    return performance.now() - started;
+    return workedMs() - started;
   });
   // A busy machine may hold one of them up.
   expect(Math.min(...took)).toBeLessThan(50);

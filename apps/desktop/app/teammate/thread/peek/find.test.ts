@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../../../../scripts/worked-ms.ts';
 import { fold } from './find-fold.ts';
 import { FIND_MAX, findIn } from './find-in.ts';
 import { findKey } from './find-keys.ts';
@@ -68,13 +69,13 @@ test('texts of a million letters are folded and searched without a pause', () =>
     `a-${' '.repeat(80_000)}`,
     '合\n'.repeat(80_000),
   ];
-  const begun = performance.now();
+  const begun = workedMs();
   const text = fold(vietnamese.repeat(12_000));
-  const folded = performance.now();
+  const folded = workedMs();
   for (const query of ['trăm hai mươi năm', 'x']) findIn(text, query);
-  const searched = performance.now();
+  const searched = workedMs();
   for (const one of hostile) for (const query of ['aab', '合合合合x', 'a b']) findIn(fold(one), query);
-  const took = [folded - begun, searched - folded, performance.now() - searched];
+  const took = [folded - begun, searched - folded, workedMs() - searched];
   expect(Math.max(...took)).toBeLessThan(1500);
 });
 

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { strToU8, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../../../../scripts/worked-ms.ts';
 import { decodeEntities, docxHead, docxText, readDocx } from './docx-text.ts';
 
 const archive = (xml: string, name = 'word/document.xml') =>
@@ -74,10 +75,10 @@ test('a file from a word processor is read whole', () => {
 });
 
 test('a part of nothing but unclosed tags is read at once', () => {
-  const begun = performance.now();
+  const begun = workedMs();
   for (const tag of ['<w:t ', '<w:p ', '<w:br ', '<w:t>', '<w:t >>>', '&#', '&a']) {
     docxText(archive(`${tag.repeat(200_000)}`));
     decodeEntities(tag.repeat(200_000));
   }
-  expect(performance.now() - begun).toBeLessThan(2000);
+  expect(workedMs() - begun).toBeLessThan(2000);
 });
