@@ -129,13 +129,24 @@ test('a page that can’t be written stops what reads it, and nothing else; the 
   ]);
 });
 
+test('what couldn’t be written is kept as soon as it can, and its writer hears of it, without another letter', async () => {
+  const ada = await (await Visitor.signIn('ada')).open();
+  const full = vi.spyOn(LocalStore.prototype, 'write').mockRejectedValueOnce(new Error('no space left'));
+  onTestFinished(() => full.mockRestore());
+  const before = Y.encodeStateVector(ada.doc);
+  ada.doc.getText(SHARED_TEXT).insert(ada.text.indexOf('</h1>'), ' in May');
+  const update = Y.encodeStateAsUpdate(ada.doc, before).toBase64();
+  await ada.socket.timeout(5000).emitWithAck('yjs:update', { update });
+  expect(readFileSync(onDisk(), 'utf8')).toContain(' in May</h1>');
+});
+
 test('a service that ends says so to every window', async () => {
   const ada = await (await Visitor.signIn('ada')).open();
   const heard = new Promise<string>((resolve) =>
     ada.socket.once('service:updating', () => resolve('updating')),
   );
   await service.close();
-  expect(await Promise.race([heard, new Promise((resolve) => setTimeout(resolve, 2000))])).toBe('updating');
+  expect(await heard).toBe('updating');
   service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
 });
 
@@ -365,6 +376,30 @@ test('an old address leads to where its page is now, also for who was away', asy
   await expect.poll(() => ben!.text).toContain('spring fair</h1>');
   await ben!.write(' by Ben');
   expect(readFileSync(onDisk(now), 'utf8')).toContain(' by Ben</h1>');
+});
+
+test('whoever was away comes back to the page that they were on, though another one has its name by now', async () => {
+  const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
+  const idOf = async (path: string) =>
+    String((await ben!.ask('GET', `/pages/resolve?filePath=${encodeURIComponent(path)}`)).lastingId);
+  const before = await idOf(PLAN);
+  await ada!.ask('POST', '/items/rename', { path: PLAN, newName: 'Last year.html' });
+  const folderPath = 'harbour/Spring fair/Plan';
+  await ada!.ask('POST', '/files', { folderPath, fileName: 'index.html', content: '<h1>Another</h1>' });
+  const now = `${folderPath}/Last year.html`;
+  expect(await ben!.ask('GET', `/pages/${before}`)).toMatchObject({ status: 200, filePath: now });
+  expect(await ben!.ask('GET', `/pages/${await idOf(PLAN)}`)).toMatchObject({ filePath: PLAN });
+
+  ben!.socket.emit('page:join', { pageId: before });
+  await expect.poll(() => ben!.text).toContain('spring fair</h1>');
+  await ben!.write(' by Ben');
+  const [written, other] = [now, PLAN].map((path) => readFileSync(onDisk(path), 'utf8'));
+  expect([written, other]).toEqual([
+    expect.stringContaining(' by Ben</h1>'),
+    expect.not.stringContaining('Ben'),
+  ]);
+  await ada!.ask('DELETE', `/items/${encodeURIComponent(now)}`);
+  expect(await ben!.ask('GET', `/pages/${before}`)).toMatchObject({ status: 404 });
 });
 
 test('whoever was cut off while the service started anew finds the same document', async () => {

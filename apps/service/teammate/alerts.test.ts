@@ -23,14 +23,18 @@ test('who wants no word of an ask gets none, and a mail only while nothing of th
   await asks();
   expect([await bell(), mailed()]).toEqual([1, 0]);
   ben.end();
-  await isGone();
-  await asks();
-  expect(mailed()).toBe(1);
+  // He is there until the service has heard that he isn't.
+  const isMailed = async () => {
+    await asks();
+    return mailed();
+  };
+  await expect.poll(isMailed).toBe(1);
 
   const later = await lineOf('ben');
+  const told = await bell(later);
   await later.ask('PATCH /teammate/alerts', {}, { body: { askedMe: false, missedAskEmail: false } });
   later.end();
   await isGone();
   await asks();
-  expect([await bell(await lineOf('ben')), mailed()]).toEqual([2, 1]);
+  expect([await bell(await lineOf('ben')), mailed()]).toEqual([told, 1]);
 });

@@ -297,21 +297,28 @@ test('colleagues see which folders they may ask for, and nobody else does', asyn
   await expect.poll(names, { timeout: 30_000 }).toBeUndefined();
 }, 60_000);
 
+/** Gives what is to go later its time: in an hour, until the test has seen that it waits, and then soon. */
+const goesIn = (agent: TestAgent, target: string, ms: number) =>
+  agent.call('agent:schedule', [target, new Date(Date.now() + ms).toISOString()]);
+const AN_HOUR = 3_600_000;
+
 test('a file that is to go later goes at its time, unless its folder was closed meanwhile', async () => {
   const { ada, ben, papers } = await road();
-  const later = async (text: string, ms: number) => {
+  const later = async (text: string) => {
     const { target } = await ask(ada, text);
     const { candidates } = await offered(ben, target);
-    await ben.call('agent:schedule', [target, new Date(Date.now() + ms).toISOString()]);
+    await goesIn(ben, target, AN_HOUR);
     await ben.call('agent:decide', [target, 'send', candidates[0]!.ref]);
     return target;
   };
-  await later('the 2019 lease', 2500);
+  const lease = await later('the 2019 lease');
   expect(await received(ada)).toEqual([]);
+  await goesIn(ben, lease, 1000);
   await expect.poll(() => received(ada), { timeout: 15_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
 
-  const target = await later('what to pack for the holiday', 3000);
+  const target = await later('what to pack for the holiday');
   await ben.core.folders.update(papers, { workspaceIds: [] });
+  await goesIn(ben, target, 1000);
   const asBen = async () => {
     const { asks } = await ben.core.service!.ask('GET /teammate/asks', {}, { query: { box: 'received' } });
     return (asks as ReceivedAsk[]).find((one) => one.target.id === target)!.target;
@@ -331,10 +338,11 @@ test('what a device has ordered for later doesn’t go once it was removed', asy
       const query = { box: 'received', deviceId: ben.core.device.id } as const;
       return ((await service.ask('GET /teammate/asks/:ask', { ask: id }, { query })).ask as ReceivedAsk).target;
     };
-    await laptop.call('agent:schedule', [target, new Date(Date.now() + 8000).toISOString()]);
+    await goesIn(laptop, target, AN_HOUR);
     await laptop.call('agent:decide', [target, 'send', `${ben.core.device.id}:${ref}`]);
     await expect.poll(asBen).toMatchObject({ scheduled: { ready: true } });
     await service.ask('DELETE /teammate/devices/:device', { device: laptop.core.device.id });
+    await goesIn(ben, target, 1000);
     await expect.poll(asBen, { timeout: 15_000 }).toMatchObject({ sendFailed: { reason: 'blocked' } });
     expect(await received(ada)).toEqual([]);
   } finally {
