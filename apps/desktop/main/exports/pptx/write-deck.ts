@@ -105,7 +105,11 @@ function writeSlide(band: CapturedBand, writing: Writing): Presentation['slides'
     }),
   );
   const motion = (transitionXml(transition, sounds) ?? '') + timingXml(effects, said, sounds);
-  return { xml: slideXml(slide, band.ground, motion), relations: slide.relations };
+  return {
+    xml: slideXml(slide, band.ground, motion),
+    relations: slide.relations,
+    ...(band.notes && { notes: band.notes }),
+  };
 }
 
 function wordsOf({ runs }: LiftedParagraph): string {
