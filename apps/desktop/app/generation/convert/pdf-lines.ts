@@ -1,5 +1,6 @@
 // The lines of text of a PDF file, in the order in which they were written.
 import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { type PdfAnnotation, withAnswers } from './form-answers.ts';
 import { inReadingOrder } from './reading-order.ts';
 
 export interface PdfLine {
@@ -51,7 +52,8 @@ export async function linesOf(
   for (let number = 1; number <= last; number++) {
     const page = await pdf.getPage(number);
     const { items } = await page.getTextContent();
-    lines.push(...pageLines(items as PdfPiece[], number));
+    const annotations: PdfAnnotation[] = await page.getAnnotations().catch(() => []);
+    lines.push(...pageLines(withAnswers(items as PdfPiece[], annotations), number));
     page.cleanup();
   }
   if (last < pdf.numPages) onCut?.(last, pdf.numPages);

@@ -3,7 +3,7 @@
 import { expect, test } from 'vitest';
 import { pdfBlocksHtml } from './fill-document.ts';
 import { bodySize, repeatedEdges } from './page-edges.ts';
-import { type PdfLine, pageLines } from './pdf-lines.ts';
+import { linesOf, type PdfLine, pageLines } from './pdf-lines.ts';
 import { structurePdf } from './pdf-structure.ts';
 
 const LETTER = 5;
@@ -131,4 +131,28 @@ test('pieces of a line are joined as they stand, also from right to left', () =>
   ]);
   expect(textOf(piece('12', 0), piece(' ', 10), piece('ﺪ', 15), piece('ﻳ', 20))).toEqual(['يد 12']);
   expect(bodySize([])).toBe(10);
+});
+
+test('what somebody has written into a form stands behind its questions', async () => {
+  const printed = (str: string, y: number) => [
+    { str, width: str.length * 5, height: 10, hasEOL: false, transform: [10, 0, 0, 10, 50, y] },
+    { str: '', width: 0, height: 0, hasEOL: true, transform: [10, 0, 0, 10, 50, y] },
+  ];
+  const at = (x: number, y: number) => ({ subtype: 'Widget', rect: [x, y - 4, x + 100, y + 12] });
+  const tick = { fieldType: 'Btn', checkBox: true, exportValue: 'On' };
+  const page = {
+    getTextContent: async () => ({
+      items: [...printed('Name:', 700), ...printed('Member', 680), ...printed('End', 600)],
+    }),
+    getAnnotations: async () => [
+      { ...at(90, 700), fieldType: 'Tx', fieldValue: 'Ada Lee' },
+      { ...at(200, 700), fieldType: 'Tx', fieldValue: 'secret', password: true },
+      { ...at(90, 680), ...tick, fieldValue: 'On' },
+      { ...at(200, 680), ...tick, fieldValue: 'Off' },
+      { subtype: 'FreeText', rect: [50, 630, 200, 645], contentsObj: { str: 'Please call' } },
+    ],
+    cleanup() {},
+  };
+  const lines = await linesOf({ numPages: 1, getPage: async () => page } as never);
+  expect(lines.map(({ text }) => text)).toEqual(['Name: Ada Lee', 'Member ☒ ☐', 'Please call', 'End']);
 });
