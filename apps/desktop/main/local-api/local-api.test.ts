@@ -9,10 +9,11 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { strToU8, zipSync } from 'fflate';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import { loadWorkbookLibrary } from '../sheets/workbook-library.ts';
 import { LocalStore } from '../workspace/local-store.ts';
@@ -495,6 +496,33 @@ test('a spreadsheet becomes a sheet page beside it, and can be looked into witho
       ['1', '2'],
     ],
   });
+});
+
+test('of a Word file with a password people hear what to do', async () => {
+  const sealed = Buffer.concat([Buffer.from('d0cf11e0', 'hex'), Buffer.from('EncryptedPackage', 'utf16le')]);
+  put('work/will.docx', sealed);
+  const { jobId } = (await ask('POST /files/convert-to-doc', { body: { path: '~local/will.docx' } })).body;
+  const job = await vi.waitUntil(async () => {
+    const { body } = await ask(`GET /files/convert-to-doc/${jobId}`);
+    return body.phase === 'error' && body;
+  }, 10_000);
+  expect(job.error).toContain('password');
+});
+
+test('a table whose disk has failed once can be read the next time', async () => {
+  put('work/sales.csv', 'a,b\n1,2');
+  const file = await open(join(root, 'work/sales.csv'));
+  const files = Object.getPrototypeOf(file);
+  await file.close();
+  // First the beginning is read, then the rows are looked for.
+  const read = vi
+    .spyOn(files, 'read')
+    .mockImplementationOnce(files.read)
+    .mockRejectedValueOnce(new Error('EIO'));
+  const rows = () => ask('GET /sheet-rows/~local/sales.csv?offset=0&limit=5');
+  expect((await rows()).status).toBe(500);
+  expect((await rows()).body).toEqual({ header: ['a', 'b'], rows: [['1', '2']], total: 1 });
+  read.mockRestore();
 });
 
 test('a workbook that is looked into shows its errors, too', async () => {

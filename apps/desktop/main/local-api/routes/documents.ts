@@ -9,6 +9,7 @@ import type { TableFor } from '../api-call.ts';
 
 /** Those of the last hours; a page is asked for right after it was made. */
 const MOST_JOBS = 50;
+const LOCKED = 'This file has a password. Open it in Word, take the password off, save it and try again.';
 
 export function documentRoutes(store: LocalStore, log: (line: string) => void): TableFor<DocConversionRoutes> {
   const jobs = new Map<string, DocConversion>();
@@ -48,7 +49,8 @@ export function documentRoutes(store: LocalStore, log: (line: string) => void): 
       if (jobs.size > MOST_JOBS) jobs.delete(jobs.keys().next().value!);
       convert(rel, job).catch((error) => {
         log(`[local-api] convert-to-doc failed: ${String(error).slice(0, 120)}`);
-        Object.assign(job, { phase: 'error', error: 'This file could not be converted.' });
+        const isLocked = error instanceof Error && error.name === 'LockedDocx';
+        Object.assign(job, { phase: 'error', error: isLocked ? LOCKED : 'This file could not be converted.' });
       });
       return json(202, { jobId });
     },

@@ -60,6 +60,8 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Tab
       indexes.delete(key);
       indexes.set(key, index);
       if (indexes.size > 8) indexes.delete(indexes.keys().next().value!);
+      // The disk may answer the next time.
+      index.catch(() => indexes.get(key) === index && indexes.delete(key));
       const { header, total } = await index;
       return json(200, { header, total, rows: await readCsvRows(await index, offset, limit, read) });
     } finally {
