@@ -9,6 +9,8 @@ export const PAGE_ORIENTATION_ATTR = 'data-lx-page-orientation';
 export const PAGE_MARGIN_ATTR = 'data-lx-page-margin';
 /** The paper's own colour, as "#" and six digits. */
 export const PAGE_COLOR_ATTR = 'data-lx-page-color';
+/** The words that stand behind every page. */
+export const WATERMARK_ATTR = 'data-lx-watermark';
 export const LINE_NUMBERS_ATTR = 'data-lx-line-numbers';
 export const DOC_COVER_ATTR = 'data-lx-doc-cover';
 /** The cover that is folded away. */

@@ -22,8 +22,11 @@ export interface DocConversion {
   error?: string;
 }
 
-/** "pictures" are those of kinds that no browser shows. Of suggested changes the page has the result, as if all were accepted. */
-export type LeftOut = 'comments' | 'charts' | 'pictures' | 'changes';
+/**
+ * "pictures" are those of kinds that no browser shows, and "watermark" is one that stands behind every page. Of suggested changes the
+ * page has the result, as if all were accepted.
+ */
+export type LeftOut = 'comments' | 'charts' | 'pictures' | 'changes' | 'watermark';
 
 export interface SheetRows {
   /** The names of the columns. */

@@ -2,6 +2,7 @@
 import { type Element, isTag, isText, type ParentNode } from 'domhandler';
 import { unzipSync } from 'fflate';
 import { parseDocument } from 'htmlparser2';
+import { isLockedOfficeFile } from '../../files/locked-office.ts';
 
 export interface DocxArchive {
   /** The main document, or the part of that kind that it points to: "styles", "footnotes". */
@@ -28,7 +29,13 @@ export interface DocxLink {
 /** More can't be a document that somebody wrote. */
 const MOST_UNPACKED = 500 * 2 ** 20;
 
+/** The file has a password. */
+export class LockedDocx extends Error {
+  override name = 'LockedDocx';
+}
+
 export function openDocx(file: Uint8Array): DocxArchive {
+  if (isLockedOfficeFile(file)) throw new LockedDocx();
   let claimed = 0;
   const parts = unzipSync(file, {
     filter({ originalSize }) {

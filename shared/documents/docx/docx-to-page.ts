@@ -1,18 +1,20 @@
 // A Word file as a document page.
 
 import { type Element, isTag } from 'domhandler';
-import type { DocPageSize } from '../../page/format/document-values.ts';
 import { DOC_V1, VISUAL_CONTRACT_ATTR } from '../../page/format/visual-contracts.ts';
 import type { LeftOut } from '../../service/conversions.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
+import { WATERMARK_ATTR } from '../document-markup.ts';
 import { attr, type DocxArchive, type DocxPart, first, nameOf, openDocx, textOf, within } from './archive.ts';
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
+import { paperAttrs } from './paper.ts';
 import { inlineHtml } from './paragraphs.ts';
 import { hasUnshownPictures, type KeepPicture, pictureAddresses } from './pictures.ts';
 import { runningHeads } from './running-heads.ts';
 import { defaultsCss, readStyles } from './styles.ts';
 import { contentsAreHeadings, isTypescript, type WalkContext, walk } from './walk.ts';
+import { watermarkOf } from './watermark.ts';
 
 export interface DocxPage {
   html: string;
@@ -53,6 +55,8 @@ export function convertDocxToDoc(
     first(archive.main('styles').xml, 'styles', 'docDefaults', 'rPrDefault', 'rPr', 'lang'),
     'val',
   );
+  const watermark = watermarkOf(archive);
+  const behind = watermark.words && ` ${WATERMARK_ATTR}="${escapeHtml(watermark.words)}"`;
   const html = [
     '<!doctype html>',
     `<html lang="${escapeHtml(lang ?? 'en')}">`,
@@ -64,7 +68,7 @@ export function convertDocxToDoc(
     defaultsCss(styles.defaults),
     '</head>',
     '<body>',
-    `<article ${VISUAL_CONTRACT_ATTR}="${DOC_V1.id}" data-lx-doc data-lx-doc-look="docs"${paperOf(first(body, 'sectPr'))}>`,
+    `<article ${VISUAL_CONTRACT_ATTR}="${DOC_V1.id}" data-lx-doc data-lx-doc-look="docs"${paperAttrs(archive, body)}${behind}>`,
     `<section data-lx-doc-tab data-lx-doc-tab-title="${escapeHtml(title)}"${heads.tabAttrs}>`,
     heads.header,
     [...heads.above, ...blocks, ...heads.below].join('\n') || '<p><br></p>',
@@ -78,7 +82,7 @@ export function convertDocxToDoc(
   ];
   return {
     html: html.filter((line, at) => line || at === html.length - 1).join('\n'),
-    leftOut: leftOutOf(archive, body),
+    leftOut: [...leftOutOf(archive, body), ...(watermark.isPicture ? (['watermark'] as const) : [])],
     paragraphs,
     tables,
   };
@@ -111,10 +115,10 @@ function paragraphBehind(mark: Element): Element | undefined {
   return undefined;
 }
 
-/** Diagrams count among the charts: both are drawn by the program that made them. */
+/** Diagrams count among the charts: both are drawn by the program that made them. So are boxes with arrows between them. */
 function leftOutOf(archive: DocxArchive, body: Element): LeftOut[] {
   const hasComments = first(archive.main('comments').xml, 'comments', 'comment') !== undefined;
-  const hasCharts = ['chart', 'relIds'].some((name) => !within(body, name).next().done);
+  const hasCharts = ['chart', 'relIds'].some((name) => !within(body, name).next().done) || hasDrawnChart(body);
   const hasChanges = ['ins', 'del', 'moveFrom'].some((name) => !within(body, name).next().done);
   return [
     ...(hasComments ? (['comments'] as const) : []),
@@ -124,29 +128,11 @@ function leftOutOf(archive: DocxArchive, body: Element): LeftOut[] {
   ];
 }
 
-/** Short and long side in twentieths of a point. */
-const PAPERS: [size: DocPageSize, short: number, long: number][] = [
-  ['letter', 12_240, 15_840],
-  ['a4', 11_906, 16_838],
-  ['legal', 12_240, 20_160],
-  ['a3', 16_838, 23_811],
-  ['a5', 8391, 11_906],
-  ['b5', 9978, 14_173],
-  ['tabloid', 15_840, 24_480],
-];
-
-/** The paper that the file was written for. */
-function paperOf(section: ReturnType<typeof first>): string {
-  const page = first(section, 'pgSz');
-  const [width, height] = [Number(attr(page, 'w')), Number(attr(page, 'h'))];
-  if (!width || !height) return '';
-  const [short, long] = [Math.min(width, height), Math.max(width, height)];
-  const size = PAPERS.find(([, a, b]) => Math.abs(a - short) < 40 && Math.abs(b - long) < 40)?.[0];
-  const margin = Number(attr(first(section, 'pgMar'), 'left'));
-  return [
-    ' data-lx-doc-mode="paged"',
-    size ? ` data-lx-page-size="${size}"` : '',
-    width > height ? ' data-lx-page-orientation="landscape"' : '',
-    margin > 0 ? ` data-lx-page-margin="${Math.round((margin / 1440) * 100) / 100}in"` : '',
-  ].join('');
+/** A single line or arrow is an ornament, or points at something in the text. */
+function hasDrawnChart(body: Element): boolean {
+  const forms = [...within(body, 'prstGeom', ['Fallback'])].map((form) => attr(form, 'prst') ?? '');
+  return (
+    forms.filter((form) => /connector|arrow|^line$/i.test(form)).length > 2 &&
+    forms.some((form) => /flowchart|rect|ellipse|diamond/i.test(form))
+  );
 }

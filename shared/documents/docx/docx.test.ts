@@ -88,6 +88,10 @@ test('what a page can’t take over of a file is told', () => {
     'word/_rels/h.xml.rels': drawn['word/_rels/document.xml.rels'],
   };
   expect(leftOut(p(run('a')), logo)).toEqual(['pictures']);
+  const shape = (form: string) => `<w:r><w:drawing><a:prstGeom prst="${form}"/></w:drawing></w:r>`;
+  const arrows = shape('straightConnector1').repeat(3);
+  expect(leftOut(p(arrows))).toEqual([]);
+  expect(leftOut(p(arrows + shape('flowChartProcess')))).toEqual(['charts']);
 });
 
 test('contents follow the headings that they list, and stay as they are when they list something else', () => {
@@ -142,6 +146,54 @@ test('a section also ends in a line of code, and in the last line of the content
       '<h2>x</h2>',
     ],
   ]);
+});
+
+test('a chapter begins a page where its style says so, but no empty one', () => {
+  const styles = `<w:styles ${W}><w:style w:styleId="Heading1"><w:pPr><w:pageBreakBefore/></w:pPr></w:style></w:styles>`;
+  const one = styled('Heading1', 'One');
+  const cell = `<w:tbl><w:tr><w:tc>${p(run('a'))}${one}</w:tc></w:tr></w:tbl>`;
+  const page = '<hr data-lx-break="page">';
+  expect(blocksOf(one + p(run('a')) + styled('Heading1', 'Two') + cell, { 'word/styles.xml': styles })).toEqual(
+    [
+      ...['<h1>One</h1>', '<p>a</p>', page, '<h1>Two</h1>'],
+      '<table><tbody><tr><td><p>a</p><h1>One</h1></td></tr></tbody></table>',
+    ],
+  );
+});
+
+test('the paper is that of most of the text, with its colour and its numbers of lines', () => {
+  const paper = (w: number, h: number, more = '') =>
+    `<w:sectPr><w:pgSz w:w="${w}" w:h="${h}"/>${more}</w:sectPr>`;
+  const rootOf = (body: string, parts?: Record<string, string>) =>
+    /<article[^>]* data-lx-doc-look="docs"([^>]*)>/.exec(
+      convertDocxToDoc(docx(body, parts), { title: 'T', keepPicture: () => '' }).html,
+    )![1];
+  const long = p(run('The report itself.'), paper(11906, 16838, '<w:lnNumType w:countBy="1"/>'));
+  expect(rootOf(long + p(run('A wide table')) + paper(16838, 11906))).toBe(
+    ' data-lx-doc-mode="paged" data-lx-page-size="a4" data-lx-line-numbers="page"',
+  );
+  const coloured = {
+    'word/document.xml': `<w:document ${W}><w:background w:color="FFF2CC"/><w:body>${p(run('a'))}</w:body></w:document>`,
+    'word/settings.xml': `<w:settings ${W}><w:displayBackgroundShape/></w:settings>`,
+  };
+  expect(rootOf('', coloured)).toBe(' data-lx-page-color="#fff2cc" style="--lx-doc-paper:#fff2cc"');
+});
+
+test('columns keep their gap and the line between them', () => {
+  const end = '<w:sectPr><w:cols w:num="2" w:space="340" w:sep="1"/></w:sectPr>';
+  expect(blocksOf(p(run('a')) + end)).toEqual([
+    '<div data-lx-doc-columns="2" data-lx-column-gap="0.25in" data-lx-column-rule><p>a</p></div>',
+  ]);
+});
+
+test('what nobody sees in the file isn’t seen on the page', () => {
+  const styles = `<w:styles ${W}><w:style w:styleId="Answers"><w:rPr><w:vanish/></w:rPr></w:style></w:styles>`;
+  const answer = run('42', '<w:rStyle w:val="Answers"/>') + run('43', '<w:vanish/>');
+  const shown = run('?', '<w:rStyle w:val="Answers"/><w:vanish w:val="0"/>');
+  const blocks = blocksOf(p(answer + shown) + styled('Answers', '44') + p(run('end')), {
+    'word/styles.xml': styles,
+  });
+  expect(blocks.join('').replace(/<[^>]*>/g, '')).toBe('?end');
 });
 
 test('lists open, nest and close; another kind begins another list', () => {
@@ -259,6 +311,8 @@ test.each([
     ' dir="rtl" style="padding-right:20pt;text-indent:-20pt"',
     'x',
   ],
+  ['<w:bidi/><w:jc w:val="right"/>', ' dir="rtl" style="text-align:left"', 'x'],
+  ['<w:bidi/><w:jc w:val="lowKashida"/>', ' dir="rtl" style="text-align:justify"', 'x'],
   ['<w:spacing w:after="0" w:before="0"/>', ' style="margin-bottom:0pt"', 'x'],
   ['<w:spacing w:after="160"/>', '', 'x'],
 ])('a paragraph of %s looks so', (properties, look, words) => {
@@ -371,6 +425,10 @@ describe('words', () => {
     [`<w:moveFrom>${run('x')}</w:moveFrom><w:moveTo>${run('y')}</w:moveTo>`, 'y'],
     ['<w:r><w:sym w:font="Wingdings" w:char="F0FE"/><w:t> yes</w:t></w:r>', '☑ yes'],
     [
+      `${run('5 ')}${run('m', '<w:rFonts w:ascii="Symbol"/>')}${run('g, ')}<w:r><w:sym w:font="Symbol" w:char="F0B3"/></w:r>${run('2\uf0b0')}`,
+      '5 μg, ≥2°',
+    ],
+    [
       `<w:r><w:ruby><w:rt>${run('かんじ')}</w:rt><w:rubyBase>${run('漢字')}</w:rubyBase></w:ruby></w:r>`,
       '<ruby>漢字<rt>かんじ</rt></ruby>',
     ],
@@ -382,6 +440,10 @@ describe('words', () => {
     [`<w:hyperlink w:anchor="there">${run('x')}</w:hyperlink>`, '<a href="#there">x</a>'],
     [`${run('a')}<w:r><w:br w:type="page"/></w:r>${run('b')}`, 'a</p><hr data-lx-break="page"><p>b'],
     [run('a  b'), 'a \u00a0b'],
+    [
+      run('שלום', '<w:bCs/><w:sz w:val="20"/><w:szCs w:val="28"/><w:rtl/>'),
+      '<span style="font-size:14pt"><strong>שלום</strong></span>',
+    ],
   ])('%s', (content, html) => {
     const links = {
       'word/_rels/document.xml.rels':
@@ -446,6 +508,114 @@ test('a picture keeps its size and description, and a linked file is never read'
   ]);
 });
 
+const ONE_AND_TWO = {
+  'word/media/one.png': 'png',
+  'word/media/two.png': 'png',
+  'word/_rels/document.xml.rels':
+    '<Relationships><Relationship Id="a" Target="media/one.png"/><Relationship Id="b" Target="media/two.png"/>' +
+    '<Relationship Id="web" TargetMode="External" Target="https://a.example/"/></Relationships>',
+};
+/** The address, the size and the description of each picture. */
+const picturesIn = (html: string) =>
+  [...html.matchAll(/<img src="media\/([^"]*)" alt="([^"]*)"(?: width="(\d+)" height="(\d+)")?/g)].map(
+    ([, name, alt, width, height]) => `${name} ${alt} ${width}×${height}`,
+  );
+
+test('grouped pictures all come, as large as they are in their group', () => {
+  const picture = (id: string, about: string, cx: number, cy: number) =>
+    `<pic:pic><pic:nvPicPr><pic:cNvPr name="Picture 5" descr="${about}"/></pic:nvPicPr><pic:blipFill><a:blip r:embed="${id}"/></pic:blipFill>` +
+    `<pic:spPr><a:xfrm><a:off/><a:ext cx="${cx}" cy="${cy}"/></a:xfrm></pic:spPr></pic:pic>`;
+  const frame = (cx: number, inside: number) =>
+    `<wpg:grpSpPr><a:xfrm><a:ext cx="${cx}" cy="${cx}"/><a:chExt cx="${inside}" cy="${inside}"/></a:xfrm></wpg:grpSpPr>`;
+  const inner = `<wpg:grpSp>${frame(1000, 500)}${picture('b', 'Plan', 250, 500)}</wpg:grpSp>`;
+  const caption = `<wps:wsp><wps:txbx><w:txbxContent>${p(run('Before and after'))}</w:txbxContent></wps:txbx></wps:wsp>`;
+  const group = `<wpg:wgp>${frame(1905000, 2000)}${picture('a', '', 1000, 500)}${inner}${caption}</wpg:wgp>`;
+  const drawing = `<w:drawing><wp:inline><wp:extent cx="1905000" cy="1905000"/><wp:docPr descr="The quay"/>${group}</wp:inline></w:drawing>`;
+  const [pictures, words] = blocksOf(p(`<w:r>${drawing}</w:r>`), ONE_AND_TWO);
+  expect(picturesIn(pictures!)).toEqual(['one.png The quay 100×50', 'two.png Plan 50×100']);
+  expect(words).toBe('<p>Before and after</p>');
+});
+
+test('a turned picture lies as in the file, and takes the room that it needs so', () => {
+  const turned = (how: string) =>
+    `<w:r><w:drawing><wp:extent cx="1905000" cy="952500"/><a:blip r:embed="a"/><a:xfrm ${how}><a:ext cx="1905000" cy="952500"/></a:xfrm></w:drawing></w:r>`;
+  const looks = ['rot="5400000"', 'flipH="1"', 'rot="21600000"'].map(
+    (how) => /style="([^"]*)"/.exec(blocksOf(p(turned(how)), ONE_AND_TWO)[0]!)?.[1],
+  );
+  expect(looks).toEqual([
+    'max-width:200%;margin:min(50px,50%) max(-50px,-50%);transform:rotate(90deg);height:auto',
+    'max-width:100%;transform:scale(-1,1);height:auto',
+    'max-width:100%;height:auto',
+  ]);
+});
+
+test('pictures and drawn words of older programs come as they were', () => {
+  const shape = (style: string, inside: string, more = '') =>
+    `<v:shape style="position:absolute;${style}" ${more}>${inside}</v:shape>`;
+  const data = (id: string, more = '') => `<v:imagedata r:id="${id}" o:title="Logo" ${more}/>`;
+  const pict = (inside: string) => `<w:r><w:pict>${inside}</w:pict></w:r>`;
+  const group = `<v:group style="width:75pt;height:75pt" coordsize="1000,1000">${shape('width:500;height:1000', data('a'))}${shape('width:500;height:500', data('b'))}</v:group>`;
+  const [alone, both, words, cut] = blocksOf(
+    [
+      p(pict(shape('width:1in;height:36pt', data('a')))),
+      p(pict(group)),
+      p(pict(shape('width:9in', '<v:textpath string="Summer &amp; sun"/>'))),
+      p(pict(shape('width:75pt;height:75pt', data('a', 'cropleft="32768f"')))),
+    ].join(''),
+    ONE_AND_TWO,
+  );
+  expect(picturesIn(alone!)).toEqual(['one.png Logo 96×48']);
+  expect(picturesIn(both!)).toEqual(['one.png Logo 50×100', 'two.png Logo 50×50']);
+  expect(words).toBe('<p>Summer &amp; sun</p>');
+  expect(cut).toContain('data-lx-crop');
+});
+
+test('a signature that was written with a pen is a picture, and a drawn line is a rule', () => {
+  const ink = '<mc:Choice><w:drawing><w14:contentPart/></w:drawing></mc:Choice>';
+  const drawn = `<w:r><mc:AlternateContent>${ink}<mc:Fallback><w:drawing><a:blip r:embed="b"/></w:drawing></mc:Fallback></mc:AlternateContent></w:r>`;
+  const line = '<w:r><w:pict><v:rect style="width:0;height:1.5pt" o:hr="t"/></w:pict></w:r>';
+  const [signature, rule] = blocksOf(p(drawn) + p(line), ONE_AND_TWO);
+  expect(picturesIn(signature!)).toHaveLength(1);
+  expect(rule).toBe('<hr>');
+});
+
+test('a picture leads where it did', () => {
+  const drawing = '<wp:docPr><a:hlinkClick r:id="web"/></wp:docPr><a:blip r:embed="a"/>';
+  expect(blocksOf(p(`<w:r><w:drawing>${drawing}</w:drawing></w:r>`), ONE_AND_TWO)[0]).toMatch(
+    /^<p><a href="https:\/\/a\.example\/"><img [^>]*><\/a><\/p>$/,
+  );
+});
+
+test('the words behind every page come along, and of a picture there people are told', () => {
+  const mark = (id: string, inside: string) =>
+    p(`<w:r><w:pict><v:shape id="${id}1">${inside}</v:shape></w:pict></w:r>${run('Harbour')}`);
+  const convert = (head: string) =>
+    convertDocxToDoc(
+      docx(`${p(run('a'))}<w:sectPr><w:headerReference r:id="h"/></w:sectPr>`, {
+        'word/_rels/document.xml.rels':
+          '<Relationships><Relationship Id="h" Type="x/header" Target="h.xml"/></Relationships>',
+        'word/h.xml': `<w:hdr ${W}>${head}</w:hdr>`,
+        'word/_rels/h.xml.rels': '<Relationships><Relationship Id="a" Target="a.png"/></Relationships>',
+        'word/a.png': 'png',
+      }),
+      { title: 'T', keepPicture: (name) => name },
+    );
+  const words = convert(mark('PowerPlusWaterMarkObject', '<v:textpath string="DRAFT &amp; more"/>'));
+  expect(words.html).toContain(' data-lx-watermark="DRAFT &amp; more">');
+  expect(words.html).toContain('<header data-lx-doc-header><p>Harbour</p></header>');
+  expect(words.leftOut).toEqual([]);
+  const paper =
+    '<wp:anchor behindDoc="1"><wp:extent cx="7560000" cy="10692000"/><a:blip r:embed="a"/></wp:anchor>';
+  for (const head of [
+    mark('WordPictureWatermark', '<v:imagedata r:id="a"/>'),
+    p(`<w:r><w:drawing>${paper}</w:drawing></w:r>`),
+  ]) {
+    const picture = convert(head);
+    expect(picture.html).not.toContain('<img');
+    expect(picture.leftOut).toEqual(['watermark']);
+  }
+});
+
 test('words flow around a picture as in the file', () => {
   const anchored = (place: string, wrap = 'wrapSquare') =>
     `<w:r><w:drawing><wp:anchor><wp:positionH>${place}</wp:positionH><wp:extent cx="914400" cy="914400"/><wp:${wrap}/><a:blip r:embed="a"/></wp:anchor></w:drawing></w:r>`;
@@ -506,6 +676,20 @@ test('an equation becomes TeX, and MathML to look at', () => {
   const [block] = blocksOf(p(`<m:oMath>${fraction}${root}</m:oMath>`));
   expect(block).toContain('data-lx-tex="\\frac{x}{\\sin y}\\sqrt{2}"');
   expect(block).toContain('<mfrac>');
+});
+
+test.each([
+  ['<m:r><m:rPr><m:nor/></m:rPr><m:t>if x</m:t></m:r>', '\\mathrm{if\\ x}'],
+  ['<m:groupChr><m:e><m:r><m:t>x</m:t></m:r></m:e></m:groupChr>', '\\underbrace{x}'],
+  [
+    '<m:phant><m:phantPr><m:show m:val="0"/></m:phantPr><m:e><m:r><m:t>x</m:t></m:r></m:e></m:phant>',
+    '\\phantom{x}',
+  ],
+  ['<m:eqArr><m:e><m:r><m:t>x&amp;=1</m:t></m:r></m:e></m:eqArr>', '\\begin{aligned}x&amp;=1\\end{aligned}'],
+])('%s is %s', (omml, tex) => {
+  const [block] = blocksOf(p(`<m:oMath>${omml}</m:oMath>`));
+  expect(block).toContain(`data-lx-tex="${tex}"`);
+  expect(block).not.toContain('merror');
 });
 
 test('a font name can’t end the style element', () => {

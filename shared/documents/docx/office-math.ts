@@ -16,7 +16,8 @@ export function runTex(run: Element): string {
   if (isOn(first(properties, 'nor')) || style === 'p') {
     const word = text.trim();
     if (FUNCS.has(word)) return `\\${word} `;
-    if (/\p{L}{2}|\s/u.test(text)) return `\\mathrm{${escapeTex(text)}}`;
+    // TeX would join the words.
+    if (/\p{L}{2}|\s/u.test(text)) return `\\mathrm{${text.split(/\s/).map(escapeTex).join('\\ ')}}`;
   }
   return style === 'b' ? `\\mathbf{${escapeTex(text)}}` : escapeTex(text);
 }
@@ -47,6 +48,13 @@ const ACCENTS: Record<string, string> = {
   '\u0307': 'dot',
   '\u0308': 'ddot',
   '\u20d7': 'vec',
+};
+
+const GROUPS: Record<string, string> = {
+  '⏟': 'underbrace',
+  '⏞': 'overbrace',
+  '→': 'overrightarrow',
+  '←': 'overleftarrow',
 };
 
 function escapeTex(text: string): string {
@@ -84,13 +92,24 @@ const WRITERS: Record<string, (el: Element) => string> = {
     return `\\left${fenceTex(fence('begChr', '('))} ${inner}\\right${fenceTex(fence('endChr', ')'))} `;
   },
   m: (el) => `\\begin{matrix}${childrenOf(el, 'mr').map(cells).join(' \\\\ ')}\\end{matrix}`,
-  eqArr: (el) => `\\begin{aligned}${childrenOf(el, 'e').map(mathTex).join(' \\\\ ')}\\end{aligned}`,
+  // There, the sign says where the lines stand below each other.
+  eqArr: (el) =>
+    `\\begin{aligned}${childrenOf(el, 'e').map(mathTex).join(' \\\\ ').replaceAll('\\&', '&')}\\end{aligned}`,
   func: (el) => `${part(el, 'fName')}{${part(el, 'e')}}`,
   limLow: (el) => `\\underset{${part(el, 'lim')}}{${part(el, 'e')}}`,
   limUpp: (el) => `\\overset{${part(el, 'lim')}}{${part(el, 'e')}}`,
   acc(el) {
     const name = ACCENTS[attr(first(el, 'accPr', 'chr'), 'val') ?? '\u0302'] ?? 'hat';
     return `\\${name}{${part(el, 'e')}}`;
+  },
+  groupChr(el) {
+    const name = GROUPS[attr(first(el, 'groupChrPr', 'chr'), 'val') ?? '⏟'];
+    return name ? `\\${name}{${part(el, 'e')}}` : part(el, 'e');
+  },
+  borderBox: (el) => `\\boxed{${part(el, 'e')}}`,
+  phant(el) {
+    const show = first(el, 'phantPr', 'show');
+    return show && !isOn(show) ? `\\phantom{${part(el, 'e')}}` : part(el, 'e');
   },
   bar: (el) =>
     `\\${attr(first(el, 'barPr', 'pos'), 'val') === 'top' ? 'overline' : 'underline'}{${part(el, 'e')}}`,

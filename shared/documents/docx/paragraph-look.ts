@@ -3,11 +3,22 @@ import { type Element, isTag } from 'domhandler';
 import { attr, childrenOf, first, nameOf, within } from './archive.ts';
 import { type DocxStyles, numberIn, paragraphProperties, roomOf } from './styles.ts';
 
-const ALIGNMENTS: Record<string, string> = { center: 'center', right: 'right', end: 'right', both: 'justify' };
+const ALIGNMENTS: Record<string, string> = {
+  center: 'center',
+  right: 'right',
+  end: 'right',
+  both: 'justify',
+  distribute: 'justify',
+  lowKashida: 'justify',
+  mediumKashida: 'justify',
+  highKashida: 'justify',
+};
 
-export function alignmentOf(styles: DocxStyles, own: Element | undefined): string {
+/** In a paragraph that begins on the right, "right" is where its lines end: on the left. */
+export function alignmentOf(styles: DocxStyles, own: Element | undefined, isRtl = false): string {
   const [said] = paragraphProperties(styles, own).flatMap((properties) => first(properties, 'jc') ?? []);
-  return sideCss(attr(said, 'val'));
+  const side = sideCss(attr(said, 'val'));
+  return isRtl ? side.replace('right', 'left') : side;
 }
 
 /** In running heads, tabs bring the words to the middle or to the far side. Empty for a tab that does neither. */

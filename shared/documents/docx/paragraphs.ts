@@ -5,11 +5,13 @@ import { isOutsideAddress } from '../../files/outside-address.ts';
 import { equationHtml } from '../../math/tex-to-mathml.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { FIELD_ATTR } from '../document-markup.ts';
-import { attr, childrenOf, type DocxPart, first, isOn, nameOf, textOf } from './archive.ts';
+import { isFontOfSigns, withCommonSigns } from '../symbol-fonts.ts';
+import { attr, childrenOf, type DocxPart, first, isOn, nameOf, textOf, within } from './archive.ts';
 import type { DocxNotes } from './notes.ts';
 import { mathTex } from './office-math.ts';
 import { renderDrawing } from './pictures.ts';
 import { type DocxStyles, faceOf, inherited, letterStyle, plainFace } from './styles.ts';
+import { isStationery, wordArtIn } from './watermark.ts';
 
 export interface InlineContext {
   styles: DocxStyles;
@@ -24,6 +26,8 @@ export interface InlineContext {
   isOnDark?: boolean;
   /** The words lead somewhere. */
   isLink?: boolean;
+  /** The typeface of the words, where they or their style name one. */
+  face?: string | undefined;
   /** Of the paragraph, where its words look as it says: headings look as those of the page do. */
   paragraphStyle?: string;
   /** The bookmarks that some link names. */
@@ -200,15 +204,32 @@ class WordField {
 
 function runPieces(run: Element, context: InlineContext): Piece[] {
   const properties = first(run, 'rPr');
-  if (isOn(first(properties, 'vanish'))) return [];
+  if (isHidden(properties, context)) return [];
   const wrap = formatTags(properties, context);
+  const inFace = { ...context, face: faceIn(properties, context) };
   return childrenOf(run).flatMap((el): Piece[] => {
-    const html = contentOf(el, context);
+    const html = contentOf(el, inFace);
     // Pictures and the marks of notes have no letters to format.
     const isBare =
-      /^<(?:img|span data-lx-crop|sup data-lx-fn)\b/.test(html) || html === PAGE_BREAK || html === COLUMN_BREAK;
+      /^(?:<a [^>]*>)?<(?:img|span data-lx-crop|sup data-lx-fn)\b/.test(html) ||
+      html === PAGE_BREAK ||
+      html === COLUMN_BREAK;
     return html ? [{ html, wrap: isBare ? '' : wrap }] : [];
   });
+}
+
+/** Words that their writer shows to nobody: by themselves, or by a style such as "Answers". */
+export function isHidden(
+  properties: Element | undefined,
+  { styles, paragraphStyle }: { styles: DocxStyles; paragraphStyle?: string | undefined },
+): boolean {
+  const own = attr(first(properties, 'rStyle'), 'val');
+  const [said] = [
+    first(properties, 'vanish'),
+    letterStyle(styles, own, 'vanish'),
+    letterStyle(styles, paragraphStyle, 'vanish'),
+  ].filter((one) => one !== undefined);
+  return isOn(said) === true;
 }
 
 const BREAKS: Record<string, string> = { page: PAGE_BREAK, column: COLUMN_BREAK };
@@ -216,7 +237,7 @@ const BREAKS: Record<string, string> = { page: PAGE_BREAK, column: COLUMN_BREAK 
 function contentOf(el: Element, context: InlineContext): string {
   const name = nameOf(el);
   if (name === 't')
-    return escapeHtml(textOf(el)).replace(/ {2,}/g, (spaces) =>
+    return escapeHtml(withCommonSigns(textOf(el), context.face ?? '')).replace(/ {2,}/g, (spaces) =>
       ' \u00a0'.repeat(spaces.length).slice(0, spaces.length),
     );
   if (name === 'tab' || name === 'ptab') return '\u2003';
@@ -224,8 +245,7 @@ function contentOf(el: Element, context: InlineContext): string {
   if (name === 'cr') return '<br>';
   if (name === 'noBreakHyphen') return '\u2011';
   if (name === 'softHyphen') return '\u00ad';
-  if (name === 'drawing' || name === 'pict' || name === 'object')
-    return renderDrawing(el, context.pictureAt, { canFloat: !context.hasPageNumbers });
+  if (name === 'drawing' || name === 'pict' || name === 'object') return drawnHtml(el, context);
   if (name === 'footnoteReference') return context.noteMark(el, 'footnote');
   if (name === 'endnoteReference') return context.noteMark(el, 'endnote');
   if (name === 'sym') return symbol(el);
@@ -239,12 +259,26 @@ function contentOf(el: Element, context: InlineContext): string {
     return `<ruby>${part('rubyBase')}<rt>${part('rt')}</rt></ruby>`;
   }
   if (name === 'AlternateContent') {
-    const chosen = first(el, 'Choice') ?? first(el, 'Fallback');
-    return childrenOf(chosen)
-      .map((child) => contentOf(child, context))
-      .join('');
+    const shown = (version: string) =>
+      childrenOf(first(el, version))
+        .map((child) => contentOf(child, context))
+        .join('');
+    // What was drawn with a pen is there a second time as a picture.
+    return shown('Choice') || shown('Fallback');
   }
   return '';
+}
+
+/** Its pictures, and where they lead; or words that were drawn by a program without text boxes for them. */
+function drawnHtml(drawing: Element, context: InlineContext): string {
+  // Before the text, it would push that off the page.
+  if (context.hasPageNumbers && isStationery(drawing)) return '';
+  const pictures = renderDrawing(drawing, context.pictureAt, { canFloat: !context.hasPageNumbers });
+  if (!pictures) return escapeHtml(wordArtIn(drawing));
+  const [link] = within(drawing, 'hlinkClick', ['txbxContent']);
+  const target = context.isLink ? undefined : context.links.get(attr(link, 'id') ?? '')?.target;
+  const address = target && !target.startsWith('#') && allowedAddress(target);
+  return address ? `<a href="${escapeHtml(address)}">${pictures}</a>` : pictures;
 }
 
 /** What somebody has ticked or chosen in an older form. What they have written there stands in the text. */
@@ -255,27 +289,15 @@ function answerIn(field: Element | undefined): string {
   return escapeHtml(attr(childrenOf(list, 'listEntry')[chosen], 'val') ?? '');
 }
 
-/** What forms and lists take from fonts of signs, as letters that every font has. */
-const SIGNS: Record<number, string> = {
-  111: '☐',
-  167: '▪',
-  168: '☐',
-  223: '←',
-  224: '→',
-  225: '↑',
-  226: '↓',
-  251: '✗',
-  252: '✓',
-  253: '☒',
-  254: '☑',
-};
+/** Forms and lists have boxes to tick; in other places they are ornaments. */
+const BOXES: Record<number, string> = { 111: '☐', 168: '☐', 251: '✗', 252: '✓' };
 
 function symbol(el: Element): string {
   const code = Number.parseInt(attr(el, 'char') ?? '', 16);
-  // Such fonts have their signs in an area of Unicode that belongs to nobody.
-  const isOwn = code >= 0xf000 && code <= 0xf0ff;
-  if (isOwn) return (/^wingdings$/i.test(attr(el, 'font') ?? '') && SIGNS[code & 0xff]) || '';
-  return code > 0x20 && code < 0xe000 ? escapeHtml(String.fromCodePoint(code)) : '';
+  const font = attr(el, 'font') ?? '';
+  if (!(code > 0x20 && (code < 0xd800 || code >= 0xe000) && code <= 0xffff)) return '';
+  const box = /^wingdings$/i.test(font) ? BOXES[code & 0xff] : undefined;
+  return box ?? escapeHtml(withCommonSigns(String.fromCodePoint(code), font, ''));
 }
 
 const HIGHLIGHTS: Record<string, string> = {
@@ -321,6 +343,18 @@ function isDark(colour: string): boolean {
 
 const LINK_COLOURS = new Set(['#0000ff', '#0563c1', '#1155cc', '#467886', '#0000ee', '#000080']);
 
+function faceIn(
+  properties: Element | undefined,
+  { styles, paragraphStyle }: InlineContext,
+): string | undefined {
+  const own = attr(first(properties, 'rStyle'), 'val');
+  return (
+    faceOf(properties, styles.faces) ??
+    inherited(styles, own, 'font') ??
+    inherited(styles, paragraphStyle, 'font')
+  );
+}
+
 function formatTags(properties: Element | undefined, context: InlineContext): string {
   const { styles, isOnColour, paragraphStyle } = context;
   const own = attr(first(properties, 'rStyle'), 'val');
@@ -334,30 +368,31 @@ function formatTags(properties: Element | undefined, context: InlineContext): st
     (isLink ? undefined : letterStyle(styles, own, name)) ??
     letterStyle(styles, paragraphStyle, name);
   const value = (name: string) => attr(told(name), 'val');
+  /** Hebrew and Arabic words have settings of their own. */
+  const isRtl = isOn(first(properties, 'rtl')) || isOn(first(properties, 'cs'));
+  const toldOfLetters = (name: string) => (isRtl && told(`${name}Cs`)) || told(name);
   const raised = attr(first(properties, 'vertAlign'), 'val');
   const tags: [isSet: boolean | undefined, tag: string][] = [
-    [isOn(told('b')), 'strong'],
-    [isOn(told('i')), 'em'],
+    [isOn(toldOfLetters('b')), 'strong'],
+    [isOn(toldOfLetters('i')), 'em'],
     [isOn(told('u')) && !isLink, 'u'],
     [isOn(told('strike')) || isOn(told('dstrike')), 's'],
     [raised === 'superscript', 'sup'],
     [raised === 'subscript', 'sub'],
   ];
-  const size = Number(value('sz'));
+  const size = Number(attr(toldOfLetters('sz'), 'val'));
   const highlight = HIGHLIGHTS[attr(first(properties, 'highlight'), 'val') ?? ''] ?? fillOf(properties);
   const isOnDark = highlight ? isDark(highlight) : context.isOnDark;
   const color = isLink ? '' : colourIn(value('color')) || (isOnDark ? '#ffffff' : '');
   // White words come from a box or a table whose colour isn't known here. On paper nobody would see them.
   const isSeen = isOnColour || highlight || !/^#(?:[ef][\da-f]){3}$/.test(color);
-  const face =
-    faceOf(properties, styles.faces) ??
-    inherited(styles, own, 'font') ??
-    inherited(styles, paragraphStyle, 'font');
+  const face = faceIn(properties, context);
   const css = [
     color && (color !== '#000000' || isOnDark) && isSeen && `color:${color}`,
     highlight && `background-color:${highlight}`,
     face &&
       face !== styles.defaults.font &&
+      !isFontOfSigns(face) &&
       plainFace(face) &&
       `font-family:'${plainFace(face)}',system-ui,sans-serif`,
     size > 0 && size / 2 !== styles.defaults.sizePt && `font-size:${size / 2}pt`,

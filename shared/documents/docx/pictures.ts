@@ -1,16 +1,9 @@
 // Pictures of a Word file.
 import type { Element } from 'domhandler';
 import { escapeHtml } from '../../text/escape-html.ts';
-import {
-  attr,
-  childrenOf,
-  type DocxArchive,
-  type DocxLink,
-  type DocxPart,
-  first,
-  textOf,
-  within,
-} from './archive.ts';
+import { attr, childrenOf, type DocxArchive, type DocxLink, type DocxPart, first, textOf } from './archive.ts';
+import { type Cut, drawnPictures } from './drawn-pictures.ts';
+import { turnedCss } from './turned-pictures.ts';
 
 /** Keeps a picture and answers the address by which the page shows it. */
 export type KeepPicture = (name: string, bytes: Uint8Array) => string;
@@ -52,60 +45,30 @@ export function pictureAddresses(
   }
 }
 
-/** The markup of a drawing; empty when its picture can't be shown. */
+/** The markup of a drawing, with each of its pictures; empty when none can be shown. */
 export function renderDrawing(
   drawing: Element,
   addressOf: (id: string) => string | null,
   { canFloat = false } = {},
 ): string {
-  const [fill] = ownParts(drawing, 'blip');
-  const [legacy] = ownParts(drawing, 'imagedata');
-  const id = attr(fill, 'embed') ?? attr(fill, 'link') ?? attr(legacy, 'id');
-  const address = id && addressOf(id);
-  if (!address) return '';
-  const [extent] = ownParts(drawing, 'extent');
-  const [about] = ownParts(drawing, 'docPr');
-  const size = (['cx', 'cy'] as const).map(
-    (side) => Math.round(Number(attr(extent, side)) / EMU_PER_PIXEL) || 0,
-  );
-  const named = [
-    `src="${escapeHtml(address)}"`,
-    `alt="${escapeHtml(attr(about, 'descr') || attr(about, 'name') || '')}"`,
-  ];
-  const flow = canFloat && flowAround(drawing);
-  const [width = 0, height = 0] = size;
-  const cut = cutOf(drawing);
-  if (cut && width && height) return croppedPicture(named, { width, height }, cut, flow || '');
-  const written = [
-    ...named,
-    width && `width="${width}"`,
-    height && `height="${height}"`,
-    `style="${WHOLE}"`,
-    flow,
-  ];
-  return `<img ${written.filter(Boolean).join(' ')}>`;
-}
-
-/** What stands in a text box is written with its words. */
-const ownParts = (drawing: Element, name: string) => within(drawing, name, ['txbxContent']);
-
-const WHOLE = 'max-width:100%;height:auto';
-
-interface Cut {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
-}
-
-/** What somebody has cut off the picture, as shares of its sides. */
-function cutOf(drawing: Element): Cut | null {
-  const [told] = ownParts(drawing, 'srcRect');
-  const [left, top, right, bottom] = ['l', 't', 'r', 'b'].map((side) =>
-    Math.max(0, (Number(attr(told, side)) || 0) / 100_000),
-  ) as [number, number, number, number];
-  const isCut = left + top + right + bottom > 0.002 && left + right < 0.99 && top + bottom < 0.99;
-  return isCut ? { left, top, right, bottom } : null;
+  const flow = (canFloat && flowAround(drawing)) || '';
+  return drawnPictures(drawing)
+    .map(({ id, alt, width, height, turn, cut }) => {
+      const address = id && addressOf(id);
+      if (!address) return '';
+      const named = [`src="${escapeHtml(address)}"`, `alt="${escapeHtml(alt)}"`];
+      const place = turn ? turnedCss({ width, height }, turn) : ['max-width:100%'];
+      if (cut && width && height) return croppedPicture(named, { width, height }, cut, flow, place);
+      const written = [
+        ...named,
+        width && `width="${width}"`,
+        height && `height="${height}"`,
+        `style="${[...place, 'height:auto'].join(';')}"`,
+        flow,
+      ];
+      return `<img ${written.filter(Boolean).join(' ')}>`;
+    })
+    .join('');
 }
 
 /** The whole picture in a box that shows the part that was left, as the page's own tool writes it. */
@@ -114,12 +77,13 @@ function croppedPicture(
   { width, height }: { width: number; height: number },
   { left, top, right, bottom }: Cut,
   flow: string,
+  place: readonly string[],
 ): string {
   const [whole, high] = [width / (1 - left - right), height / (1 - top - bottom)];
   const percent = (length: number) => `${Number(((length / width) * 100).toFixed(4))}%`;
   const box = [
     'display:inline-block',
-    'max-width:100%',
+    ...place,
     'overflow:hidden',
     `width:${width}px`,
     `aspect-ratio:${width} / ${height}`,
@@ -134,7 +98,7 @@ function croppedPicture(
   ];
   return (
     `<span data-lx-crop${flow && ` ${flow}`} style="${box.join(';')}">` +
-    `<img ${named.join(' ')} width="${Math.round(whole)}" height="${Math.round(high)}" data-lx-crop-style="${WHOLE}" style="${inside.join(';')}"></span>`
+    `<img ${named.join(' ')} width="${Math.round(whole)}" height="${Math.round(high)}" data-lx-crop-style="${[...place, 'height:auto'].join(';')}" style="${inside.join(';')}"></span>`
   );
 }
 
@@ -154,4 +118,3 @@ function flowAround(drawing: Element): string {
 
 /** Half of what is between the margins of most paper. */
 const HALF_TEXT = 3_000_000;
-const EMU_PER_PIXEL = 9525;

@@ -1,6 +1,7 @@
 // The sections of a Word file: some begin a page, and some stand in columns.
 import type { Element } from 'domhandler';
-import { BREAK_ATTR, COLUMNS_ATTR } from '../document-markup.ts';
+import { DOC_COLUMN_GAPS, DOC_DEFAULTS } from '../../page/format/document-values.ts';
+import { BREAK_ATTR, COLUMN_GAP_ATTR, COLUMN_RULE_ATTR, COLUMNS_ATTR } from '../document-markup.ts';
 import { attr, first } from './archive.ts';
 
 export const PAGE_END = `<hr ${BREAK_ATTR}="page">`;
@@ -16,12 +17,22 @@ export function endSection(blocks: string[], from: number, properties: Element):
   const count = Math.min(MOST_COLUMNS, Number(attr(first(properties, 'cols'), 'num')) || 1);
   // Without columns, what would end one ends the page.
   if (count < 2) blocks.push(...inside.map((block) => block.replaceAll(COLUMN_END, PAGE_END)));
-  else blocks.push(...inColumns(inside, count));
+  else blocks.push(...inColumns(inside, columnAttrs(count, first(properties, 'cols'))));
   return blocks.length;
 }
 
+function columnAttrs(count: number, columns: Element | undefined): string {
+  const gap = Number(attr(columns, 'space') ?? Number.NaN) / 1440;
+  const [nearest] = DOC_COLUMN_GAPS.toSorted(
+    (one, other) => Math.abs(Number.parseFloat(one) - gap) - Math.abs(Number.parseFloat(other) - gap),
+  );
+  const hasOwnGap = gap >= 0 && nearest !== DOC_DEFAULTS.columnGap;
+  const hasRule = /^(?:1|true|on)$/.test(attr(columns, 'sep') ?? '');
+  return `${COLUMNS_ATTR}="${count}"${hasOwnGap ? ` ${COLUMN_GAP_ATTR}="${nearest}"` : ''}${hasRule ? ` ${COLUMN_RULE_ATTR}` : ''}`;
+}
+
 /** Columns begin anew on the next page when a page is ended by hand. */
-function inColumns(blocks: readonly string[], count: number): string[] {
+function inColumns(blocks: readonly string[], attrs: string): string[] {
   const pages: string[][] = [[]];
   for (const block of blocks) {
     const [before = '', ...behind] = block.startsWith('<table') ? [block] : block.split(PAGE_END);
@@ -29,7 +40,7 @@ function inColumns(blocks: readonly string[], count: number): string[] {
     for (const part of behind) pages.push(part ? [part] : []);
   }
   return pages.flatMap((page, at) => {
-    const columns = page.length > 0 ? [`<div ${COLUMNS_ATTR}="${count}">${page.join('')}</div>`] : [];
+    const columns = page.length > 0 ? [`<div ${attrs}>${page.join('')}</div>`] : [];
     return at > 0 ? [PAGE_END, ...columns] : columns;
   });
 }

@@ -6,7 +6,15 @@ import { attr, childrenOf, first, isOn, nameOf, textOf, unwrapped, within } from
 import { isGone, joinedParagraphs } from './joined-paragraphs.ts';
 import type { ListMark, ListMarks } from './lists.ts';
 import { alignmentAtTab, alignmentOf, borderOf, NO_BORDER, roomCss } from './paragraph-look.ts';
-import { COLUMN_BREAK, fillOf, type InlineContext, inlineHtml, onColour, PAGE_BREAK } from './paragraphs.ts';
+import {
+  COLUMN_BREAK,
+  fillOf,
+  type InlineContext,
+  inlineHtml,
+  isHidden,
+  onColour,
+  PAGE_BREAK,
+} from './paragraphs.ts';
 import { COLUMN_END, endSection, PAGE_END } from './sections.ts';
 import {
   faceOf,
@@ -25,6 +33,8 @@ export interface WalkContext extends InlineContext {
   listsHeadings?: boolean;
   /** Its words stand in the letters of a typewriter, as a manuscript's do: that makes no code of them. */
   isTypescript?: boolean;
+  /** In a cell or a text box no page begins. */
+  isInBox?: boolean;
 }
 
 export interface Walked {
@@ -47,7 +57,7 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
     if (until > 0) return;
     const closed = boxes;
     boxes = [];
-    for (const box of closed) walk(box, { ...context, ...onColour('') }, walked);
+    for (const box of closed) walk(box, { ...context, ...onColour(''), isInBox: true }, walked);
   }
   /** Blank lines behind the last line of code are paragraphs again. */
   function closeCode(): void {
@@ -90,7 +100,8 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
       closeCode();
       if (begins) {
         closeLists(0);
-        blocks.push(PAGE_END);
+        // Nothing may stand on this one yet.
+        if (blocks.length > 0 && !blocks.at(-1)!.endsWith(PAGE_END)) blocks.push(PAGE_END);
       }
       if (list) {
         closeLists(list.level + 1);
@@ -172,6 +183,7 @@ export function codeTextOf(
   let text = '';
   let isMono = !isTyped;
   for (const run of within(paragraph, 'r', ['del', 'moveFrom'])) {
+    if (isHidden(first(run, 'rPr'), { styles, paragraphStyle: style })) continue;
     const own = childrenOf(run)
       .map((el) => {
         const name = nameOf(el);
@@ -201,7 +213,7 @@ interface RenderedParagraph {
   html: string;
   /** Nothing stands in it. */
   isBlank?: boolean;
-  /** An item of a list begins a page, or what follows it does. The list goes on there. */
+  /** It begins a page, or what follows it does. A list goes on there. */
   begins?: boolean;
   ends?: boolean;
   list?: ListMark & { level: number };
@@ -237,15 +249,20 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   // the text names them by that.
   const item = listOf(properties, context);
   const list = isHead || item?.spelt ? undefined : item;
-  const isRtl = isOn(first(properties, 'bidi')) === true;
+  /** By the paragraph, or by its styles. */
+  const says = (name: string) =>
+    isOn(paragraphProperties(context.styles, properties).flatMap((said) => first(said, name) ?? [])[0]) ===
+    true;
+  const isRtl = says('bidi');
   const tabbed = context.hasPageNumbers ? LEADING_TABS.exec(parts[0]!) : null;
   const stop = tabbed && alignmentAtTab(context.styles, paragraph, tabbed[2]!.length);
   if (stop) parts[0] = tabbed[1]! + parts[0]!.slice(tabbed[0].length);
   const border = list || isHead ? NO_BORDER : borderOf(context.styles, paragraph);
-  // A line across the page is an empty paragraph with a border.
-  if (/^(?:top|bottom)$/.test(border.sides) && parts.join('') === '') return { html: '<hr>' };
+  // A line across the page is an empty paragraph with a border, or one that holds only such a shape.
+  const isLine = /^(?:top|bottom)$/.test(border.sides) || hasRule(paragraph);
+  if (isLine && parts.join('') === '') return { html: '<hr>' };
   const css = [
-    stop || alignmentOf(context.styles, properties),
+    stop || alignmentOf(context.styles, properties, isRtl),
     fill && `background-color:${fill}`,
     // Room for a hanging indent comes behind that of the border.
     border.css,
@@ -258,10 +275,10 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const tag = list ? 'li' : level === null ? 'p' : `h${Math.min(6, level)}`;
   const block = (content: string) =>
     `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${list?.checked ? ' data-lx-checked' : ''}${attrs}>${content || '<br>'}</${tag}>`;
-  const breakBefore = isOn(first(properties, 'pageBreakBefore')) ? PAGE_END : '';
+  const isOnNextPage = !context.isInBox && !context.hasPageNumbers && says('pageBreakBefore');
   if (list) {
     const words = parts.filter((_, at) => at % 2 === 0);
-    const begins = breakBefore !== '' || (!words[0] && parts[1] === PAGE_BREAK);
+    const begins = isOnNextPage || (!words[0] && parts[1] === PAGE_BREAK);
     const ends = words.length > 1 && !words.at(-1) && words.some(Boolean) && parts.at(-2) === PAGE_BREAK;
     return { html: block(words.join('')), list, begins, ends };
   }
@@ -273,7 +290,12 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
     if (at % 2 === 1) return part === PAGE_BREAK ? PAGE_END : COLUMN_END;
     return part || parts.length === 1 ? block(part) : '';
   });
-  return { html: breakBefore + html.join(''), isBlank: !isHead && !breakBefore && parts.join('') === '' };
+  const isBlank = !isHead && !isOnNextPage && parts.join('') === '';
+  return { html: html.join(''), isBlank, begins: isOnNextPage };
+}
+
+function hasRule(paragraph: Element): boolean {
+  return [...within(paragraph, 'rect', ['txbxContent'])].some((shape) => attr(shape, 'hr') === 't');
 }
 
 const LEADING_TABS = /^((?:<(?!img)[^>]*>)*)(\u2003+)/;
@@ -326,7 +348,7 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
       .map(({ cell, span, rows: height }) => {
         const spans = (span > 1 ? ` colspan="${span}"` : '') + (height > 1 ? ` rowspan="${height}"` : '');
         const fill = fillOf(first(cell, 'tcPr'));
-        const inner = walk(cell, fill ? { ...context, ...onColour(fill) } : context);
+        const inner = walk(cell, { ...context, ...(fill && onColour(fill)), isInBox: true });
         walked.paragraphs += inner.paragraphs;
         walked.tables += inner.tables;
         const { align, html: content } = cellContent(inner.blocks);

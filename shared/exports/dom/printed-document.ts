@@ -11,6 +11,7 @@ import {
   FIRST_PAGE_DIFFERENT_ATTR,
   PAGE_NUMBER_FORMAT_ATTR,
   PAGE_NUMBERING_ATTR,
+  WATERMARK_ATTR,
 } from '../../documents/document-markup.ts';
 import type { ElementRect } from '../capture-routines.ts';
 import {
@@ -61,9 +62,6 @@ function shrinkWide(sheet: HTMLElement, width: number): void {
     if (!isInSmaller) block.style.setProperty('zoom', (width / needed).toFixed(3));
   }
 }
-
-/** On the root of a document: the words across each page. */
-const WATERMARK_ATTR = 'data-lx-watermark';
 
 /** The browser repeats on every page what is fixed. */
 function drawWatermark(text: string): void {

@@ -15,6 +15,7 @@ import {
   PAGE_NUMBER_FORMAT_ATTR,
   PAGE_NUMBERING_ATTR,
   TOC_ATTR,
+  WATERMARK_ATTR,
 } from '../../../documents/document-markup.ts';
 import type { DocxWalkArgs } from '../../capture-routines.ts';
 import type { DocxBlock, DocxSection, DocxWalk } from '../../docx-model.ts';
@@ -59,7 +60,7 @@ export function extractDocxModel(args: DocxWalkArgs): DocxWalk {
     title: document.title.trim(),
     lang: document.documentElement.lang || root?.getAttribute('lang') || '',
     ...optional('paperColor', root?.getAttribute(PAGE_COLOR_ATTR)),
-    ...optional('watermark', root?.getAttribute('data-lx-watermark')),
+    ...optional('watermark', root?.getAttribute(WATERMARK_ATTR)),
     blocks,
     rasterRefs: walk.rasterRefs,
   };

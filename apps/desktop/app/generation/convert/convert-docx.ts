@@ -43,6 +43,7 @@ export async function convertDocxToDocPage(
   const told = [
     ...(missing.length > 0 ? [t(`filesViewer.docLeftOut.${missing.join('-')}`)] : []),
     ...(leftOut.includes('pictures') ? [t('filesViewer.docPicturesUnshown')] : []),
+    ...(leftOut.includes('watermark') ? [t('filesViewer.docWatermarkUnshown')] : []),
     ...(leftOut.includes('changes') ? [t('filesViewer.docChangesAccepted')] : []),
   ];
   // It is read while the page is being opened.

@@ -1,4 +1,5 @@
 /** The words that stand across every page of a paged document. They are drawn by the runtime and never saved as text. */
+import { WATERMARK_ATTR } from '#shared/documents/document-markup.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { chromeElement, chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { onAttributesChanged, whenParsed } from '../../core/hygiene/page-watch.ts';
@@ -7,9 +8,6 @@ import { documentRoot } from '../session/document-places.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { setAttrs } from './attribute-changes.ts';
-
-/** On the root of a document: the words themselves. */
-export const WATERMARK_ATTR = 'data-lx-watermark';
 
 export const WATERMARK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   docWatermark({ value = '' }) {

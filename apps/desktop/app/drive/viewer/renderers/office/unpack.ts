@@ -1,6 +1,7 @@
 // Takes the parts that can be shown out of a document's or deck's archive. A small archive may claim to hold, or
 // hold, more than any memory: nothing is unpacked beyond the size that it claims, and only so much may be claimed.
 import { unzipSync } from 'fflate';
+import { isLockedOfficeFile } from '#shared/files/locked-office.ts';
 import { Unshowable } from '../../file-problem.ts';
 
 /** By their paths in the archive. */
@@ -18,7 +19,7 @@ const SHOWN = /\.(?:xml|rels|png|jpe?g|jfif|gif|webp|bmp|odttf)$/i;
 /** Fails with `Unshowable`, or as the archive's reader does. */
 export function unpack(bytes: Uint8Array): PackageParts {
   if (bytes.length === 0) throw new Unshowable('empty');
-  if (isEncrypted(bytes)) throw new Unshowable('locked');
+  if (isLockedOfficeFile(bytes)) throw new Unshowable('locked');
   const claimed = { parts: 0, bytes: 0, markup: 0 };
   return unzipSync(bytes, {
     filter({ name, size, originalSize, compression }) {
@@ -32,10 +33,4 @@ export function unpack(bytes: Uint8Array): PackageParts {
       return isShown;
     },
   }) as PackageParts;
-}
-
-/** A file with a password is no archive, but a container of the older kind with one sealed stream in it. */
-function isEncrypted(bytes: Uint8Array): boolean {
-  const isContainer = [0xd0, 0xcf, 0x11, 0xe0].every((byte, at) => bytes[at] === byte);
-  return isContainer && new TextDecoder('utf-16le').decode(bytes).includes('EncryptedPackage');
 }

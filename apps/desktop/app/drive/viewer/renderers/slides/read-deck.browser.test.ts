@@ -34,6 +34,23 @@ test('a placeholder inherits its place and its look, and of the master only the 
   ]);
 });
 
+test('signs from fonts that many computers lack are read as what they show', async () => {
+  const words = (look: string, text: string) =>
+    shape({ at: [0, 0, 99, 9], lines: [text] }).replace('<a:r>', `<a:r><a:rPr>${look}</a:rPr>`);
+  const { slides } = await read([
+    {
+      shapes:
+        words('<a:latin typeface="Symbol"/>', 'm') +
+        words('<a:latin typeface="Arial"/><a:sym typeface="Wingdings"/>', 'a \uf0e0 b'),
+    },
+  ]);
+  const runs = slides[0]!.boxes.slice(1).map((box) => (box as ShapeBox).text!.paragraphs[0]!.runs[0]);
+  expect(runs).toMatchObject([
+    { text: 'μ', font: undefined },
+    { text: 'a → b', font: 'Arial' },
+  ]);
+});
+
 test.each([
   ['', { x: 100, y: 100, width: 100, height: 50, rotation: 0 }],
   ['flipH="1"', { x: 200, y: 100, flipH: true }],

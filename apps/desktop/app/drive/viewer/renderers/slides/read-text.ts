@@ -1,4 +1,5 @@
 // The words of a box, with the look that each inherits: from its paragraph, its box, the layout, the master and the deck.
+import { isFontOfSigns, withCommonSigns } from '#shared/documents/symbol-fonts.ts';
 import type { BoxText, Paragraph, Sides, TextRun } from './deck.ts';
 import { all, attribute, type Found, figure, isOn, nearest, one, pixels, share } from './deck-parts.ts';
 import { colourIn, type Theme, themeColour } from './read-paint.ts';
@@ -111,8 +112,13 @@ function readRun(text: string, near: Found[], far: Found[], scale: number, conte
   const colourOf = (looks: Found[]): string | undefined => colourIn(nearest(looks, 'solidFill'), theme);
   const isLink = Boolean(one(near[0], 'hlinkClick'));
   const baseline = figure(chain, 'baseline');
+  const font = fontOf(attribute(nearest(chain, 'latin'), 'typeface'), theme);
+  const isOfSigns = isFontOfSigns(font ?? '');
+  const fontOfSigns = attribute(nearest(chain, 'sym'), 'typeface') ?? '';
   return {
-    text,
+    text: isOfSigns
+      ? withCommonSigns(text, font!)
+      : text.replace(/[\uf020-\uf0ff]+/g, (own) => withCommonSigns(own, fontOfSigns)),
     size: points(chain, 'sz', 1800) * scale,
     color:
       (isLink ? themeColour('hlink', theme) : undefined) ??
@@ -121,7 +127,7 @@ function readRun(text: string, near: Found[], far: Found[], scale: number, conte
       colourOf(far) ??
       themeColour('tx1', theme) ??
       'black',
-    font: fontOf(attribute(nearest(chain, 'latin'), 'typeface'), theme),
+    font: isOfSigns ? undefined : font,
     isBold: attribute(near, 'b') ? isOn(near, 'b') : (context.isBold ?? isOn(far, 'b')),
     isItalic: isOn(chain, 'i'),
     isUnderlined: isLink || (attribute(chain, 'u') ?? 'none') !== 'none',
