@@ -11,12 +11,8 @@ type Ask = Awaited<ReturnType<typeof lineOf>>;
 
 const invite = (ask: Ask, workspaceId = WORKSPACE) =>
   ask('POST /teammate/invites', {}, { body: { workspaceId, kind: 'link' } });
-const mail = (ask: Ask) =>
-  ask(
-    'POST /teammate/invites',
-    {},
-    { body: { workspaceId: WORKSPACE, kind: 'email', email: 'emil@lumivex.test' } },
-  );
+const mail = (ask: Ask, email = 'emil@lumivex.test') =>
+  ask('POST /teammate/invites', {}, { body: { workspaceId: WORKSPACE, kind: 'email', email } });
 const redeem = (ask: Ask, code: string): Promise<RedeemedInvite> =>
   ask('POST /teammate/invites/redeem', {}, { body: { code } });
 
@@ -66,6 +62,17 @@ test('what was stopped, has ended or was used up says so; a mailed one is for on
   await expect(redeem(emil, mailed.code)).rejects.toMatchObject({ code: 'InviteUsedUp' });
   // An admin decides about somebody who was removed.
   expect(await redeem(emil, 'sample-invitation-by-dana')).toMatchObject({ status: 'pending' });
+});
+
+test('no mail goes to somebody whom it would bring nowhere', async () => {
+  const ada = await lineOf('ada');
+  await expect(mail(ada, 'Ben@lumivex.test ')).rejects.toMatchObject({ status: 409, code: 'AlreadyMember' });
+  await (await signIn('ada')).fetch(`/workspaces/${WORKSPACE}/blocks`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ email: 'Spam@example.com' }),
+  });
+  await expect(mail(ada, 'spam@Example.com')).rejects.toMatchObject({ status: 409, code: 'AddressBlocked' });
 });
 
 test('whoever invites from their own space gets one team for all of them; twenty invitations an hour are enough', async () => {

@@ -32,14 +32,22 @@ export function inviteRoutes(world: TeammateWorld): RoutesFor<InviteRoutes> {
     workspaces.find((one) => one.id === workspaceId && runs(one, person));
 
   /** Nobody invites into their own space: the team that it gets instead stays the same for all whom they invite. */
-  async function teamFor(person: Person, place: Workspace): Promise<{ team: Workspace; isNew: boolean }> {
-    if (place.kind === 'STANDARD') return { team: place, isNew: false };
+  function knownTeam(person: Person, place: Workspace): Workspace | undefined {
+    if (place.kind === 'STANDARD') return place;
     // A former one may have been deleted, or be run by others.
     const before = invites.value.filter((one) => one.from === place.id).map(({ workspaceId }) => workspaceId);
-    const known = workspaces.find((one) => before.includes(one.id) && runs(one, person));
-    if (known) return { team: known, isNew: false };
-    const name = `${person.displayName.split(' ')[0]}’s team`;
-    return { team: await makeWorkspace(world, person, { name }), isNew: true };
+    return workspaces.find((one) => before.includes(one.id) && runs(one, person));
+  }
+
+  function newTeam(person: Person): Promise<Workspace> {
+    return makeWorkspace(world, person, { name: `${person.displayName.split(' ')[0]}’s team` });
+  }
+
+  /** Why a mail to this address would bring nobody. */
+  function problemWith(email: string, place: Workspace): Response | null {
+    const known = people.confirmed(email);
+    if (known && place.roles[known.id]) return refusal(409, 'They are in the team already', 'AlreadyMember');
+    return isBlocked(place, email) ? refusal(409, 'The team has blocked this address', 'AddressBlocked') : null;
   }
 
   function linkOf({ url }: Request, code: string): string {
@@ -60,7 +68,11 @@ export function inviteRoutes(world: TeammateWorld): RoutesFor<InviteRoutes> {
       const count = invites.value.filter(({ by, createdAt }) => by === person.id && createdAt > lately).length;
       if (count >= EACH_HOUR) return refusal(429, 'Try again in an hour', 'TooManyInvites');
 
-      const { team, isNew } = await teamFor(person, place);
+      const known = knownTeam(person, place);
+      const problem = kind === 'email' ? problemWith(to, known ?? place) : null;
+      if (problem) return problem;
+
+      const team = known ?? (await newTeam(person));
       const code = randomBytes(24).toString('base64url');
       const invite: KeptInvite = {
         id: newId(),
@@ -88,7 +100,7 @@ export function inviteRoutes(world: TeammateWorld): RoutesFor<InviteRoutes> {
         maxUses: invite.maxUses,
         workspaceId: team.id,
         teamName: team.name,
-        teamCreated: isNew,
+        teamCreated: !known,
         ...(kind === 'email' && { emailed: true }),
       };
     }),

@@ -32,4 +32,6 @@ const ERRORS: ReadonlyMap<string, string> = new Map([
   ['NotAllowed', NOT_ALLOWED],
   ['Forbidden', NOT_ALLOWED],
   ['HTTP_403', NOT_ALLOWED],
+  ['AlreadyMember', 'teammateStandalone.invite.alreadyIn'],
+  ['AddressBlocked', 'teammateStandalone.invite.blocked'],
 ]);

@@ -102,6 +102,20 @@ test('whoever types an address and presses Done has invited that person', async 
   expect(played.asked).toContain('POST invites email nora@example.com');
 });
 
+test('whoever is in the team already isn’t said to be invited, and a second Done leaves the sheet', async () => {
+  const api = invitesApi(async (method) => {
+    if (method === 'GET') return { invites: [] };
+    throw Object.assign(new Error('409'), { status: 409, data: { error: 'AlreadyMember' } });
+  });
+  const { said, onDone } = await open({ ...service(), api });
+  await field('Email address').fill('ben@example.com');
+  await page.getByTestId('invite-done').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('ben@example.com is in the team already.');
+  expect([said, onDone.mock.calls]).toEqual([[], []]);
+  await page.getByTestId('invite-done').click();
+  await expect.poll(() => onDone.mock.calls.length).toBe(1);
+});
+
 test('a link that was stopped in the list below is never copied again', async () => {
   const made = service();
   const open = {

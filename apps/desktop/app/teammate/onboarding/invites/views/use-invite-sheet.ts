@@ -47,7 +47,7 @@ export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement |
     setWho('');
   }, [isDead]);
 
-  async function act(kind: Kind, make: () => Promise<MadeInvite>): Promise<MadeInvite | null> {
+  async function act(kind: Kind, make: () => Promise<MadeInvite>, to = ''): Promise<MadeInvite | null> {
     isRunning.current = true;
     setBusy(kind);
     setProblem(null);
@@ -58,12 +58,19 @@ export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement |
     } catch (error) {
       const code = refusalCode(error);
       log.warn('[tm-invite] not made', { kind, code });
-      setProblem({ words: t(inviteErrorKey(code)) });
+      setProblem({ words: t(inviteErrorKey(code), { email: to }) });
+      // With a member there is nothing left to do.
+      if (code === 'AlreadyMember') clearEmail(to);
       return null;
     } finally {
       isRunning.current = false;
       setBusy(null);
     }
+  }
+
+  /** Whoever types the next address already keeps it. */
+  function clearEmail(to: string): void {
+    setEmail((now) => (now.trim() === to ? '' : now));
   }
 
   /** Whether the invitation is on its way. */
@@ -78,13 +85,12 @@ export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement |
       field.current?.focus();
       return false;
     }
-    const invite = await act('email', () => calls.emailInvite(team.id, to, locale));
+    const invite = await act('email', () => calls.emailInvite(team.id, to, locale), to);
     if (!invite) return false;
     const emailed = invite.emailed !== false;
     log.info('[tm-invite] email invite made', { emailed });
     setSent((before) => [...before, { id: invite.id, to, emailed }]);
-    // Whoever types the next address already keeps it.
-    setEmail((now) => (now.trim() === to ? '' : now));
+    clearEmail(to);
     if (emailed) say?.(t('teammateStandalone.invite.sentToast', { email: to }));
     else setProblem({ words: t('teammateStandalone.invite.errMail') });
     onMade?.(invite);
