@@ -1,10 +1,10 @@
 // What was typed into the form of a PDF, as lines like those of its text.
+import { type PdfList, textsOfList } from '#shared/asks/blackout/form-lists.ts';
 import type { PageLine, PdfBox } from '#shared/asks/blackout/page-lines.ts';
 
 /** What the PDF reader tells about a field of a form, or a note on the page. */
-export interface PdfAnnotation {
+export interface PdfAnnotation extends PdfList {
   rect?: readonly number[];
-  fieldValue?: unknown;
   contentsObj?: { str?: string };
   fieldName?: string;
   alternativeText?: string;
@@ -20,8 +20,9 @@ export function annotationLines(page: number, annotations: readonly PdfAnnotatio
     const { rect, fieldName, alternativeText } = annotation;
     if (rect?.length !== 4 || !rect.every(Number.isFinite)) return [];
     const [left, bottom, right, top] = rect as [number, number, number, number];
-    const value = typedIn(annotation).slice(0, LONGEST_VALUE);
-    if (!/\d/.test(value)) return [];
+    const values = textsIn(annotation)
+      .map((text) => text.slice(0, LONGEST_VALUE))
+      .filter((text) => /\d/.test(text));
     const label = (alternativeText || fieldName || '')
       .normalize('NFC')
       .replace(/[._[\]\d]+/g, ' ')
@@ -34,13 +35,17 @@ export function annotationLines(page: number, annotations: readonly PdfAnnotatio
       x1: Math.max(left, right),
       y1: Math.max(bottom, top),
     };
-    const boxes = [...head.split('').map(() => null), ...value.split('').map(() => box)];
-    return { text: head + value, page, boxes };
+    return values.map((value) => ({
+      text: head + value,
+      page,
+      boxes: [...head.split('').map(() => null), ...value.split('').map(() => box)],
+    }));
   });
 }
 
-/** The value of a field, or the words of a note. */
-export function typedIn({ fieldValue, contentsObj }: PdfAnnotation): string {
+/** What stands in a field, or the words of a note. */
+export function textsIn(annotation: PdfAnnotation): string[] {
+  const { fieldValue, contentsObj } = annotation;
   const typed = typeof fieldValue === 'string' ? fieldValue : contentsObj?.str;
-  return (typed ?? '').normalize('NFC');
+  return (textsOfList(annotation) ?? [typed ?? '']).map((text) => text.normalize('NFC'));
 }

@@ -8,7 +8,7 @@ import {
   readPageLines,
 } from '#shared/asks/blackout/page-lines.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { annotationLines, LONGEST_VALUE, type PdfAnnotation, typedIn } from './annotation-lines.ts';
+import { annotationLines, LONGEST_VALUE, type PdfAnnotation, textsIn } from './annotation-lines.ts';
 import { exactMeasurer, fontWidths } from './glyph-widths.ts';
 import { measurer } from './measurer.ts';
 import { turnBack, turnUpright } from './turned-page.ts';
@@ -56,7 +56,7 @@ async function typedLines(page: PDFPageProxy): Promise<{ lines: PageLine[]; isWh
     const annotations: PdfAnnotation[] = await page.getAnnotations({ intent: 'display' });
     return {
       lines: annotationLines(page.pageNumber, annotations),
-      isWhole: annotations.every((annotation) => typedIn(annotation).length <= LONGEST_VALUE),
+      isWhole: annotations.flatMap(textsIn).every((text) => text.length <= LONGEST_VALUE),
     };
   } catch (error) {
     log.warn('annotations unreadable', { page: page.pageNumber, error: (error as Error).name });

@@ -31,7 +31,7 @@ test.each([
 });
 
 /** A form with one field, and what else its catalog and its objects say. */
-const pdf = (catalog = '', objects = '') =>
+const pdf = (catalog = '', objects = '', field = '/FT/Tx/V(123-45-6789)') =>
   strToU8(`%PDF-1.7
 1 0 obj<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[5 0 R]>>${catalog}>>endobj
 2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
@@ -39,13 +39,15 @@ const pdf = (catalog = '', objects = '') =>
 4 0 obj<</Length 45>>stream
 BT /F 12 Tf 50 700 Td (Tax form of 2024) Tj ET
 endstream endobj
-5 0 obj<</Type/Annot/Subtype/Widget/FT/Tx/T(number)/V(123-45-6789)/Rect[50 600 200 620]>>endobj
+5 0 obj<</Type/Annot/Subtype/Widget/T(number)${field}/Rect[50 600 200 620]>>endobj
 6 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>endobj
 ${objects}trailer<</Root 1 0 R>>`);
 
-test('what was typed into the form of a PDF is read, and files within it aren’t', async () => {
+test('what was typed into the form of a PDF or chosen in it is read, and files within it aren’t', async () => {
   const form = await fileText('form.pdf', pdf());
   expect(form).toMatchObject({ text: 'Tax form of 2024\n123-45-6789', whole: true });
+  const list = '/FT/Ch/Ff 131072/Opt[[(a)(123-45-6789)][(b)(987-65-4321)]]/V(a)';
+  expect((await fileText('form.pdf', pdf('', '', list)))?.text).toBe('Tax form of 2024\na\n123-45-6789');
   const within = '/Names<</EmbeddedFiles<</Names[(a.txt) 7 0 R]>>>>';
   const file =
     '7 0 obj<</Type/Filespec/F(a.txt)/EF<</F 8 0 R>>>>endobj\n8 0 obj<</Length 4>>stream\npay!\nendstream endobj\n';

@@ -1,4 +1,5 @@
 import { getDocument, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { type PdfList, textsOfList } from '#shared/asks/blackout/form-lists.ts';
 import type { FileText } from './file-text.ts';
 
 const MOST_PAGES = 300;
@@ -50,9 +51,11 @@ export async function pdfText(bytes: Uint8Array): Promise<FileText> {
   }
 }
 
-/** What was typed into a form, and notes. */
-function wordsOf({ fieldValue, contentsObj }: { fieldValue?: unknown; contentsObj?: { str?: string } }) {
-  return [fieldValue, contentsObj?.str].flat().filter((word) => typeof word === 'string' && word !== '');
+/** What was typed into a form or chosen in it, and notes. */
+function wordsOf(annotation: PdfList & { contentsObj?: { str?: string } }): string[] {
+  const { fieldValue, contentsObj } = annotation;
+  const words: unknown[] = [...(textsOfList(annotation) ?? [fieldValue]), contentsObj?.str];
+  return words.filter((word) => typeof word === 'string' && word !== '') as string[];
 }
 
 /** Pictures are streams of their own, and say plainly how large they are. */
