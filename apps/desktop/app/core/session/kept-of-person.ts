@@ -28,6 +28,9 @@ export function hasTicketWords(person: string): boolean {
   return ticketDraftsOf(person).some((key) => written.test(localStorage.getItem(key) ?? ''));
 }
 
+/** Files that other apps of a phone have shared to this one and that haven't gone out. Their id is in the names. */
+export const SHARED_FILES_DATABASE = 'lx-shared-files';
+
 /** What they have written in the comments of a page and not sent. Their id and the page's follow. */
 export const COMMENT_WORDS_KEY = 'lx_comment_words:';
 /** The post that they have begun in a workspace. Their id and the workspace's follow. */

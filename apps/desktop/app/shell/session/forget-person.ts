@@ -28,6 +28,7 @@ import {
   SAVE_FOLDERS_KEY,
   SEND_JOURNAL_KEY,
   SENT_TO_KEY,
+  SHARED_FILES_DATABASE,
   TICKET_FILES_DATABASE,
   TICKET_WORDS_KEY,
   USE_TALLY_KEY,
@@ -84,7 +85,8 @@ export function forgetPerson({ keepDrafts = false } = {}): void {
     () => keepDrafts || removeKeys((key) => key.startsWith(COMMENT_WORDS_KEY + whose())),
     () => keepDrafts || removeKeys((key) => key.startsWith(POST_WORDS_KEY + whose())),
     () => keepDrafts || removeKeys((key) => key.startsWith(TICKET_WORDS_KEY + whose())),
-    () => keepDrafts || void dropTicketFiles(whose()),
+    () => keepDrafts || void dropFiles(TICKET_FILES_DATABASE, whose()),
+    () => keepDrafts || void dropFiles(SHARED_FILES_DATABASE, whose()),
     () => keepDrafts || forgetAddresses(),
     forgetDriveStorage,
     forgetLastSession,
@@ -111,9 +113,9 @@ function whose(): string {
   return user ? `${user.id}:` : '';
 }
 
-async function dropTicketFiles(owner: string): Promise<void> {
+async function dropFiles(database: string, owner: string): Promise<void> {
   try {
-    await idbStore(TICKET_FILES_DATABASE).deletePrefix(owner);
+    await idbStore(database).deletePrefix(owner);
   } catch {
     // Here, the browser keeps no files.
   }

@@ -54,6 +54,8 @@ export interface PhoneCardsOptions {
   host: PhoneHost;
   api: ServiceCall;
   openAsk(askId: string): void;
+  /** Shared files have gone out, or the person has closed their card. */
+  onSharedOver?(item: OutboxItem): void;
   bridge?: PhoneBridge;
 }
 
@@ -70,7 +72,8 @@ const FAILED: PhoneSend = { step: 'failed', reason: 'error' };
  */
 let shared: readonly OutboxItem[] = [];
 
-export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneCardsOptions) {
+export function phoneCards(options: PhoneCardsOptions) {
+  const { host, api, openAsk, onSharedOver, bridge = nativeBridge } = options;
   const card = createStore<PhoneCard | null>(null);
   let count = 0;
   /** A send or a question for the fingerprint is running. */
@@ -228,6 +231,7 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
       const { id } = put({ ...item, ...about });
       while (card.get()?.id === id) await cardChange();
       drop(item);
+      onSharedOver?.(item);
     }
     isShowingShared = false;
   }

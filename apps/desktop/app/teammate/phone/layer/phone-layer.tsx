@@ -9,9 +9,12 @@ import type { LayerProps } from '../../thread/extensions/extension.ts';
 import { openAskInThread } from '../../thread/screen/open-ask.ts';
 import { PhoneRunLayer } from '../first-run/phone-run-layer.tsx';
 import type { ServiceCall } from '../native/phone-service.ts';
+import { keptShared } from './kept-shared.ts';
 import { phoneCards } from './phone-cards.ts';
 import { usePhoneDuties } from './phone-duties.ts';
 import { usePhoneLine } from './use-phone-line.ts';
+
+const sharedHere = keptShared();
 
 const PhoneCardSheet = lazyNamed(() => import('./phone-card-sheet.tsx'), 'PhoneCardSheet');
 
@@ -23,8 +26,11 @@ export interface PhoneLayerProps {
 }
 
 export function PhoneLayer({ host, api, openAsk, over }: PhoneLayerProps): ReactNode {
-  const cards = useMemo(() => phoneCards({ host, api, openAsk }), [host, api, openAsk]);
-  usePhoneLine(host, api, cards);
+  const cards = useMemo(
+    () => phoneCards({ host, api, openAsk, onSharedOver: sharedHere.forget }),
+    [host, api, openAsk],
+  );
+  usePhoneLine(host, api, cards, sharedHere.take);
   const card = useStore(cards.card);
   // Any change of the address closes what has a step of its own: shared files would be lost by it.
   const isAsk = card !== null && card.files.length === 0;

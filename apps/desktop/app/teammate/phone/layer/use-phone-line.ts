@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { claimAppPaths } from '../../../core/phone/app-path.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { nativeBridge } from '../native/capabilities.ts';
-import { attachNativePreview, takeOutbox } from '../native/phone-files.ts';
+import { attachNativePreview, type OutboxItem } from '../native/phone-files.ts';
 import {
   refreshDrawerGrant,
   registerRichPush,
@@ -16,7 +16,13 @@ import { followWorkerAsks } from './service-worker-asks.ts';
 
 const TEAMMATE_ADDRESS = /^\/(?:teammate|tiravel)\/?\?/;
 
-export function usePhoneLine(host: TeammateHost, api: ServiceCall, cards: PhoneCards): void {
+/** `takeShared` gives what other apps have shared, each thing once. */
+export function usePhoneLine(
+  host: TeammateHost,
+  api: ServiceCall,
+  cards: PhoneCards,
+  takeShared: () => Promise<OutboxItem[]>,
+): void {
   useEffect(() => {
     const addressed = parsePhoneIntent(location.search);
     stripIntentFromUrl();
@@ -25,7 +31,7 @@ export function usePhoneLine(host: TeammateHost, api: ServiceCall, cards: PhoneC
 
     const look = (): void => {
       if (document.hidden) return;
-      void takeOutbox().then(cards.showOutbox);
+      void takeShared().then(cards.showOutbox);
       void refreshDrawerGrant(api);
       void takeDrawerCounts();
     };
@@ -50,5 +56,5 @@ export function usePhoneLine(host: TeammateHost, api: ServiceCall, cards: PhoneC
     return () => {
       for (const stop of stops) stop();
     };
-  }, [host, api, cards]);
+  }, [host, api, cards, takeShared]);
 }
