@@ -8,7 +8,7 @@ import { registerExtension } from '../extensions/registry.ts';
 import { type ScriptedHost, scriptedHost } from '../scripted/scripted-host.ts';
 import { ScriptedThread } from '../scripted/scripted-thread.tsx';
 import { Composer } from './composer.tsx';
-import { drafts, openDrafts } from './drafts.ts';
+import { drafts, openDrafts, returnDraft, returnWaiting, setDraft } from './drafts.ts';
 
 const need = page.getByTestId('teammate-need');
 
@@ -54,6 +54,21 @@ test.each([
   await expect.element(need).toHaveValue(typed);
   await userEvent.keyboard('{Enter}');
   await expect.element(need).toHaveValue('the lease');
+});
+
+test('refused words that wait for the field outlive a reload, too', () => {
+  const reload = (): void => ['somebody else', 'ada'].forEach(openDrafts);
+  const typed = () => drafts.get()['person:ben'];
+  reload();
+  setDraft('person:ben', 'another thing');
+  for (const text of ['the lease', 'the plan']) returnDraft('person:ben', text);
+  reload();
+  expect(typed()).toBe('another thing');
+  returnWaiting('person:ben');
+  expect(typed()).toBe('the lease');
+  setDraft('person:ben', '');
+  reload();
+  expect(typed()).toBe('the plan');
 });
 
 test.each([

@@ -3,12 +3,13 @@
 import { createStore } from '../../../core/store.ts';
 
 const KEY = 'lx.tm.drafts.';
+const WAITING_KEY = 'lx.tm.drafts-waiting.';
 
 /** By thread. */
 export const drafts = createStore<Readonly<Record<string, string>>>({});
 
 /** Refused words, by thread, that wait for the field: something else was typed meanwhile. */
-const waiting = new Map<string, readonly string[]>();
+let waiting: Readonly<Record<string, readonly string[]>> = {};
 
 let owner = '';
 
@@ -16,21 +17,28 @@ let owner = '';
 export function openDrafts(userId: string): void {
   if (owner === userId) return;
   owner = userId;
-  waiting.clear();
-  drafts.set(kept());
+  drafts.set(kept(KEY, (text) => typeof text === 'string'));
+  waiting = kept(WAITING_KEY, Array.isArray);
+  for (const threadKey of Object.keys(waiting)) if (!drafts.get()[threadKey]) returnWaiting(threadKey);
 }
 
 /** Words that didn't go out. What was typed since stays, and they return once the field is free. */
 export function returnDraft(threadKey: string, text: string): void {
-  if (drafts.get()[threadKey]) waiting.set(threadKey, [...(waiting.get(threadKey) ?? []), text]);
+  if (drafts.get()[threadKey]) setWaiting(threadKey, [...(waiting[threadKey] ?? []), text]);
   else setDraft(threadKey, text);
 }
 
 /** The field is free: what was typed has gone out. */
 export function returnWaiting(threadKey: string): void {
-  const [first, ...others] = waiting.get(threadKey) ?? [];
-  waiting.set(threadKey, others);
-  if (first) setDraft(threadKey, first);
+  const [first, ...others] = waiting[threadKey] ?? [];
+  if (!first) return;
+  setDraft(threadKey, first);
+  setWaiting(threadKey, others);
+}
+
+function setWaiting(threadKey: string, texts: readonly string[]): void {
+  waiting = { ...waiting, [threadKey]: texts };
+  keep(WAITING_KEY, waiting);
 }
 
 export function setDraft(threadKey: string, text: string): void {
@@ -38,11 +46,7 @@ export function setDraft(threadKey: string, text: string): void {
     if (before === text) return drafts.get();
     return text ? { ...others, [threadKey]: text } : others;
   });
-  try {
-    sessionStorage.setItem(KEY + owner, JSON.stringify(drafts.get()));
-  } catch {
-    // They last as long as the page.
-  }
+  keep(KEY, drafts.get());
 }
 
 type Write = (text: string) => void;
@@ -84,12 +88,18 @@ export function toField(): void {
 /** The composer of one's own thread, for whoever fills it from elsewhere. */
 export const boxDraft = { set: (text: string): void => fillDraft('self', text) };
 
-function kept(): Record<string, string> {
+function keep(key: string, texts: object): void {
   try {
-    const texts: unknown = JSON.parse(sessionStorage.getItem(KEY + owner) ?? '{}');
-    return Object.fromEntries(
-      Object.entries(Object(texts)).filter(([, text]) => typeof text === 'string'),
-    ) as Record<string, string>;
+    sessionStorage.setItem(key + owner, JSON.stringify(texts));
+  } catch {
+    // They last as long as the page.
+  }
+}
+
+function kept<Text>(key: string, isText: (value: unknown) => boolean): Record<string, Text> {
+  try {
+    const texts: object = Object(JSON.parse(sessionStorage.getItem(key + owner) ?? '{}'));
+    return Object.fromEntries(Object.entries(texts).filter(([, text]) => isText(text)));
   } catch {
     return {};
   }
