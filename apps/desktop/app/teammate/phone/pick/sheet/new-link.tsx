@@ -17,11 +17,13 @@ export interface NewLinkProps {
   title: string;
   making: LinkMaking;
   deps: PickDeps;
+  /** Hears what the person calls it. */
+  onTitle: ((title: string) => void) | undefined;
   /** Chooses other files. */
   onAgain: (() => void) | null;
 }
 
-export function NewLink({ sources, title, making, deps, onAgain }: NewLinkProps): ReactNode {
+export function NewLink({ sources, title, making, deps, onTitle, onAgain }: NewLinkProps): ReactNode {
   const { t, locale } = useTranslation();
   const [wishes, setWishes] = useState<LinkWishes>({ title, decides: true, join: false });
   const [sender, setSender] = useState<PickSender | null>(null);
@@ -68,7 +70,10 @@ export function NewLink({ sources, title, making, deps, onAgain }: NewLinkProps)
           placeholder={t('teammate.pickLink.namePlaceholder')}
           value={wishes.title}
           disabled={isMaking}
-          onChange={({ target }) => wish({ title: target.value })}
+          onChange={({ target }) => {
+            wish({ title: target.value });
+            onTitle?.(target.value);
+          }}
         />
       </div>
       {isResumable ? (

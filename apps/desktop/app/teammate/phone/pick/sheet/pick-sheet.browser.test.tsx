@@ -1,10 +1,12 @@
 import axe from 'axe-core';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
 import { openPickCard, sealPickNote } from '#shared/crypto/link/pick-card.ts';
 import type { PickLinkView } from '#shared/teammate/records/photo-links.ts';
 import '../../../../core/kit/look.css';
+import { session } from '../../../../core/session/session.ts';
+import { keepBegun } from '../begun-link.ts';
 import type { PickJob } from '../jobs.ts';
 import type { PickDeps } from '../pick-deps.ts';
 import { plainTile } from '../previews.ts';
@@ -145,6 +147,31 @@ test('a link whose sheet is closed while it is made is taken back', async () => 
   sent.resolve();
   await expect.poll(() => calls.at(-1)).toBe('POST /teammate/links/ID/revoke');
   expect([onMade.mock.calls, kept]).toEqual([[], []]);
+});
+
+test('what was chosen for a link is there again after the sheet was closed, until the link is made', async () => {
+  const { deps } = scripted(true);
+  const onMade = vi.fn();
+  const open = () => render(<PickLinkSheet sources={[]} deps={deps} onMade={onMade} onClose={() => {}} />);
+  const file = new File([new Uint8Array(9)], 'Lake.jpg', { type: 'image/jpeg' });
+  const first = await open();
+  await userEvent.upload(page.getByTestId('photo-link-files'), file);
+  await page.getByLabelText('Title').fill('Lake');
+  await first.unmount();
+  const second = await open();
+  await expect.element(page.getByLabelText('Title')).toHaveValue('Lake');
+  await page.getByTestId('photo-link-make').click();
+  await expect.poll(() => onMade.mock.calls.length).toBe(1);
+  await second.unmount();
+  const third = await open();
+  await expect.element(page.getByTestId('photo-link-choose')).toBeVisible();
+  await third.unmount();
+  // Somebody else sits down at the same page.
+  keepBegun({ sources: [photo('f:0')] });
+  session.set({ user: { id: 'ben', displayName: 'Ben', email: null }, authChecked: true });
+  onTestFinished(() => session.set({ user: null, authChecked: true }));
+  await open();
+  await expect.element(page.getByTestId('photo-link-choose')).toBeVisible();
 });
 
 test('while a link is being made, its choices stand still', async () => {

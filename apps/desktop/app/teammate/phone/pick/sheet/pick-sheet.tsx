@@ -2,6 +2,7 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import { Sheet } from '../../../settings/sheets/sheet.tsx';
+import { begunLink, forgetBegun, keepBegun } from '../begun-link.ts';
 import type { MadePickLink } from '../make-link.ts';
 import type { PickDeps } from '../pick-deps.ts';
 import { hereDeps } from '../resume.ts';
@@ -35,13 +36,19 @@ export function PickLinkSheet({
   deps = hereDeps,
 }: PickLinkSheetProps): ReactNode {
   const { t } = useTranslation();
-  const [sources, setSources] = useState(given);
+  const isChosenHere = given.length === 0;
+  const [sources, setSources] = useState(() => (isChosenHere ? begunLink().sources : given));
   const links = useLinks(t, deps);
   const making = useMakeLink(sources, deps, (made) => {
+    if (isChosenHere) forgetBegun();
     onMade(made);
     void links.again();
   });
   const { made } = making;
+  const choose = (chosen: readonly PickSource[]): void => {
+    setSources(chosen);
+    keepBegun({ sources: chosen });
+  };
   return (
     <Sheet
       title={t('teammate.pickLink.title')}
@@ -52,14 +59,15 @@ export function PickLinkSheet({
       {made ? (
         <ReadyLink made={made} />
       ) : sources.length === 0 ? (
-        <FilePicker onPicked={(files) => setSources(fileSources(pickedFiles(files)))} />
+        <FilePicker onPicked={(files) => choose(fileSources(pickedFiles(files)))} />
       ) : (
         <NewLink
           sources={sources}
-          title={title}
+          title={title || (isChosenHere ? begunLink().title : '')}
           making={making}
           deps={deps}
-          onAgain={given.length > 0 ? null : () => setSources([])}
+          onTitle={isChosenHere ? (typed) => keepBegun({ title: typed }) : undefined}
+          onAgain={isChosenHere ? () => choose([]) : null}
         />
       )}
       <LinkList links={links} made={made} deps={deps} onOver={onClose} />
