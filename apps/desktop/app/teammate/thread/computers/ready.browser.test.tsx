@@ -16,7 +16,7 @@ test('switched off, the feature leaves no copy behind, and shows what it couldnâ
     state: async () => state,
     async setFolder(path, to) {
       done.push([path, to]);
-      if (path === '/b' && done.length < 3) throw new Error('not now');
+      if (path === '/a' && done.length < 3) throw new Error('not now');
       state = { ...state, sources: state.sources.filter((one) => one.path !== path) };
     },
     async setHolding(on) {
@@ -27,13 +27,10 @@ test('switched off, the feature leaves no copy behind, and shows what it couldnâ
   const screen = await render(<Ready service={service} isOn />);
   await expect.element(screen.getByText('2 true')).toBeVisible();
   await screen.rerender(<Ready service={service} isOn={false} />);
-  await expect.element(screen.getByText('1 true')).toBeVisible();
-  expect(done).toEqual([
-    ['/a', null],
-    ['/b', null],
-  ]);
+  await expect.element(screen.getByText('1 false')).toBeVisible();
+  expect(done).toEqual([['/a', null], ['/b', null], false]);
   await screen.rerender(<Ready service={service} isOn />);
   await screen.rerender(<Ready service={service} isOn={false} />);
   await expect.element(screen.getByText('0 false')).toBeVisible();
-  expect(done.slice(2)).toEqual([['/b', null], false]);
+  expect(done.slice(3)).toEqual([['/a', null]]);
 });

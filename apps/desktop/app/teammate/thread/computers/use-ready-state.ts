@@ -52,12 +52,20 @@ export function useLabsOffStopsReady(
   }, [service, isOn, state, reload]);
 }
 
+/** What can't be stopped holds up nothing else. */
 async function stopAll(service: ReadyService, { sources, holding }: ReadyState): Promise<void> {
-  try {
-    for (const { path } of sources) await service.setFolder(path, null);
-    if (holding) await service.setHolding(false);
-  } catch (error) {
-    log.warn('[ready] Labs off: not every copy stopped', { code: errCode(error) });
+  const steps = sources.map(
+    ({ path }) =>
+      () =>
+        service.setFolder(path, null),
+  );
+  if (holding) steps.push(() => service.setHolding(false));
+  for (const step of steps) {
+    try {
+      await step();
+    } catch (error) {
+      log.warn('[ready] Labs off: not every copy stopped', { code: errCode(error) });
+    }
   }
 }
 
