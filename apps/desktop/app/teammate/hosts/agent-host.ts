@@ -217,20 +217,20 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
       return 'done';
     },
     async decideMany(targetId, refs, mode, rev) {
-      if (!bare.decideMany) {
+      if (!bridge.decideMany) {
         const [ref, ...others] = refs;
         if (ref && !others.length) return bridge.decide(targetId, 'send', ref);
         throw new HostError('[teammate-decide] this app cannot send several files yet', 'NEEDS_UPDATE');
       }
-      await bare.decideMany(targetId, refs, mode, rev);
+      await bridge.decideMany(targetId, refs, mode, rev);
       const about = { target: targetId.slice(0, 8), decision: 'send', rows: refs.length, mode };
       log.info('[teammate-decide] answered', about);
     },
     async pickOption(askId, deliveryId, index) {
-      if (!bare.pickOption) {
+      if (!bridge.pickOption) {
         throw new HostError('[teammate-pick] this app cannot keep one option yet', 'NEEDS_UPDATE');
       }
-      const { removed, feedback } = await bare.pickOption(askId, deliveryId, index);
+      const { removed, feedback } = await bridge.pickOption(askId, deliveryId, index);
       const told = { index, removed: removed > 0, feedback: feedback ?? 'none' };
       const about = { delivery: deliveryId.slice(0, 8), removed, feedback: told.feedback };
       log.info('[teammate-pick] kept one option', about);

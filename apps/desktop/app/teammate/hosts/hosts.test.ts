@@ -13,6 +13,7 @@ import { storageRoom, workspacesFromConfig } from './config.ts';
 import { copySecret } from './copy-secret.ts';
 import { mineHost } from './mine-host.ts';
 import type { TeammateHost } from './teammate-host.ts';
+import { isStale } from './web-decisions.ts';
 import { arrivingDeliveries, hostEventOf } from './web-events.ts';
 import { webPins } from './web-pins.ts';
 
@@ -205,6 +206,30 @@ test('of an ask for which another computer has answered, too, the program tells 
   await open('here');
   await open('here', 'laptop');
   expect(openOffer.mock.calls).toEqual([['target'], ['target', 'ask']]);
+});
+
+test('of several files that were chosen, too, a failure says why', async () => {
+  const refused = (code: string) => async () => {
+    throw new Error(`[teammate-agent] ${code} (409)`);
+  };
+  vi.stubGlobal('navigator', { userAgent: '' });
+  const host = createAgentHost({
+    bridge: {
+      onEvent: () => () => {},
+      device: async () => ({ id: 'here' }),
+      deviceNotices: async () => [],
+      keyWarnings: async () => [],
+      decideMany: refused('AlreadyDecided'),
+      pickOption: refused('OFFLINE'),
+    } as never,
+    w3: { invoke: vi.fn(), on: vi.fn() },
+    api: async () => ({}),
+    me: { userId: 'ben' },
+    onSocketEvent: () => () => {},
+  });
+  const failure = await host.decideMany!('target', ['a', 'b'], 'item', 1).catch((error) => error);
+  expect(isStale(failure)).toBe(true);
+  await expect(host.pickOption!('ask', 'delivery', 0)).rejects.toMatchObject({ code: 'OFFLINE' });
 });
 
 test('pictures of own files fall back to a size that the program can draw', async () => {
