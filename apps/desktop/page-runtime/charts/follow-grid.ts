@@ -2,8 +2,11 @@
 import { chartAfterEdit } from '#shared/charts/sheet/follow-lines.ts';
 import { sheetChartAttrs } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { CHART_RANGES } from '#shared/charts/table/markers.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { adjustFormulaRefs, type StructuralEdit } from '#shared/sheets/formula/adjust-references.ts';
 import { buildElementReplaceOp } from '../core/identity/element-operations.ts';
+import { emitOperation } from '../core/operations/emit-operation.ts';
+import { editingElement } from '../editing/session/editing-state.ts';
 import type { GridFollowers } from '../sheets/edits/grid-followers.ts';
 import { SHEET_CHART, specOf } from './sheet-figure.ts';
 import { chartTableFor, TABLE_CHART } from './table-figure.ts';
@@ -40,9 +43,26 @@ function chartsOver(table: HTMLTableElement): Element[] {
 function followColumns(table: HTMLTableElement, edit: StructuralEdit): void {
   if (edit.kind !== 'insertCol' && edit.kind !== 'deleteCol') return;
   for (const figure of document.querySelectorAll(TABLE_CHART)) {
-    if (chartTableFor(figure) === table) followColumn(figure, edit);
+    if (chartTableFor(figure) !== table) continue;
+    const before = figure.outerHTML;
+    followColumn(figure, edit);
+    // The step of the table holds the element around it, or the text that is open.
+    if (!(editingElement ?? table.parentElement)?.contains(figure) && !apart.has(figure))
+      apart.set(figure, before);
   }
 }
+
+/** The charts of documents that have followed a table elsewhere, for the step in which that has changed. */
+export function chartsApart(): UndoEntry[] {
+  const steps = [...apart].flatMap(([figure, before]) =>
+    figure.isConnected && figure.outerHTML !== before ? buildElementReplaceOp(figure, before, 'Chart') : [],
+  );
+  apart.clear();
+  for (const step of steps) emitOperation(step);
+  return steps;
+}
+
+const apart = new Map<Element, string>();
 
 /** The chart of a document names the same columns as before the edit. */
 export function followColumn(figure: Element, edit: StructuralEdit): void {

@@ -9,7 +9,7 @@ import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openPage } from '../editing/written-page.ts';
 import { STRIP_ID } from './chart-strip.ts';
 import { chartsFollowGrid } from './follow-grid.ts';
-import { columnEdits } from './kept-columns.ts';
+import { editsByHeadings } from './kept-columns.ts';
 import { placeBelow } from './place-under.ts';
 import { drawChartsFromTables } from './table-charts.ts';
 import { chartAsLeft, paintChart } from './table-figure.ts';
@@ -80,6 +80,24 @@ test.each([
   await expect.poll(shown).toEqual(['Jan: 9', 'Feb: 11']);
 });
 
+test('a chart on another tab than its table follows in the same step, and is told', async () => {
+  const { tab, posted } = openPage(`<p>^<br></p>${TABLE}`);
+  const attrs = 'data-lx-viz="bar" data-lx-source="#sales!C2:C3" data-lx-labels="#sales!A2:A3"';
+  const other = `<section data-lx-doc-tab data-lumivex-ele-id="other">${chart(attrs)}</section>`;
+  tab.insertAdjacentHTML('afterend', other);
+  drawChartsFromTables(document);
+  const source = () => figure().getAttribute('data-lx-source');
+  const told = () => JSON.stringify(posted.findLast(({ channel }) => channel === 'operation'));
+  getSelection()!.collapse(document.querySelectorAll('td')[1]!, 0);
+  applyToolbarAction({ command: 'insertColumnLeft' });
+  expect([source(), undoManager.undoStack.length]).toEqual(['#sales!D2:D3', 1]);
+  expect(told()).toContain('#sales!D2:D3');
+  performUndo();
+  expect(source()).toBe('#sales!C2:C3');
+  await settled();
+  expect([source(), shown()]).toEqual(['#sales!C2:C3', ['Jan: 9', 'Feb: 11']]);
+});
+
 test('a chart keeps its column when Vyr puts one in before it, and when that is taken back', async () => {
   const attrs = 'data-lx-viz="bar" data-lx-source="#sales!C2:C3" data-lx-labels="#sales!A2:A3"';
   openPage(`<p>^<br></p>${TABLE}${chart(attrs)}`);
@@ -133,7 +151,7 @@ test.each([
   ['abc', 'axc', ''],
   ['abc', 'axcd', ''],
 ])('columns %s that are %s now have had %s', (before, after, edits) => {
-  const found = columnEdits([...before], [...after]);
+  const found = editsByHeadings([...before], [...after]);
   expect(found.map(({ kind, index }) => `${kind} ${index}`).join(', ')).toBe(edits);
 });
 

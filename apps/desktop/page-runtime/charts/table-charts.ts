@@ -13,7 +13,7 @@ import { tr } from '../core/tool-kit/tool-strings.ts';
 import { besideTyping, changeAsStep } from '../editing/session/text-session.ts';
 import { closeChartStrip, openChartStrip, STRIP_ID, stripFigure } from './chart-strip.ts';
 import { followColumn } from './follow-grid.ts';
-import { noteColumns, untoldColumns } from './kept-columns.ts';
+import { headingsOf, noteColumns, untoldColumns } from './kept-columns.ts';
 import {
   chartAsLeft,
   chartFromTable,
@@ -49,19 +49,20 @@ export function followTables(figures: readonly Element[]): void {
   const outdated = figures.flatMap((figure) => {
     const table = chartTableFor(figure);
     if (!table) return [];
-    const columns = untoldColumns(figure, table);
-    if (columns.length || !isUpToDate(figure, table)) return { figure, table, columns };
+    const headings = headingsOf(table);
+    const columns = untoldColumns(figure, headings);
+    if (columns.length || !isUpToDate(figure, table)) return { figure, headings, columns };
     // A heading may have another name now.
-    noteColumns(figure, table);
+    noteColumns(figure, headings);
     return [];
   });
   if (!outdated.length) return;
   const changed = besideTyping(() =>
-    outdated.flatMap(({ figure, table, columns }) => {
+    outdated.flatMap(({ figure, headings, columns }) => {
       const before = figure.outerHTML;
       for (const edit of columns) followColumn(figure, edit);
       drawChartsFromTables(figure);
-      noteColumns(figure, table);
+      noteColumns(figure, headings);
       return figure.outerHTML === before ? [] : figure;
     }),
   );
@@ -85,7 +86,7 @@ export function rederiveChart(figure: Element, spec?: ChartSpec): void {
     const caption = figure.querySelector(':scope > figcaption');
     if (caption && !caption.textContent?.trim() && build.spec.y) caption.textContent = build.spec.y.name;
   });
-  noteColumns(figure, table);
+  noteColumns(figure, headingsOf(table));
   if (!isRecorded && figure.outerHTML !== before) pushElementReplace(figure, before, figure.outerHTML, 'Chart');
   builds.set(getOrAssignElementId(figure), build);
   sendContentChanged(buildCssSelector(figure));

@@ -1,8 +1,9 @@
 /** Draws a document's charts anew when their tables have changed, whoever changed them, and when new content brings some. */
 import { isElementLockedByAI } from '../core/ai-edits/ai-locks.ts';
 import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
-import { afterHistoryStep } from '../core/history/undo-history.ts';
+import { addUndoFollowers, afterHistoryStep } from '../core/history/undo-history.ts';
 import { onElementsAdded, whenParsed } from '../core/hygiene/page-watch.ts';
+import { chartsApart } from './follow-grid.ts';
 import { learnColumns } from './kept-columns.ts';
 import { followTables, onChartClick, renewChartStrip } from './table-charts.ts';
 import { chartTableFor, TABLE_CHART } from './table-figure.ts';
@@ -11,6 +12,7 @@ export function installTableCharts(): void {
   // Before the page's own selecting, which may keep the click to itself.
   addEventListener('click', onChartClick, true);
   afterHistoryStep(renewChartStrip);
+  addUndoFollowers(chartsApart);
   whenParsed(watchTables);
   onElementsAdded((el) => {
     if (!el.matches(ARRIVALS) && !el.querySelector(ARRIVALS)) return;
