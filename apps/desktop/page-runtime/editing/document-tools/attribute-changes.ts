@@ -15,17 +15,32 @@ export function setAttrs(changes: readonly AttributeChange[], label: string): vo
   besideTyping(() => {
     const steps = changes
       .filter(([el, name, value]) => el.getAttribute(name) !== value)
-      .map(([el, attribute, newValue]): AttributeChangeEntry => {
-        const place = { domPath: buildDomPath(el), cssSelector: buildCssSelector(el) };
+      .map(([el, attribute, newValue]) => {
         const previousValue = el.getAttribute(attribute);
         if (newValue === null) el.removeAttribute(attribute);
         else el.setAttribute(attribute, newValue);
-        const elementId = getOrAssignElementId(el);
-        const timestamp = Date.now();
-        return { type: 'attributeChange', elementId, timestamp, ...place, attribute, previousValue, newValue };
+        return attributeStep(el, attribute, previousValue);
       });
     for (const step of steps) emitOperation(step);
     if (steps.length === 1) undoManager.push(steps[0]!);
     else if (steps.length) pushComposite(steps, label);
   });
+}
+
+/** The step of an attribute that has just changed. */
+export function attributeStep(
+  el: Element,
+  attribute: string,
+  previousValue: string | null,
+): AttributeChangeEntry {
+  return {
+    type: 'attributeChange',
+    elementId: getOrAssignElementId(el),
+    timestamp: Date.now(),
+    domPath: buildDomPath(el),
+    cssSelector: buildCssSelector(el),
+    attribute,
+    previousValue,
+    newValue: el.getAttribute(attribute),
+  };
 }

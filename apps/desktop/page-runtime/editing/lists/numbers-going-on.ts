@@ -3,7 +3,11 @@
  * rows above, however many they become.
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { addUndoFollowers } from '../../core/history/undo-history.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { attributeStep } from '../document-tools/attribute-changes.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { joinSteps } from '../session/text-session.ts';
@@ -15,6 +19,7 @@ export function installNumbersGoingOn(): void {
   // Before what was typed is taken down: the numbers belong to that.
   document.addEventListener('input', onInput, true);
   joinSteps(follow);
+  addUndoFollowers(followElsewhere);
 }
 
 /** Letters leave as many rows as there were. */
@@ -57,6 +62,22 @@ export function goOnWithin(copies: readonly { element: Element; oldId: string }[
 function follow(): void {
   const text = openText();
   if (text) renumber(text);
+}
+
+/** Otherwise only the element with the new row is recorded: what goes on from it is told behind that, and belongs to its step. */
+function followElsewhere(): UndoEntry[] {
+  if (openText() || !document.querySelector(`[${GOES_ON}]`)) return [];
+  const before = [...document.querySelectorAll('ol')].map(
+    (list) => [list, list.getAttribute('start')] as const,
+  );
+  renumber(document.body);
+  const steps = before
+    .filter(([list, start]) => list.getAttribute('start') !== start)
+    .map(([list, start]) => attributeStep(list, 'start', start));
+  queueMicrotask(() => {
+    for (const step of steps) emitOperation(step);
+  });
+  return steps;
 }
 
 /** Of a text that is open as a whole, what changes beside the caret is taken down too. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
@@ -39,6 +40,7 @@ function page(): string {
     const el = [...holder.querySelectorAll('*')].find((each) => elementIdOf(each) === op.elementId)!;
     if ('newInnerHTML' in op) el.innerHTML = op.newInnerHTML;
     else if ('newOuterHTML' in op) el.outerHTML = op.newOuterHTML;
+    else if (op.type === 'attributeChange') el.setAttribute(op.attribute, op.newValue ?? '');
     copy = holder.firstElementChild as HTMLElement;
   }
   landed = ops.length;
@@ -161,4 +163,20 @@ test.each([
   expect(frame.posted('element-selected')).toEqual([]);
   performUndo();
   expect(plain(frame.at('main')).replace(/ style=""/g, '')).toBe(`${before}<p>z</p>`);
+});
+
+test('numbers that go on from another list follow its rows', async () => {
+  open('<ol><li id="x">a</li></ol><p>b</p><ol><li id="y">c</li></ol>');
+  const last = () => document.querySelectorAll('ol')[1]!.start;
+  startTextEditing(frame.at('#y'));
+  applyToolbarAction({ command: 'docContinueNumbering' });
+  expect(last()).toBe(2);
+  startTextEditing(frame.at('#x'));
+  getSelection()!.collapse(frame.at('#x').firstChild, 1);
+  const steps = undoManager.undoStack.length;
+  await userEvent.keyboard('{Enter}');
+  expect([last(), undoManager.undoStack.length]).toEqual([3, steps + 1]);
+  expect(page()).toContain('start="3"');
+  performUndo();
+  expect(last()).toBe(2);
 });
