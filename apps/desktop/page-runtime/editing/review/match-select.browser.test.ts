@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { SIZE_WHERE_LEFT } from '#shared/frame/toolbar-action.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage } from '../written-page.ts';
@@ -23,6 +24,19 @@ test('all places of the selected words take a format in one step, and typing let
   performUndo();
   performUndo();
   expect(page.shown().replaceAll('^', '')).toBe(start.replaceAll('^', ''));
+});
+
+test('a size that is left by a press into the text is for all places', () => {
+  const page = openPage('<p>a ^cat^</p><p>cat, three</p>');
+  applyToolbarAction({ command: 'docSelectMatching' });
+  dispatchEvent(new Event('blur'));
+  const last = page.tab.lastElementChild!;
+  last.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  getSelection()!.collapse(last.firstChild, 8);
+  applyToolbarAction({ command: SIZE_WHERE_LEFT, value: '20px' });
+  const cat = '<span style="font-size: 20px;">cat</span>';
+  expect(page.shown()).toBe(`<p>a ${cat}</p><p>${cat}, thr^ee</p>`);
+  expect(undoManager.undoStack.length).toBe(1);
 });
 
 test.each([

@@ -78,6 +78,11 @@ export function selectMatching(): number {
   return matches.length;
 }
 
+/** Where the matches stand, for whoever formats them when they are no longer shown. */
+export function matchPlaces(): (() => Range | null)[] {
+  return matches.map((match) => () => rangeOf(match));
+}
+
 /** Gives every match the format, as one undo step. False when the action is not for them. */
 export function formatMatches(action: ToolbarAction): boolean {
   if (looping || !matches.length || !MATCH_FORMATS.includes(action.command)) return false;

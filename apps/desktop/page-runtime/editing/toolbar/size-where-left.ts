@@ -7,6 +7,7 @@ import { caretTextOffset, placeCaretAtTextOffset } from '../../core/collaboratio
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { matchPlaces } from '../review/match-select.ts';
 import { editingElement, savedRange } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, changesAsOneStep } from '../session/text-session.ts';
@@ -19,6 +20,8 @@ interface Choice {
   elements: readonly Element[];
   /** Those that were selected in them, if any. */
   words: Range | null;
+  /** All places of the same words, when they were selected together. */
+  matches: readonly (() => Range | null)[];
   /** Those of a selected block. */
   cells: HTMLTableCellElement[];
   /** Somebody has pressed into the page since. */
@@ -34,7 +37,7 @@ export function installSizeWhereLeft(): void {
     const selection = getSelection();
     const words = selection && !selection.isCollapsed ? selection.getRangeAt(0) : savedRange;
     const cells = grids.gridSelectionCells();
-    left = { elements, words: words?.cloneRange() ?? null, cells, isOver: false };
+    left = { elements, words: words?.cloneRange() ?? null, matches: matchPlaces(), cells, isOver: false };
   });
   addEventListener('pointerdown', () => left && (left.isOver = true), true);
 }
@@ -46,7 +49,7 @@ function sizeWhereLeft({ value = '' }: ToolbarAction): void {
     applyToolbarAction({ command: 'fontSize', value });
     return;
   }
-  const { elements, words, cells: block } = left;
+  const { elements, words, matches, cells: block } = left;
   // The next size is for what is chosen then, also where the press has left the keyboard in the shell.
   left = null;
   if (blockedByReadOnly()) return;
@@ -56,10 +59,26 @@ function sizeWhereLeft({ value = '' }: ToolbarAction): void {
     queryFormattingState();
     return;
   }
+  if (matches.length > 1 && editingElement && isCaretTextHost(editingElement)) {
+    sizeMatches(editingElement, matches, value);
+    queryFormattingState();
+    return;
+  }
   changesAsOneStep('fontSize', () => {
     for (const el of elements) if (el.isConnected) sizeIn(el as HTMLElement, words, value);
   });
   queryFormattingState();
+}
+
+function sizeMatches(text: HTMLElement, places: Choice['matches'], value: string): void {
+  const caret = caretTextOffset(text);
+  changeAsStep('fontSize', () => {
+    for (const place of places) {
+      const words = place();
+      if (words && text.contains(words.commonAncestorContainer)) styleWords(words, 'fontSize', value);
+    }
+  });
+  if (caret !== null) placeCaretAtTextOffset(text, caret);
 }
 
 function sizeIn(el: HTMLElement, words: Range | null, value: string): void {
