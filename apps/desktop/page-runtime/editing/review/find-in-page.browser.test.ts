@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import type { FindQuery, FindResult } from '#shared/frame/find-in-page.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { paste } from '../clipboard/test-clipboard.ts';
+import { stopTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 
@@ -147,4 +148,17 @@ test('whoever only suggests takes no words away by replacing all, also without a
   find(page, 'two');
   page.hear('find:replaceAll', { replacement: 'three' });
   expect(page.tab.textContent).toMatch(/^one (?:twothree|threetwo)$/);
+});
+
+test('words of a page that is no document are copied without the colours of their marks', async () => {
+  const page = openPage('<p>one^</p>');
+  stopTextEditing();
+  const box = document.createElement('div');
+  box.textContent = 'two one';
+  document.body.append(box);
+  find(page, 'one');
+  getSelection()!.selectAllChildren(box);
+  box.dispatchEvent(new ClipboardEvent('copy', { bubbles: true }));
+  expect(box.innerHTML).toBe('two one');
+  await expect.poll(() => box.querySelector('mark')?.textContent).toBe('one');
 });

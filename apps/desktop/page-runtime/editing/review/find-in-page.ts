@@ -48,6 +48,7 @@ export function installFindInPage(): void {
   document.addEventListener('keydown', (event) => writes(event) && releaseBlocks(), true);
   document.addEventListener('beforeinput', releaseBlocks, true);
   document.addEventListener('compositionstart', releaseBlocks, true);
+  for (const type of ['copy', 'cut']) document.addEventListener(type, bareWhileCopied, true);
   beforeCommands(releaseBlocks);
   afterHistoryStep(lookAgain);
   onHostMessage('find:highlight', highlight);
@@ -332,6 +333,15 @@ function releaseBlocks(): void {
   const around = elementOf(selection.getRangeAt(0).commonAncestorContainer);
   const block = around?.closest(TEXT_BLOCKS) ?? around;
   if (block?.querySelector(FIND_MARKS)) besideTyping(() => unwrapFindMarks(block));
+}
+
+/** Outside of documents the browser copies what it shows: the marks come off for as long as it does. */
+function bareWhileCopied(): void {
+  const selection = getSelection();
+  const isOurs = editingElement && isCaretTextHost(editingElement);
+  if (!found.length || isOurs || !selection?.rangeCount || selection.isCollapsed) return;
+  besideTyping(() => unwrapFindMarks(document.body));
+  setTimeout(lookAgain);
 }
 
 function writes({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
