@@ -2,12 +2,11 @@
 import type { PageIntelReplacements } from '#shared/frame/frame-channels.ts';
 import { onHostMessage, postToHost } from '../core/frame/host-link.ts';
 import { runDocumentTool } from '../editing/paragraphs/document-editor.ts';
-import { replaceRange } from '../editing/review/proofing.ts';
-import { suggestWords } from '../editing/review/suggestion-edits.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../editing/review/suggestions.ts';
 import { changesAsOneStep } from '../editing/session/text-session.ts';
 import { grids, liveCellAt } from '../editing/tables/grid-neighbour.ts';
 import { spotRanges } from './intel-spots.ts';
+import { replaceQuote } from './replaced-quotes.ts';
 
 export function installIntelEdits(): void {
   onHostMessage('page-intel:replace', ({ req, edits }) => {
@@ -33,21 +32,21 @@ export function applyReplacements(edits: PageIntelReplacements['edits']): number
           host.blockOf(node ?? null),
         );
         if (!range || !first || first !== last || first.closest(COMPUTED)) continue;
+        const write = () => {
+          if (replaceQuote(range, replace)) done++;
+        };
         const cell = suggestingAs === null ? liveCellAt(first) : null;
         if (cell) {
-          grids.changeCells(cell.closest('table')!, [cell], LABEL, () => replaceRange(range, replace));
-          done++;
+          grids.changeCells(cell.closest('table')!, [cell], LABEL, write);
           continue;
         }
         if (!before.has(first)) before.set(first, first.outerHTML);
-        if (suggestingAs === null) replaceRange(range, replace);
-        else suggestWords(range, replace, suggestingAs);
-        done++;
+        write();
       }
       for (const block of before.keys()) block.normalize();
       if (suggestingAs !== null && done) reportSuggestionsSoon();
       host.commit(
-        [...before].map(([el, html]) => ({ el, before: html })),
+        [...before].filter(([el, html]) => el.outerHTML !== html).map(([el, html]) => ({ el, before: html })),
         LABEL,
       );
     }),

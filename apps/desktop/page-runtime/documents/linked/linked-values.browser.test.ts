@@ -10,6 +10,7 @@ import { copied, paste } from '../../editing/clipboard/test-clipboard.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
+import { applyReplacements } from '../intel-edits.ts';
 import { holdsMoreThanWords } from './block-tokens.ts';
 import { __linkedValues, installLinkedValues } from './install-linked-values.ts';
 import { isLinkableText } from './linkable-text.ts';
@@ -181,6 +182,32 @@ test('a value follows when one of its places is replaced, or a suggestion in it 
   page.tab.querySelector('span')!.innerHTML = `Ann <del ${mark}>Lee</del><ins ${mark}>Ray</ins>`;
   applyToolbarAction({ command: 'docResolveSuggestions', value: '{"ids":[],"accept":true}' });
   expect(written(page).replace('^', '')).toBe('<p>On [Ann Ray]</p><p>By [Ann Ray], not Ann Lee</p>');
+});
+
+test.each([
+  ['It is 135 USD now', 'It is [135 USD] now', '[135 USD]'],
+  ['We ask for 120 USD', 'We ask for [120 USD]', '[120 USD]'],
+  ['It is 120 USD, now', 'It is [120 USD], now', '[120 USD]'],
+  ['It is free', 'It is free', '[120 USD]'],
+])('a proposal for words around a value: "%s"', (replace, line, other) => {
+  const start = '<p>^It is [120 USD] now</p><p>Still [120 USD]</p>';
+  const page = open(start);
+  expect(applyReplacements([{ find: 'It is 120 USD now', replace }])).toBe(1);
+  expect(written(page).replace('^', '')).toBe(`<p>${line}</p><p>Still ${other}</p>`);
+  performUndo();
+  expect(written(page).replace('^', '')).toBe(start.replace('^', ''));
+});
+
+test('a mistake beside a value is mended beside it', () => {
+  const page = open('<p>^[120 USD] are much</p><p>[120 USD]</p>');
+  const fix = (original: string, suggestion: string) => {
+    applyToolbarAction({ command: 'docProofread' });
+    const apply = [{ key: 'b0', original, suggestion }];
+    applyToolbarAction({ command: 'docProofApply', value: JSON.stringify({ apply }) });
+  };
+  fix('USD are', 'USD is');
+  fix('USD is', 'USD, is');
+  expect(written(page).replace('^', '')).toBe('<p>[120 USD], is much</p><p>[120 USD]</p>');
 });
 
 test('a selected text that stands in several places is offered to be linked', async () => {

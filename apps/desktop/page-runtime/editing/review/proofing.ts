@@ -4,14 +4,14 @@
  * offers what can be done.
  */
 
-import { handingOn } from '#shared/documents/dom/chips.ts';
+import { CHIP, handingOn } from '#shared/documents/dom/chips.ts';
 import { type ProofFixes, type ProofIssue, proofIssueId } from '#shared/documents/tool-commands.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
-import { __asInternal, chromeStyle, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { __asInternal, chromeStyle, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { textsIn } from '../blocks/range-nodes.ts';
 import { docLang, documentEditor, runDocumentTool } from '../paragraphs/document-editor.ts';
@@ -234,27 +234,33 @@ function apply({ apply: asked, caret }: ProofFixes): { applied: string[]; missed
 }
 
 /**
- * What is written where. A formula, a chip or struck words can stand between the words: they stay in their place, and only the
- * letters that differ are replaced. Null when those stand on both sides.
+ * What is written where. A formula, a linked value or struck words can stand between the words: they stay in their place, and only
+ * the letters that differ are replaced. Null when those stand on both sides.
  */
 function changeFor(issue: ProofIssue, text: string): { range: Range; text: string } | null {
   const range = locate(issue);
   if (!range || !holdsMore(range)) return range && { range, text };
   const { length } = issue.original;
   const same = sharedEnds(issue.original, text);
-  let [from, to] = [same.start, length - same.end];
-  // A letter that only comes is written along with the one beside it.
-  if (from === to && from > 0) from--;
-  else if (from === to) to++;
-  const part = locate(issue, from, to);
-  return part && !holdsMore(part) ? { range: part, text: text.slice(from, text.length - length + to) } : null;
+  const [from, to] = [same.start, length - same.end];
+  // A letter that only comes is written along with the one beside it, and belongs to no value.
+  const isNew = from === to;
+  for (const start of isNew ? [from - 1, from] : [from]) {
+    const end = isNew ? start + 1 : to;
+    const part = start >= 0 && end <= length ? locate(issue, start, end) : null;
+    if (!part || holdsMore(part) || (isNew && elementOf(part.startContainer)?.closest(CHIP))) continue;
+    return { range: part, text: text.slice(start, text.length - length + end) };
+  }
+  return null;
 }
 
+/** Whether it is more than words of the text, or of one linked value. */
 function holdsMore(range: Range): boolean {
-  return textsIn(range).some(({ text }) =>
-    text.parentElement!.closest(`[contenteditable="false"], ${DELETION}`),
-  );
+  const holders = textsIn(range).map(({ text }) => text.parentElement!.closest(APART));
+  return holders.some((holder) => holder !== holders[0] || (holder && !holder.matches(CHIP)));
 }
+
+const APART = `${CHIP}, [contenteditable="false"], ${DELETION}`;
 
 function write(range: Range, text: string): Place {
   if (suggestingAs === null) return replaceRange(range, text);
