@@ -42,6 +42,9 @@ export function detectDateRange(text: string, now: Date = new Date(), fyStartMon
   if (OWN_YEARS.some((pattern) => pattern.test(ask))) return period;
   // "Not older than 2010": the periods know that year alone.
   if (/^no(?:t)?$/.test(tokens[reading.span[0]]?.f ?? '')) return words;
+  // "2019 to now", "les années 90": the periods know but one of the years.
+  const isLong = reading.bound === 'between' || reading.to - reading.from > 366 * DAY;
+  if (isLong && words.from <= period.from && words.to > period.to) return words;
   const periodEnd = Math.min(Date.parse(period.to), today);
   const isMoreExact =
     Date.parse(words.from) - Date.parse(period.from) > SLACK * DAY ||

@@ -9,6 +9,7 @@ const HAS_NO_SPACES = new RegExp(NO_SPACE_CH, 'u');
 const NUMERAL = '(?:(?<!\\d)\\d{1,3}(?!\\d)|[一二两兩三四五六七八九十]{1,3})';
 /** Dates as Chinese, Japanese and Korean write them: 2024年, 3月, 五日. */
 const DATE_PIECES = [
+  `(?:(?:19|20)\\d|(?<!\\d)\\d)0(?:年代|년대)`,
   `(?:19|20)\\d\\d[年년]`,
   `${NUMERAL}[月월]`,
   `\\d{1,2}[日号號일]`,

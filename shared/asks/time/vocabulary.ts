@@ -78,16 +78,18 @@ const TWO_AGO: Readonly<Record<string, Partial<Record<TimeUnit, string>>>> = {
   he: { day: 'לפני יומיים', week: 'לפני שבועיים', month: 'לפני חודשיים', year: 'לפני שנתיים' },
 };
 
-/** The week, month or year before the last one, where a language has a name for it. */
-const BEFORE_LAST: Readonly<Record<string, Partial<Record<'week' | 'month' | 'year', string>>>> = {
+/** The week, weekend, month or year before the last one, where a language has a name for it. */
+const BEFORE_LAST: Readonly<Record<string, Partial<Record<'week' | 'weekend' | 'month' | 'year', string>>>> = {
   en: {
     week: 'the week before last|week before last',
+    weekend: 'the weekend before last|weekend before last',
     month: 'the month before last|month before last',
     year: 'the year before last|year before last',
   },
   vi: { week: 'tuần trước nữa|tuần kia', month: 'tháng trước nữa', year: 'năm kia|năm kìa|năm trước nữa' },
   de: {
-    week: 'vorletzte Woche|vorletzter Woche',
+    week: 'vorletzte Woche|vorletzter Woche|vorletzten Woche',
+    weekend: 'vorletztes Wochenende|vorletztem Wochenende|vorletzten Wochenende',
     month: 'vorletzten Monat|vorletztem Monat|vorletzter Monat|vorletzten Monats',
     year: 'vorletztes Jahr|vorletztem Jahr|vorletzten Jahr|vorletzten Jahres',
   },

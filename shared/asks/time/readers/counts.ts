@@ -76,15 +76,23 @@ export function countedBack(context: TimeContext, from: number): TimeAnswer | un
       : undefined;
   const { ms } = context.today;
   const w = count.u < 1 ? lastDays(ms, Math.ceil(count.k * count.u)) : countWindow(ms, count.k, count.u, vague);
-  return { len: count.len + 1, w };
+  // "A week ago today"
+  const isToday = wordAt(context, from + count.len + 1) === 'today';
+  return { len: count.len + (isToday ? 2 : 1), w };
 }
 
 const LASTS = new Set(['last', 'past', 'previous']);
+const ONES = new Set(['day', 'week', 'month', 'year']);
 
-/** "The last 3 weeks", "past few months". */
+/** "The last 3 weeks", "past few months". The past week ends today, where last week is over. */
 export function lastCounted(context: TimeContext, from: number): TimeAnswer | undefined {
   const start = wordAt(context, from) === 'the' ? from + 1 : from;
-  if (!LASTS.has(wordAt(context, start) ?? '')) return undefined;
+  const lead = wordAt(context, start) ?? '';
+  if (!LASTS.has(lead)) return undefined;
+  const unit = wordAt(context, start + 1) ?? '';
+  if (lead === 'past' && ONES.has(unit)) {
+    return { len: start + 2 - from, w: lastDays(context.today.ms, UNIT_MS.get(unit)!) };
+  }
   const count = countUnit(context, start + 1);
   if (!count) return undefined;
   return { len: start + 1 + count.len - from, w: lastDays(context.today.ms, Math.ceil(count.k * count.u)) };

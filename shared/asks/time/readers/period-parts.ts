@@ -37,6 +37,8 @@ const EN_PARTS = new Set(['early', 'mid', 'late']);
 const EN_PART_PHRASES: readonly [phrase: string, part: PeriodPart][] = [
   ['first half of', 'firstHalf'],
   ['second half of', 'secondHalf'],
+  ['1st half of', 'firstHalf'],
+  ['2nd half of', 'secondHalf'],
   ['end of', 'end'],
   ['beginning of', 'begin'],
   ['start of', 'begin'],

@@ -68,6 +68,8 @@ function tagged(context: TimeContext, tag: string): TimeWindow | undefined {
       return weekWin(week);
     case 'nextWeek':
       return weekWin(week + 7 * DAY);
+    case 'beforeLast.weekend':
+      return weekendWin(weekStartOf(ms, 1) - 9 * DAY);
     case 'lastWeekend':
       return weekendWin(weekStartOf(ms, 1) - 2 * DAY);
     case 'thisWeekend':
@@ -92,6 +94,7 @@ function yearAndMonth({ y, m }: { y: number; m: number }): [year: number, month:
 }
 
 const WEEKENDS: readonly [phrase: string, tag: string][] = [
+  ['the weekend before last', 'beforeLast.weekend'],
   ['the last weekend', 'lastWeekend'],
   ['last weekend', 'lastWeekend'],
   ['this weekend', 'thisWeekend'],

@@ -2,6 +2,7 @@
 
 import type { TimeAnswer, TimeContext } from '../../records/time-reading.ts';
 import { fullYear } from '../normalize.ts';
+import { tokenFold } from '../tokens.ts';
 import { localeVocab } from '../vocabulary.ts';
 import { type DatedWindow, yearWin, ymd } from '../windows.ts';
 import { isAlone, phraseOf, says, wordAt } from './placement.ts';
@@ -76,10 +77,38 @@ export function bareYear(context: TimeContext, at: number): TimeAnswer | undefin
 }
 
 const VI_DECADES = ['nhung nam', 'thap nien', 'thap ky'];
+/** "Les années 80", "anni 80", "lata 90". */
+const YEARS_OF = new Set('annees anos anys anni anii jaren lat lata leta'.split(' '));
+/** "90er", "90-talet", "90-luvulla", "90-х", "90年代" */
+const DECADE =
+  /^((?:19|20)?\d0)(?:er(?:[ns]|ne)?|-?tal(?:et|let)?|-?arene|-?luvu\p{L}+|-?х|-?е|-an|l[ae]r\p{L}*|年代|년대)$/u;
 const DECADE_FRAMES = new Set(['in', 'from', 'during', 'early', 'mid', 'late']);
 
-/** "The 90s", "1980s", "the eighties". */
+/** "The 90s", "the eighties", "die 90er Jahre". */
 export function decade(context: TimeContext, from: number): TimeAnswer | undefined {
+  return enViDecade(context, from) ?? localeDecade(context, from);
+}
+
+function localeDecade(context: TimeContext, from: number): TimeAnswer | undefined {
+  const word = wordAt(context, from) ?? '';
+  const next = wordAt(context, from + 1) ?? '';
+  const written = DECADE.exec(tokenFold(context.t[from]?.raw ?? ''))?.[1];
+  const first = written && firstYear(written);
+  if (first) return { len: /^jahren?$/.test(next) ? 2 : 1, w: decadeWin(first) };
+  // "Los 50" may be a birthday.
+  const isLed =
+    YEARS_OF.has(word) || (word === 'los' && /^[789]0$/.test(next) && wordAt(context, from + 2) === undefined);
+  const led = isLed && /^(?:19)?\d0$/.test(next) ? firstYear(next) : undefined;
+  return led ? { len: 2, w: decadeWin(led) } : undefined;
+}
+
+/** Two digits are those of a decade that people remember. */
+function firstYear(digits: string): number | undefined {
+  const year = Number(digits.length === 2 ? `19${digits}` : digits);
+  return year >= 1950 && year <= 2020 ? year : undefined;
+}
+
+function enViDecade(context: TimeContext, from: number): TimeAnswer | undefined {
   const viLead = VI_DECADES.find((phrase) => says(context, from, phrase));
   const viDigits = viLead
     ? /^[0-9]0$/.exec(wordAt(context, from + viLead.split(' ').length) ?? '')?.[0]

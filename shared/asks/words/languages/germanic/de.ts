@@ -34,7 +34,8 @@ const german: WrittenLanguage = {
       'letzten Monats|letztem Monat|letzter Monat|vorigen Monat|vorigen Monats|vergangenen Monat|Vormonat|vor einem Monat',
     thisMonth: 'diesem Monat|dieses Monats|laufenden Monat|aktuellen Monat',
     nextMonth: 'nächsten Monat|kommenden Monat',
-    lastWeek: 'letzter Woche|vorige Woche|voriger Woche|vergangene Woche|vergangener Woche|vor einer Woche',
+    lastWeek:
+      'letzter Woche|letzten Woche|vorige Woche|voriger Woche|vorigen Woche|vergangene Woche|vergangener Woche|vergangenen Woche|vor einer Woche',
     thisWeek: 'dieser Woche',
     lastQuarter:
       'letzten Quartal|letztem Quartal|letzten Quartals|vorigen Quartal|vergangenen Quartal|Vorquartal',
@@ -129,7 +130,8 @@ const german: WrittenLanguage = {
     early: 'Anfang|am Anfang|zu Beginn|Beginn|früh im',
     mid: 'Mitte|in der Mitte',
     late: 'Ende|am Ende|gegen Ende|spät im',
-    recent: 'kürzlich|neulich|vor kurzem|in letzter Zeit|letztens|unlängst',
+    recent:
+      'letzte Tage|letzten Tage|letzten Tagen|vergangenen Tage|vergangenen Tagen|kürzlich|neulich|vor kurzem|in letzter Zeit|letztens|unlängst',
     spring: 'Frühling|Frühjahr',
     summer: 'Sommer',
     autumn: 'Herbst',
