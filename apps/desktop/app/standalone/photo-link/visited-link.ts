@@ -1,5 +1,6 @@
 // The photos behind an address: what the service hands out is opened here, with the key that it never sees.
 import { fromBase64Url } from '#shared/crypto/base64.ts';
+import { cleanLinkName } from '#shared/crypto/link/link-file.ts';
 import { isLinkId, LINK_KEY_BYTES, linkFileKey, pickOriginalIndex } from '#shared/crypto/link/link-key.ts';
 import { openPickCard, type PickCard, type PickNote, sealPickNote } from '#shared/crypto/link/pick-card.ts';
 import { createFrameReader } from '#shared/crypto/stream/frame-reader.ts';
@@ -11,6 +12,7 @@ export interface OpenedLink extends Omit<VisitedLink, 'card'> {
 }
 
 export interface OpenedPhoto {
+  /** Without marks that would turn its ending round. */
   name: string;
   /** "image" and "video" may be drawn. All else is only saved: opened here, it would run as a page of this host. */
   shows: 'image' | 'video' | null;
@@ -86,5 +88,9 @@ async function opened(path: string, key: Uint8Array): Promise<OpenedPhoto> {
   const { header } = reader.done();
   const { name, type } = header.f === 2 ? header : { name: 'file', type: '' };
   const shows = DRAWN.test(type) ? (type.startsWith('image/') ? 'image' : 'video') : null;
-  return { name, shows, blob: new Blob(parts, { type: shows ? type : 'application/octet-stream' }) };
+  return {
+    name: cleanLinkName(name),
+    shows,
+    blob: new Blob(parts, { type: shows ? type : 'application/octet-stream' }),
+  };
 }
