@@ -234,6 +234,18 @@ describe('a visit', () => {
     clearAnalyticsState();
     expect(page.stored.has('lx_signed_up')).toBe(false);
   });
+
+  it('knows nothing of an account whose answer comes after the sign-out', async () => {
+    const { page, getSessionId, clearAnalyticsState } = await open();
+    page.stored.set('veskarune_token', 'held');
+    const account = Promise.withResolvers<Response>();
+    page.answer = (address) => (address.endsWith('/auth/me') ? account.promise : new Response());
+    getSessionId();
+    clearAnalyticsState();
+    account.resolve(Response.json({ createdAt: new Date(START - 50 * HOUR).toISOString() }));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(page.stored.has('lx_signed_up')).toBe(false);
+  });
 });
 
 describe('feature use', () => {

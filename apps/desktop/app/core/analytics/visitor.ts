@@ -33,18 +33,19 @@ export function daysSinceSignup(now: number): number | null {
   return Number.isFinite(at) ? Math.max(0, Math.floor((now - at) / DAY_MS)) : null;
 }
 
-/** Asks the service once a page when the account was made. */
+/** Asks the service once a page when the account was made. After a sign-out, the answer is nobody's any more. */
 export async function ensureSignupStamp(): Promise<void> {
-  if (hasAskedForSignup || typeof window === 'undefined' || stored(VISIT_KEYS.signedUpAt)) return;
+  if (asked || typeof window === 'undefined' || stored(VISIT_KEYS.signedUpAt)) return;
   const token = stored(TOKEN_KEY);
   if (!token) return;
-  hasAskedForSignup = true;
+  const own = {};
+  asked = own;
   try {
     const response = await fetch('/api/v1/auth/me', { headers: { Authorization: `Bearer ${token}` } });
     if (!response.ok) return;
     const answer = (await response.json()) as { createdAt?: string; user?: { createdAt?: string } } | null;
     const at = Date.parse(answer?.createdAt ?? answer?.user?.createdAt ?? '');
-    if (at > 0) noteSignedUp(at);
+    if (at > 0 && asked === own) noteSignedUp(at);
   } catch {
     // The next page asks again.
   }
@@ -52,9 +53,10 @@ export async function ensureSignupStamp(): Promise<void> {
 
 /** For a sign-out: the account is somebody's, the visitor's number is nobody's. */
 export function forgetSignup(): void {
-  hasAskedForSignup = false;
+  asked = undefined;
   forget(VISIT_KEYS.signedUpAt);
 }
 
 let anonId: string | undefined;
-let hasAskedForSignup = false;
+/** The question about the account that is signed in. */
+let asked: object | undefined;
