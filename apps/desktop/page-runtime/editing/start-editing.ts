@@ -35,6 +35,7 @@ import { installCaretReturn, returnCaret } from './caret/caret-return.ts';
 import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts';
 import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.ts';
 import { clearInsertCaret, installInsertCaret } from './caret/insert-caret.ts';
+import { markupWithNotes } from './clipboard/copied-notes.ts';
 import { installDraggedWords } from './clipboard/dragged-words.ts';
 import { installEquations } from './clipboard/live-equation.ts';
 import { installPasteHandler, offerPastesTo } from './clipboard/paste-handler.ts';
@@ -60,6 +61,7 @@ import { installFindInPage } from './review/find-in-page.ts';
 import { unwrapFindMarks } from './review/find-marks.ts';
 import { initMatchSelect, MATCH_COMMANDS } from './review/match-select.ts';
 import { initDocProof, PROOF_COMMANDS } from './review/proofing.ts';
+import { strikeInstead } from './review/struck-elements.ts';
 import { installSuggestionTyping } from './review/suggestion-typing.ts';
 import { installSuggestions, SUGGESTION_COMMANDS } from './review/suggestions.ts';
 import { editingElement, flushWritingNow, setSavedRange } from './session/editing-state.ts';
@@ -144,6 +146,8 @@ export function startEditing(): void {
     resolveBlockTypeTarget,
     resolveDesiredBlockTag,
     convertBlockTag,
+    strikeInstead,
+    markupWithNotes,
   });
   provideToHistory({
     besideTyping,

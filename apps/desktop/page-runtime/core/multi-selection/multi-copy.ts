@@ -8,6 +8,7 @@ import { buildElementDeleteOp, buildElementReplaceOp } from '../identity/element
 import { blockedByReadOnly } from '../locks/read-only.ts';
 import { documents } from '../neighbours/documents.ts';
 import { sheets } from '../neighbours/sheets.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { emptyTableCell } from '../operations/empty-cell.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
@@ -28,7 +29,7 @@ export function keepCopies(els: readonly Element[]): string {
   delete buffers.__veskaruneCopiedElement;
   buffers.__veskaruneCopiedElementsList = copies;
   isOnClipboard = true;
-  given = travellingMarkup(copies.join('\n'), location.href);
+  given = travellingMarkup(textEditing.markupWithNotes(copies.join('\n')), location.href);
   return given;
 }
 
@@ -65,10 +66,15 @@ function isKeptHere(): void {
 /** Takes the selected elements off the page, in one undo step. */
 export function deleteMultiElements(label = 'delete-group'): void {
   if (blockedByReadOnly()) return;
+  undoManager.together(label, () => deleteEach([...multiSelectedElements], label));
+  sheets.followFigures();
+}
+
+function deleteEach(els: readonly Element[], label: string): void {
   const parents = new Set<Element>();
-  const ops = [...multiSelectedElements].flatMap((el): UndoEntry[] => {
+  const ops = els.flatMap((el): UndoEntry[] => {
     // One that stood inside another has gone with it.
-    if (!el.isConnected || !el.parentElement) return [];
+    if (!el.isConnected || !el.parentElement || textEditing.strikeInstead(el)) return [];
     parents.add(el.parentElement);
     if (el.matches('td, th')) {
       const before = el.outerHTML;
@@ -80,9 +86,6 @@ export function deleteMultiElements(label = 'delete-group'): void {
     return [op];
   });
   clearMultiSelection();
-  undoManager.together(label, () => {
-    commitMultiEdit(ops, label, [...parents], []);
-    documents.reconcileFootnotes();
-  });
-  sheets.followFigures();
+  commitMultiEdit(ops, label, [...parents], []);
+  documents.reconcileFootnotes();
 }

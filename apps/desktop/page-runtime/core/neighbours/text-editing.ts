@@ -69,6 +69,11 @@ export interface TextEditing {
   /** The address to write for what was typed; empty for one that must not be used. */
   __normalizeLinkUrl(address: string): string;
   __stampLinkAttrs(link: HTMLAnchorElement, address: string, newTab?: boolean): void;
+
+  /** While somebody suggests, an element may stay with its words struck. Answers whether it does. */
+  strikeInstead(el: Element): boolean;
+  /** Copied markup, with the words of its footnotes on their marks. */
+  markupWithNotes(markup: string): string;
 }
 
 export const textEditing: TextEditing = {
@@ -103,6 +108,8 @@ export const textEditing: TextEditing = {
   convertBlockTag: () => null,
   __normalizeLinkUrl: () => '',
   __stampLinkAttrs: (link, address) => link.setAttribute('href', address),
+  strikeInstead: () => false,
+  markupWithNotes: (markup) => markup,
 };
 
 export function provideTextEditing(given: Partial<TextEditing>): void {

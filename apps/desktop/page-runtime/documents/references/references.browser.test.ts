@@ -123,6 +123,19 @@ test.each(['copy', 'cut'] as const)(
   },
 );
 
+test('so does one whose paragraph is cut from its menu', async () => {
+  const write = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
+  const source = openPage(NOTED.replace('^', ''));
+  act(source, 'cutElement', '[data-lx-doc-tab] > p:nth-child(2)');
+  expect(notes(source.tab)).toBe('a | a');
+  const html = await (await write.mock.lastCall![0][0]!.getType('text/html')).text();
+  write.mockRestore();
+  const { tab } = openPage(`<p>x^</p>${NOTED.replace('^', '').replace('>B<', '>Other<')}`);
+  paste({ html });
+  const told = [...tab.querySelectorAll('[data-lx-fn-note]')].map((note) => note.textContent);
+  expect(told).toEqual(['B', 'A', 'Other']);
+});
+
 const officeSign = (way: string, at: number) =>
   `<a style='mso-footnote-id:ftn${at}' href="#_ftn${way}${at}" name="_ftn${way ? '' : 'ref'}${at}" title=""><span class=MsoFootnoteReference><span style='mso-special-character:footnote'><![if !supportFootnotes]><span style='font-size:11.0pt'>[${at}]</span><![endif]></span></span></a>`;
 const officeNote = (at: number, words: string) =>
@@ -190,6 +203,11 @@ test('headings that lead back to the contents are no notes', () => {
 
 test.each([
   ['pasted paragraphs', () => void paste({ html: '<p>Ann</p><p>2020</p>' }), 'Ann<br>2020'],
+  [
+    'a pasted list in a list',
+    () => void paste({ html: '<ul><li>Ann<ul><li>2020</li></ul></li></ul>' }),
+    'Ann<br>2020',
+  ],
   ['the sign of a list', () => userEvent.keyboard('- x'), '- x'],
   ['the command for a list', () => applyToolbarAction({ command: 'insertUnorderedList' }), '<br>'],
 ])('a footnote stays one with %s in it', async (_, write, words) => {

@@ -1,7 +1,7 @@
 /** Turning a block into another kind of block. The new element keeps every attribute of the author, so its ids too. */
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { NO_SPELLCHECK_ATTR } from '../../core/operations/clean-markup.ts';
-import { codeRootOf, codeText } from '../code/code-text.ts';
+import { codeContent, codeLines, codeRootOf } from '../code/code-text.ts';
 
 /** Blocks whose tag a block-type command may change. */
 export const BLOCK_TYPE_TEXT_BLOCKS = new Set('p h1 h2 h3 h4 h5 h6 blockquote pre'.split(' '));
@@ -63,10 +63,11 @@ export function retag(block: HTMLElement, tag: string): HTMLElement | null {
   const el = document.createElement(tag);
   if (tag === 'pre') {
     const code = document.createElement('code');
-    code.textContent = codeText(codeRootOf(block));
+    code.append(codeContent(codeRootOf(block)));
     el.append(code);
   } else if (block.localName === 'pre') {
-    el.append(...linesOf(codeText(codeRootOf(block)).replace(/\n$/, '')));
+    el.append(codeLines(codeRootOf(block)));
+    breakLines(el);
   } else {
     el.append(...block.childNodes);
   }
@@ -79,8 +80,16 @@ export function retag(block: HTMLElement, tag: string): HTMLElement | null {
   return el;
 }
 
+/** As breaks, and not as "\n". */
+function breakLines(line: HTMLElement): void {
+  const texts = document.createTreeWalker(line, NodeFilter.SHOW_TEXT);
+  const written: Text[] = [];
+  while (texts.nextNode()) written.push(texts.currentNode as Text);
+  for (const text of written) text.replaceWith(...linesOf(text.data));
+  if (!line.firstChild) line.append(document.createElement('br'));
+}
+
 function linesOf(code: string): Node[] {
-  if (!code) return [document.createElement('br')];
   return code
     .split('\n')
     .flatMap((line, i) => [...(i ? [document.createElement('br')] : []), ...(line ? [new Text(line)] : [])]);

@@ -3,6 +3,7 @@
  * arrive empty in another document.
  */
 import { FOOTNOTE_ATTR, FOOTNOTE_NOTE_ATTR, FOOTNOTES_ATTR } from '#shared/documents/document-markup.ts';
+import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pastedFragment } from './clean-paste.ts';
 
@@ -21,6 +22,14 @@ export function takeNotesAlong(copy: ParentNode): void {
     const note = notes.get(mark.getAttribute(FOOTNOTE_ATTR));
     if (note) mark.setAttribute(WORDS_ATTR, encodeURIComponent(stripTransientEditorChrome(note.innerHTML)));
   }
+}
+
+/** The same for the markup of whole elements. */
+export function markupWithNotes(markup: string): string {
+  if (!markup.includes(`${FOOTNOTE_ATTR}=`)) return markup;
+  const template = inertTemplate(markup);
+  takeNotesAlong(template.content);
+  return template.innerHTML;
 }
 
 /** Before pasted content comes into the page. A mark beside its original gets a key of its own. */

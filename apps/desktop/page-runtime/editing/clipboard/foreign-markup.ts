@@ -4,6 +4,7 @@
  * in a cell and the like are nobody's choice and go; what the author chose is left to `keepAuthorStyle`.
  */
 import { FOOTNOTE_ATTR } from '#shared/documents/document-markup.ts';
+import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { codeText } from '../code/code-text.ts';
 import { normalizeListNesting } from '../lists/list-rows.ts';
 import { INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
@@ -121,7 +122,7 @@ function isUnseen(el: HTMLElement): boolean {
 }
 
 function settleElement(el: HTMLElement, classStyles: ClassStyles): void {
-  if (el.matches(`svg, svg *, sup[${FOOTNOTE_ATTR}]`)) return;
+  if (el.matches(`svg, svg *, sup[${FOOTNOTE_ATTR}], [${SUGGESTION_ATTRS.id}]`)) return;
   // One program wraps all that is copied from it in bold that is not bold.
   const isBoldInName = el.matches('b, strong') && /^(?:normal|400)$/.test(el.style.fontWeight);
   takePresentation(el, classStyles);

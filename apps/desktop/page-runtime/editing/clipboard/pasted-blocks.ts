@@ -230,7 +230,11 @@ export function insertInside(
 
 /** The lines of text in a block, or the one that it is itself. */
 export function linesIn(block: HTMLElement): HTMLElement[] {
-  return isLine(block) ? [block] : [...block.querySelectorAll<HTMLElement>(LINES)].filter(isLine);
+  if (isLine(block)) return [block];
+  // Words can stand beside inner blocks, as those of a row above the rows below it.
+  for (const each of [block, ...block.querySelectorAll<HTMLElement>(LINES)])
+    if (each.matches(LINES) && !each.matches(WHOLE) && !isLine(each)) wrapLooseLines(each);
+  return [...block.querySelectorAll<HTMLElement>(LINES)].filter(isLine);
 }
 
 /** Cuts out what stands behind the range in the block. Marks around the caret are then there twice, but not their ids. */

@@ -3,8 +3,10 @@ import { __asInternal, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { caretRect } from '../caret/caret-clearance.ts';
 import { blockSplitAllowed } from '../keys/block-joins.ts';
+import { suggestAll } from '../review/suggestion-edits.ts';
+import { suggestingAs } from '../review/suggestions.ts';
 import { hooksOf, setEditingOriginalHTML } from '../session/editing-state.ts';
-import { isCaretTextHost } from '../session/text-hosts.ts';
+import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { changeInside } from '../tables/inside-change.ts';
 import { normalizePastedForDocument } from './document-paste.ts';
@@ -31,6 +33,7 @@ export function placePasted(
   const selection = getSelection();
   if (!selection?.rangeCount) return;
   normalizePastedForDocument(content, blockIn(host, selection.getRangeAt(0).startContainer), keepsStyle);
+  if (suggestingAs !== null && host.matches(DOC_TAB)) suggestAll(content, suggestingAs);
   const blocks = blocksOf(content);
   if (blocks && !isCaretTextHost(host) && blockSplitAllowed(host)) {
     pasteAroundBlock(host, blocks);

@@ -3,13 +3,14 @@ import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { nextAuthored, previousAuthored, SEEN } from '../keys/block-joins.ts';
 import { asParagraph } from '../keys/line-splits.ts';
+import { leaveSuggestion } from '../review/beside-suggestions.ts';
 import { suggestInstead } from '../review/suggestion-typing.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { sharedEnds } from '../session/text-offsets.ts';
 import { typedByRuntime } from '../session/text-session.ts';
 import { type CodeEdit, closerInCode, enterInCode, pasteInCode, tabInCode } from './code-keys.ts';
-import { codeOffset, codeRootOf, codeText, placeAtCodeOffset } from './code-text.ts';
+import { codeLines, codeOffset, codeRootOf, codeText, placeAtCodeOffset, SUGGESTED } from './code-text.ts';
 
 interface CodeSelection {
   block: HTMLElement;
@@ -95,7 +96,8 @@ export function mergeBlocksIntoCode(blocks: readonly HTMLElement[]): HTMLElement
     if (!next) return null;
   }
   const code = document.createElement('code');
-  code.textContent = ordered.map((block) => codeText(codeRootOf(block)).replace(/\n$/, '')).join('\n');
+  for (const [index, block] of ordered.entries()) code.append(index ? '\n' : '', codeLines(codeRootOf(block)));
+  code.normalize();
   const merged = document.createElement('pre');
   merged.append(code);
   first.before(merged);
@@ -132,26 +134,82 @@ function blockAround(node: Node, host: HTMLElement): HTMLElement | null {
 }
 
 function write(block: HTMLElement, { text, start, end }: CodeEdit): void {
+  const root = codeRootOf(block);
   if (suggestingAs !== null) {
-    suggestInCode(suggestingAs, codeRootOf(block), text);
+    suggestInCode(suggestingAs, root, text, start);
     return;
   }
-  const code = new Text(text);
-  codeRootOf(block).replaceChildren(code);
-  getSelection()?.setBaseAndExtent(code, Math.min(start, text.length), code, Math.min(end, text.length));
+  if (root.querySelector(SUGGESTED)) writeBesideMarks(root, text);
+  else root.replaceChildren(new Text(text));
+  const ends = [start, end].map((offset) => placeAtCodeOffset(root, Math.min(offset, text.length)));
+  getSelection()?.setBaseAndExtent(ends[0]!.node, ends[0]!.offset, ends[1]!.node, ends[1]!.offset);
+}
+
+/** What others suggest in the code stays a suggestion. */
+function writeBesideMarks(root: Element, text: string): void {
+  for (const change of differences(codeText(root), text)) {
+    const stretch = stretchOf(root, change);
+    stretch.deleteContents();
+    leaveSuggestion(stretch);
+    stretch.insertNode(new Text(change.text));
+  }
+  for (const mark of root.querySelectorAll(SUGGESTED)) if (!mark.textContent) mark.remove();
+  root.normalize();
 }
 
 /** The code keeps its marks; only what differs is struck and written. */
-function suggestInCode(by: string, root: Element, text: string): void {
+function suggestInCode(by: string, root: Element, text: string, caret: number): void {
   const was = codeText(root);
-  const { start, end } = sharedEnds(was, text);
-  const stretch = document.createRange();
-  const from = placeAtCodeOffset(root, start);
-  const to = placeAtCodeOffset(root, was.length - end);
-  stretch.setStart(from.node, from.offset);
-  stretch.setEnd(to.node, to.offset);
-  suggestInstead(by, stretch, text.slice(start, text.length - end));
+  const changes = differences(was, text);
+  for (const change of changes) suggestInstead(by, stretchOf(root, change), change.text);
+  const selection = getSelection()!;
+  const [last] = changes;
+  if (changes.length > 1) {
+    // Whoever moves several lines may move them on.
+    const behind = was.length - last!.to;
+    const from = placeAtCodeOffset(root, changes.at(-1)!.from);
+    const to = placeAtCodeOffset(root, codeText(root).length - behind);
+    selection.setBaseAndExtent(from.node, from.offset, to.node, to.offset);
+  } else if (last) {
+    // A break may follow that only holds the new line open.
+    const back = last.from + last.text.length - caret;
+    if (back > 0 && selection.anchorOffset >= back)
+      selection.collapse(selection.anchorNode, selection.anchorOffset - back);
+  }
   reportSuggestionsSoon();
+}
+
+/** `text` takes the place of what stood from one offset of the code to another. */
+interface Difference {
+  from: number;
+  to: number;
+  text: string;
+}
+
+/** The last one comes first, so that the offsets of the others hold. Lines that move in or out keep what stands in them. */
+function differences(was: string, now: string): Difference[] {
+  const [old, written] = [was.split('\n'), now.split('\n')];
+  if (old.length !== written.length) return [differenceAt(0, was, now)];
+  let next = 0;
+  const found = old.flatMap((line, index) => {
+    const at = next;
+    next += line.length + 1;
+    return line === written[index] ? [] : differenceAt(at, line, written[index]!);
+  });
+  return found.reverse();
+}
+
+function differenceAt(at: number, was: string, now: string): Difference {
+  const { start, end } = sharedEnds(was, now);
+  return { from: at + start, to: at + was.length - end, text: now.slice(start, now.length - end) };
+}
+
+function stretchOf(root: Element, { from, to }: Difference): Range {
+  const [start, end] = [from, to].map((offset) => placeAtCodeOffset(root, offset));
+  const stretch = document.createRange();
+  stretch.setStart(start!.node, start!.offset);
+  stretch.setEnd(end!.node, end!.offset);
+  return stretch;
 }
 
 /** Into the empty paragraph behind the block, or a new one. */

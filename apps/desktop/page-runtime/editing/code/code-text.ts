@@ -1,4 +1,5 @@
 /** A block's text as code: every line break is "\n", and nothing that the runtime added counts. */
+import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { NO_SPELLCHECK_ATTR } from '../../core/operations/clean-markup.ts';
 
@@ -15,6 +16,39 @@ export function codeText(root: Node): string {
     else if (!isOverlayElement(node)) text += codeText(node);
   }
   return text;
+}
+
+/** Words that somebody suggests, or would strike. */
+export const SUGGESTED = `:is(ins, del)[${SUGGESTION_ATTRS.id}]`;
+
+/** The same for another block to hold. What is suggested in it stays a suggestion. */
+export function codeContent(root: Node): DocumentFragment {
+  const content = document.createDocumentFragment();
+  addCode(root, content);
+  content.normalize();
+  return content;
+}
+
+/** Less one last break, which only holds the last line open. */
+export function codeLines(root: Node): DocumentFragment {
+  const content = codeContent(root);
+  let last: Node | null = content.lastChild;
+  while (last?.lastChild) last = last.lastChild;
+  if (last instanceof Text && last.data.endsWith('\n')) last.deleteData(last.length - 1, 1);
+  content.normalize();
+  return content;
+}
+
+function addCode(from: Node, into: ParentNode): void {
+  for (const node of from.childNodes) {
+    if (node instanceof Text) into.append(node.data);
+    else if (node.nodeName === 'BR') into.append('\n');
+    else if (node instanceof Element && !isOverlayElement(node)) {
+      const mark = node.matches(SUGGESTED) ? (node.cloneNode(false) as Element) : null;
+      if (mark) into.append(mark);
+      addCode(node, mark ?? into);
+    }
+  }
 }
 
 /** How much of the code stands before a place in it; all of it for a place elsewhere. */

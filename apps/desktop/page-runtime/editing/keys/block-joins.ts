@@ -14,7 +14,7 @@ import { pushUndo } from '../../core/operations/record-edit.ts';
 import { sendReorderContentChanged } from '../../core/operations/report-reorder.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
 import { blankBesideCaret, caretAtBlockStart } from '../caret/block-edges.ts';
-import { codeRootOf, codeText } from '../code/code-text.ts';
+import { codeContent, codeLines, codeRootOf, placeAtCodeOffset } from '../code/code-text.ts';
 import { isRow, liftListItem, listsIn, outdentListItem } from '../lists/list-rows.ts';
 import { editingElement, setEditingOriginalHTML } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
@@ -86,14 +86,16 @@ export function joinRows(into: HTMLElement, block: HTMLElement): { node: Node; o
   return meet;
 }
 
-/** Code holds nothing but text. */
+/** Code holds nothing but text, and what is suggested in it. */
 function joinCode(into: HTMLElement, block: HTMLElement): { node: Node; offset: number } {
   const root = codeRootOf(into);
-  const code = codeText(root).replace(/\n$/, '');
-  const text = new Text(code + codeText(codeRootOf(block)));
-  root.replaceChildren(text);
+  const code = codeLines(root);
+  const { length } = code.textContent;
+  code.append(codeContent(codeRootOf(block)));
+  code.normalize();
+  root.replaceChildren(code);
   block.remove();
-  return { node: text, offset: code.length };
+  return placeAtCodeOffset(root, length);
 }
 
 /** Backspace at the start of a block of a free page: one undo step for the parent. */

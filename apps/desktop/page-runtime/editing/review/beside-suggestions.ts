@@ -16,6 +16,16 @@ export function installWritingBesideSuggestions(): void {
   for (const type of ['input', 'compositionend']) document.addEventListener(type, moveOut, true);
 }
 
+/** Moves a caret that stands at the edge of a suggestion, or in struck words, beside them. */
+export function leaveSuggestion(caret: Range): void {
+  for (let mark = markAt(caret.startContainer); mark; mark = markAt(mark.parentNode)) {
+    const side = sideOf(mark, caret);
+    if (side === 'before') caret.setStartBefore(mark);
+    else if (side === 'after') caret.setStartAfter(mark);
+    caret.collapse(true);
+  }
+}
+
 const MARK = `:is(ins, del)[${SUGGESTION_ATTRS.id}]`;
 
 /** The mark that the next letter would come into without belonging there. */

@@ -103,7 +103,8 @@ export function suggestWords(stretch: Range, text: string, by: string): Place {
 /** Puts new words at a place, and answers where the caret stands behind them. */
 export function insertAt(place: Place, text: string, by: string, id?: string | null): Place {
   const struck = elementOf(place.node)?.closest(DELETION);
-  const { node, offset } = struck ? { node: struck.parentNode!, offset: indexOf(struck) + 1 } : place;
+  const outside = struck ? { node: struck.parentNode!, offset: indexOf(struck) + 1 } : place;
+  const { node, offset } = id ? outside : besideOthers(outside, by);
   if (node instanceof Text && ownInsertionAround(node, by)) {
     node.insertData(offset, text);
     return { node, offset: offset + text.length };
@@ -121,6 +122,36 @@ export function insertAt(place: Place, text: string, by: string, id?: string | n
   else if (offset && offset === node.length) node.after(mark);
   else (offset ? node.splitText(offset) : node).before(mark);
   return { node: words, offset: words.length };
+}
+
+/** At the edge of what somebody else has suggested, new words are no part of that: they would go with it. */
+function besideOthers(place: Place, by: string): Place {
+  let beside = place;
+  for (;;) {
+    const mark = elementOf(beside.node)?.closest(`ins[${SUGGESTION_ATTRS.id}]`);
+    if (!mark || isOwnMark(mark, 'ins', by)) return beside;
+    const [before, behind] = [rangeOf(mark), rangeOf(mark)];
+    before.setEnd(beside.node, beside.offset);
+    behind.setStart(beside.node, beside.offset);
+    if (before.toString() && behind.toString()) return beside;
+    beside = { node: mark.parentNode!, offset: indexOf(mark) + (behind.toString() ? 0 : 1) };
+  }
+}
+
+/** Content that comes into the page whole is suggested, too. What can't be written in carries no mark. */
+export function suggestAll(content: ParentNode & Node, by: string): void {
+  const id = generateVeskaruneId();
+  const walker = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
+  const texts: Text[] = [];
+  while (walker.nextNode()) texts.push(walker.currentNode as Text);
+  for (const text of texts) {
+    const around = text.parentElement;
+    if (around?.closest('[contenteditable="false"], svg, math')) continue;
+    if (!/\S/.test(text.data) && (!around || holdsBlocks(around))) continue;
+    const mark = markOf('ins', id, by);
+    text.replaceWith(mark);
+    mark.append(text);
+  }
 }
 
 /** What a key press at a bare caret deletes; null when there is nothing in the caret's own block. */
@@ -176,6 +207,11 @@ function isOwnMark(node: Node | null | undefined, tag: 'ins' | 'del', by: string
     node.hasAttribute(SUGGESTION_ATTRS.id) &&
     node.getAttribute(SUGGESTION_ATTRS.by) === by
   );
+}
+
+/** Words that the person has suggested change by themselves. */
+export function isOwnNew(text: Text, by: string): boolean {
+  return ownInsertionAround(text, by) !== null;
 }
 
 function ownInsertionAround(node: Node, by: string): HTMLElement | null {

@@ -2,6 +2,8 @@ import { afterEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import type { SuggestionRow } from '#shared/documents/suggestion-marks.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { deleteMultiElements } from '../../core/multi-selection/multi-copy.ts';
+import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { copied, paste } from '../clipboard/test-clipboard.ts';
 import { typeText } from '../keys/typed-text.ts';
 import { stopTextEditing } from '../session/text-session.ts';
@@ -73,6 +75,9 @@ test.each<[string, string, string]>([
   ['<p>a<strong>b^</strong></p>', 'x', '<p>a<strong>b{+x^}</strong></p>'],
   [`<p>a<ins ${BEN}>bc^</ins></p>`, '{Backspace}', '<p>a{+Bb^{-c}}</p>'],
   [`<p>a<del ${BEN}>b^c</del></p>`, 'x', '<p>a{-Bbc}{+x^}</p>'],
+  [`<p>a<ins ${BEN}>bc^</ins></p>`, 'x', '<p>a{+Bbc}{+x^}</p>'],
+  [`<p>a<ins ${BEN}>^bc</ins></p>`, 'x', '<p>a{+x^}{+Bbc}</p>'],
+  [`<p>a<ins ${BEN}>b^c</ins></p>`, 'x', '<p>a{+Bb{+x^}c}</p>'],
   [
     '<p>^a <span contenteditable="false">x</span> b^</p>',
     '{Backspace}',
@@ -138,6 +143,12 @@ test('so is the copy that the menu of an element makes', () => {
   expect([...page.tab.children].map((line) => line.textContent)).toEqual(['a', 'ab']);
 });
 
+test('a paragraph that was copied whole brings its suggestions into another document', () => {
+  const page = openPage('<p>x^</p>');
+  paste({ html: `<p>a<del ${BEN}>b</del><ins ${BEN}>c</ins></p>` });
+  expect(marks(page)).toBe('<p>xa{-Bb}{+Bc^}</p>');
+});
+
 test('between a written word and a suggested one, the line can still break', async () => {
   const page = openPage('<p>one^</p>');
   await userEvent.keyboard(' ');
@@ -180,6 +191,70 @@ test('code and pastes are tracked, too; lines become one', async () => {
   const page = suggest('<p>a^b</p>');
   typeText('x\r\ny');
   expect(marks(page)).toBe('<p>a{+x y^}b</p>');
+});
+
+test.each(['deleteSingleElement', 'cutElement', 'deleteMulti'])(
+  'a paragraph that is deleted as a whole is struck: %s',
+  (command) => {
+    const page = suggest('<p>one^</p><p>two</p>');
+    const last = page.tab.lastElementChild!;
+    if (command === 'deleteMulti') {
+      setMultiSelectedElements([last]);
+      deleteMultiElements();
+    } else run(command, '[data-lx-doc-tab] > p:last-child');
+    expect(marks(page).replace('^', '')).toBe('<p>one</p><p>{-two}</p>');
+    run('docResolveSuggestions', { ids: [], accept: true });
+    expect(page.shown().replace('^', '')).toBe('<p>one</p>');
+  },
+);
+
+test('a paragraph that is duplicated, or pasted as a whole, is suggested', () => {
+  const page = suggest('<p>one^</p>');
+  run('duplicateElement', '[data-lx-doc-tab] > p');
+  expect(marks(page).replace('^', '')).toBe('<p>one</p><p>{+one}</p>');
+  getSelection()!.selectAllChildren(page.tab.firstElementChild!);
+  getSelection()!.collapseToEnd();
+  paste({ html: '<p>two</p><p>three</p>' });
+  expect(marks(page).replace('^', '')).toBe('<p>one{+two}</p><p>{+three}</p><p>{+one}</p>');
+  run('docResolveSuggestions', { ids: [], accept: false });
+  expect(page.shown().replace('^', '')).toBe('<p>one</p>');
+});
+
+test('words in other letters are suggested, and those can be changed again', () => {
+  const page = suggest('<p>^ONE two^ <b>x</b></p>');
+  const end = (mode: string) => {
+    run('docChangeCase', mode);
+    return marks(page).replaceAll('^', '');
+  };
+  expect(end('lower')).toBe('<p>{-ONE}{+one} two <b>x</b></p>');
+  expect(end('title')).toBe('<p>{-ONE}{+One} {-two}{+Two} <b>x</b></p>');
+  performUndo();
+  performUndo();
+  expect(marks(page).replaceAll('^', '')).toBe('<p>ONE two <b>x</b></p>');
+});
+
+test.each<[string, string, string]>([
+  ['p', 'pre', '<pre><code>a{-Bb}{+Bc\n}d</code></pre>'],
+  ['pre', 'p', '<p>a{-Bb}{+Bc<br>}d</p>'],
+])('suggestions stay when %s becomes %s', (from, to, end) => {
+  const code = from === 'pre';
+  const line = `a<del ${BEN}>b</del><ins ${BEN}>c${code ? '\n' : '<br>'}</ins>d^`;
+  const page = openPage(code ? `<pre><code>${line}</code></pre>` : `<p>${line}</p>`);
+  run('setBlockType', to);
+  expect(marks(page).replace('^', '')).toBe(end);
+});
+
+test.each<[string, string, string | null, string]>([
+  ['aBC^', '{Enter}', null, 'a{-Bb}{+Bc}\n^\n'],
+  ['aBC^', '{Enter}', 'Ann', 'a{-Bb}{+Bc}{+\n^\n}'],
+  ['^aBC\nd^', '{Tab}', null, '^    a{-Bb}{+Bc}\n    d^'],
+  ['^aBC\nd^', '{Tab}', 'Ann', '{+^    }a{-Bb}{+Bc}\n{+    ^}d'],
+])('code keeps what is suggested in it: %j, then %s by %s', async (code, keys, by, end) => {
+  const written = code.replace('B', `<del ${BEN}>b</del>`).replace('C', `<ins ${BEN}>c</ins>`);
+  const start = `<pre><code>${written}</code></pre>`;
+  const page = by ? suggest(start, by) : openPage(start);
+  await userEvent.keyboard(keys);
+  expect(marks(page)).toBe(`<pre><code>${end}</code></pre>`);
 });
 
 test('a formula that is put in the place of words leaves them to be decided on', () => {

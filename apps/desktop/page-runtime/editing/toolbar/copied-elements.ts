@@ -13,8 +13,10 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { keepNamesWithin } from '../clipboard/copied-names.ts';
 import { partFromOriginals } from '../review/copied-suggestions.ts';
+import { suggestAll } from '../review/suggestion-edits.ts';
+import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { isCaretTextHost } from '../session/text-hosts.ts';
+import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep, stopTextEditing } from '../session/text-session.ts';
 import { placePageBlock } from '../tables/page-block.ts';
 import type { ToolbarCommand } from './dispatcher.ts';
@@ -70,6 +72,10 @@ function placeCopies(copies: readonly string[], target: HTMLElement | null): HTM
   const content = document.createDocumentFragment();
   content.append(...asNew(copies));
   partFromOriginals(content);
+  if (suggestingAs !== null && target?.closest(DOC_TAB)) {
+    suggestAll(content, suggestingAs);
+    reportSuggestionsSoon();
+  }
   if (!target?.closest('form')) documents.giveForm(content);
   return ([...content.children] as HTMLElement[]).flatMap((copy) => {
     const isRow = copy.localName === 'li';

@@ -3,7 +3,6 @@
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { flyHash } from '#shared/text/content-hash.ts';
 import { sanitizeAIHtml } from '../../core/ai-edits/ai-html.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
@@ -22,6 +21,8 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { blocksForBlockCommand, elementAt } from '../blocks/chosen-blocks.ts';
 import { docCaretTargetAfterInsert, landCaretAfterInsert, revealInserted } from '../caret/landing-caret.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
+import { BIBLIOGRAPHY, keepOwnLines, noteLines } from '../document-tools/bibliography.ts';
+import { strikeInstead } from '../review/struck-elements.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, changesAsOneStep, startTextEditing } from '../session/text-session.ts';
@@ -45,6 +46,7 @@ function deleteElement({ value }: ToolbarAction): void {
   const parent = el?.parentElement;
   if (!el || !parent || el === document.body || blockedByReadOnly()) return;
   if (selectedElement && el.contains(selectedElement)) deselectElement();
+  if (strikeInstead(el)) return;
   changesAsOneStep('Delete', () => {
     besideTyping(() => {
       const markup = opOuterHTML(el);
@@ -79,17 +81,13 @@ function insertGeneratedBlock(action: ToolbarAction): void {
   if (refusal === null) queryFormattingState();
 }
 
-/** A document has one. */
-const BIBLIOGRAPHY = '[data-lx-bibliography]';
-
 /** Nobody's caret moves: they write elsewhere. */
 function takePlaceOf(known: Element, block: HTMLElement, host: HTMLElement | null): void {
   const before = known.outerHTML;
   const id = getElementId(known);
   if (id) block.setAttribute(ELEMENT_ID_ATTR, id);
   const replace = () => {
-    block.append(...writtenInList(known));
-    keepChangedLines(known, block);
+    keepOwnLines(known, block);
     known.replaceWith(block);
   };
   if (host?.contains(known)) changeAsStep('insertGeneratedBlock', replace);
@@ -101,43 +99,6 @@ function takePlaceOf(known: Element, block: HTMLElement, host: HTMLElement | nul
     sendContentChanged(buildCssSelector(block), { elements: [block] });
   }
   revealInserted(block);
-}
-
-/** Lines that somebody has written below the works of a list. Each work stands there once. */
-function writtenInList(list: Element): Element[] {
-  const works = new Set<string>();
-  const own = [...list.children].filter((line) => {
-    const work = line.getAttribute(WORK_ATTR);
-    const isNew = work !== null && !works.has(work);
-    if (work !== null) works.add(work);
-    return !isNew && !/^h[1-6]$/.test(line.localName) && /\S/.test(line.textContent);
-  });
-  return works.size ? own : [];
-}
-
-const WORK_ATTR = 'data-lx-bib-entry';
-/** On the heading and the works of a list: how each read when it was put in. */
-const PUT_IN_ATTR = 'data-lx-bib-put-in';
-
-function noteLines(list: Element): void {
-  for (const line of list.querySelectorAll(`:scope > h2, :scope > [${WORK_ATTR}]`))
-    line.setAttribute(PUT_IN_ATTR, readingOf(line));
-}
-
-/** What somebody has changed of a work or the heading stays. Whoever takes the line away gets it anew. */
-function keepChangedLines(known: Element, list: Element): void {
-  for (const line of [...known.children]) {
-    const putIn = line.getAttribute(PUT_IN_ATTR);
-    if (putIn === null || putIn === readingOf(line) || !/\S/.test(line.textContent)) continue;
-    const work = line.getAttribute(WORK_ATTR);
-    const same = [...list.children].find((each) => each.getAttribute(WORK_ATTR) === work);
-    same?.replaceWith(line);
-  }
-}
-
-/** Its words, with what makes some of them look otherwise. */
-function readingOf(line: Element): string {
-  return flyHash(line.innerHTML.replace(/<(\/?[\w-]+)[^<>]*>/g, '<$1>'));
 }
 
 type Refusal = 'read-only' | 'empty' | 'no-place';

@@ -1,5 +1,9 @@
 /** Rewrites words in small letters, in capitals, or with a capital at the start of each. Markup around them stays. */
 import type { DocToolHost } from '../paragraphs/document-editor.ts';
+import { DELETION, isOwnNew, type Place, suggestWords } from '../review/suggestion-edits.ts';
+import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
+import { sharedEnds } from '../session/text-offsets.ts';
+import { ENDS_IN_WORD, recase } from './letter-case.ts';
 import { lineBefore, textNodesIn, wordRangeAt } from './word-range.ts';
 
 /** "lower", "upper", or any other mode for a capital at the start of each word. */
@@ -10,15 +14,16 @@ export function changeCase(host: DocToolHost, mode: string): boolean {
   const range = chosen.collapsed ? wordAt(host, chosen) : chosen;
   if (!range) return false;
 
-  const pieces = textNodesIn(range).map((text) => ({
-    text,
-    from: text === range.startContainer ? range.startOffset : 0,
-    to: text === range.endContainer ? range.endOffset : text.length,
-    block: host.blockOf(text) ?? text.parentElement!,
-  }));
+  const pieces = textNodesIn(range)
+    .filter((text) => !text.parentElement?.closest(DELETION))
+    .map((text) => ({
+      text,
+      from: text === range.startContainer ? range.startOffset : 0,
+      to: text === range.endContainer ? range.endOffset : text.length,
+      block: host.blockOf(text) ?? text.parentElement!,
+    }));
   const first = pieces[0];
-  const last = pieces.at(-1);
-  if (!first || !last) return false;
+  if (!first) return false;
   const before = [...new Set(pieces.map(({ block }) => block))].map((el) => ({ el, before: el.outerHTML }));
 
   const written = linesOf(pieces).flatMap((line) =>
@@ -29,10 +34,9 @@ export function changeCase(host: DocToolHost, mode: string): boolean {
       ENDS_IN_WORD.test(textBefore(line[0]!)),
     ),
   );
-  for (const [i, { text, from, to }] of pieces.entries()) {
-    if (text.data.slice(from, to) !== written[i]) text.replaceData(from, to - from, written[i]!);
-  }
-  selection.setBaseAndExtent(first.text, first.from, last.text, last.from + written.at(-1)!.length);
+  const ends = pieces.map((piece, i) => write(piece, written[i]!));
+  const end = ends.at(-1)!;
+  selection.setBaseAndExtent(first.text, first.from, end.node, end.offset);
   host.commit(
     before.filter((each) => each.el.outerHTML !== each.before),
     'Change case',
@@ -40,25 +44,30 @@ export function changeCase(host: DocToolHost, mode: string): boolean {
   return true;
 }
 
-/** The pieces are one text in several parts. `afterLetter`: it begins inside a word. */
-export function recase(pieces: readonly string[], mode: string, lang: string, afterLetter = false): string[] {
-  const locale = usableLocale(lang);
-  if (mode === 'lower') return pieces.map((piece) => piece.toLocaleLowerCase(locale));
-  if (mode === 'upper') return pieces.map((piece) => piece.toLocaleUpperCase(locale));
-  let inWord = afterLetter;
-  return pieces.map((piece) => {
-    const head = inWord ? (WORD_GOES_ON.exec(piece)?.[0] ?? '') : '';
-    const rest = piece.slice(head.length);
-    if (piece) inWord = rest ? ENDS_IN_WORD.test(rest) : true;
-    return head.toLocaleLowerCase(locale) + rest.replace(WORDS, (word) => capitalised(word, locale));
-  });
-}
-
 interface Piece {
   text: Text;
   from: number;
   to: number;
   block: HTMLElement;
+}
+
+/** Answers where the words end. Whoever suggests strikes the old ones, but only those that change. */
+function write({ text, from, to }: Piece, words: string): Place {
+  const was = text.data.slice(from, to);
+  if (suggestingAs === null || isOwnNew(text, suggestingAs)) {
+    if (was !== words) text.replaceData(from, to - from, words);
+    return { node: text, offset: from + words.length };
+  }
+  if (was === words) return { node: text, offset: to };
+  const same = sharedEnds(was, words);
+  const start = was.slice(0, same.start).replace(/\S+$/, '').length;
+  const rest = /\s.*$/s.exec(was.slice(was.length - same.end))?.[0].length ?? 0;
+  const stretch = document.createRange();
+  stretch.setStart(text, from + start);
+  stretch.setEnd(text, to - rest);
+  const end = suggestWords(stretch, words.slice(start, words.length - rest), suggestingAs);
+  reportSuggestionsSoon();
+  return rest ? { node: end.node.parentNode!.nextSibling!, offset: rest } : end;
 }
 
 function wordAt(host: DocToolHost, caret: Range): Range | null {
@@ -77,29 +86,12 @@ function linesOf(pieces: readonly Piece[]): Piece[][] {
 }
 
 function textBefore({ block, text, from }: Piece): string {
-  return lineBefore(block, text, from);
+  const line = lineBefore(block, text, from);
+  return from ? line : line.slice(0, line.length - struckBefore(text).length);
 }
 
-/** An apostrophe right after a letter belongs to the word: Don't. */
-const WORDS = /[\p{L}\p{M}\p{N}][\p{L}\p{M}\p{N}'’]*/gu;
-const WORD_GOES_ON = /^[\p{L}\p{M}\p{N}'’]+/u;
-const ENDS_IN_WORD = /[\p{L}\p{M}\p{N}]['’]*$/u;
-
-/** The word is put into small letters whole: how a letter looks at its end can depend on those before it. */
-function capitalised(word: string, locale: string): string {
-  const [first = ''] = word;
-  const small = word.toLocaleLowerCase(locale);
-  const [capital = '', ...others] = first.toLocaleUpperCase(locale);
-  return (
-    capital + others.join('').toLocaleLowerCase(locale) + small.slice(first.toLocaleLowerCase(locale).length)
-  );
-}
-
-/** Without a usable language the rules hold that are the same everywhere, not those of this computer. */
-function usableLocale(lang: string): string {
-  try {
-    return Intl.getCanonicalLocales(lang)[0] ?? 'und';
-  } catch {
-    return 'und';
-  }
+/** A new word stands right behind the one that it replaces. */
+function struckBefore(text: Text): string {
+  const beside = text.previousSibling ?? text.parentElement?.closest('ins')?.previousSibling;
+  return beside instanceof Element && beside.matches(DELETION) ? beside.textContent : '';
 }

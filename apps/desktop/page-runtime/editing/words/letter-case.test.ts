@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { recase } from './change-case.ts';
+import { recase } from './letter-case.ts';
 
 test.each([
   ['lower', 'en', ['DON’T ', 'Stop'], ['don’t ', 'stop']],
