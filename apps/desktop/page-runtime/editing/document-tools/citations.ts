@@ -9,6 +9,7 @@ import { pointAt } from '../session/text-offsets.ts';
 import { changesAsOneStep } from '../session/text-session.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { type AttributeChange, setAttrs } from './attribute-changes.ts';
+import { learnLines } from './bibliography.ts';
 
 /** On the root of a document. */
 export const CITE_SOURCES_ATTR = 'data-lx-cite-sources';
@@ -31,6 +32,8 @@ export const CITATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     });
     report(false);
   },
+  /** Comes before a change of the sources or a new list of works. */
+  docListedWorks: ({ value = '' }) => learnLines(JSON.parse(value) as string[]),
 };
 
 /** Somebody else may add a source, and an undo take one back: a panel that doesn't know would write its own list over that. */

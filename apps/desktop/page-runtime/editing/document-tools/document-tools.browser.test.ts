@@ -210,6 +210,23 @@ test('a new bibliography leaves the works as they are that somebody has changed 
   expect(listed(page)).toContain(`<p>one</p>${all.replace('Sources', 'Read')}`);
 });
 
+test('in a bibliography from long ago, what reads otherwise than it was put in stays, if any of it reads so', () => {
+  const old = list(work('Ann, <em>Salt</em> (2nd ed.)'), work('Ben', 's2'));
+  const page = openPage(`<p>one^</p>${old}`);
+  run('docListedWorks', [
+    list(work('ann'), work('Ben', 's2')),
+    list(work('Ann, <em>Salt</em>'), work('BEN', 's2')),
+  ]);
+  expect(page.posted.filter(({ channel }) => channel === 'operation')).toHaveLength(3);
+  run('insertGeneratedBlock', list(work('Ann. Salt'), work('Ben. 2001', 's2')));
+  expect(listed(page)).toContain(list(work('Ann, <em>Salt</em> (2nd ed.)'), work('Ben. 2001', 's2')));
+
+  const other = openPage(`<p>one^</p>${old}`);
+  run('docListedWorks', [list(work('Cid'), work('Dan', 's2'))]);
+  run('insertGeneratedBlock', list(work('Cid'), work('Dan', 's2')));
+  expect(listed(other)).toContain(list(work('Cid'), work('Dan', 's2')));
+});
+
 test('a work that somebody has cut in two with Enter loses neither half with a new bibliography', () => {
   const page = openPage('<p>one^</p>');
   run('insertGeneratedBlock', list(work('Ann. Salt'), work('Ben', 's2')));

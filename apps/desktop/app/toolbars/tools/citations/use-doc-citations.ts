@@ -60,6 +60,12 @@ export function useDocCitations(
   const style = STYLES.find((each) => each === report?.style) ?? 'apa';
   const cited = new Set(report?.cited);
 
+  /** A list from long ago doesn't know what somebody has changed in it by hand: it is told before anything is written anew. */
+  const tellListed = () => {
+    if (!report?.bibliography) return;
+    const lists = STYLES.map((each) => bibliographyHtml(sources, each, t(`citations.heading.${each}`)));
+    send('docListedWorks', JSON.stringify(lists));
+  };
   const write = (next: readonly CitationSource[], nextStyle = style) => {
     const formsOf = (all: readonly CitationSource[], inStyle: CitationStyle) =>
       Object.fromEntries(all.map((source) => [source.id, inTextForm(source, inStyle)]));
@@ -69,6 +75,7 @@ export function useDocCitations(
       forms: formsOf(next, nextStyle),
       was: formsOf(sources, style),
     };
+    tellListed();
     send('docSetCitations', JSON.stringify(change));
   };
   const save = () => {
@@ -127,6 +134,7 @@ export function useDocCitations(
     insertBibliography() {
       const chosen = cited.size ? sources.filter(({ id }) => cited.has(id)) : sources;
       if (!chosen.length || !page.canEdit) return;
+      tellListed();
       send('insertGeneratedBlock', bibliographyHtml(chosen, style, t(`citations.heading.${style}`)));
       setReport((now) => now && { ...now, bibliography: true });
     },
