@@ -46,7 +46,8 @@ export interface FileRoutes {
   'GET /dirs/*': { answer: Done & { tree: TreeNode[] } };
   'POST /items/move': {
     body: { sourcePath: string; destinationFolder: string };
-    answer: Done & { newPath: string };
+    /** `staysOpen`: the folder was private once, and is no more, although it lies at the top again. */
+    answer: Done & { newPath: string; staysOpen?: boolean };
   };
   'POST /items/rename': { body: { path: string; newName: string }; answer: Done & { newPath: string } };
   /** Into the trash. */

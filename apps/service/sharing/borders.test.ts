@@ -3,6 +3,8 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { keepNamedVersion } from '../../desktop/main/workspace/named-versions.ts';
 import { type Service, startService } from '../service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 
@@ -10,6 +12,7 @@ const folder = mkdtempSync(join(tmpdir(), 'lx-borders-'));
 const STUDIO = '/workspaces/ws-harbour';
 let service: Service;
 let made = 0;
+let upload: string;
 /** Ada's alone, with a page in it. */
 let own: string;
 let diary: string;
@@ -83,6 +86,22 @@ test('the versions of a workspace name no closed page, and none goes back with t
   expect(readFileSync(onDisk(diary), 'utf8')).toContain('Second');
 });
 
+test('a version of the whole workspace shows nobody the pages of a private folder that has gone since', async () => {
+  const store = new LocalStore(onDisk('harbour'), { moveToTrash: async () => {} });
+  const { time } = await keepNamedVersion(store, '', 'June');
+  await ask('ada', `DELETE /items/${encodeURI(own)}`);
+  const versions = '/workspaces/_/folders/harbour/snapshots';
+  const read = `GET ${versions}/${time}/file?path=${encodeURIComponent(diary)}`;
+  const seen = async (who: string) => [
+    (await ask(who, `GET ${versions}`)).text.includes(own),
+    (await ask(who, read)).code,
+  ];
+  expect([await seen('ada'), await seen('ben')]).toEqual([
+    [true, 200],
+    [false, 404],
+  ]);
+});
+
 test('who may read a private folder puts nothing into it, by whichever road', async () => {
   await share(own, 'ben', 'VIEWER');
   const sent = { sourcePath: 'ben/Class 7b', destWorkspaceSlug: 'harbour', destParentPath: own, mode: 'copy' };
@@ -147,4 +166,63 @@ test('an upload that was begun ends with the right to it', async () => {
   expect((await ask('emil', `POST ${first}/complete`, {})).code).toBe(200);
   await share(place, 'emil', null);
   expect((await ask('emil', `POST ${second}/complete`, {})).code).toBe(404);
+});
+
+test.each([
+  ['an upload that had begun', async () => ask('ada', `POST ${upload}/complete`, {}), 'Late.txt'],
+  ['a new page', () => ask('ada', 'POST /files', { folderPath: own, fileName: 'Late.txt' }), 'Late.txt'],
+  ['a save', () => ask('ada', `POST /files/${encodeURI(diary)}`, { content: 'More' }), 'Diary.html'],
+  ['a synced folder', () => ask('ada', `POST /files/${encodeURI(own)}/.folder`, { content: '' }), ''],
+  ['a folder in it', () => ask('ada', 'POST /folders', { parentPath: own, name: 'Deep' }), 'Deep'],
+])('%s that arrives after its private folder was deleted opens to nobody', async (_what, arrive, name) => {
+  for (const isEmptied of [false, true]) {
+    const file = { destPath: own, fileName: 'Late.txt', totalSize: 0 };
+    upload = `/uploads/${(await ask('ada', 'POST /uploads/init', file)).said.uploadId}`;
+    await ask('ada', `DELETE /items/${encodeURI(own)}`);
+    if (isEmptied) await ask('ada', 'POST /trash/empty/harbour');
+    expect((await arrive()).code).toBe(200);
+    expect(existsSync(onDisk(`${own}/${name}`))).toBe(true);
+    const seen = async (who: string) =>
+      (await ask(who, `GET ${STUDIO}/folders`)).said.myDrive.some(
+        ({ slug }: { slug: string }) => `harbour/${slug}` === own,
+      );
+    expect([isEmptied, await seen('ada'), await seen('ben')]).toEqual([isEmptied, true, false]);
+  }
+});
+
+test('a folder that somebody makes under the name of a deleted private one is what they want it to be', async () => {
+  await ask('ada', `DELETE /items/${encodeURI(own)}`);
+  await ask('ben', 'POST /folders', { parentPath: 'harbour', name: own.slice('harbour/'.length) });
+  await ask('ben', 'POST /files', { folderPath: own, fileName: 'Ours.html', content: 'Ours' });
+  const ours = `${encodeURI(own)}/Ours.html`;
+  expect((await ask('chiara', `GET /files/${ours}`)).code).toBe(200);
+  // Deleted, it isn't taken for the private one.
+  const { said } = await ask('ben', `DELETE /items/${encodeURI(own)}`);
+  const sent = { trashKey: said.trashKey, originalPath: own };
+  expect((await ask('ben', 'POST /media/trash/restore', sent)).said).toEqual({ restoredTo: own });
+  expect((await ask('chiara', `GET /files/${ours}`)).code).toBe(200);
+});
+
+test('a copy of a private folder is private from its first file on, whatever name it gets', async () => {
+  const to = `${own} copy`;
+  const copy = (sourcePath: string) =>
+    ask('ada', 'POST /files/copy-item', { sourcePath, destPath: to, ensureUnique: true });
+  expect((await copy(own)).said).toMatchObject({ destPath: to });
+  expect((await copy(own)).said).toMatchObject({ destPath: `${to} (2)` });
+  const read = async (who: string, path: string) =>
+    (await ask(who, `GET /files/${encodeURI(path)}/Diary.html`)).code;
+  for (const path of [to, `${to} (2)`])
+    expect([await read('ada', path), await read('ben', path)]).toEqual([200, 404]);
+});
+
+test('who moves a folder back to the top that was private once is told that it stays open', async () => {
+  const move = async (sourcePath: string, destinationFolder: string) =>
+    (await ask('ada', 'POST /items/move', { sourcePath, destinationFolder })).said;
+  const name = own.slice('harbour/'.length);
+  const inside = `harbour/Open day/${name}`;
+  expect(await move(own, 'harbour/Open day')).toEqual({ success: true, newPath: inside });
+  await ask('ben', 'POST /items/rename', { path: inside, newName: `${name} 2` });
+  expect(await move(`${inside} 2`, 'harbour')).toEqual({ success: true, newPath: `${own} 2`, staysOpen: true });
+  await move(`${own} 2`, 'harbour/Open day');
+  expect(await move(`${inside} 2`, 'harbour')).toEqual({ success: true, newPath: `${own} 2` });
 });

@@ -1,10 +1,14 @@
 // Folders at the top of a workspace that are for their makers alone, and for those whom they share them with. All others are
 // open to everybody who belongs there.
-import { isInside } from '#shared/files/drive-path.ts';
+import { afterMove, isInside } from '#shared/files/drive-path.ts';
+import { LocalPathError } from '#shared/files/local-key.ts';
 import { isInTrash, placeBeforeTrash, trashedAt } from '#shared/files/trash-wrapper.ts';
+import { findInside } from '../../desktop/main/files/inside-folder.ts';
 import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
 import { keptRecord } from '../workspaces/kept-record.ts';
+import { whereLastGone } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { whoLooks } from './seen-store.ts';
 
 export interface PrivateFolder {
   /** Its path below the workspace. */
@@ -18,10 +22,47 @@ export interface PrivateFolder {
 
 const folders = keptRecord<PrivateFolder[]>('private-folders.json', () => []);
 
+/** Those that others have seen since they moved into another folder, by where they are now. */
+const opened = keptRecord<string[]>('opened-folders.json', () => []);
+
+/** Whether a folder was private before it moved into the one that it is in. */
+export function wasOpened(workspace: Workspace, rel: string): boolean {
+  return opened.of(workspace).includes(rel);
+}
+
 export function keepPrivate(workspace: Workspace, rel: string, by: string): void {
   folders.of(workspace).push({ rel, by, since: Date.now(), was: [] });
   folders.keep(workspace);
 }
+
+/** `make` makes the folder, which is private before anything is in it. */
+export async function makePrivate<T>(
+  workspace: Workspace,
+  rel: string,
+  by: string,
+  make: () => Promise<T>,
+): Promise<T> {
+  const key = workspace.store.keyOf(rel);
+  keepPrivate(workspace, rel, by);
+  beingMade.add(key);
+  try {
+    return await make();
+  } catch (error) {
+    // Somebody else may have been quicker with the name.
+    const isTheirs = error instanceof LocalPathError || !findInside(workspace.store.root, rel).facts;
+    if (isTheirs) {
+      const all = folders.of(workspace);
+      all.splice(0, all.length, ...all.filter((folder) => folder.rel !== rel));
+      folders.keep(workspace);
+    }
+    throw error;
+  } finally {
+    beingMade.delete(key);
+  }
+}
+
+/** Drive paths of folders that are known to be private and aren't there yet. */
+const beingMade = new Set<string>();
 
 /** All private folders of the workspace, by their paths. */
 export function closedFolders(workspace: Workspace): string[] {
@@ -32,11 +73,17 @@ export function closedFolders(workspace: Workspace): string[] {
 export function privateFolderAt(workspace: Workspace, rel: string): PrivateFolder | undefined {
   const all = folders.of(workspace);
   if (all.length === 0) return undefined;
-  const place = placeBeforeTrash(rel);
+  const [place, time] = [placeBeforeTrash(rel), timeInTrash(rel)];
+  // What was deleted after it is of another folder of its name.
   const hasHeld = ({ rel: now, was, since }: PrivateFolder) =>
-    trashedAt(rel.split('/')[1] ?? '') >= since &&
+    time >= since &&
+    (!isInTrash(now) || time <= timeInTrash(now)) &&
     [placeBeforeTrash(now), ...was].some((one) => isInside(place, one));
   return all.find((folder) => isInside(rel, folder.rel) || (isInTrash(rel) && hasHeld(folder)));
+}
+
+function timeInTrash(rel: string): number {
+  return trashedAt(rel.split('/')[1] ?? '');
 }
 
 /** Whose a private folder is. That of somebody who has left the workspace is its owner's. */
@@ -50,28 +97,53 @@ export function isKeptFrom(person: string, workspace: Workspace, rel: string): b
   return folder !== undefined && keeperOf(workspace, folder) !== person;
 }
 
-/** In another folder, or another workspace, a private folder is as open as what is around it. */
+/**
+ * Whether a place was somebody else's private folder until that went, and is nothing by now. Versions of what is around it still
+ * have its pages.
+ */
+export function wasKeptFrom(person: string | null, workspace: Workspace, rel: string): boolean {
+  const [top = ''] = rel.split('/');
+  const own = findInside(workspace.store.root, top).facts ? undefined : lastPrivateAt(workspace, top);
+  return own !== undefined && person !== null && keeperOf(workspace, own) !== person;
+}
+
+function lastPrivateAt(workspace: Workspace, rel: string): PrivateFolder | undefined {
+  const last = whereLastGone(workspace, rel);
+  return last === null ? undefined : privateFolderAt(workspace, last);
+}
+
+/**
+ * In another folder, or another workspace, a private folder is as open as what is around it. One that is gone for good stays
+ * known: what arrives for it late opens to nobody.
+ */
 export function followedPrivacy(workspace: Workspace): WorkspaceBelonging {
-  const keep = (left: readonly PrivateFolder[]): void => {
-    const all = folders.of(workspace);
-    all.splice(0, all.length, ...left);
-    folders.keep(workspace);
-  };
   return {
     name: 'private folders',
     moved(from, to) {
-      const all = folders.of(workspace);
-      if (!all.some(({ rel }) => isInside(rel, from))) return;
+      const [all, openedBefore] = [folders.of(workspace), opened.of(workspace)];
+      if (![...all.map(({ rel }) => rel), ...openedBefore].some((rel) => isInside(rel, from))) return;
       const moved = all.map((folder) => {
         if (!isInside(folder.rel, from)) return folder;
         const was = isInTrash(folder.rel) ? folder.was : [...folder.was, folder.rel];
-        return { ...folder, rel: to + folder.rel.slice(from.length), was };
+        return { ...folder, rel: afterMove(folder.rel, from, to), was };
       });
-      keep(moved.filter(({ rel }) => isInTrash(rel) || !rel.includes('/')));
+      const opens = ({ rel }: PrivateFolder) => !isInTrash(rel) && rel.includes('/');
+      const openedNow = [
+        ...openedBefore.map((rel) => afterMove(rel, from, to)),
+        ...moved.filter(opens).map(({ rel }) => rel),
+      ];
+      openedBefore.splice(0, openedBefore.length, ...openedNow.filter((rel) => rel.includes('/')));
+      opened.keep(workspace);
+      all.splice(0, all.length, ...moved.filter((folder) => !opens(folder)));
+      folders.keep(workspace);
     },
-    dropped(rel) {
-      const left = folders.of(workspace).filter((folder) => !isInside(folder.rel, rel));
-      if (left.length < folders.of(workspace).length) keep(left);
+    replaced(rel, aside, isFile) {
+      return beingMade.has(workspace.store.keyOf(rel)) ? undefined : this.moved(rel, aside, isFile);
+    },
+    madeAnew(rel) {
+      const own = privateFolderAt(workspace, rel) ? undefined : lastPrivateAt(workspace, rel);
+      // A colleague who had it by a share keeps what they have sent.
+      if (own) keepPrivate(workspace, rel, whoLooks() ?? own.by);
     },
   };
 }

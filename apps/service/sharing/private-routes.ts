@@ -1,17 +1,21 @@
 // What the routes over a workspace's files know of private folders.
 import { childRel, type KeyRules } from '#shared/files/local-key.ts';
-import { notFound } from '../../desktop/main/local-api/answers.ts';
+import { json, notFound } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { thumbId } from '../../desktop/main/local-api/reading/listing.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { closedFolders, keepPrivate, privateFolderAt } from './private-folders.ts';
+import { closedFolders, keepPrivate, makePrivate, privateFolderAt, wasOpened } from './private-folders.ts';
 import { isSeen, seeingAll, whoLooks } from './seen-store.ts';
 
 const MAKE = 'POST /folders';
 const COPY = 'POST /files/copy-item';
+const MOVE = 'POST /items/move';
 
-/** A new folder at the top of a shared workspace is its maker's alone when it is asked for so, or is a copy of such a one. */
+/**
+ * A new folder at the top of a shared workspace is its maker's alone when it is asked for so, or is a copy of such a one. Who moves
+ * one there that others have seen since it was private is told that they still do.
+ */
 export function withScope(workspace: Workspace, files: RouteTable): RouteTable {
   const { store, kind } = workspace;
   return {
@@ -26,13 +30,22 @@ export function withScope(workspace: Workspace, files: RouteTable): RouteTable {
       return answer;
     },
     async [COPY](call, rest) {
-      const { sourcePath, mode } = call.json();
-      const [from, person] = [store.relOf(sourcePath), whoLooks()];
-      const isPrivate = mode !== 'move' && privateFolderAt(workspace, from)?.rel === from;
-      const answer = await files[COPY]!(call, rest);
-      const copy = isPrivate && answer?.status === 200 && store.relOf(JSON.parse(String(answer.body)).destPath);
-      if (copy && person && !copy.includes('/')) keepPrivate(workspace, copy, person);
-      return answer;
+      const { sourcePath, destPath, mode, ensureUnique } = call.json();
+      const [from, to, person] = [store.relOf(sourcePath), store.relOf(destPath), whoLooks()];
+      const isPrivate = mode !== 'move' && !to.includes('/') && privateFolderAt(workspace, from)?.rel === from;
+      if (!isPrivate || !person) return files[COPY]!(call, rest);
+      // It is private before the first file is in it.
+      const name = ensureUnique ? await store.uniqueName('', to, 'paren') : to;
+      if (await store.exists(name)) return files[COPY]!(call, rest);
+      const wish = { ...call.json(), destPath: store.keyOf(name), ensureUnique: false };
+      return makePrivate(workspace, name, person, () => files[COPY]!({ ...call, json: () => wish }, rest));
+    },
+    async [MOVE](call, rest) {
+      const isOpened = wasOpened(workspace, store.relOf(call.json().sourcePath));
+      const answer = await files[MOVE]!(call, rest);
+      if (!isOpened || answer?.status !== 200) return answer;
+      const said = JSON.parse(String(answer.body));
+      return store.relOf(said.newPath).includes('/') ? answer : json(200, { ...said, staysOpen: true });
     },
   };
 }
@@ -42,7 +55,8 @@ export function withoutClosed(workspace: Workspace, picture: RouteTable[string])
   const { store } = workspace;
   return async (call, name) => {
     const closed = closedFolders(workspace).filter((rel) => !isSeen(store, rel));
-    const items = await seeingAll(() => Promise.all(closed.map((rel) => itemsBelow(store, rel))));
+    const itemsIn = async (rel: string) => ((await store.exists(rel)) ? itemsBelow(store, rel) : []);
+    const items = await seeingAll(() => Promise.all(closed.map(itemsIn)));
     const isClosed = items.flat().some(({ rel }) => name.endsWith(`/${thumbId(rel)}.jpg`));
     return isClosed ? notFound() : picture(call, name);
   };

@@ -5,7 +5,8 @@ import { decoded, type RouteTable } from '../../desktop/main/local-api/api-call.
 import { answerFolderExport } from '../../desktop/main/local-api/routes/folder-export.ts';
 import { versionRoutes } from '../../desktop/main/local-api/routes/versions.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
-import { isSeen } from '../sharing/seen-store.ts';
+import { wasKeptFrom } from '../sharing/private-folders.ts';
+import { isSeen, whoLooks } from '../sharing/seen-store.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
 const READ = 'GET /workspaces/_/folders/*';
@@ -13,7 +14,8 @@ const CHANGE = 'POST /workspaces/_/folders/*';
 
 export function folderRoutes(workspace: Workspace, rooms: PageRooms): RouteTable {
   const { store } = workspace;
-  const versions = versionRoutes(store, (rel) => isSeen(store, rel));
+  const isShown = (rel: string) => isSeen(store, rel) && !wasKeptFrom(whoLooks(), workspace, rel);
+  const versions = versionRoutes(store, isShown);
   return {
     async [READ](call, rest) {
       await rooms.stored({ workspace, rel: store.relOf(folderOfRoute(call.path)) });

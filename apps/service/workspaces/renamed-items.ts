@@ -33,6 +33,13 @@ export async function placeNow(workspace: Workspace, rel: string): Promise<strin
   return rel;
 }
 
+/** Where what was at this path last has gone, in the trash for what was deleted; null when nothing has left it. */
+export function whereLastGone(workspace: Workspace, rel: string): string | null {
+  const moves = renamed.of(workspace);
+  const last = moves.findLastIndex(([from]) => from === rel);
+  return last === -1 ? null : moves.slice(last).reduce(follow, rel);
+}
+
 /** The path by now of what was at this one at that time, whether or not it is there still; in the trash for what was deleted. */
 export function placeSince(workspace: Workspace, rel: string, then: number): string {
   const since = renamed.of(workspace).filter(([, , time = 0]) => time >= then);

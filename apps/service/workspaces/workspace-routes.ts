@@ -127,7 +127,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
     (call, key) =>
       rooms.whileMoving(workspace, store.relOf(call.json()[named] ?? key), async () => route!(call, key));
   const moves: RouteTable = {
-    'POST /items/move': moving(files['POST /items/move'], 'sourcePath'),
+    'POST /items/move': moving(scoped['POST /items/move'], 'sourcePath'),
     'POST /items/rename': moving(files['POST /items/rename'], 'path'),
     'DELETE /items/*': moving(trash['DELETE /items/*'], ''),
     'POST /files/copy-item': moving(scoped['POST /files/copy-item'], 'sourcePath'),

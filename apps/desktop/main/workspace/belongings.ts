@@ -17,6 +17,11 @@ export interface Belonging {
    * `moved` is called. Whoever makes items while it changes its own records must not wait for those here.
    */
   replaced?(rel: string, aside: string, isFile: boolean): Promise<void> | void;
+  /**
+   * A folder at the top is there only because something has just been written into it: nobody has asked for a new one, so it
+   * is the one that had this path last.
+   */
+  madeAnew?(rel: string): Promise<void> | void;
   /** The program has given an item to the system's trash, out of which it may come back at any time. */
   trashed?(rel: string): Promise<void> | void;
   /**
@@ -63,6 +68,10 @@ export class Belongings {
         (belonging.replaced ?? belonging.moved).call(belonging, rel, aside, isFile),
       );
     }
+  }
+
+  async madeAnew(rel: string): Promise<void> {
+    for (const { belonging } of this.#all) await this.#tried(belonging, () => belonging.madeAnew?.(rel));
   }
 
   async trashed(rel: string): Promise<void> {

@@ -2,7 +2,7 @@
 // already is touched. Hidden entries and links stay behind.
 import type { Stats } from 'node:fs';
 import { lstat, mkdir, readdir, rmdir, unlink } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { basenameOf, childRel, nameProblem } from '#shared/files/local-key.ts';
 import { copyNew } from '../files/atomic-write.ts';
 import { withoutTwins } from '../files/inside-folder.ts';
@@ -87,7 +87,7 @@ async function copyItem(run: ImportRun, source: string, rel: string): Promise<vo
   run.filesLeft--;
   run.bytesLeft -= facts.size;
   const copied = await run.store.locked(rel, async () => {
-    await mkdir(dirname(await run.store.resolve(rel)), { recursive: true });
+    await run.store.makeFoldersAbove(rel);
     return copyNew(source, await run.store.resolve(rel));
   });
   if (copied) run.made.add(rel);

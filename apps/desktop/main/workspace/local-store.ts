@@ -287,8 +287,16 @@ export class LocalStore {
     if (found.facts?.isDirectory()) throw new LocalPathError('not a file');
     if (found.facts && isProtected(found.path, found.facts)) throw protectedFile();
     if (found.facts) return found;
-    await mkdir(dirname(found.path), { recursive: true });
+    await this.makeFoldersAbove(rel);
     return findInside(this.root, rel);
+  }
+
+  /** What arrives late may make its folder anew: whatever follows the items hears of one at the top. */
+  async makeFoldersAbove(rel: string): Promise<void> {
+    const top = rel.includes('/') ? rel.slice(0, rel.indexOf('/')) : '';
+    const isNew = top !== '' && !(await this.exists(top));
+    await mkdir(dirname(await this.resolve(rel)), { recursive: true });
+    if (isNew) await this.belongings.madeAnew(top);
   }
 
   uniqueName(folder: string, wanted: string, style: UniqueStyle = 'plain'): Promise<string> {
@@ -307,7 +315,7 @@ export class LocalStore {
       const rel = childRel(folder, free, this.rules);
       const created = await this.locked(rel, async () => {
         if (await this.exists(rel)) return false;
-        await mkdir(dirname(await this.resolve(rel)), { recursive: true });
+        await this.makeFoldersAbove(rel);
         return writeNew(await this.resolve(rel), content);
       });
       if (created) await this.#isNew(rel, true);
@@ -326,7 +334,7 @@ export class LocalStore {
       const free = ensureUnique ? await this.uniqueName(parent, name, uniqueStyle) : name;
       const rel = childRel(parent, free, this.rules);
       const path = await this.resolve(rel);
-      await mkdir(dirname(path), { recursive: true });
+      await this.makeFoldersAbove(rel);
       try {
         await mkdir(path);
         await this.#isNew(rel, false);
@@ -458,7 +466,7 @@ export class LocalStore {
     for (;;) {
       const rel = childRel(folder, await this.uniqueName(folder, name, 'paren'), this.rules);
       const taken = await this.locked(rel, async () => {
-        await mkdir(dirname(await this.resolve(rel)), { recursive: true });
+        await this.makeFoldersAbove(rel);
         return moveNew(path, await this.resolve(rel));
       });
       if (!taken) continue;

@@ -53,7 +53,9 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     async 'POST /files/*'(call, key) {
       if (isFolderMarker(key)) {
         const folder = store.relOf(key.slice(0, -FOLDER_MARKER.length));
+        const isMadeAnew = folder !== '' && !parentRel(folder) && !(await store.exists(folder));
         if (folder) await store.createFolder(parentRel(folder), baseName(folder));
+        if (isMadeAnew) await store.belongings.madeAnew(folder);
         return json(200, { success: true, revision: '' });
       }
       const rel = store.relOf(key);

@@ -30,6 +30,12 @@ export function versionRoutes(store: LocalStore, isShown: (rel: string) => boole
   const { versions } = store;
   const isIn = (folder: string, rel: string) => isBelow(folder, rel) && isShown(rel);
 
+  function pageIn(folder: string, key: unknown): string {
+    const rel = store.relOf(key);
+    if (!isHtmlName(rel) || !isIn(folder, rel)) throw new LocalHttpError(404, 'Not Found');
+    return rel;
+  }
+
   /** The pages in a folder that are still there and have versions. */
   async function pagesIn(folder: string): Promise<string[]> {
     const inside = (await versions.pages()).filter((rel) => isIn(folder, rel));
@@ -129,12 +135,12 @@ export function versionRoutes(store: LocalStore, isShown: (rel: string) => boole
     async 'GET /workspaces/_/folders/:folder/snapshots/:snapshot/file'(call, { folder, snapshot }) {
       const at = store.relOf(folder);
       await store.settle(at);
-      const rel = pageIn(store, at, call.query.get('path'));
+      const rel = pageIn(at, call.query.get('path'));
       const content = textOf(await pageAt(rel, momentOf(snapshot)), rel);
       return json(200, { path: store.keyOf(rel), content });
     },
     async 'POST /workspaces/_/folders/:folder/snapshots/:snapshot/restore-file'(call, { folder, snapshot }) {
-      await restore(pageIn(store, store.relOf(folder), call.json().filePath), momentOf(snapshot));
+      await restore(pageIn(store.relOf(folder), call.json().filePath), momentOf(snapshot));
       return json(200, { success: true, restored: 1 });
     },
     async 'POST /workspaces/_/folders/:folder/snapshots/:snapshot/restore'(call, { folder, snapshot }) {
@@ -153,12 +159,6 @@ export function versionRoutes(store: LocalStore, isShown: (rel: string) => boole
 function momentOf(snapshot: string): number {
   if (!/^\d{1,15}$/.test(snapshot)) throw new LocalHttpError(404, 'Not Found');
   return Number(snapshot);
-}
-
-function pageIn(store: LocalStore, folder: string, key: unknown): string {
-  const rel = store.relOf(key);
-  if (!isHtmlName(rel) || !isBelow(folder, rel)) throw new LocalHttpError(404, 'Not Found');
-  return rel;
 }
 
 /** What lies in the trash is in no folder but those there. */
