@@ -9,7 +9,7 @@ import { attr, type DocxArchive, type DocxPart, first, nameOf, openDocx, textOf,
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
 import { paperAttrs } from './paper.ts';
-import { inlineHtml } from './paragraphs.ts';
+import { inlineHtml, withKnownPlaces } from './paragraphs.ts';
 import { hasUnshownPictures, type KeepPicture, pictureAddresses } from './pictures.ts';
 import { runningHeads } from './running-heads.ts';
 import { defaultsCss, readStyles } from './styles.ts';
@@ -81,14 +81,14 @@ export function convertDocxToDoc(
     '',
   ];
   return {
-    html: html.filter((line, at) => line || at === html.length - 1).join('\n'),
+    html: withKnownPlaces(html.filter((line, at) => line || at === html.length - 1).join('\n')),
     leftOut: [...leftOutOf(archive, body), ...(watermark.isPicture ? (['watermark'] as const) : [])],
     paragraphs,
     tables,
   };
 }
 
-/** The bookmarks that links lead to. Some links are fields, whose instructions may be cut into several runs. */
+/** The bookmarks that links lead to, or whose page is told. Some links are fields, whose instructions may be cut into several runs. */
 function linkTargets(body: Element): Set<string> {
   const anchors = [...within(body, 'hyperlink')].flatMap((link) => attr(link, 'anchor') ?? []);
   const fields = [
@@ -97,7 +97,10 @@ function linkTargets(body: Element): Set<string> {
   ];
   return new Set([
     ...anchors,
-    ...Array.from(fields.join('').matchAll(/\\l\s+"([^"]+)"/g), ([, name]) => name!),
+    ...Array.from(
+      fields.join('').matchAll(/\\l\s+"([^"]+)"|PAGEREF\s+"?([^\s"\\]+)/gi),
+      ([, link, place]) => (link ?? place)!,
+    ),
   ]);
 }
 

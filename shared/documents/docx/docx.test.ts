@@ -916,6 +916,24 @@ describe('fields', () => {
     ],
   ])('%s', (_, content, html) => expect(blocksOf(p(content))).toEqual([`<p>${html}</p>`]));
 
+  test('the page on which something stands follows it, and one that nobody knows stays as it was', () => {
+    const place = p(`<w:bookmarkStart w:name="map"/>${run('Map')}`);
+    const unshown = `<w:r><w:fldChar w:fldCharType="begin"/><w:instrText>PAGEREF map</w:instrText><w:fldChar w:fldCharType="end"/></w:r>`;
+    const whole = unshown.replace('</w:instrText>', '$&<w:fldChar w:fldCharType="separate"/><w:t>4</w:t>');
+    const told = [
+      field(said('PAGEREF map \\h'), run('3')),
+      unshown,
+      whole,
+      field(said('PAGEREF gone'), run('7')),
+    ];
+    const pageOf = (shown: string) =>
+      `<span data-lx-field="page-of" data-lx-ref="map" contenteditable="false">${shown}</span>`;
+    expect(blocksOf(place + p(told.join(run(' '))))).toEqual([
+      '<p><a id="map"></a>Map</p>',
+      `<p>${pageOf('3')} ${pageOf('')} ${pageOf('4')} 7</p>`,
+    ]);
+  });
+
   test('a page number that is worked out follows the pages', () => {
     const sum = field(said('= ') + field(said('PAGE'), run('4')) + said('- 1'), run('3'));
     const parts = {

@@ -1,10 +1,10 @@
 // The words of a paragraph with their formats, links, pictures and equations.
-import type { Element } from 'domhandler';
+import { Element } from 'domhandler';
 import { isFileBeside } from '../../files/file-beside.ts';
 import { isOutsideAddress } from '../../files/outside-address.ts';
 import { equationHtml } from '../../math/tex-to-mathml.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
-import { FIELD_ATTR } from '../document-markup.ts';
+import { FIELD_ATTR, FIELD_REF_ATTR } from '../document-markup.ts';
 import { isFontOfSigns, withCommonSigns } from '../symbol-fonts.ts';
 import { attr, childrenOf, type DocxPart, first, isOn, nameOf, textOf, within } from './archive.ts';
 import type { DocxNotes } from './notes.ts';
@@ -78,36 +78,47 @@ function collected(
   link: string,
   field: WordField = new WordField(),
 ): Piece[] {
-  return childrenOf(parent).flatMap((el): Piece[] => {
-    const name = nameOf(el);
-    if (name === 'r') {
-      const unshown = field.read(el);
-      if (context.hasPageNumbers && unshown)
-        return [numberField(unshown, el, context), ...runPieces(el, context)];
-      if (context.hasPageNumbers && field.number) {
-        const isFirst = field.shows(el);
-        return isFirst ? [numberField(field.number, el, context)] : [];
+  return childrenOf(parent)
+    .flatMap(inParts)
+    .flatMap((el): Piece[] => {
+      const name = nameOf(el);
+      if (name === 'r') {
+        const unshown = field.read(el);
+        const address = link || field.address;
+        if (unshown && followsPages(unshown, context))
+          return [inLink(numberField(unshown, el, context), address), ...runPieces(el, context)];
+        if (field.number && followsPages(field.number, context)) {
+          const isFirst = field.shows(el);
+          return isFirst ? [inLink(numberField(field.number, el, context), address)] : [];
+        }
+        // They are only there for a condition or a sum.
+        if (field.isPartOfOther) return [];
+        return runPieces(el, address ? { ...context, isLink: true } : context).map((piece) =>
+          inLink(piece, address),
+        );
       }
-      // They are only there for a condition or a sum.
-      if (field.isPartOfOther) return [];
-      const address = link || field.address;
-      return runPieces(el, address ? { ...context, isLink: true } : context).map((piece) =>
-        inLink(piece, address),
-      );
-    }
-    if (name === 'hyperlink') return collected(el, context, hyperlinkAddress(el, context));
-    if (name === 'oMath' || name === 'oMathPara') return [equation(el, name === 'oMathPara')];
-    if (name === 'bookmarkStart') {
-      const id = attr(el, 'name') ?? '';
-      return context.targets.has(id) ? [{ html: `<a id="${escapeHtml(id)}"></a>`, wrap: '' }] : [];
-    }
-    if (name === 'fldSimple' && context.hasPageNumbers) {
-      const which = numberInField(attr(el, 'instr') ?? '');
-      if (which) return [numberField(which, first(el, 'r'), context)];
-    }
-    if (name === 'fldSimple') return collected(el, context, link || addressInField(attr(el, 'instr') ?? ''));
-    return PASSED_THROUGH.has(name) ? collected(el, context, link, field) : [];
-  });
+      if (name === 'hyperlink') return collected(el, context, hyperlinkAddress(el, context));
+      if (name === 'oMath' || name === 'oMathPara') return [equation(el, name === 'oMathPara')];
+      if (name === 'bookmarkStart') {
+        const id = attr(el, 'name') ?? '';
+        return context.targets.has(id) ? [{ html: `<a id="${escapeHtml(id)}"></a>`, wrap: '' }] : [];
+      }
+      if (name === 'fldSimple') {
+        const which = numberInField(attr(el, 'instr') ?? '');
+        if (which && followsPages(which, context))
+          return [inLink(numberField(which, first(el, 'r'), context), link)];
+      }
+      if (name === 'fldSimple') return collected(el, context, link || addressInField(attr(el, 'instr') ?? ''));
+      return PASSED_THROUGH.has(name) ? collected(el, context, link, field) : [];
+    });
+}
+
+/** Some programs write a whole field into one run. */
+function inParts(el: Element): Element[] {
+  if (nameOf(el) !== 'r' || !first(el, 'fldChar')) return [el];
+  const look = childrenOf(el, 'rPr');
+  const content = childrenOf(el).filter((part) => nameOf(part) !== 'rPr');
+  return content.map((part) => new Element(el.name, el.attribs, [...look, part]));
 }
 
 function inLink(piece: Piece, address: string): Piece {
@@ -140,17 +151,40 @@ function addressInField(instruction: string): string {
   return allowedAddress(address + (anchor ? `#${anchor}` : ''));
 }
 
-/** "page", "pages", or nothing for any other field. */
+/** "page", "pages", "page-of" with the name of a bookmark, or nothing for any other field. */
 function numberInField(instruction: string): string {
+  const [, place] = /^\s*PAGEREF\s+"?([^\s"\\]+)/i.exec(instruction) ?? [];
+  if (place) return `page-of ${place}`;
   // A sum such as "= PAGE - 1" follows the pages, too.
   const [, name] = /^[\s=]*(PAGE|NUMPAGES|SECTIONPAGES)\b/i.exec(instruction) ?? [];
   if (!name) return '';
   return name.toUpperCase() === 'PAGE' ? 'page' : 'pages';
 }
 
-function numberField(which: string, run: Element | undefined, context: InlineContext): Piece {
-  return { html: `<span ${FIELD_ATTR}="${which}">1</span>`, wrap: formatTags(first(run, 'rPr'), context) };
+/** The page of a bookmark is told anywhere. */
+function followsPages(which: string, { hasPageNumbers = false }: InlineContext): boolean {
+  return hasPageNumbers || which.startsWith('page-of');
 }
+
+function numberField(which: string, run: Element | undefined, context: InlineContext): Piece {
+  const [kind = '', place] = which.split(' ');
+  const wrap = formatTags(first(run, 'rPr'), context);
+  if (!place) return { html: `<span ${FIELD_ATTR}="${kind}">1</span>`, wrap };
+  const words = first(run, 't');
+  return { html: pageOf(escapeHtml(place), words ? escapeHtml(textOf(words)) : ''), wrap };
+}
+
+function pageOf(place: string, shown: string): string {
+  return `<span ${FIELD_ATTR}="page-of" ${FIELD_REF_ATTR}="${place}" contenteditable="false">${shown}</span>`;
+}
+
+/** The page of a bookmark that didn't come along stays the number that it was. */
+export function withKnownPlaces(html: string): string {
+  const places = new Set(Array.from(html.matchAll(/<a id="([^"]*)"/g), ([, place]) => place));
+  return html.replace(PAGE_OF, (field, place: string, shown: string) => (places.has(place) ? field : shown));
+}
+
+const PAGE_OF = new RegExp(pageOf('([^"]*)', '([^<]*)'), 'g');
 
 /**
  * A link or number that is written as a field: begin, instruction, separate, its words, end. An instruction can hold other

@@ -57,12 +57,12 @@ export function paragraphLook(
   };
 }
 
-/** In text from right to left, "left" is the side where lines begin. */
+/** Text from right to left begins on the right by itself. */
 function alignmentOf({ align, rtl }: DocxParagraph) {
   if (align === 'center') return AlignmentType.CENTER;
   if (align === 'justify') return AlignmentType.JUSTIFIED;
   if (align === 'right') return rtl ? undefined : AlignmentType.RIGHT;
-  return align === 'left' && rtl ? AlignmentType.RIGHT : undefined;
+  return align === 'left' && rtl ? AlignmentType.LEFT : undefined;
 }
 
 function indentOf({ indent, list }: DocxParagraph, room: number): Pick<IParagraphOptions, 'indent'> {

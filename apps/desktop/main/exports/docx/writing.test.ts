@@ -165,6 +165,15 @@ test('every list counts from its own start, and what was written comes back', as
   expect(parts['numbering.xml']).toContain('<w:start w:val="4"/>');
 });
 
+test('text from right to left stands on its side of the page', async () => {
+  const sides = (['left', 'right', 'center'] as const).map(
+    (align): DocxBlock => ({ kind: 'paragraph', runs: [{ text: 'שלום' }], rtl: true, align }),
+  );
+  // Word calls the side "right" on which such lines end.
+  const written = [...(await bodyOf(sides)).matchAll(/<w:bidi\/>(?:<w:jc w:val="(\w+)"\/>)?/g)];
+  expect(written.map(([, side]) => side)).toEqual(['right', undefined, 'center']);
+});
+
 test('the lines of an address stand as close as on the page, and those that are alike say nothing', async () => {
   const line = (after: number) => p({}, { space: { before: 0, after } });
   const body = await bodyOf([line(160), line(160), line(0), line(160)]);
