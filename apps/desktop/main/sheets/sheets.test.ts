@@ -617,6 +617,7 @@ test.each([
   ['351.75', 351.75, '351.75'],
   ['1234.567', 1234.567, '1234.567'],
   ['2026', 2026, '2026'],
+  ['4006381333931', 4_006_381_333_931, '4006381333931'],
 ])('%s looks the same in a workbook', async (text, number, shown) => {
   const XLSX = await loadWorkbookLibrary();
   const html = sheetDocumentHtml('A', [sheetTabHtml('A', `<tr><td>${text}</td></tr>`)]);

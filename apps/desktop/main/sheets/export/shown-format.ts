@@ -19,7 +19,8 @@ export function shownFormat(text: string, number: number): string | null {
   const isGrouped = /\d\D/.test(written.slice(0, written.length - (places && places + 1)));
   const sign = before || (isPercentage ? '' : after);
   const isRound = places > 0 && digits.endsWith('0');
-  if (!isGrouped && !sign && !isPercentage && !isRound && read === number) return null;
+  const isPlain = !isGrouped && !sign && !isPercentage && !isRound && read === number;
+  if (isPlain && whole <= MOST_GENERAL) return null;
   const amount = `${isGrouped || sign ? '#,##0' : '0'}${places ? `.${'0'.repeat(places)}` : ''}`;
   return isPercentage ? `${amount}%` : `${quoted(before)}${amount}${quoted(after)}`;
 }
@@ -27,6 +28,8 @@ export function shownFormat(text: string, number: number): string | null {
 /** A currency's sign before the number or behind it, or a percent sign. */
 const LOOK = /^(?:[-+]\s?)?([$€£¥₫]\s?)?[-+]?([\d.,\s]*\d)(\s?[$€£¥₫%])?$/;
 const MOST_PLACES = 10;
+/** Without a format, the number of an article would read 4.00638E+12. */
+const MOST_GENERAL = 11;
 
 function quoted(sign: string): string {
   return sign && `"${sign}"`;
