@@ -569,6 +569,24 @@ test('a copy that is shared on takes no files along that its first sender has na
   expect(await ben.sharing.prepare('Private copies', {})).toMatchObject({ files: 2, dependencies: [] });
 });
 
+test('one page of a copy is shared on alone, with its pictures, and still goes back with the copy', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.write('Clients/Old/Meyer.html', '<p>Meyer</p><img src="../logo.png">');
+  ada.write('Clients/Novak.html', '<p>Novak</p>');
+  ada.write('Clients/logo.png', picture);
+  await ada.sharing.send('Clients', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  const page = `${copy}/Old/Meyer.html`;
+  expect(await ben.sharing.itemToShare(page)).toBe(page);
+  expect(await ben.sharing.prepare(page, {})).toMatchObject({ pages: 1, pictures: 1 });
+  await ben.sharing.send(page, [{ email: 'chiara@lumivex.test', role: 'view' }], {});
+  expect(await ben.sharing.statusAt(page)).toMatchObject({
+    itemKey: ben.store.keyOf(page),
+    other: { side: 'received', itemKey: ben.store.keyOf(copy) },
+  });
+});
+
 test('what is larger than a package is refused before it is read, and nobody is invited to it', async () => {
   const ada = await computer('ada', 'Ada Lindqvist');
   ada.write('Films/About.html', '<p>Our films</p>');

@@ -51,13 +51,12 @@ export async function itemOf(records: ShareRecords, rel: string): Promise<string
 }
 
 /**
- * What goes when somebody shares a page or a folder: nothing else of a folder that others were sent before. Where that one holds
- * nothing else, it stays the item, as its share is looked after over its page. So does a copy of somebody else's.
+ * What goes when somebody shares a page or a folder: nothing else of a folder that others were sent before, or that somebody
+ * else has sent. Where that one holds nothing else, it stays the item, as its share is looked after over its page.
  */
 export async function itemToShare({ records, store }: ShareContext, rel: string): Promise<string> {
   const [item, alone] = [await itemOf(records, rel), byItself(rel)];
-  const isReceived = (await records.forItem(item)).some(({ side }) => side === 'received');
-  if (item === rel || item === alone || isReceived) return item;
+  if (item === rel || item === alone) return item;
   const references = isHtmlName(alone) ? pageReferences(await store.read(alone), alone) : [];
   const shown = new Set(references.flatMap((one) => (one.kind === 'media' ? one.rel : [])));
   const hasMore = (await walkFiles(store, item)).some((file) => !isInside(file, alone) && !shown.has(file));
@@ -69,11 +68,16 @@ function byItself(rel: string): string {
   return (isMainPageName(baseName(rel)) && parentRel(rel)) || rel;
 }
 
-/** Tells the pages that somebody else has written, also when they are shared on. They may name any file of this computer. */
-async function pagesOfOthers(records: ShareRecords): Promise<(rel: string) => boolean> {
+/**
+ * Whether a page may take a file along from beside what is sent. One that somebody else has written may name any file of this
+ * computer: also shared on, it takes only those of the copy that it came in.
+ */
+async function carrying(records: ShareRecords): Promise<(page: string, file: string) => boolean> {
   const received = (await records.all()).filter(({ side }) => side === 'received');
-  const places = [COPIES, ...received.map(({ itemRel }) => itemRel)];
-  return (rel) => places.some((place) => isInside(rel, place));
+  return (page, file) => {
+    const copy = received.find(({ itemRel }) => isInside(page, itemRel));
+    return copy ? isInside(file, copy.itemRel) : !isInside(page, COPIES);
+  };
 }
 
 /** The folder in which copies land. */
@@ -85,7 +89,7 @@ export async function packItem(
   { includeAnswers = false, ownFilesOnly = false, isSent = false, shared = {} }: PackOptions = {},
 ): Promise<PackedItem> {
   const { store } = context;
-  const isOfOthers = await pagesOfOthers(context.records);
+  const mayCarry = await carrying(context.records);
   const isFolder = (await store.stat(item))?.type === 'folder';
   const folder = isFolder ? item : parentRel(item);
   let leftOut = 0;
@@ -111,7 +115,6 @@ export async function packItem(
   for (const [path, rel] of pages) {
     const text = await store.read(rel);
     texts.set(path, text);
-    const mayCarry = !ownFilesOnly && !isOfOthers(rel);
     for (const reference of pageReferences(text, rel)) {
       if (reference.kind === 'link') {
         if (!places.has(inside(reference.rel)) || !isHere(reference.rel)) links.add(reference.rel);
@@ -120,7 +123,12 @@ export async function packItem(
           places.set(inside(reference.rel), reference.rel);
           taken.add(inside(reference.rel));
         }
-      } else if (mayCarry && !carried.has(reference.rel) && (await isFile(store, reference.rel))) {
+      } else if (
+        !ownFilesOnly &&
+        !carried.has(reference.rel) &&
+        mayCarry(rel, reference.rel) &&
+        (await isFile(store, reference.rel))
+      ) {
         carried.set(reference.rel, carriedPath(reference.rel, taken));
       }
     }

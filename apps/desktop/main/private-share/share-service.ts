@@ -46,7 +46,12 @@ export class ShareService {
   async statusAt(rel: string): Promise<PrivateShareStatus | null> {
     const all: (PrivateShareStatus | null)[] = [];
     for (const item of await this.#context.records.itemsAt(rel)) all.push(await this.status(item));
-    return all.find(hasNews) ?? all.find((one) => one?.stopped === false) ?? all[0] ?? null;
+    const first = all.find(hasNews) ?? all.find((one) => one?.stopped === false) ?? all[0] ?? null;
+    if (!first || first.other) return first;
+    // A page that is shared on out of a copy still goes back with that.
+    const standing = all.flatMap((one) => [one, one?.other]);
+    const other = standing.find((one) => one && one.side !== first.side && !one.stopped);
+    return other ? { ...first, other } : first;
   }
 
   update(item: string): Promise<ShareAnswer> {
