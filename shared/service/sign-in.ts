@@ -63,7 +63,12 @@ export interface OneTapRoutes {
 
 /** From another app's browser into the person's own. */
 export interface HandoffRoutes {
-  'POST /auth/handoff/redeem': { body: { code: string }; answer: NewSession };
+  'POST /auth/handoff/redeem': {
+    /** `isOwn`: the person says that they are the guest. */
+    body: { code: string; isOwn?: boolean };
+    /** `asks`: nothing has come along yet, as somebody of this name is signed in here. */
+    answer: NewSession | { asks: true; name: string };
+  };
 }
 
 export interface SignInRoutes

@@ -11,11 +11,18 @@ export function handoffRoutes(world: World): RoutesFor<HandoffRoutes> & Routes {
     'POST /auth/handoff': signedIn(({ request }) => ({
       code: sessions.handoffFor(sessions.sessionOf(request.headers)!),
     })),
-    /** Whoever is signed in there already stays so, and is given what the guest has made. */
+    /**
+     * Whoever is signed in there already stays so, and is given what the guest has made once they have said that it is theirs: the
+     * link may come from anybody.
+     */
     'POST /auth/handoff/redeem': everybody(async ({ json, person }) => {
-      const guest = sessions.spendHandoff((await json()).code)?.person;
-      if (!guest) return refusal(410, 'This link has expired');
-      if (!person || person === guest || !guest.isGuest) return sessions.signIn(guest);
+      const { code, isOwn } = await json();
+      const guest = sessions.whoHandsOff(code);
+      const isKnown = person !== null && person !== guest;
+      if (!guest || (isKnown && !guest.isGuest)) return refusal(410, 'This link has expired');
+      if (isKnown && isOwn !== true) return { asks: true, name: person.displayName };
+      sessions.spendHandoff(code);
+      if (!isKnown) return sessions.signIn(guest);
       return sessions.signIn(person, { guest: guest.id, adopted: await adoptGuest(world, guest, person) });
     }),
   };

@@ -148,12 +148,27 @@ test('a guest’s pages from another app’s browser come to whoever is signed i
   const codeOf = async () => ({ code: (await ask('POST /auth/handoff', {}, guest)).code });
   const alone = await ask('POST /auth/handoff/redeem', await codeOf());
   expect(alone).toMatchObject({ status: 200, user: { isGuest: true } });
-  const known = await ask('POST /auth/handoff/redeem', await codeOf(), await login('chiara'));
+  const [code, chiara] = [await codeOf(), await login('chiara')];
+  // The link may be a stranger's.
+  expect(await ask('POST /auth/handoff/redeem', code, chiara)).toEqual({
+    status: 200,
+    asks: true,
+    name: 'Chiara Rossi',
+  });
+  expect(await ask('GET /files/chiara/Song.html', {}, chiara)).toMatchObject({ status: 404 });
+  const known = await ask('POST /auth/handoff/redeem', { ...code, isOwn: true }, chiara);
   expect(known).toMatchObject({
     user: { id: 'chiara' },
     adopted: { renames: [{ newSlug: 'chiara/Song.html' }] },
   });
   expect(await ask('GET /files/chiara/Song.html', {}, known.token)).toMatchObject({ content: 'La' });
+});
+
+test('a link that goes on with somebody else’s account signs nobody out of their own', async () => {
+  const { code } = await ask('POST /auth/handoff', {}, await login('dana'));
+  const sent = { code, isOwn: true };
+  expect(await ask('POST /auth/handoff/redeem', sent, await login('chiara'))).toMatchObject({ status: 410 });
+  expect(await ask('POST /auth/handoff/redeem', sent)).toMatchObject({ user: { id: 'dana' } });
 });
 
 async function fromPhone(guest: unknown): Promise<Record<string, unknown>> {

@@ -137,6 +137,12 @@ export class Sessions {
     return code;
   }
 
+  /** Who comes with the code, which stays good. */
+  whoHandsOff(code: unknown): Person | null {
+    const held = typeof code === 'string' ? this.#handoffs.get(code) : undefined;
+    return held && held.until > Date.now() && this.isLiving(held.session) ? held.session.person : null;
+  }
+
   /** A code is good once. */
   spendHandoff(code: unknown): Session | null {
     return this.#spend(this.#handoffs, code);

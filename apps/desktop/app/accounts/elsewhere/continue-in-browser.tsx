@@ -13,6 +13,7 @@ import { AuthPage } from '../frame/auth-page.tsx';
 import { GateButton, GateSpinner, GateSubtitle, GateTitle } from '../gates/gate-shell.tsx';
 import { keepSignIn } from '../sign-in/keep-sign-in.ts';
 import { carryAttempt } from '../sign-in/use-auth-attempt.ts';
+import '../sign-in/auth-screen.css';
 
 const log = createLogger('ContinueInBrowser');
 
@@ -23,20 +24,38 @@ export interface ContinueInBrowserProps {
 
 export function ContinueInBrowser({ onMoved }: ContinueInBrowserProps): ReactNode {
   const { t } = useTranslation();
-  const [hasFailed, setFailed] = useState(false);
   const [query] = useState(() => new URLSearchParams(location.search));
+  const [outcome, setOutcome] = useState<'lost' | { asks: string } | null>(null);
   const next = sameSitePath(query.get('next'));
   const hasBegun = useRef(false);
+  const bring = async (isOwn: boolean): Promise<void> => {
+    setOutcome(null);
+    const brought = await bringAlong(query, isOwn);
+    if (!brought || 'asks' in brought) return setOutcome(brought ?? 'lost');
+    const { guest, adopted } = brought;
+    location.replace(guest && adopted ? onMoved({ guest, renames: adopted.renames ?? [] }, next) : next);
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: begins once
   useEffect(() => {
     if (hasBegun.current) return;
     hasBegun.current = true;
-    void bringAlong(query).then((brought) => {
-      if (!brought) return setFailed(true);
-      const { guest, adopted } = brought;
-      location.replace(guest && adopted ? onMoved({ guest, renames: adopted.renames ?? [] }, next) : next);
-    });
-  }, [query, next, onMoved]);
-  if (!hasFailed) return <GateSpinner />;
+    void bring(false);
+  }, []);
+  if (!outcome) return <GateSpinner />;
+  if (outcome !== 'lost')
+    return (
+      <AuthPage testId="continue-own">
+        <div className="as-head">
+          <GateTitle>{t('signIn.continueOwnTitle')}</GateTitle>
+          <GateSubtitle>{t('signIn.continueOwnBody', { name: outcome.asks })}</GateSubtitle>
+        </div>
+        <GateButton onClick={() => void bring(true)}>{t('signIn.continueOwnYes')}</GateButton>
+        {/* Where the link leads on is the guest's. */}
+        <GateButton quiet href="/app">
+          {t('signIn.continueOwnNo')}
+        </GateButton>
+      </AuthPage>
+    );
   return (
     <AuthPage testId="continue">
       <div className="as-head">
@@ -51,14 +70,21 @@ export function ContinueInBrowser({ onMoved }: ContinueInBrowserProps): ReactNod
   );
 }
 
-/** Null when a guest's work stays behind. Whoever is no guest has nothing to bring. */
-async function bringAlong(query: URLSearchParams): Promise<{ guest?: string; adopted?: Adopted } | null> {
+type Brought = { guest?: string; adopted?: Adopted } | { asks: string };
+
+/**
+ * Null when a guest's work stays behind. Whoever is no guest has nothing to bring. Somebody who is signed in here is asked by their
+ * name whether it is theirs, before it comes.
+ */
+async function bringAlong(query: URLSearchParams, isOwn: boolean): Promise<Brought | null> {
   const record = attemptInQuery(query);
   if (record) carryAttempt(record);
   const code = query.get('h');
   if (!code) return {};
   try {
-    const { ok, status, data } = await postSignIn(apiBase(), 'POST /auth/handoff/redeem', { code }, null);
+    const wish = { code, ...(isOwn && { isOwn }) };
+    const { ok, status, data } = await postSignIn(apiBase(), 'POST /auth/handoff/redeem', wish, null);
+    if (ok && data.asks === true) return { asks: String(data.name) };
     if (ok && typeof data.token === 'string' && data.token) {
       keepSignIn(data.token);
       return data;

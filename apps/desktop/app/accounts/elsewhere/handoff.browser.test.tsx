@@ -59,9 +59,14 @@ test('whoever is known to the other browser goes on where the guest’s pages ar
   const before = location.href;
   history.replaceState(null, '', '?h=code&next=/app/guest-1/Jam');
   const renames = [{ oldSlug: 'guest-1/Jam', newSlug: 'mia/Jam' }];
-  config = () => Response.json({ token: 't', guest: 'guest1', adopted: { renames } });
+  config = () => Response.json({ asks: true, name: 'Mia' });
   const onMoved = vi.fn(() => `${location.pathname}${location.search}#moved`);
   flushSync(() => root.render(<ContinueInBrowser onMoved={onMoved} />));
+  await expect.poll(() => document.body.textContent).toContain('signed in here as Mia');
+  config = () => Response.json({ token: 't', guest: 'guest1', adopted: { renames } });
+  await userEvent.click(
+    [...document.querySelectorAll('button')].find((one) => one.textContent!.startsWith('Yes'))!,
+  );
   await expect.poll(() => location.hash).toBe('#moved');
   expect(onMoved).toHaveBeenCalledWith({ guest: 'guest1', renames }, '/app/guest-1/Jam');
   history.replaceState(null, '', before);
