@@ -11,14 +11,20 @@ test.skipIf(process.platform === 'win32')(
     onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
     onTestFinished(() => void vi.unstubAllEnvs());
     vi.stubEnv('PATH', `${folder}:${process.env.PATH}`);
+    const starts = () => readFileSync(join(folder, 'starts'), 'utf8').length;
     const system = (then: string) => {
-      writeFileSync(join(folder, 'powershell'), `#!/bin/sh\nsleep 3.2\n${then}\n`);
+      writeFileSync(
+        join(folder, 'powershell'),
+        `#!/bin/sh\nsleep 3.2\nprintf x >> "${folder}/starts"\n${then}\n`,
+      );
       chmodSync(join(folder, 'powershell'), 0o755);
     };
-    system(`printf %s "$LX_PATH" > "${folder}/taken"`);
-    await moveToTrash('C:\\Plan $a.html', 'win32');
-    expect(readFileSync(join(folder, 'taken'), 'utf8')).toBe('C:\\Plan $a.html');
-    system('exit 1');
-    await expect(moveToTrash('C:\\Plan.html', 'win32')).rejects.toThrow('1');
+    const paths = ['C:\\Plan $a.html', 'C:\\Übung.html', 'C:\\In use.html'];
+    system(`cp "$LX_PATHS" "${folder}/taken"`);
+    await Promise.all(paths.map((path) => moveToTrash(path, 'win32')));
+    expect([readFileSync(join(folder, 'taken'), 'utf8').split('\n'), starts()]).toEqual([paths, 1]);
+    system(`printf 'C:\\\\In use.html\\r\\n' > "$LX_PATHS"\nexit 1`);
+    const done = await Promise.allSettled(paths.map((path) => moveToTrash(path, 'win32')));
+    expect(done.map(({ status }) => status)).toEqual(['fulfilled', 'fulfilled', 'rejected']);
   },
 );

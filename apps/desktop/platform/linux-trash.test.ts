@@ -21,5 +21,10 @@ test('files of one name lie side by side in the trash, each with the place that 
   );
   expect(() => moveToTrash(join(folder, 'missing'), env)).toThrow('ENOENT');
   expect(readdirSync(join(trash, 'info'))).toHaveLength(3);
+  const long = `${'ü'.repeat(120)}.html`;
+  writeFileSync(join(folder, long), 'long');
+  moveToTrash(join(folder, long), env);
+  const notes = readdirSync(join(trash, 'info')).map((name) => readFileSync(join(trash, 'info', name), 'utf8'));
+  expect(notes.join()).toContain(encodeURIComponent(long));
   rmSync(folder, { recursive: true });
 });

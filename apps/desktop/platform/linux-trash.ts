@@ -22,8 +22,11 @@ function moveInto(trash: string, from: string, noted: string): void {
   const now = new Date();
   const date = new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
   const note = `[Trash Info]\nPath=${noted.split('/').map(encodeURIComponent).join('/')}\nDeletionDate=${date}\n`;
+  // A disk takes names of 255 bytes, and the note's is longer than the file's. It says what that was called.
+  let base = basename(from);
+  while (Buffer.byteLength(base) > 230) base = [...base].slice(0, -1).join('');
   for (let count = 1; ; count++) {
-    const name = count === 1 ? basename(from) : `${basename(from)}.${count}`;
+    const name = count === 1 ? base : `${base}.${count}`;
     const info = join(trash, 'info', `${name}.trashinfo`);
     try {
       writeFileSync(info, note, { flag: 'wx', mode: 0o600 });

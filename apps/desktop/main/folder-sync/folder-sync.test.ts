@@ -178,6 +178,19 @@ test('removed files go from the other side with the folders that they leave empt
   expect(host.trashed).toEqual([here('notes/old/a.txt')]);
 });
 
+test('a folder that was deleted in the cloud goes to the trash as one, unless something else is in it', async () => {
+  await tie();
+  const files = ['fair/plan.txt', 'fair/maps/quay.txt', 'fair/maps/hall.txt', 'talks/one.txt', 'talks/two.txt'];
+  for (const path of [...files, 'b.txt']) await put(here(path), path);
+  await up();
+  await put(here('talks/mine.txt'), 'mine');
+  for (const path of files) await rm(cloud(path));
+  const { downloaded } = await down();
+  expect(downloaded).toEqual(expect.arrayContaining(files.map((path) => `(deleted) ${path}`)));
+  expect(host.trashed.sort()).toEqual([here('fair'), here('talks/one.txt'), here('talks/two.txt')]);
+  expect(await filesIn(here())).toEqual(['b.txt', 'talks/mine.txt']);
+});
+
 test('on a disk without a trash, what was removed in the cloud is kept in a hidden folder', async () => {
   await tie();
   host.moveToTrash = async () => {

@@ -11,7 +11,7 @@ import {
   retryWithBackoff,
   takesPart,
 } from '#shared/files/folder-sync.ts';
-import { findInside } from '../files/inside-folder.ts';
+import { type FoundItem, findInside } from '../files/inside-folder.ts';
 import { isUntouched } from '../workspace/file-revision.ts';
 import { cloudUploadBinary } from './chunked-upload.ts';
 import {
@@ -32,6 +32,7 @@ import {
   staysInside,
 } from './folder-files.ts';
 import { type SyncHashes, type TiedPaths, writeHashStore } from './hash-store.ts';
+import { wholeFolders } from './whole-folders.ts';
 
 /** A run that is ended from outside remembers all but the last moments. */
 const SAVE_EVERY_MS = 2_000;
@@ -68,6 +69,8 @@ export class MirrorRun {
   /** After one file has failed all its tries, the next ones get a single one until something works again. */
   readonly #retries = { read: 3, upload: 3 };
   #savedAt = Date.now();
+  /** Files of this computer that go to the trash, by their keys. */
+  readonly #going = new Map<string, FoundItem>();
 
   constructor(facts: MirrorFacts) {
     this.#facts = facts;
@@ -96,6 +99,7 @@ export class MirrorRun {
       for (const key of missing.filter(isRespelled)) await this.#remove(key, true);
       for (const key of source) await this.#copy(key);
       for (const key of missing) if (!isRespelled(key)) await this.#remove(key, false);
+      await this.#giveToTrash();
       for (const key of synced.keys()) if (!local.has(key) && !cloud.has(key)) synced.delete(key);
     } finally {
       await this.#save();
@@ -161,8 +165,7 @@ export class MirrorRun {
 
   /** Removes a file that the other side has no more. What no sync has brought here, or has changed since, stays. */
   async #remove(key: string, isRespelled: boolean): Promise<void> {
-    const facts = this.#facts;
-    const { tie, cloud, synced } = facts;
+    const { tie, cloud, synced } = this.#facts;
     const entry = synced.get(key);
     if (!entry) return void this.#result.left.push(key);
     const here = await readLocalFile(tie.localPath, key);
@@ -174,31 +177,53 @@ export class MirrorRun {
     const step = mirrorStep(null, stands.digest, entry.localHash);
     const sides = { here: here?.digest ?? null, there: this.#isUp ? stands.digest : null };
     if (step === 'conflict') return this.#reportConflict(key, sides);
+    if (step === 'remove' && !this.#isUp) {
+      this.#going.set(key, here!.place);
+      return isRespelled ? this.#giveToTrash() : undefined;
+    }
     if (step === 'remove') {
-      const problem = await (facts.direction === 'up'
-        ? this.#removeThere(key)
-        : this.#removeHere(here!, facts.moveToTrash));
-      if (problem !== null) return this.#failed('delete', key + problem);
+      if (!(await cloudDeleteFile(cloud, this.cloudFiles.get(key)!.key))) return this.#failed('delete', key);
       this.#changed(DELETED + key);
     }
     synced.delete(key);
   }
 
-  /** Answers null, or what went wrong, ready to stand after the file's name. */
-  async #removeHere({ place }: LocalFile, moveToTrash: MoveToTrash): Promise<string | null> {
-    if (!isUntouched(place)) return ': it has just been changed';
-    const folder = findInside(this.#facts.tie.localPath, '').path;
-    try {
-      await moveToTrash(place.path).catch(() => setAside(folder, place.path));
-    } catch (error) {
-      return `: ${(error as Error).message}`;
+  /** Removes the files of this computer that were found to go, all at once: to begin with each takes some systems a while. */
+  async #giveToTrash(): Promise<void> {
+    const { tie, synced } = this.#facts;
+    const going = [...this.#going];
+    this.#going.clear();
+    if (!going.length) return;
+    const folder = findInside(tie.localPath, '').path;
+    const problems = new Map<string, string>();
+    for (const [, place] of going)
+      if (!isUntouched(place)) problems.set(place.path, 'it has just been changed');
+    const paths = going.map(([, { path }]) => path).filter((path) => !problems.has(path));
+    const remove = async (item: string, files: readonly string[]): Promise<void> => {
+      try {
+        await this.#trash(item).catch((error) => {
+          if (files.length > 1) throw error;
+          return setAside(folder, item);
+        });
+        await pruneEmptyAncestors(folder, item);
+      } catch (error) {
+        if (files.length > 1) await Promise.all(files.map((file) => remove(file, [file])));
+        else problems.set(item, (error as Error).message);
+      }
+    };
+    await Promise.all([...(await wholeFolders(folder, paths))].map(([item, files]) => remove(item, files)));
+    for (const [key, { path }] of going) {
+      const problem = problems.get(path);
+      if (problem !== undefined) this.#failed('delete', `${key}: ${problem}`);
+      else {
+        this.#changed(DELETED + key);
+        synced.delete(key);
+      }
     }
-    await pruneEmptyAncestors(folder, place.path);
-    return null;
   }
 
-  async #removeThere(key: string): Promise<string | null> {
-    return (await cloudDeleteFile(this.#facts.cloud, this.cloudFiles.get(key)!.key)) ? null : '';
+  async #trash(path: string): Promise<void> {
+    if (this.#facts.direction === 'down') await this.#facts.moveToTrash(path);
   }
 
   /** Null when the file is there but can't be read. */
