@@ -31,7 +31,10 @@ export interface DesktopBridge {
   writeFile(path: string, content: string, revision?: string, keepVersion?: boolean): Promise<WriteAnswer>;
   createFolder(parentPath: string, name: string, options?: CreateFolderOptions): Promise<CreateFolderAnswer>;
   importFolder(path: string): Promise<FileAnswer & { tree?: TreeNode[] }>;
-  moveItem(source: string, destinationFolder: string): Promise<FileAnswer & { newPath?: string }>;
+  moveItem(
+    source: string,
+    destinationFolder: string,
+  ): Promise<FileAnswer & { newPath?: string; staysOpen?: boolean }>;
   deleteItem(path: string): Promise<unknown>;
   copyOrMoveFile(
     source: string,

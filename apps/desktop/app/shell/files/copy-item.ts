@@ -12,6 +12,7 @@ import { saveFirst } from '../open-page/saving/save-first.ts';
 import { openFolderHub } from '../place/landing.ts';
 import { notifyFileCreated } from './file-news.ts';
 import { displayNameOf, otherNameThan, placeLabel } from './item-name.ts';
+import { mayOpenThere } from './move-item.ts';
 import { takeCompanions } from './page-companions.ts';
 import { refusalOf } from './refusal.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
@@ -28,6 +29,7 @@ export async function handleCopyItem(
   const folder = tidyPath(folderPath);
   const destPath = `${folder}/${newName}`;
   const isStillHere = staysHere();
+  if (!(await mayOpenThere([sourcePath], folder, 'copy'))) return;
   if (!(await saveFirst(sourcePath))) return;
   try {
     const wish = { sourcePath, destPath, isFolder, ensureUnique: true };

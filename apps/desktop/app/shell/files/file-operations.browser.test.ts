@@ -15,6 +15,7 @@ import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { pageEdited } from '../open-page/saving/autosave.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { setPlace } from '../place/place.ts';
+import { handleCopyItem } from './copy-item.ts';
 import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
 import { installFileNews } from './file-news.ts';
 import { followReturn } from './follow-item.ts';
@@ -169,30 +170,49 @@ it.each([
   expect([moveItem.mock.calls, currentNotices().questions]).toEqual([[[`ws/${item}`, to]], []]);
 });
 
+it('a folder that was private once is said to stay open where it lies beside the private ones again', async () => {
+  activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Quay', kind: 'STANDARD' } as WorkspaceSummary);
+  await loadFolderTree();
+  const told = () =>
+    currentNotices().toasts.filter(({ message }) => message.includes('can still open “A”')).length;
+  const { moveItem } = window.veskarune;
+  await moveItems(['ws/A'], 'ws/B');
+  expect(told()).toBe(0);
+  window.veskarune.moveItem = async (...wish) => ({ ...(await moveItem(...wish)), staysOpen: true });
+  await moveItems(['ws/B/A'], 'ws');
+  expect([disk.has('ws/A/x.html'), told()]).toEqual([true, 1]);
+});
+
 it.each([
-  ['PERSONAL', 0],
-  ['STANDARD', 1],
+  ['A', 'B', true],
+  ['A/x.html', '', true],
+  ['A', '', false],
+  ['B/z.html', '', false],
 ])(
-  'a private folder that comes back from another one is open to others only in a shared workspace (%s)',
-  async (kind, times) => {
-    activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Quay', kind } as WorkspaceSummary);
+  'a copy of what only one person sees (%s) comes to others in “%s” once it is meant',
+  async (item, folder, isAsked) => {
+    activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Quay', kind: 'STANDARD' } as WorkspaceSummary);
     await loadFolderTree();
-    const isShared = kind === 'STANDARD';
     folderTree.update((tree) => ({
       ...tree,
-      folders: tree.folders.map((top) => ({
-        ...top,
-        accessScope: isShared && top.name === 'B' ? 'OPEN' : 'PRIVATE',
-      })),
+      folders: tree.folders.map((top) => ({ ...top, accessScope: top.name === 'A' ? 'PRIVATE' : 'OPEN' })),
     }));
-    const told = () =>
-      currentNotices().toasts.filter(({ message }) => message.includes('can still open “A”')).length;
-    const moving = moveItems(['ws/A'], 'ws/B');
-    if (isShared) await vi.waitFor(() => currentNotices().questions[0]!.answer(''));
-    await moving;
-    expect(told()).toBe(0);
-    await moveItems(['ws/B/A'], 'ws');
-    expect([disk.has('ws/A/x.html'), told()]).toEqual([true, times]);
+    const sent = vi.fn(async (_address: string) => Response.json({ error: 'full' }, { status: 507 }));
+    vi.stubGlobal('fetch', sent);
+    const copied = () => sent.mock.calls.filter(([address]) => address.endsWith('/copy-item')).length;
+    const copy = () =>
+      handleCopyItem(`ws/${item}`, folder ? `ws/${folder}` : 'ws', 'Copy', !item.includes('.'));
+    if (isAsked) {
+      const copying = copy();
+      await vi.waitFor(() => expect(currentNotices().questions[0]?.body).toContain('the copy of'));
+      currentNotices().questions[0]!.answer(null);
+      await copying;
+      expect(copied()).toBe(0);
+    }
+    const copying = copy();
+    if (isAsked) await vi.waitFor(() => currentNotices().questions[0]!.answer(''));
+    await copying;
+    expect([copied(), currentNotices().questions]).toEqual([1, []]);
   },
 );
 

@@ -25,15 +25,19 @@ export async function handleMoveItem(
   folderPath: string,
   options: MoveOptions = {},
 ): Promise<string | null> {
-  return (await isMeant([sourcePath], folderPath)) ? move(sourcePath, folderPath, options) : null;
+  return (await mayOpenThere([sourcePath], folderPath)) ? move(sourcePath, folderPath, options) : null;
 }
 
 /** What only one person sees doesn't open to others without a question. */
-async function isMeant(paths: readonly string[], folderPath: string): Promise<boolean> {
+export async function mayOpenThere(
+  paths: readonly string[],
+  folderPath: string,
+  act: 'move' | 'copy' = 'move',
+): Promise<boolean> {
   const isShared = activeWorkspace.get()?.kind === 'STANDARD';
   if (!isShared || !folderTree.get().folders.some(({ accessScope }) => accessScope === 'PRIVATE')) return true;
   if (guardOfflineMutation()) return false;
-  return (await import('./opens-to-all.ts')).mayBeSeenThere(paths, folderPath);
+  return (await import('./opens-to-all.ts')).mayBeSeenThere(paths, folderPath, act);
 }
 
 async function move(
@@ -42,14 +46,12 @@ async function move(
   { confirm = false }: MoveOptions,
 ): Promise<string | null> {
   if (guardOfflineMutation() || guardWrittenItem(sourcePath)) return null;
-  // In a workspace of one's own all folders are private, wherever they go.
-  const wasPrivate =
-    activeWorkspace.get()?.kind === 'STANDARD' &&
-    folderTree.get().folders.some(({ path, accessScope }) => path === sourcePath && accessScope === 'PRIVATE');
+  let staysOpen = false;
   try {
     const newPath = await relocating(sourcePath, async () => {
       const answer = await window.veskarune.moveItem(sourcePath, folderPath);
       if (!answer.success) throw answer;
+      staysOpen = answer.staysOpen === true;
       if (answer.newPath) await takeCompanions(sourcePath, answer.newPath);
       return answer.newPath ?? null;
     });
@@ -58,11 +60,7 @@ async function move(
     void refreshTreeForPath(sourcePath);
     void refreshTreeForPath(newPath);
     if (confirm) showToast(t('drive.movedToast', { folder: placeLabel(folderPath) }), { kind: 'success' });
-    const wasOpened = opened.delete(sourcePath);
-    if (wasOpened && parentOf(newPath) === activeWorkspace.get()?.slug) tellItIsOpen(newPath);
-    else if (wasPrivate || wasOpened) opened.add(newPath);
-    // Another folder may have stood there.
-    else opened.delete(newPath);
+    if (staysOpen) tellItIsOpen(newPath);
     return newPath;
   } catch (failure) {
     showToast(refusalOf(failure, 'fileOps.moveFailed'), { kind: 'error', code: 'move_failed' });
@@ -70,8 +68,6 @@ async function move(
   }
 }
 
-/** Folders that were for one person alone until they moved into others, by where they are now. */
-const opened = new Set<string>();
 const STAYS_MS = 10_000;
 
 /** Others may work in it by now: it doesn't close to them by itself, and nobody should take it for private again. */
@@ -86,7 +82,7 @@ export async function moveItems(paths: readonly string[], folderPath: string): P
   const folder = tidyPath(folderPath);
   const targets = paths.flatMap((path) => moveTargetFor(path)?.path ?? []);
   const moving = outermost(targets.filter((path) => parentOf(path) !== folder && !isInside(folder, path)));
-  if (moving.length === 0 || !(await isMeant(moving, folder))) return;
+  if (moving.length === 0 || !(await mayOpenThere(moving, folder))) return;
   if (moving.length === 1) return void (await move(moving[0]!, folder, { confirm: true }));
   let moved = 0;
   for (const path of moving) if (await move(path, folder, {})) moved++;
