@@ -14,6 +14,8 @@ export interface NewSheetDeps {
   locale: string;
   /** Answers the new folder's path, or none. */
   createFolder(parentPath: string, name: string): Promise<string | null | undefined>;
+  /** Takes that folder away again, should it be empty. */
+  dropFolder(path: string): Promise<void>;
   openFile(path: string): void;
 }
 
@@ -76,14 +78,26 @@ export function useNewSheet(userId: string | undefined): NewSheet {
   return { available: isAllowed === true, isKnown: isAllowed !== undefined, create, deps };
 }
 
-async function makeSheet({ t, locale, createFolder, openFile }: NewSheetDeps, target: string): Promise<string> {
-  const untitled = t('drive.untitledSheet');
-  const isTop = !target.includes('/');
-  const folder = isTop ? await createFolder(target, untitled) : target;
+async function makeSheet(host: NewSheetDeps, target: string): Promise<string> {
+  const untitled = host.t('drive.untitledSheet');
+  if (target.includes('/')) return makeSheetIn(host, target, newSheetFileName(untitled), untitled);
+  const folder = await host.createFolder(target, untitled);
   if (!folder) throw new Error('the folder could not be made');
-  const file = await createNamedFile(folder, isTop ? 'index.html' : newSheetFileName(untitled));
+  return makeSheetIn(host, folder, 'index.html', leafOf(folder)).catch(async (error) => {
+    await host.dropFolder(folder);
+    throw error;
+  });
+}
+
+async function makeSheetIn(
+  { t, locale, openFile }: NewSheetDeps,
+  folder: string,
+  fileName: string,
+  name: string,
+): Promise<string> {
+  const file = await createNamedFile(folder, fileName);
   if (!file.path) throw new Error(file.error ?? 'the file could not be made');
-  const title = sheetTitleFromFile(file.name ?? '', isTop ? leafOf(folder) : untitled);
+  const title = sheetTitleFromFile(file.name ?? '', name);
   const content = blankSheetHtml(title, t('drive.sheetTabDefault'), locale);
   const written = await window.veskarune.writeFile(file.path, content);
   if (!written.success) {

@@ -12,6 +12,7 @@ test('a new document is made in one step, with what it holds', async () => {
     t: (key) => key,
     locale: 'en',
     createFolder: async () => null,
+    dropFolder: async () => {},
     openFile,
   }));
   expect(await create('document', 'ws/Fair')).toBe('ws/Fair/a.html');

@@ -16,6 +16,8 @@ export interface BlankCreateHost {
   locale: string;
   /** Answers the new folder's path, or none. */
   createFolder(parentPath: string, name: string): Promise<string | null | undefined>;
+  /** Takes that folder away again, should it be empty. */
+  dropFolder(path: string): Promise<void>;
   openFile(path: string): void;
   /** Asks the editor to offer design templates for a new file. */
   offerTemplates?(path: string): void;
@@ -63,23 +65,35 @@ async function makeFile(
   target: string,
   options: { templates?: boolean },
 ): Promise<string> {
-  const { t, locale } = host;
-  const name = untitledLabel(t, kind);
+  const name = untitledLabel(host.t, kind);
   const atRoot = !target.includes('/');
   const folder = atRoot ? await host.createFolder(target, name) : target;
   if (!folder) throw new Error('the folder could not be made');
+  const path = await makeFileIn(host, kind, folder, atRoot ? 'index.html' : `${name}.html`).catch(
+    async (error) => {
+      if (atRoot) await host.dropFolder(folder);
+      throw error;
+    },
+  );
+  if (options.templates) host.offerTemplates?.(path);
+  host.openFile(path);
+  return path;
+}
 
+async function makeFileIn(
+  { t, locale }: BlankCreateHost,
+  kind: string,
+  folder: string,
+  fileName: string,
+): Promise<string> {
+  const name = untitledLabel(t, kind);
   const content =
     kind === 'deck'
       ? await starterDeckHtml(name, locale, getAuthToken(), { cover: false })
       : blankDocHtml(name, { t, locale }, { cover: pickStarterDocCover() });
   // Made with what it holds: no empty page stays behind.
-  const file = await createNamedFile(folder, atRoot ? 'index.html' : `${name}.html`, { content });
+  const file = await createNamedFile(folder, fileName, { content });
   if (!file.success || !file.path) throw new Error(file.error ?? 'the file could not be made');
-  if (log.isEnabled('debug'))
-    log.debug('[blank-create] made', { kind, atRoot, numbered: Boolean(file.renamedFrom) });
-
-  if (options.templates) host.offerTemplates?.(file.path);
-  host.openFile(file.path);
+  if (log.isEnabled('debug')) log.debug('[blank-create] made', { kind, numbered: Boolean(file.renamedFrom) });
   return file.path;
 }

@@ -1,14 +1,18 @@
 // Makes a folder. A taken name is never written over: the workspace picks a free one, and the person is told.
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { createLogger } from '../../core/log/logger.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { openFolderHub } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
-import { notifyFileCreated } from './file-news.ts';
+import { notifyFileCreated, tellOfChange } from './file-news.ts';
+import { removing } from './follow-item.ts';
 import { otherNameThan } from './item-name.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
 import { showCreated } from './tree/show-change.ts';
+
+const log = createLogger('new-folder');
 
 export interface CreateFolderOptions {
   /** Says nothing, whatever comes of it. */
@@ -44,6 +48,22 @@ export async function handleCreateFolder(
     if (!quiet) showToast(message, { kind: 'error', code: 'folder_create_failed' });
     return null;
   }
+}
+
+/** For a folder that was made for one page, when that can't be made. One that has something in it by then stays. */
+export async function dropEmptyFolder(path: string): Promise<void> {
+  try {
+    const { tree } = await window.veskarune.importFolder(path);
+    if (tree?.length !== 0) return;
+    const isGone = await removing(path, async () => {
+      const answer = (await window.veskarune.deleteItem(path)) as { success?: boolean } | null;
+      return answer?.success !== false;
+    });
+    if (isGone) tellOfChange({ type: 'deleted', filePath: path });
+  } catch (error) {
+    log.warn('an empty folder stays', String(error).slice(0, 120));
+  }
+  void refreshTreeForPath(path);
 }
 
 function tellOfFolder(name: string, path: string): void {

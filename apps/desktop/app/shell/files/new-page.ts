@@ -6,7 +6,7 @@ import type { Translate } from '../../core/words/translate.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
 import { blankDocHtml } from '../../generation/blank-create/blank-pages.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
-import { handleCreateFolder } from './create-folder.ts';
+import { dropEmptyFolder, handleCreateFolder } from './create-folder.ts';
 import { notifyFileCreated } from './file-news.ts';
 import { showCreated } from './tree/show-change.ts';
 
@@ -30,9 +30,9 @@ export async function createNamedPage(
 ): Promise<string | null> {
   const name = fileNameFrom(typedName);
   if (!name) return null;
+  const isTop = !folderPath.includes('/');
+  const folder = isTop ? await handleCreateFolder(folderPath, name, { quiet: true }) : folderPath;
   try {
-    const isTop = !folderPath.includes('/');
-    const folder = isTop ? await handleCreateFolder(folderPath, name, { quiet: true }) : folderPath;
     if (!folder) throw new Error('the folder could not be made');
     const file = await createNamedFile(folder, isTop ? 'index.html' : `${name}.html`, { content });
     if (!file.path) throw new Error(file.error ?? 'the file could not be made');
@@ -42,6 +42,7 @@ export async function createNamedPage(
   } catch (error) {
     log.error('[new-page] could not be made', String(error).slice(0, 120));
     showToast(words.t('genStream.blankDeck.failed'), { kind: 'error', code: 'create_failed' });
+    if (isTop && folder) await dropEmptyFolder(folder);
     return null;
   }
 }

@@ -7,7 +7,7 @@ import { ask } from '../../../core/service/ask.ts';
 import { getAuthToken } from '../../../core/session/auth-token.ts';
 import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
 import { starterDeckHtml } from '../../../generation/blank-create/starter-deck.ts';
-import { handleCreateFolder } from '../../files/create-folder.ts';
+import { dropEmptyFolder, handleCreateFolder } from '../../files/create-folder.ts';
 import { createNamedPage, type PageWords, pageMade } from '../../files/new-page.ts';
 import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
 
@@ -33,10 +33,10 @@ export async function createFromKit(
   }
   const name = fileNameFrom(typedName);
   if (!name) return null;
+  // At the top of a workspace it gets a folder to itself.
+  const isTop = !folderPath.includes('/');
+  const folder = isTop ? await handleCreateFolder(folderPath, name, { quiet: true }) : folderPath;
   try {
-    // At the top of a workspace it gets a folder to itself.
-    const isTop = !folderPath.includes('/');
-    const folder = isTop ? await handleCreateFolder(folderPath, name, { quiet: true }) : folderPath;
     if (!folder) throw new Error('the folder could not be made');
     const text = t('genStream.kitHint.text');
     const request: FromKitRequest = {
@@ -64,6 +64,7 @@ export async function createFromKit(
   } catch (error) {
     log.error('[new-page] could not begin in a design', String(error).slice(0, 120));
     showToast(t('genStream.blankDeck.failed'), { kind: 'error', code: 'create_failed' });
+    if (isTop && folder) await dropEmptyFolder(folder);
     return null;
   }
 }

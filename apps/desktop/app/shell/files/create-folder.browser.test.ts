@@ -1,0 +1,35 @@
+// What a folder is there for that was made for one page only.
+import { afterEach, expect, it, vi } from 'vitest';
+import { oneAtATime } from '../../generation/blank-create/blank-create.ts';
+import { createFromKit } from '../creating/designs/make-from-kit.ts';
+import { dropEmptyFolder, handleCreateFolder } from './create-folder.ts';
+import { createNamedPage } from './new-page.ts';
+
+const words = { t: (key: string) => key, locale: 'en' };
+const choice = { slug: 'press', revision: 1 } as unknown as Parameters<typeof createFromKit>[3];
+const blank = oneAtATime(() => ({
+  ...words,
+  createFolder: (parent) => handleCreateFolder(parent, 'Plan', { quiet: true }),
+  dropFolder: dropEmptyFolder,
+  openFile() {},
+}));
+
+afterEach(() => vi.unstubAllGlobals());
+
+it.each([
+  ['under a name', () => createNamedPage('ws', 'Plan', words), [], true],
+  ['in a design', () => createFromKit('ws', 'Plan', 'doc-template', choice, words), [], true],
+  ['without a name', () => blank('document', 'ws'), [], true],
+  ['under a name', () => createNamedPage('ws', 'Plan', words), [{ name: 'from-ben.html' }], false],
+  ['under a name', () => createNamedPage('ws/Plan', 'Plan', words), [], false],
+])('a page that can’t be made %s leaves no empty folder behind', async (_how, make, tree, isGone) => {
+  const deleteItem = vi.fn(async () => ({ success: true }));
+  vi.stubGlobal('veskarune', {
+    createFolder: async () => ({ success: true, folderPath: 'ws/Plan' }),
+    importFolder: async () => ({ success: true, tree }),
+    deleteItem,
+  });
+  vi.stubGlobal('fetch', async () => Response.json({ error: 'full' }, { status: 507 }));
+  expect(await make()).toBeNull();
+  expect(deleteItem.mock.calls).toEqual(isGone ? [['ws/Plan']] : []);
+});
