@@ -29,6 +29,16 @@ export function addPeople(
   return [...rows, ...added].slice(0, PEOPLE_MAX);
 }
 
+/** Those addresses that the list had no room for. */
+export function leftOutOf(
+  rows: readonly PersonRow[],
+  emails: readonly string[],
+  myEmail: string | null,
+): string[] {
+  const there = new Set([...rows.map(({ email }) => email.toLowerCase()), myEmail?.toLowerCase()]);
+  return emails.filter((email) => !there.has(email.toLowerCase()));
+}
+
 /** The addresses that are typed to their end, which something else shows to be there, and what remains in the field. */
 export function typedPeople(text: string): { emails: string[]; rest: string } {
   const end = Math.max(...[...' ,;\n\t'].map((mark) => text.lastIndexOf(mark))) + 1;

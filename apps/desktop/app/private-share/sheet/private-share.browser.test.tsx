@@ -84,6 +84,25 @@ test('nobody is left out because their address was mistyped', async () => {
   expect(send).not.toHaveBeenCalled();
 });
 
+test('whoever types more people than can get it is told who isn’t among them', async () => {
+  const send = vi.fn(async () => ({ ok: true, sentTo: ['Ben'], invited: [] }));
+  const props = { itemKey: KEY, name: 'Plan', myEmail: 'ada@x.test', onSignIn() {}, onClose() {} };
+  const screen = await render(
+    <PrivateShareHost {...props} sharing={sharing({ send })} readState={async () => 'ready'} />,
+  );
+  const typed = Array.from({ length: 21 }, (_, at) => `p${at}@x.test`).join(' ');
+  await screen.getByRole('textbox').fill(`${typed} ADA@x.test `);
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('20 people can get it at a time. Not in the list: p20@x.test');
+  await screen.getByRole('textbox').fill('late@x.test');
+  await screen.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('20 people can get it at a time. Not in the list: late@x.test');
+  expect(send).not.toHaveBeenCalled();
+});
+
 test.each([
   ['signed-out', 'Go to sign in'],
   ['no-keys', 'Done'],

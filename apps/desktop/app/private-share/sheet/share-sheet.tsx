@@ -18,7 +18,16 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { formatBytes } from '../../drive/viewer/probe-file.ts';
 import { emailsInText } from '../../workspaces/settings/members/emails-in-text.ts';
 import { noteShareNews } from './open-sheet.ts';
-import { addPeople, notices, type PersonRow, SHARE_ROLES, typedPeople, withFound } from './people.ts';
+import {
+  addPeople,
+  leftOutOf,
+  notices,
+  PEOPLE_MAX,
+  type PersonRow,
+  SHARE_ROLES,
+  typedPeople,
+  withFound,
+} from './people.ts';
 import './private-share.css';
 
 export interface PrivateShareHostProps {
@@ -50,6 +59,8 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
   const [people, setPeople] = useState<PersonRow[]>([]);
   const [typed, setTyped] = useState('');
   const [role, setRole] = useState<ShareRole>('edit');
+  /** Addresses that were typed when the list was full. */
+  const [withoutRoom, setWithoutRoom] = useState<readonly string[]>([]);
   const [strangers, setStrangers] = useState<ReadonlySet<string>>(new Set());
   const [includeAnswers, setIncludeAnswers] = useState(false);
   const [phase, setPhase] = useState<Phase>('edit');
@@ -71,6 +82,7 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
   const add = (emails: readonly string[]): PersonRow[] => {
     const next = addPeople(people, emails, role, myEmail);
     setPeople(next);
+    if (emails.length) setWithoutRoom(leftOutOf(next, emails, myEmail));
     const fresh = next.slice(people.length).map(({ email }) => email);
     if (fresh.length) void lookUp(fresh);
     return next;
@@ -94,8 +106,11 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
     const rows = add(emails);
     // Whoever is meant by a mistyped address would get nothing, and nobody would hear of it.
     const isMistyped = typed.trim() !== '' && !emails.length;
-    if (!rows.length || isMistyped) {
-      if (typed.trim()) setProblem('no-address');
+    // They are told whom the list has no room for, and go on as they like.
+    const isFull = leftOutOf(rows, emails, myEmail).length > 0;
+    if (!rows.length || isMistyped || isFull) {
+      if (isFull) setTyped('');
+      else if (typed.trim()) setProblem('no-address');
       field.current?.focus();
       return;
     }
@@ -183,6 +198,10 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
       </div>
       <p className="ps-problem" role="alert">
         {(obstacle ?? problem) && t(PROBLEMS[(obstacle ?? problem)!])}
+        {!obstacle &&
+          !problem &&
+          withoutRoom.length > 0 &&
+          t('privateShare.noRoom', { max: PEOPLE_MAX, names: withoutRoom.join(', ') })}
       </p>
       {people.length > 0 && (
         <ul className="ps-people" data-testid="private-share-people">
