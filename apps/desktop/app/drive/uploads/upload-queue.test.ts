@@ -13,6 +13,7 @@ import {
   queueUploads,
   retryUploads,
   stopUploads,
+  stopUploadsInto,
 } from './upload-queue.ts';
 
 const line = { onLine: true };
@@ -144,6 +145,24 @@ test('a folder that is renamed while its files arrive gets the rest of them, too
   expect([...service.files.keys()].slice(1)).toEqual(['ws/Market/b.txt', 'ws/Market/c.txt']);
   expect(jobs.map(landedPath)).toEqual(names.map((name) => `ws/Market/${name}`));
   expect(jobs[0]!.intendedFolderPath).toBe('ws/Market');
+});
+
+test('a folder that is deleted while its files arrive isn’t made anew by the rest of them', async () => {
+  const service = connect((request) => (request.endsWith('/1/chunk') ? 'late' : 'none'));
+  const send = (folder: string, ...names: string[]) =>
+    queueUploads(
+      names.map((name) => new File([name], name)),
+      folder,
+    );
+  send('ws/Fair/maps', 'a.txt', 'b.txt');
+  send('ws/Fairs', 'c.txt');
+  await vi.advanceTimersByTimeAsync(1_000);
+  stopUploadsInto('ws/Fair');
+  await finished();
+  expect([...service.files.keys()]).toEqual(['ws/Fairs/c.txt']);
+  void retryUploads();
+  await finished();
+  expect(service.files.size).toBe(3);
 });
 
 test('the window stays while files are under way', async () => {

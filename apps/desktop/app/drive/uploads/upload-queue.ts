@@ -1,6 +1,7 @@
 // The one queue of this window for files on their way into the drive. They go one after another; a failed one never
 // holds up the next.
 
+import { isInside } from '#shared/files/drive-path.ts';
 import {
   BEFORE_HARD_RECOVER_EVENT,
   BEFORE_SOFT_RELOAD_EVENT,
@@ -91,6 +92,16 @@ export async function stopUploads(): Promise<void> {
   for (const job of uploadJobs()) abortUpload(job);
   await lastRun;
   requestStop(false);
+}
+
+/** For a folder that was deleted: what is on its way there would make it anew. The person can still have it go on. */
+export function stopUploadsInto(folder: string): void {
+  for (const job of uploadJobs()) {
+    if (!isInside(job.destPath, folder)) continue;
+    if (job.status === 'pending') job.status = 'stopped';
+    else if (UNFINISHED.includes(job.status)) abortUpload(job);
+  }
+  tellOfUploads();
 }
 
 /** Tries again what failed or was stopped; each file goes on where it stood. */

@@ -21,7 +21,7 @@ import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { displayNameOf } from './item-name.ts';
 import { draftsIn, moveDrafts } from './move-drafts.ts';
-import { pauseForMove, tellOfPathMove } from './path-moves.ts';
+import { pauseForMove, tellOfPathGone, tellOfPathMove } from './path-moves.ts';
 import { repointStar } from './stars.ts';
 import { showMoved, showRemoved } from './tree/show-change.ts';
 
@@ -44,6 +44,7 @@ export async function relocating(path: string, move: () => Promise<string | null
 /** Runs a delete. `remove` answers whether the item has gone. */
 export async function removing(path: string, remove: () => Promise<boolean>): Promise<boolean> {
   const goOnSaving = await holdSaving(() => pagesIn(path), { of: path });
+  const endPause = pauseForMove();
   let isGone = false;
   leaving.add(path);
   try {
@@ -54,9 +55,11 @@ export async function removing(path: string, remove: () => Promise<boolean>): Pr
     giveUpTexts(path);
     showRemoved(path);
     void endTies(path);
+    tellOfPathGone(path);
     await leavePlaceIn(path);
     return true;
   } finally {
+    endPause();
     leaving.delete(path);
     goOnSaving(!isGone);
   }

@@ -3,6 +3,7 @@
 type Hear = (oldPath: string, newPath: string) => void;
 
 const hearing = new Set<Hear>();
+const hearingOfEnds = new Set<(path: string) => void>();
 const holding = new Set<() => () => void>();
 
 /** Answers how to leave. */
@@ -11,7 +12,13 @@ export function onPathMove(hear: Hear): () => void {
   return () => void hearing.delete(hear);
 }
 
-/** For work that must not go on while an item gets another path. `hold` answers what lets it go on. Answers how to leave. */
+/** Hears of what the person deletes in this window. Answers how to leave. */
+export function onPathGone(hear: (path: string) => void): () => void {
+  hearingOfEnds.add(hear);
+  return () => void hearingOfEnds.delete(hear);
+}
+
+/** For work that must not go on while an item gets another path, or goes. `hold` answers what lets it go on. Answers how to leave. */
 export function pauseDuringMoves(hold: () => () => void): () => void {
   holding.add(hold);
   return () => void holding.delete(hold);
@@ -27,4 +34,8 @@ export function pauseForMove(): () => void {
 
 export function tellOfPathMove(oldPath: string, newPath: string): void {
   for (const hear of [...hearing]) hear(oldPath, newPath);
+}
+
+export function tellOfPathGone(path: string): void {
+  for (const hear of [...hearingOfEnds]) hear(path);
 }

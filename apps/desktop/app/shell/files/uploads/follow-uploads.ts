@@ -3,15 +3,20 @@
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { UPLOAD_COMPLETE_EVENT, type UploadsLanded } from '../../../core/window-events.ts';
 import { moveUploads } from '../../../drive/uploads/upload-file.ts';
-import { holdUploads, installUploadQueue } from '../../../drive/uploads/upload-queue.ts';
+import { holdUploads, installUploadQueue, stopUploadsInto } from '../../../drive/uploads/upload-queue.ts';
 import { notifyFileCreated } from '../file-news.ts';
-import { onPathMove, pauseDuringMoves } from '../path-moves.ts';
+import { onPathGone, onPathMove, pauseDuringMoves } from '../path-moves.ts';
 import { refreshTreeForPath } from '../tree/folder-tree.ts';
 
 /** Works until the function that it answers is called. */
 export function followUploads(): () => void {
   // A file that begins to arrive during the move would make the folder at its old place again.
-  const ends = [installUploadQueue(), onPathMove(moveUploads), pauseDuringMoves(holdUploads)];
+  const ends = [
+    installUploadQueue(),
+    onPathMove(moveUploads),
+    onPathGone(stopUploadsInto),
+    pauseDuringMoves(holdUploads),
+  ];
   const onLanded = (event: Event): void => {
     const { destinations } = (event as CustomEvent<UploadsLanded>).detail;
     // The tree is read by top-level folders: many folders of one upload are one reading.
