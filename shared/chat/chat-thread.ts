@@ -78,6 +78,8 @@ export interface ChatArtifact {
   savedAt: string | null;
   createdAt: string;
   thumbnailUrl: string | null;
+  /** Of a page that an attached file was opened as, the file's card: it is that page, wherever it goes. */
+  madeOf?: string;
 }
 
 export interface ChatAttachment {

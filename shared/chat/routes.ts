@@ -20,6 +20,8 @@ export interface MadePage {
   title: string;
   /** It lies in Files, not in the thread's own folder. */
   inFiles?: boolean;
+  /** The card of the file that it was made of. */
+  madeOf?: string;
 }
 
 export interface AttachedFile {

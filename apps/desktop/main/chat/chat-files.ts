@@ -43,7 +43,10 @@ export interface ChatMessageRecord extends Pick<ChatMessage, 'id' | 'role' | 'co
 }
 
 export interface ChatArtifactRecord
-  extends Pick<ChatArtifact, 'kind' | 'name' | 'mimeType' | 'sizeBytes' | 'path' | 'openPath' | 'messageId'> {
+  extends Pick<
+    ChatArtifact,
+    'kind' | 'name' | 'mimeType' | 'sizeBytes' | 'path' | 'openPath' | 'messageId' | 'madeOf'
+  > {
   publicId: string;
   savedAt: number | null;
   createdAt: number;

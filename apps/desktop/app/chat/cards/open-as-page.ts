@@ -1,4 +1,5 @@
-// An attached document or spreadsheet is opened as a page, which is made beside it the first time.
+// An attached document or spreadsheet is opened as a page, which is made beside it the first time. It stays that page, with all that
+// is written in it, also where it is saved into Files.
 import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -33,10 +34,7 @@ export async function openAttachmentAsPage(artifact: ChatArtifact, host: Opening
   if (isOpening) return;
   isOpening = true;
   try {
-    // What was attached lies where no page can be made: a copy stands in for it.
-    const path = artifact.kind === 'upload' ? (await chatApi.copyArtifact(artifact.id)).path : artifact.path;
-    const page = (await madeBefore(path, host.thread)) ?? (await convert(path));
-    await record(page, artifact, host.thread);
+    const page = (await itsPage(artifact, host.thread)) ?? (await makePage(artifact, host.thread));
     host.onOpenPage(page);
   } catch (error) {
     const { message } = error as Error;
@@ -46,6 +44,21 @@ export async function openAttachmentAsPage(artifact: ChatArtifact, host: Opening
   } finally {
     isOpening = false;
   }
+}
+
+async function itsPage({ id }: ChatArtifact, thread: OpenThread | null): Promise<string | undefined> {
+  const made = thread?.artifacts.findLast(({ madeOf }) => madeOf === id);
+  const page = made && (made.openPath ?? made.path);
+  // Another one is made only where it has gone for good: without a connection it may be there all the same.
+  return page && (await probeFile(page)).status !== 404 ? page : undefined;
+}
+
+async function makePage(artifact: ChatArtifact, thread: OpenThread | null): Promise<string> {
+  // What was attached lies where no page can be made: a copy stands in for it.
+  const path = artifact.kind === 'upload' ? (await chatApi.copyArtifact(artifact.id)).path : artifact.path;
+  const page = (await madeBefore(path, thread)) ?? (await convert(path));
+  await record(page, artifact, thread);
+  return page;
 }
 
 /** The page of a long table names the rows that it has. */
@@ -64,14 +77,19 @@ function convert(path: string): Promise<string> {
     : convertDocxToDocPage(path);
 }
 
-async function record(page: string, { name }: ChatArtifact, thread: OpenThread | null): Promise<void> {
+async function record(page: string, { id, name }: ChatArtifact, thread: OpenThread | null): Promise<void> {
   const isKnown = thread?.artifacts.some(
     ({ kind, path, openPath }) => kind === 'page' && [path, openPath].includes(page),
   );
   if (!thread || isKnown) return;
   try {
     const title = name.replace(/\.(?:docx|csv|tsv|xlsx?)$/i, '');
-    const { artifact } = await chatApi.recordPage(thread.id, { folderPath: page, openPath: page, title });
+    const { artifact } = await chatApi.recordPage(thread.id, {
+      folderPath: page,
+      openPath: page,
+      title,
+      madeOf: id,
+    });
     putArtifact(thread.id, artifact);
   } catch (error) {
     log.warn('[chat-doc] record doc failed', String(error).slice(0, 120));

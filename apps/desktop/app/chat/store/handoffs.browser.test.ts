@@ -98,12 +98,21 @@ test('an attached letter becomes one page, however often it is opened', async ()
   expect([copy.mock.calls.length, onOpenPage.mock.calls]).toEqual([1, [['w/c/letter.html']]]);
   expect(record.mock.lastCall).toEqual([
     't',
-    { folderPath: 'w/c/letter.html', openPath: 'w/c/letter.html', title: 'letter' },
+    { folderPath: 'w/c/letter.html', openPath: 'w/c/letter.html', title: 'letter', madeOf: letter.id },
   ]);
   thread.artifacts.push(artifact({ path: 'w/c/letter.html' }));
   await open();
   expect([record.mock.calls.length, onOpenPage.mock.calls.length]).toEqual([1, 2]);
 
+  // It was saved into Files, and written in there.
+  const [before] = pages;
+  pages.clear();
+  pages.add(before!.replace('/c/', '/Letters/'));
+  thread.artifacts = [artifact({ path: 'w/Letters/letter.html', saved: true, madeOf: letter.id })];
+  await open();
+  expect(onOpenPage.mock.lastCall).toEqual(['w/Letters/letter.html']);
+
+  pages.clear();
   copy.mockRejectedValue(new Error());
   await open();
   expect([onShowFile.mock.lastCall, toasts()]).toEqual([[letter], [expect.stringContaining('as a page')]]);

@@ -54,7 +54,7 @@ test('a page that was built in the chat is saved under a free name, with the pag
   put('Chats/Boats/Trip.plan 12/index.html');
   put('Trips/Trip.plan 12/index.html');
   const openPath = `${folderPath}/index.html`;
-  const { id } = await cards.recordPage(thread, { folderPath, openPath, title: 'Trip' });
+  const { id } = await cards.recordPage(thread, { folderPath, openPath, title: 'Trip', madeOf: 'la1' });
   expect(await cards.recordPage(thread, { folderPath, openPath })).toMatchObject({ id, name: 'Trip.plan 12' });
   await expect(save(id, '~local/Chats')).rejects.toThrow('Pick a folder');
   await expect(save(id, '~local/Trips/Trip.plan 12/index.html')).rejects.toThrow('Pick a folder');
@@ -62,6 +62,7 @@ test('a page that was built in the chat is saved under a free name, with the pag
     name: 'Trip.plan 12 (2)',
     saved: true,
     openPath: '~local/Trips/Trip.plan 12 (2)/index.html',
+    madeOf: 'la1',
   });
   expect(readdirSync(join(root, 'Trips'))).toHaveLength(2);
   await expect(save(id, '~local/Trips')).rejects.toThrow('already saved');

@@ -46,8 +46,8 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
   const { store } = files;
 
   function cardOf(artifact: ChatArtifactRecord, withPicture = true): ChatArtifact {
-    const { publicId, kind, name, mimeType, sizeBytes, path, openPath, messageId, savedAt, createdAt } =
-      artifact;
+    const { publicId, kind, name, mimeType, sizeBytes, path, openPath, messageId, madeOf } = artifact;
+    const { savedAt, createdAt } = artifact;
     return {
       id: publicId,
       kind,
@@ -62,6 +62,7 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
       savedAt: savedAt ? new Date(savedAt).toISOString() : null,
       createdAt: new Date(createdAt).toISOString(),
       thumbnailUrl: withPicture ? pictureOf(artifact) : null,
+      ...(madeOf && { madeOf }),
     };
   }
 
@@ -94,12 +95,13 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
       throw refuse(inFiles ? IN_THIS_BUILD : IN_THIS_CHAT);
     if (!inFiles && !isWithin(rel, await threadDir(threadId))) throw refuse(IN_THIS_CHAT);
     const title = typeof body.title === 'string' ? body.title.trim() : '';
+    const madeOf = typeof body.madeOf === 'string' && body.madeOf ? { madeOf: body.madeOf } : {};
     const name = (title || baseName(rel) || 'Page').slice(0, 120);
     const artifact = await files.mutateThread(threadId, (row, file) => {
       row.lastMessageAt = now();
       const known = file.artifacts.find((one) => one.kind === 'page' && one.path === path);
       // It stands with the reply that has changed it last.
-      if (known) return Object.assign(known, { openPath, name, messageId: lastReplyId(file) });
+      if (known) return Object.assign(known, { openPath, name, messageId: lastReplyId(file), ...madeOf });
       const made: ChatArtifactRecord = {
         publicId: newArtifactId(),
         kind: 'page',
@@ -111,6 +113,7 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
         savedAt: inFiles ? now() : null,
         createdAt: now(),
         messageId: lastReplyId(file),
+        ...madeOf,
       };
       file.artifacts.push(made);
       return made;
