@@ -12,7 +12,7 @@ import { videoKindAnswers } from '../../generation/intake/kind-answers.ts';
 import { changeAsAsked } from '../ai-runs/asked-change.ts';
 import { isAnotherRunning } from '../ai-runs/run-steps.ts';
 import { giveAnswers } from './ask-before.ts';
-import { consumeAttachedMaterials } from './attached-materials.ts';
+import { consumeAskedMaterials } from './attached-materials.ts';
 import type { AiFolderRequest } from './create-panel.ts';
 import { endCreateFlow } from './end-create-flow.ts';
 import { type ChatBuild, chatBuild, writeChatBuild } from './flow/chat-host.ts';
@@ -106,7 +106,7 @@ async function makeVideo(
   const answers = videoKindAnswers({ picked: given.answers, settled, textOf, note: '' });
   const folderPath = mediaPlace(about);
   const request = about.prompt?.trim() || answers.topic || '';
-  const { materialIds } = await consumeAttachedMaterials();
+  const { materialIds } = await consumeAskedMaterials();
   const { runVideoOnStream } = await import('./stream/video-run.ts');
   const names = { name: folderName, projectName: asked?.projectName };
   await runVideoOnStream({ request, folderPath, ...names, answers, materialIds });

@@ -8,6 +8,7 @@ import { listMaterials } from '../../create/materials/materials.ts';
 import { attachComing, sendComing } from '../../create/materials/watch-materials.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { attachedIn, attachments, setAttachments } from './flow/attachments.ts';
+import { chatBuild } from './flow/chat-host.ts';
 
 export interface RunMaterials {
   materialIds?: string[];
@@ -32,6 +33,22 @@ export function consumeHeldMaterials(
   isWanted = () => true,
 ): Promise<RunMaterials> {
   return consume(extraIds, isWanted, attachedIn(activeWorkspace.get()?.slug));
+}
+
+/** For what the questions were about: a conversation has its own files, and those of the composer wait there for their request. */
+export function consumeAskedMaterials(): Promise<RunMaterials> {
+  const ofChat = materialsOfChat();
+  return ofChat ? consumeHeldMaterials(ofChat) : consumeAttachedMaterials();
+}
+
+/** The same, before it is sent. */
+export function materialsAskedAbout(): readonly string[] {
+  return materialsOfChat() ?? attachedIn(activeWorkspace.get()?.slug);
+}
+
+function materialsOfChat(): readonly string[] | undefined {
+  const build = chatBuild.get();
+  return build && !build.ended ? (build.request.materialIds ?? []) : undefined;
 }
 
 async function consume(

@@ -2,14 +2,12 @@
 import type { ChatCreateRequest } from '../../chat/create-request.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
-import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { outputFlowSetup } from '../../create/doors/output-flow.ts';
 import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
 import { lastAiEditRequest } from '../ai-runs/run-status.ts';
 import { beginAskedRun } from './begin-run.ts';
 import { beginCreateSession, composerCreate } from './composer-create.ts';
 import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
-import { setAttachments } from './flow/attachments.ts';
 import { beginChatBuild, chatBuild } from './flow/chat-host.ts';
 import { intake, NO_INTAKE, setIntake } from './flow/intake.ts';
 import { lockRunKindToVideo } from './pending-kind.ts';
@@ -30,7 +28,6 @@ export function onStartCreate(request: ChatCreateRequest): void {
 function startChatCreate(asked: ChatCreateRequest): void {
   const { request, title, outputType, source, into, folderPath } = asked;
   beginChatBuild(asked);
-  setAttachments({ ids: asked.materialIds, wsSlug: activeWorkspace.get()?.slug ?? null });
   const setup = outputFlowSetup(outputType, source);
   const isVideo = setup.contentIntent === 'video';
   const isForm = asked.intent === 'form' && !isVideo;

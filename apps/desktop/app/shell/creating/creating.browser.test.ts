@@ -31,7 +31,12 @@ import { GUEST_GEN_SEEN_KEY } from '../session/guests/became-account.ts';
 import { closeSignUpAsk, signUpAsk, takeHeldAction } from '../session/guests/sign-up-ask.ts';
 import { onIntakeBuild } from './after-asking.ts';
 import { giveAnswers } from './ask-before.ts';
-import { consumeAttachedMaterials, consumeHeldMaterials, giveBackMaterials } from './attached-materials.ts';
+import {
+  consumeAskedMaterials,
+  consumeAttachedMaterials,
+  consumeHeldMaterials,
+  giveBackMaterials,
+} from './attached-materials.ts';
 import { onStartCreate } from './chat-create.ts';
 import { closeCreateOverlay } from './close-create.ts';
 import { composerCreate } from './composer-create.ts';
@@ -214,6 +219,22 @@ describe('the doors', () => {
     onStartCreate({ ...FROM_CHAT, request: 'Third' });
     expect(chatBuild.get()?.request.request).toBe('Second');
     expect(currentNotices().toasts.at(-1)?.message).toMatch(/still building/);
+  });
+
+  it('what is attached to the composer stays there while a conversation builds with its own files', async () => {
+    setAttachments({ ids: ['m1'], wsSlug: 'ws' });
+    onStartCreate({ ...FROM_CHAT, materialIds: ['c1'] });
+    await expect.poll(() => intake.get().prompt).toBe('A talk');
+    expect((await consumeAskedMaterials()).materialIds).toEqual(['c1']);
+    cancelIntake();
+    expect(attachments.get().ids).toEqual(['m1']);
+    // Another one has ended, and its page isn't there: the composer's next request still has its files.
+    onStartCreate(FROM_CHAT);
+    chatBuild.update((build) => ({ ...build!, ended: { openPath: null, outcome: 'error' } }));
+    composerCreate('A plan');
+    await expect.poll(() => intake.get().prompt).toBe('A plan');
+    expect((await consumeAskedMaterials()).materialIds).toEqual(['m1']);
+    cancelIntake();
   });
 
   it('a conversation builds nothing while something else is being made, and takes nothing of that for its own', async () => {

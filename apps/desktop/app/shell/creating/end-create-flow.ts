@@ -20,6 +20,7 @@ export function endCreateFlow({
   cancelled?: boolean;
 } = {}): void {
   const cs = createSessionId.get();
+  const isOfChat = chatBuild.get() !== null;
   chatBuild.set(null);
   noteFlowEnd(reason ?? 'unlabelled', cs !== null);
   endFlowRunForReason(reason, cancelled);
@@ -28,7 +29,8 @@ export function endCreateFlow({
   if (createFlow.get().fromFeed && onboarding.get().mode === 'templates')
     onboarding.update((now) => ({ ...now, mode: null }));
   createFlow.set(NO_FLOW);
-  setAttachments({ ids: [], wsSlug: activeWorkspace.get()?.slug ?? attachments.get().wsSlug });
+  // Those of the composer have nothing to do with a conversation.
+  if (!isOfChat) setAttachments({ ids: [], wsSlug: activeWorkspace.get()?.slug ?? attachments.get().wsSlug });
   clearPendingKind();
   setFlowRunDoor(null);
   dropCreateSession();
@@ -41,9 +43,6 @@ export function endLeftFlow(end: Parameters<typeof endCreateFlow>[0]): void {
 
 /** The person has closed the intake. What is attached to the composer stays there until it is sent or left out. */
 export function cancelIntake(): void {
-  const end = () => endCreateFlow({ reason: 'cancel', cancelled: true });
-  const isOfChat = chatBuild.get() !== null;
   intake.set(NO_INTAKE);
-  if (isOfChat) end();
-  else keepAttachments(end);
+  endLeftFlow({ reason: 'cancel', cancelled: true });
 }

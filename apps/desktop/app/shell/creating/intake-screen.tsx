@@ -5,13 +5,12 @@ import { credentialHeaders } from '../../core/service/api-client.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { detectLocale } from '../../core/words/translate.ts';
-import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { loadIntakeAutoBuildVariant, loadIntakeConfirmVariant } from '../../create/intake/variants.ts';
 import { IntakeOverlay } from '../../generation/intake/intake-overlay.tsx';
 import { onIntakeBuild } from './after-asking.ts';
 import { onIntakeCancel } from './ask-before.ts';
+import { materialsAskedAbout } from './attached-materials.ts';
 import { ensureCreateSession } from './create-session.ts';
-import { attachedIn } from './flow/attachments.ts';
 import { chatBuild } from './flow/chat-host.ts';
 import { intake } from './flow/intake.ts';
 
@@ -68,7 +67,7 @@ function askService(signal: AbortSignal): Promise<Response> {
     contentIntent,
     agentContext,
     // Some questions have other answers then.
-    materialIds: isOfPage ? [] : attachedIn(activeWorkspace.get()?.slug),
+    materialIds: isOfPage ? [] : materialsAskedAbout(),
   };
   return fetch(apiUrl('/ai/intake'), {
     method: 'POST',

@@ -6,7 +6,7 @@ import { lastAiEditRequest } from '../../ai-runs/run-status.ts';
 import { isAnotherRunning } from '../../ai-runs/run-steps.ts';
 import { aiWorkOnFile } from '../../ai-runs/work-on-file.ts';
 import { askBeforeBuild } from '../ask-before.ts';
-import { consumeAttachedMaterials } from '../attached-materials.ts';
+import { consumeAskedMaterials, consumeAttachedMaterials } from '../attached-materials.ts';
 import { beginRun, shapeFor } from '../begin-run.ts';
 import { releaseIdleChatRun } from '../chat-door.ts';
 import { type AiFolderRequest, createCall, isPicture } from '../create-panel.ts';
@@ -48,7 +48,7 @@ async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult)
     const { runPictureOnStream } = await import('../stream/picture-run.ts');
     return runPictureOnStream({ request: prompt, folderPath, format: visualFormat });
   }
-  const { materialIds } = await consumeAttachedMaterials();
+  const { materialIds } = await (asked ? consumeAskedMaterials() : consumeAttachedMaterials());
   if (!asked) keepMaterials(about, materialIds ?? []);
   if (visualFormat === 'video') {
     const { runVideoOnStream } = await import('../stream/video-run.ts');
