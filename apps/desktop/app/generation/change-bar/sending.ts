@@ -32,6 +32,11 @@ export function selectionEditCallId(): string {
   return privateAiAvailable() && isPrivateAi() ? PAGE_EDIT_CALL : 'chat.element-edit';
 }
 
+/** Under this name the tab keeps what is typed about a page. */
+export function barField(filePath: string): string {
+  return `page ${filePath}`;
+}
+
 /** Empty when there is nothing to send. */
 export function promptToSend(value: string): string {
   return value.trim().slice(0, LONGEST_PROMPT);
@@ -75,7 +80,7 @@ export function useBarField(options: BarFieldOptions): BarField {
   const { filePath, onLeave } = options;
   const input = useRef<HTMLInputElement>(null);
   // Neither a look at the preview nor a reload costs it.
-  const [value, setValue] = useUnsentText(`page ${filePath}`);
+  const [value, setValue] = useUnsentText(barField(filePath));
   const [isFocused, setFocused] = useState(false);
   const [isSending, setSending] = useState(false);
   const [burst, setBurst] = useState(0);

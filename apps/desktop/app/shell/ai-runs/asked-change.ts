@@ -3,9 +3,12 @@ import { selectorForElementId } from '#shared/page/element-id.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
 import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
-import { consumeAttachedMaterials, consumeHeldMaterials } from '../creating/attached-materials.ts';
+import {
+  consumeAskedMaterials,
+  consumeHeldMaterials,
+  materialsAskedAbout,
+} from '../creating/attached-materials.ts';
 import { endLeftFlow } from '../creating/end-create-flow.ts';
-import { attachments } from '../creating/flow/attachments.ts';
 import { endChatBuild } from '../creating/flow/chat-host.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { openFile } from '../open-page/open-file.ts';
@@ -33,12 +36,11 @@ export async function changeAsAsked(
     lastAiEditRequest.set(null);
     endChange();
     const { aiEditScopedElement } = await import('./element/scoped-edit.ts');
-    const isDone = await aiEditScopedElement(element, aiPrompt);
-    if (!isDone) returnedRequest.set({ pagePath: filePath, prompt });
-    return;
+    const giveBack = () => returnedRequest.set({ pagePath: filePath, prompt });
+    return aiEditScopedElement(element, aiPrompt, undefined, giveBack);
   } else {
     addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context: { filePath } });
-    const { materialIds } = await (isFromPage ? consumeHeldMaterials() : consumeAttachedMaterials());
+    const { materialIds } = await (isFromPage ? consumeHeldMaterials() : consumeAskedMaterials());
     const end = await aiWorkOnFile(filePath, aiPrompt, undefined, { materialIds, typed: prompt });
     // The conversation that has asked for it shows the page, and doesn't offer to do the same once more.
     if (!isFromPage && end.outcome === 'done') endChatBuild(end.openPath, end.outcome);
@@ -56,7 +58,7 @@ function partAskedFor(filePath: string, prompt: string, isFromPage: boolean): El
   const page = livePageCopy();
   const hasFrame = pageViewer.current !== null && !place.get().previewMode;
   if (openFile.get()?.filePath !== filePath || !page || !hasFrame) return null;
-  const attached = isFromPage ? [] : attachments.get().ids;
+  const attached = isFromPage ? [] : materialsAskedAbout();
   if (attached.length + getHeldItems().length > 0) return null;
   const doc = page.copy.source.current?.doc;
   const found = doc && elementNamedIn(doc, prompt, shownSlide());

@@ -5,6 +5,7 @@ import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useStore } from '../../core/store.ts';
 import { STOP_AI_EVENT } from '../../core/window-events.ts';
+import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import type { SurroundingsProps } from '../../editor/view/page-surroundings.tsx';
 import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
@@ -14,6 +15,8 @@ import { answerEarlyAsks } from './early-asks.ts';
 import {
   aiLockConflict,
   forgetWaitingEdits,
+  giveUpRefusedEdit,
+  leaveWaitingEdits,
   onAILockReleased,
   queueRefusedEdit,
 } from './element/lock-queue.ts';
@@ -73,7 +76,7 @@ export function PageAi({ file }: { file: OpenFile }): ReactNode {
       {conflict && (
         <AILockNotification
           lockedBy={conflict.lockedBy}
-          onCancel={() => aiLockConflict.set(null)}
+          onCancel={giveUpRefusedEdit}
           onQueue={() => queueRefusedEdit(runWaitingPrompt)}
         />
       )}
@@ -82,6 +85,7 @@ export function PageAi({ file }: { file: OpenFile }): ReactNode {
 }
 
 function installLockQueue(): () => void {
+  const page = thisOpening();
   const end = onFrameReport('ai-lock-released', ({ selector, sessionId }) =>
     onAILockReleased(selector, sessionId, runWaitingPrompt),
   );
@@ -89,6 +93,6 @@ function installLockQueue(): () => void {
   return () => {
     end();
     window.removeEventListener(STOP_AI_EVENT, forgetWaitingEdits);
-    forgetWaitingEdits();
+    leaveWaitingEdits(page.filePath);
   };
 }

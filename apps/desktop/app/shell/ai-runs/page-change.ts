@@ -4,15 +4,17 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { PAGE_EDIT_CALL } from '../../generation/change-bar/sending.ts';
+import { barField, PAGE_EDIT_CALL } from '../../generation/change-bar/sending.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { askBeforeChange } from '../creating/ask-before.ts';
 import { INTAKE_SCREEN } from '../creating/flow/intake.ts';
 import { displayNameOf } from '../files/item-name.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
+import { closedAtEnd } from './closed-at-end.ts';
 import { lastAiEditRequest } from './run-status.ts';
 import { isAnotherRunning } from './run-steps.ts';
+import { holdWindow } from './window-leaves.ts';
 
 const LEFT_STAYS_MS = 12_000;
 
@@ -68,7 +70,11 @@ async function onAIPageEdit(
   if (!prompt.trim()) return;
   const wishes = readWishes?.();
   lastAiEditRequest.set({ path: filePath, prompt });
-  const asked = hasScreen(INTAKE_SCREEN) ? await askBeforeChange(filePath, prompt) : { aiPrompt: prompt };
+  // The service may take its time to say that it has no questions.
+  const asked = await closedAtEnd<{ aiPrompt: string } | null>(async (atEnd) => {
+    atEnd(holdWindow({ text: prompt, field: barField(filePath) }));
+    return hasScreen(INTAKE_SCREEN) ? askBeforeChange(filePath, prompt) : { aiPrompt: prompt };
+  });
   if (!asked) return returnedRequest.set({ pagePath: filePath, prompt });
   const { changeAsAsked } = await import('./asked-change.ts');
   const aiPrompt = [asked.aiPrompt, await wishes].filter(Boolean).join('\n\n');

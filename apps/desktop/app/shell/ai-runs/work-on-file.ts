@@ -7,6 +7,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { aiErrorFix } from '../../core/service/ai-error.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
+import { barField } from '../../generation/change-bar/sending.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { beginAiGen, clearAiGenStart } from '../../generation/persistence/generation-start.ts';
 import { composeEditPreview } from '../../generation/replies/edit-preview.ts';
@@ -34,6 +35,7 @@ import {
   watchPage,
 } from './run-steps.ts';
 import { tellFinished } from './tell-finished.ts';
+import { holdWindow } from './window-leaves.ts';
 
 export interface FileEditOptions {
   /** The page stays in the person's hands while the AI works. */
@@ -57,7 +59,9 @@ export async function aiWorkOnFile(
   const file = displayNameOf(filePath);
   showWorking(t(options.editMode === 'fix-issues' ? 'aiStatus.fixing' : 'aiStatus.changing', { name: file }));
   const page = { filePath };
+  const { typed } = options;
   return closedAtEnd(async (atEnd) => {
+    atEnd(holdWindow(typed ? { text: typed, field: barField(filePath) } : undefined));
     if (!options.suppressOverlay) atEnd(() => giveBackPage(page.filePath));
     const outcome = await editFile(page, prompt, locale, options);
     if (outcome === 'landed') {

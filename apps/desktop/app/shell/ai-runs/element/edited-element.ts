@@ -14,7 +14,7 @@ import { openFile } from '../../open-page/open-file.ts';
 import { place } from '../../place/place.ts';
 import { closedAtEnd } from '../closed-at-end.ts';
 import { showFailure } from '../run-steps.ts';
-import { holdWindow, type RunningRequest } from './window-leaves.ts';
+import { holdWindow, type TypedRequest } from '../window-leaves.ts';
 
 export interface EditedElement {
   /** By its id, when it has one. */
@@ -53,7 +53,7 @@ export async function readElement(viewer: HtmlViewerHandle, selector: string): P
  */
 export async function whileInFrame(
   page: PageOpening,
-  request: RunningRequest,
+  typed: TypedRequest,
   work: (stop: StopWatch) => Promise<void>,
 ): Promise<void> {
   if (!page.isOpen()) return tellOfLeftPage(page);
@@ -62,7 +62,7 @@ export async function whileInFrame(
   await closedAtEnd(async (atEnd) => {
     const stop = watchStop();
     atEnd(stop.dispose);
-    atEnd(holdWindow(page.filePath, request));
+    atEnd(holdWindow(typed));
     for (const store of [openFile, place])
       atEnd(store.subscribe(() => void (frameNow() === frame || stop.request())));
     await work(stop);

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { readRangeReply, unfence } from '../../../ai-partner/element-edit/element-reply.ts';
-import { unsentText } from '../../../core/form/unsent-text.ts';
+import { keepUnsentText, unsentText } from '../../../core/form/unsent-text.ts';
+import { currentNotices, dismissToast } from '../../../core/kit/notices/notices.ts';
 import { BEFORE_SOFT_RELOAD_EVENT, STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import { dropHeld, getHeldItems, holdLinks } from '../../../create/materials/held.ts';
@@ -12,7 +13,14 @@ import { type OpenFile, openFile } from '../../open-page/open-file.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
 import { aiRunning, clearStatus } from '../run-status.ts';
 import { serveForTest, type TestService } from '../test-service.ts';
-import { aiEditQueue, aiLockConflict, onAILockReleased, queueRefusedEdit } from './lock-queue.ts';
+import {
+  aiEditQueue,
+  aiLockConflict,
+  forgetWaitingEdits,
+  leaveWaitingEdits,
+  onAILockReleased,
+  queueRefusedEdit,
+} from './lock-queue.ts';
 import { aiEditSeveralElements } from './multi-edit.ts';
 import { onAIPromptRun, runWaitingPrompt } from './prompt-run.ts';
 import { aiEditOneElement, aiEditScopedElement } from './scoped-edit.ts';
@@ -229,6 +237,34 @@ test.each(['before', 'after'])(
     await expect.poll(() => told).toContain('finalize');
   },
 );
+
+test.each([
+  ['stands behind another run when the page is left', () => leaveWaitingEdits('w/notes.txt'), 1],
+  ['stands behind another run when all is stopped', forgetWaitingEdits, 0],
+  ['runs when all is stopped', () => sendWindowEvent(STOP_AI_EVENT), 0],
+])('a request from a card that %s is in its card again', async (how, leave, toasts) => {
+  setOpenedPage({ filePath: 'w/notes.txt', text: () => '' });
+  const name = requestName('w/notes.txt', 'p');
+  onTestFinished(() => {
+    setOpenedPage(null);
+    keepUnsentText(name, '');
+  });
+  const told = () => currentNotices().toasts.filter(({ message }) => message.includes('hadn’t begun')).length;
+  holder = how.startsWith('stands') ? 'other' : null;
+  keepUnsentText(name, 'Shorter, and in French');
+  await onAIPromptRun('Shorter, and in French', P);
+  // The card is closed.
+  keepUnsentText(name, '');
+  if (holder) {
+    await expect.poll(() => aiLockConflict.get()?.pendingPrompt).toBe('Shorter, and in French');
+    queueRefusedEdit(runWaitingPrompt);
+  } else await service.asked();
+  expect(unsentText(name)).toBe('');
+  leave();
+  await expect.poll(() => unsentText(name)).toBe('Shorter, and in French');
+  expect([aiEditQueue.get(), told()]).toEqual([[], toasts]);
+  for (const { id } of currentNotices().toasts) dismissToast(id);
+});
 
 test.each([
   ['<span data-lx-ai-range>a <b>b</b><script>c()</script><!-- d --></span>', 'a <b>b</b>'],

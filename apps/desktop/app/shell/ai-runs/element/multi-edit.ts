@@ -3,29 +3,32 @@ import type { AiRequest } from '#shared/service/generation.ts';
 import { writtenIn } from '../../../ai-partner/element-edit/written-in.ts';
 import { extractMultiEditsFromResponse } from '../../../ai-partner/panel/replies.ts';
 import { detectLocale, translateStandalone as t } from '../../../core/words/translate.ts';
-import { failureOf, hearReply } from '../../../create/ai-stream/hear-reply.ts';
+import { failureOf, hearReply, type RunFailure } from '../../../create/ai-stream/hear-reply.ts';
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
+import { requestName } from '../../../editor/popup/begun-request.ts';
 import { captureSoon } from '../../../generation/persistence/edit-capture.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
 import { addAILogEntry } from '../activity-log.ts';
 import { showEndBriefly } from '../run-status.ts';
-import { showFailure } from '../run-steps.ts';
+import { offerAgain, showFailure } from '../run-steps.ts';
 import { readElement, whileInFrame } from './edited-element.ts';
 import { showThinking } from './scoped-edit.ts';
 
 const CALL_ID = 'chat.multi-element-edit';
 const STAYS_MS = 1500;
 
-/** Settles when the run has ended: with true when it did what was asked, or can be tried again. */
+/** Settles when the run has ended. `giveBack` is called once nothing can come of the request any more. */
 export async function aiEditSeveralElements(
   prompt: string,
   selectors: string[],
   materialIds: string[],
   page = thisOpening(),
-): Promise<boolean> {
+  giveBack = () => {},
+): Promise<void> {
+  /** Or the person can try again. */
   let isDone = false;
-  await whileInFrame(page, { prompt, cssSelector: '' }, async (stop) => {
+  await whileInFrame(page, { text: prompt, field: requestName(page.filePath, '') }, async (stop) => {
     const viewer = pageViewer.current;
     const filePath = openFile.get()?.filePath;
     if (!viewer || !filePath) return;
@@ -46,10 +49,8 @@ export async function aiEditSeveralElements(
     const think = () => showThinking(found.join(', '));
     think();
     const heard = await hearReply(request, stop, think);
-    const again = {
-      cssSelector: '',
-      retry: () => void aiEditSeveralElements(prompt, found, materialIds, page),
-    };
+    const retry = () => void aiEditSeveralElements(prompt, found, materialIds, page, giveBack);
+    const fail = (failure: RunFailure) => offerAgain(failure, { retry }, giveBack);
     if (heard.ending === 'stopped') {
       showEndBriefly('stopped', STAYS_MS);
       return note('aiLog.stoppedByUserMulti', { count: elements.length });
@@ -57,7 +58,7 @@ export async function aiEditSeveralElements(
     isDone = true;
     if ('failure' in heard) {
       note('aiLog.multiError', { message: heard.failure.message });
-      return showFailure(heard.failure, again);
+      return fail(heard.failure);
     }
 
     // Only what was asked about may change.
@@ -67,11 +68,11 @@ export async function aiEditSeveralElements(
     );
     if (edits.length === 0) {
       note('aiLog.multiNoEdits');
-      return showFailure(failureOf('parse', 'aiStatus.errorNoResponse'), again);
+      return fail(failureOf('parse', 'aiStatus.errorNoResponse'));
     }
     const now = await readAll(found);
     if (elements.some(({ outerHTML }, at) => writtenIn(now[at]?.outerHTML ?? '') !== writtenIn(outerHTML))) {
-      return showFailure(failureOf('unknown', 'aiStatus.changedMeanwhile'), again);
+      return fail(failureOf('unknown', 'aiStatus.changedMeanwhile'));
     }
     const sessionId = crypto.randomUUID();
     viewer.applyMultiEdits(edits, sessionId);
@@ -84,7 +85,7 @@ export async function aiEditSeveralElements(
     captureSoon(filePath, CALL_ID, { instruction: prompt, locale, materialIds });
     showEndBriefly('done', STAYS_MS);
   });
-  return isDone;
+  if (!isDone) giveBack();
 }
 
 function note(key: string, parameters?: Record<string, unknown>): void {

@@ -8,6 +8,7 @@ import { detectLocale, translateStandalone as t } from '../../../core/words/tran
 import { failureOf, type RunFailure } from '../../../create/ai-stream/hear-reply.ts';
 import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
 import { type PageOpening, thisOpening } from '../../../editor/frame/page-opening.ts';
+import { requestName } from '../../../editor/popup/begun-request.ts';
 import { AiLockConflictError } from '../../../editor/reports/answer-reports.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { captureSoon } from '../../../generation/persistence/edit-capture.ts';
@@ -15,22 +16,25 @@ import { openFile } from '../../open-page/open-file.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
 import { addAILogEntry } from '../activity-log.ts';
 import { aiRunning, showEndBriefly } from '../run-status.ts';
-import { showFailure } from '../run-steps.ts';
+import { offerAgain, showFailure } from '../run-steps.ts';
+import { holdWindow } from '../window-leaves.ts';
 import { readElement, whileInFrame } from './edited-element.ts';
 import { noteLockConflict } from './lock-queue.ts';
 
 const CALL_ID = 'chat.element-edit';
 
 /**
- * For a request that was asked of the page and concerns this element alone. Settles when the run has ended. True when it did what
- * was asked, or when the person has been given another way to it.
+ * For a request that was asked of the page and concerns this element alone. Settles when the run has ended. `giveBack` is called
+ * once nothing can come of the request any more, which may be later: it can wait for another run, or to be tried again.
  */
 export function aiEditScopedElement(
   context: ElementAiContext,
   prompt: string,
   locale = detectLocale(),
-): Promise<boolean> {
-  return editElement({ context, prompt, locale, materialIds: [], manner: SCOPED, page: thisOpening() });
+  giveBack = () => {},
+): Promise<void> {
+  const page = thisOpening();
+  return editElement({ context, prompt, locale, materialIds: [], manner: SCOPED, page, giveBack });
 }
 
 /** For a request from the element's menu. */
@@ -39,8 +43,10 @@ export function aiEditOneElement(
   context: ElementAiContext,
   materialIds: string[],
   page = thisOpening(),
-): Promise<boolean> {
-  return editElement({ context, prompt, locale: detectLocale(), materialIds, manner: FROM_MENU, page });
+  giveBack = () => {},
+): Promise<void> {
+  const locale = detectLocale();
+  return editElement({ context, prompt, locale, materialIds, manner: FROM_MENU, page, giveBack });
 }
 
 const SCOPED = {
@@ -64,12 +70,17 @@ interface Asked {
   manner: typeof SCOPED;
   /** The one that was open when it was asked for. */
   page: PageOpening;
+  giveBack(): void;
 }
 
-async function editElement(asked: Asked): Promise<boolean> {
+async function editElement(asked: Asked): Promise<void> {
+  /** Or the person has another way to it. */
   let isDone = false;
-  const { cssSelector } = asked.context;
-  await whileInFrame(asked.page, { prompt: asked.prompt, cssSelector }, async (stop) => {
+  const typed = {
+    text: asked.prompt,
+    field: requestName(asked.page.filePath, asked.context.cssSelector),
+  };
+  await whileInFrame(asked.page, typed, async (stop) => {
     const viewer = pageViewer.current;
     const filePath = openFile.get()?.filePath;
     if (!viewer || !filePath) return;
@@ -82,20 +93,24 @@ async function editElement(asked: Asked): Promise<boolean> {
     try {
       await viewer.acquireLock(cssSelector, sessionId);
     } catch (error) {
+      if (!(error instanceof AiLockConflictError)) {
+        isDone = fail({ ...asked, context }, failureOf('unknown', 'aiError.unknown'));
+        return;
+      }
       isDone = true;
-      if (!(error instanceof AiLockConflictError))
-        return void fail({ ...asked, context }, failureOf('unknown', 'aiError.unknown'));
-      const refused = {
+      return noteLockConflict({
+        lockedBy: error.lockedBy,
         requestedSelector: cssSelector,
         pendingPrompt: prompt,
         pendingContext: context,
         materialIds,
-      };
-      return noteLockConflict({ lockedBy: error.lockedBy, ...refused });
+        giveBack: asked.giveBack,
+        letWindowGo: holdWindow(typed),
+      });
     }
 
     const range = context.aiTextRange;
-    if (range) tellOfMissedRange(sessionId);
+    if (range) tellOfMissedRange(sessionId, asked.giveBack);
     const request: AiRequest = {
       callId: CALL_ID,
       messages: [{ role: 'user', content: prompt }],
@@ -110,7 +125,7 @@ async function editElement(asked: Asked): Promise<boolean> {
     if (end.ending === 'landed') captureSoon(filePath, CALL_ID, { instruction: prompt, locale, materialIds });
     isDone = report({ ...asked, context }, end, sessionId);
   });
-  return isDone;
+  if (!isDone) asked.giveBack();
 }
 
 export function showThinking(cssSelector: string): void {
@@ -147,16 +162,18 @@ function report(asked: Asked, end: ElementEditEnd, waitKey: string): boolean {
 function fail(asked: Asked, failure: RunFailure): boolean {
   const retry = () => void editElement(asked);
   const mayPass = aiErrorFix(failure.kind) === 'again';
-  showFailure(failure, { cssSelector: '', ...(mayPass && { retry }) });
+  if (mayPass) offerAgain(failure, { retry }, asked.giveBack);
+  else showFailure(failure, { cssSelector: '' });
   return mayPass;
 }
 
 /** The frame says so before it gives the element back, and only then has the run said "done". */
-function tellOfMissedRange(session: string): void {
+function tellOfMissedRange(session: string, giveBack: () => void): void {
   const ends = [
     onFrameReport('apply-ai-edit:range-missed', ({ sessionId }) => {
-      if (sessionId === session)
-        showFailure(failureOf('unknown', 'aiStatus.changedMeanwhile'), { cssSelector: '' });
+      if (sessionId !== session) return;
+      showFailure(failureOf('unknown', 'aiStatus.changedMeanwhile'), { cssSelector: '' });
+      giveBack();
     }),
     onFrameReport('ai-lock-released', ({ sessionId }) => {
       if (sessionId === session) for (const end of ends) end();
