@@ -63,9 +63,10 @@ export async function discardStoppedBuild(folderPath: string, quiet = false): Pr
   unfinishedBuilds.delete(folderPath);
   const listed = place.madeFolder ? await window.veskarune.importFolder(folderPath).catch(() => null) : null;
   const isAlone = listed?.tree?.every(({ name }) => name === leafOf(place.filePath));
+  // It can't be read while somebody's words in it can't be saved, either.
   const left = await readWholePage(place.filePath);
-  const isWrittenIn = left !== null && draftMeaningfullyDiffers(left.text, place.written);
-  await handleDeleteItem(isAlone ? folderPath : place.filePath, { skipConfirm: !isWrittenIn, quiet });
+  const isUntouched = left !== null && !draftMeaningfullyDiffers(left.text, place.written);
+  await handleDeleteItem(isAlone ? folderPath : place.filePath, { skipConfirm: isUntouched, quiet });
 }
 
 /** Whoever opens the page sees by this that it is still being written. */

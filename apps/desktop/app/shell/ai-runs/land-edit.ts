@@ -18,8 +18,13 @@ export async function readWholePage(filePath: string): Promise<{ text: string; r
   return { text: answer.content, revision: answer.revision };
 }
 
+export interface LandingFailure extends RunFailure {
+  /** People have changed the same words: this edit doesn't fit any more, and only another one can. */
+  isOutdated?: boolean;
+}
+
 /** `base` is the page as the AI read it. Null when the edit is in the file. */
-export async function landEdit(filePath: string, base: string, edited: string): Promise<RunFailure | null> {
+export async function landEdit(filePath: string, base: string, edited: string): Promise<LandingFailure | null> {
   await loadSheetMerging(base);
   for (let round = 0; round < MOST_ROUNDS; round++) {
     const file = await readWholePage(filePath);
@@ -30,7 +35,7 @@ export async function landEdit(filePath: string, base: string, edited: string): 
     if (answer?.success) return null;
     if (answer?.status !== 409) return classifyAiError(answer ?? { status: 0 });
   }
-  return failureOf('unknown', 'aiStatus.changedMeanwhile');
+  return { ...failureOf('unknown', 'aiStatus.changedMeanwhile'), isOutdated: true };
 }
 
 /**

@@ -23,7 +23,7 @@ import { onAIPromptRun } from './element/prompt-run.ts';
 import { runOnTarget } from './element/target-run.ts';
 import { sendPageChange } from './page-change.ts';
 import { unpinElement, usePinnedElement } from './pinned-element.ts';
-import { aiRunning, showBriefly } from './run-status.ts';
+import { statusBeside } from './run-status.ts';
 
 export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
   const filePath = useStore(openFile, (file) => file?.filePath ?? null);
@@ -82,10 +82,7 @@ function changeElements(prompt: string, selected: readonly SelectionSnapshot[]):
 
 const OWNER: PanelOwner = {
   readFresh: async (selector) => (pageViewer.current ? readElement(pageViewer.current, selector) : null),
-  onAIStatusChange(isActive, text, ended) {
-    if (isActive) aiRunning.set({ active: true, status: text });
-    else showBriefly(text, { ended });
-  },
+  onAIStatusChange: statusBeside(),
   async applyHtml(selector, html) {
     const viewer = pageViewer.current;
     if (!viewer) return false;

@@ -6,4 +6,6 @@ export interface RunEnd {
   openPath: string | null;
   /** What the person reads of a stop or a failure. */
   message?: string;
+  /** Tries once more, and only what isn't done yet: asked for anew, the rest would come a second time. */
+  again?(): Promise<RunEnd>;
 }

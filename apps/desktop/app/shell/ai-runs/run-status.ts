@@ -81,6 +81,18 @@ export function showBriefly(
   setTimeout(() => aiRunning.get() === shown && clearStatus(), staysMs);
 }
 
+/** For work that may go on beside a run on files. As long as there is one, that tells of itself, and nothing else may begin. */
+export function statusBeside(): (isActive: boolean, status: string, ended?: 'done') => void {
+  let own: AiRunStatus | null = null;
+  return (isActive, status, ended) => {
+    const now = aiRunning.get();
+    if (now.active && now !== own) return;
+    own = isActive ? { active: true, status } : null;
+    if (own) aiRunning.set(own);
+    else showBriefly(status, { ended });
+  };
+}
+
 function endWords(ended: 'done' | 'stopped'): string {
   return t(ended === 'done' ? 'aiStatus.done' : 'aiRecovery.stopped');
 }

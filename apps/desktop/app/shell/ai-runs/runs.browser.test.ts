@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
+import { unsentText } from '../../core/form/unsent-text.ts';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { closeOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import { session } from '../../core/session/session.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../editor/reports/answer-reports.ts';
+import { barField } from '../../generation/change-bar/sending.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { aiFolderOverlay } from '../creating/create-panel.ts';
 import { setFlow } from '../creating/flow/flow-state.ts';
@@ -27,7 +29,14 @@ import {
   pageErrorReport,
 } from './page-errors/reported-errors.ts';
 import { followPagesInTheMaking } from './pages-in-the-making.ts';
-import { aiRunning, clearStatus, fileEditGen, folderEditGen, lastAiEditRequest } from './run-status.ts';
+import {
+  aiRunning,
+  clearStatus,
+  fileEditGen,
+  folderEditGen,
+  lastAiEditRequest,
+  statusBeside,
+} from './run-status.ts';
 import { hearNotices, serveForTest, type TestService } from './test-service.ts';
 import { aiWorkOnFile } from './work-on-file.ts';
 import { aiWorkOnFolder } from './work-on-folder.ts';
@@ -119,6 +128,16 @@ describe('an edit of a file', () => {
     },
   );
 
+  test('outlives no reload: whoever begins one is asked first, and finds the request in the bar', async () => {
+    const run = aiWorkOnFile(PLAN, 'Rename it, in English', undefined, { typed: 'Rename it' });
+    await service.asked();
+    const mayLeave = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    expect([mayLeave(), unsentText(barField(PLAN))]).toEqual([false, 'Rename it']);
+    sendWindowEvent(STOP_AI_EVENT);
+    await run;
+    expect([mayLeave(), unsentText(barField(PLAN))]).toEqual([true, '']);
+  });
+
   test('that needs other words opens the request again', async () => {
     lastAiEditRequest.set({ path: PLAN, prompt: 'All of it' });
     const run = aiWorkOnFile(PLAN, 'All of it');
@@ -127,6 +146,20 @@ describe('an edit of a file', () => {
     aiRunning.get().editRequest?.();
     expect(aiFolderOverlay.get()).toMatchObject({ folderPath: 'w/fair', initialPrompt: 'All of it' });
   });
+});
+
+test('what goes on beside a build never says that nothing is at work', () => {
+  const tell = statusBeside();
+  const status = () => aiRunning.get().status;
+  tell(true, 'Thinking');
+  tell(true, 'Still thinking');
+  expect(status()).toBe('Still thinking');
+  tell(false, '');
+  aiRunning.set({ active: true, status: 'Writing “Plan”' });
+  tell(true, 'Thinking');
+  tell(false, 'Done', 'done');
+  expect([status(), aiRunning.get().active]).toEqual(['Writing “Plan”', true]);
+  clearStatus();
 });
 
 describe('an edit of a folder', () => {
@@ -151,6 +184,24 @@ describe('an edit of a folder', () => {
     aiRunning.get().retry!();
     await expect.poll(() => stored()).toContain('Sun');
     await expect.poll(() => aiRunning.get().active).toBe(false);
+    expect([...service.files.keys()].sort()).toEqual([PLAN, 'w/fair/new.html']);
+  });
+
+  test('asks anew for a page whose words somebody has changed, and for nothing else', async () => {
+    const run = aiWorkOnFolder('w/fair', 'More');
+    const reply = await service.asked();
+    service.files.set(PLAN, OLD.replace('Rain', 'Fog'));
+    reply.say(`=== FILE: new.html ===\n${OLD}\n=== FILE: index.html ===\n${block('Rain', 'Sun')}`);
+    reply.send({ type: 'end' });
+    const end = await run;
+    expect([end.outcome, stored()]).toEqual(['failed', OLD.replace('Rain', 'Fog')]);
+    const again = end.again!();
+    const { request } = await service.answer(
+      `=== FILE: new.html ===\n${OLD}\n=== FILE: index.html ===\n${block('Fog', 'Sun')}`,
+    );
+    expect(request.context.pages).toEqual([{ name: 'index.html', html: OLD.replace('Rain', 'Fog') }]);
+    expect(await again).toMatchObject({ outcome: 'done' });
+    expect(stored()).toContain('Sun');
     expect([...service.files.keys()].sort()).toEqual([PLAN, 'w/fair/new.html']);
   });
 

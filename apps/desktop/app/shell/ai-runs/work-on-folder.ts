@@ -19,11 +19,12 @@ import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { closedAtEnd } from './closed-at-end.ts';
 import { pagesUnder } from './folder-pages.ts';
-import { landEdit, readWholePage } from './land-edit.ts';
+import { type LandingFailure, landEdit, readWholePage } from './land-edit.ts';
 import type { RunEnd } from './run-end.ts';
 import { folderEditGen, showEnd, showEndBriefly } from './run-status.ts';
 import { isAnotherRunning, showFailure, showWorking, unfinishedEnd } from './run-steps.ts';
 import { tellFinished } from './tell-finished.ts';
+import { holdWindow } from './window-leaves.ts';
 
 export interface FolderEditOptions {
   editMode?: 'insert-page';
@@ -47,7 +48,7 @@ export function aiWorkOnFolder(
 type Work = (place: { folderPath: string }) => Promise<Landed | 'stopped' | Unfinished>;
 
 interface Unfinished extends RunFailure {
-  /** Writes what isn't written yet, when some of it is: asked for once more, new pages would come a second time. */
+  /** Does what is left, when some of it is done: asked for once more, new pages would come a second time. */
   rest?: Work;
 }
 
@@ -59,6 +60,7 @@ async function workOnFolder(folderPath: string, work: Work): Promise<RunEnd> {
   folderEditGen.set({ folderPath, status: 'generating' });
   const outcome = await closedAtEnd<Awaited<ReturnType<Work>>>((atEnd) => {
     atEnd(followFolder(place));
+    atEnd(holdWindow());
     return work(place);
   });
   if (outcome === 'stopped') {
@@ -83,10 +85,10 @@ async function workOnFolder(folderPath: string, work: Work): Promise<RunEnd> {
     return { outcome: 'done', openPath: outcome.openPath };
   }
   log.error('[workOnFolder] stream error', outcome.kind);
-  const retry = () => void workOnFolder(place.folderPath, outcome.rest ?? work);
-  showFailure(outcome, aiErrorFix(outcome.kind) === 'again' ? { retry } : {});
+  const again = () => workOnFolder(place.folderPath, outcome.rest ?? work);
+  showFailure(outcome, aiErrorFix(outcome.kind) === 'again' ? { retry: () => void again() } : {});
   folderEditGen.set({ ...place, status: 'error' });
-  return unfinishedEnd(outcome);
+  return { ...unfinishedEnd(outcome), again };
 }
 
 /** A file that a run brings. It takes a free name; answers its path, or null. */
@@ -125,16 +127,27 @@ interface Landed {
   openPath: string | null;
 }
 
+/** What is done already of an edit that is asked for once more. */
+interface Begun {
+  /** The paths of what is written. */
+  written: string[];
+  /** What only has to be written. */
+  left: Landing[];
+  /** Vyr is asked about these pages alone, and for no new ones. */
+  pages: readonly string[];
+}
+
 function editFolder(
   place: { folderPath: string },
   prompt: string,
   options: FolderEditOptions,
+  begun?: Begun,
 ): Promise<Landed | 'stopped' | Unfinished> {
   return closedAtEnd(async (atEnd) => {
     const stop = watchStop();
     atEnd(stop.dispose);
     const { folderPath } = place;
-    const pages = await readPages(folderPath, options);
+    const pages = await readPages(folderPath, options, begun?.pages);
     if (!Array.isArray(pages)) return stop.requested ? 'stopped' : pages;
     const { newFileName } = options;
     const request: AiRequest = {
@@ -149,16 +162,27 @@ function editFolder(
     const heard = await hearReply(request, stop, stream.hear);
     if ('failure' in heard) return heard.failure;
     if (heard.ending === 'stopped') return 'stopped';
-    const files = replyFiles(heard.reply, newFileName ?? changeable[0]?.name ?? 'index.html');
-    return files.length > 0
-      ? landFiles(place, files, changeable)
-      : failureOf('parse', 'aiStatus.errorNoResponse');
+    const files = replyFiles(heard.reply, newFileName ?? changeable[0]?.name ?? 'index.html').filter(
+      ({ name }) => !begun || changeable.some((page) => page.name === name),
+    );
+    if (files.length === 0) return failureOf('parse', 'aiStatus.errorNoResponse');
+    const landings = landingsOf(files, changeable);
+    if (!Array.isArray(landings)) return landings;
+    const askAnew: AskAnew = (there, so) => editFolder(there, prompt, options, so);
+    return landAll(place, [...(begun?.left ?? []), ...landings], [...(begun?.written ?? [])], askAnew);
   });
 }
 
-async function readPages(folderPath: string, { editMode }: FolderEditOptions): Promise<Page[] | RunFailure> {
-  const names = await pagesUnder(folderPath);
-  if (!Array.isArray(names)) return failureOf('network', 'aiStatus.readFolderFailed');
+/** Without `only`, all of them. */
+async function readPages(
+  folderPath: string,
+  { editMode }: FolderEditOptions,
+  only?: readonly string[],
+): Promise<Page[] | RunFailure> {
+  const found = await pagesUnder(folderPath);
+  if (!Array.isArray(found)) return failureOf('network', 'aiStatus.readFolderFailed');
+  const names = only ? found.filter((name) => only.includes(name)) : found;
+  if (only && names.length === 0) return failureOf('network', 'aiStatus.readFileFailed');
   if (names.length > MOST_PAGES && editMode !== 'insert-page')
     return failureOf('tooLong', 'aiStatus.tooManyPages');
   const pages = await Promise.all(
@@ -170,50 +194,61 @@ async function readPages(folderPath: string, { editMode }: FolderEditOptions): P
   return areRead ? pages : failureOf('network', 'aiStatus.readFileFailed');
 }
 
-/** Writes one file, and answers its path. */
-type Landing = (folderPath: string) => Promise<string | RunFailure>;
+interface Landing {
+  /** Of the file, below the folder. */
+  name: string;
+  /** Writes it, and answers its path. */
+  land(folderPath: string): Promise<string | LandingFailure>;
+}
 
-async function landFiles(
-  place: { folderPath: string },
-  files: ReplyFile[],
-  pages: Page[],
-): Promise<Landed | Unfinished> {
+/** What is new comes first. */
+function landingsOf(files: ReplyFile[], pages: Page[]): Landing[] | RunFailure {
   const [added, changed]: Landing[][] = [[], []];
   for (const file of files) {
-    const base = pages.find(({ name }) => name === file.name)?.html;
+    const { name } = file;
+    const base = pages.find((page) => page.name === name)?.html;
     if (base === undefined) {
-      added!.push(
-        async (folder) => (await addFile(folder, file)) ?? failureOf('unknown', 'aiStatus.writeFailed'),
-      );
+      const land = async (folder: string) =>
+        (await addFile(folder, file)) ?? failureOf('unknown', 'aiStatus.writeFailed');
+      added!.push({ name, land });
       continue;
     }
     const edited = editedPage(base, file.content);
     if (edited === null) return failureOf('parse', 'aiStatus.errorCouldNotParse');
-    changed!.push(async (folder) => {
-      const path = `${folder}/${file.name}`;
+    const land = async (folder: string) => {
+      const path = `${folder}/${name}`;
       return (await landEdit(path, base, edited)) ?? path;
-    });
+    };
+    changed!.push({ name, land });
   }
-  return landAll(place, [...added!, ...changed!], []);
+  return [...added!, ...changed!];
 }
+
+type AskAnew = (place: { folderPath: string }, begun: Begun) => ReturnType<Work>;
 
 /** `written` are the paths of what has been written before. */
 async function landAll(
   place: { folderPath: string },
   landings: Landing[],
   written: string[],
-): Promise<Landed | Unfinished> {
+  askAnew: AskAnew,
+): ReturnType<Work> {
   const left: Landing[] = [];
+  const pages: string[] = [];
   const failures: RunFailure[] = [];
-  for (const land of landings) {
-    const end = await land(place.folderPath);
+  for (const landing of landings) {
+    const end = await landing.land(place.folderPath);
     if (typeof end === 'string') {
       written.push(end);
       continue;
     }
-    left.push(land);
     failures.push(end);
+    if (end.isOutdated) pages.push(landing.name);
+    else left.push(landing);
   }
   if (!failures[0]) return { count: written.length, openPath: written.find(isHtmlName) ?? null };
-  return written.length ? { ...failures[0], rest: (there) => landAll(there, left, written) } : failures[0];
+  if (written.length === 0) return failures[0];
+  const rest: Work = (there) =>
+    pages.length > 0 ? askAnew(there, { written, left, pages }) : landAll(there, left, written, askAnew);
+  return { ...failures[0], rest };
 }

@@ -38,12 +38,14 @@ export async function runOnStream(
     return false;
   }
   streamedPages.set([]);
+  let again: RunEnd['again'];
   const outcome = await watchRun(run, { isEdit, reword }, async (isAgain) => {
     const work = isEdit
-      ? change(about, prompt, materialIds)
+      ? change(() => again?.() ?? aiWorkOnFolder(about.folderPath, about.aiPrompt ?? prompt, { materialIds }))
       : build(about, prompt, { isAgain, materialIds, accessScope });
     const end = await work;
     if (!end) return null;
+    again = end.again ?? again;
     if (end.outcome === 'stopped') recordFlowAction('stop');
     if (end.outcome === 'done') forgetRequest(about, prompt);
     return end;
@@ -108,12 +110,8 @@ export async function build(
   return end;
 }
 
-async function change(
-  { folderPath, aiPrompt }: AiFolderRequest,
-  prompt: string,
-  materialIds?: string[],
-): Promise<RunEnd> {
-  const end = await aiWorkOnFolder(folderPath, aiPrompt ?? prompt, { materialIds });
+async function change(work: () => Promise<RunEnd>): Promise<RunEnd> {
+  const end = await work();
   // The stream says it. Another run may be at work by now.
   if (end.outcome !== 'done' && !aiRunning.get().active) clearStatus();
   return end;
