@@ -97,7 +97,10 @@ test('a change that is stopped gives the request back; one that runs during a re
   await ask('A warmer title');
   await card().getByText('A warmer title').waitFor();
   // It is shown before Vyr has taken it.
-  await page.waitForFunction((key) => sessionStorage.getItem(key), 'lx_page_edit_run');
+  await page.waitForFunction(
+    (key) => /"jobId":"[^"]/.test(sessionStorage.getItem(key) ?? ''),
+    'lx_page_edit_run',
+  );
   await page.reload();
   await card().getByText('A warmer title').waitFor();
 });

@@ -29,6 +29,8 @@ export interface PageEditHost {
   heldPath(): string | null;
   /** Null when no deck is open. */
   slideOnStage(): EditScope | null;
+  /** The id of the one element that the request names; null when it may be about more. */
+  partNamed(request: string): string | null;
   /** Whether an edited file comes into the open page by itself. */
   bringsEdits(): boolean;
 }

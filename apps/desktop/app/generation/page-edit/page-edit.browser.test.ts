@@ -31,6 +31,7 @@ const host: PageEditHost = {
   holdSaving: () => endHold,
   heldPath: () => open.filePath,
   slideOnStage: () => null,
+  partNamed: () => null,
   bringsEdits: () => true,
 };
 
@@ -128,6 +129,17 @@ it('asks for one slide when a deck is too long', async () => {
   expect(edits.shown.get()?.slide).toBe(3);
 });
 
+it('asks for the part that the request names when the page is too long', async () => {
+  begins = [{ message: 'too_large' }, { jobId: 'job-1' }];
+  states = [{ jobId: 'job-1', status: 'running', phase: 'writing' }];
+  const prepare = vi.fn(async () => file);
+  const edits = createPageEdits({ ...host, prepare, partNamed: () => 'a' });
+  void startPageEdit(edits, { prompt: 'Shorten the title' });
+  await pass(400);
+  expect(asked[1]!.body).toMatchObject({ selection: { ids: ['a'] } });
+  expect(prepare.mock.lastCall).toEqual([['a']]);
+});
+
 it('carries a note to whoever shows it', async () => {
   states = [{ jobId: 'job-1', status: 'done', edits: 0, changed: [], note: 'Which heading?' }];
   const edits = createPageEdits(host);
@@ -156,6 +168,19 @@ it('stops a job whose name came too late, and follows one on after a reload', as
   await pass(400);
   expect(reloaded.shown.get()?.view).toMatchObject({ error: 'gone' });
 });
+
+it.each(['loaded anew', 'left for another one'])(
+  'gives a request back that the service hasn’t taken when its page is %s',
+  async (how) => {
+    const edits = createPageEdits({ ...host, prepare: () => new Promise(() => {}), heldPath: () => null });
+    void startPageEdit(edits, { prompt: 'Shorter' });
+    if (how !== 'loaded anew') resumePageEdit(edits, 'ws/b.html');
+    const then = how === 'loaded anew' ? createPageEdits(host) : edits;
+    resumePageEdit(then, 'ws/a.html');
+    expect(returnedRequest.get()).toEqual({ pagePath: 'ws/a.html', prompt: 'Shorter' });
+    expect([then.shown.get(), sessionStorage.getItem(RESUME_KEY)]).toEqual([null, null]);
+  },
+);
 
 it('has a request again on its page also when another page was changed in between', async () => {
   states = [{ jobId: 'job-1', status: 'running', phase: 'writing' }];

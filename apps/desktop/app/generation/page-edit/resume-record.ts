@@ -4,6 +4,7 @@
 export const RESUME_KEY = 'lx_page_edit_run';
 
 export interface ResumeRecord {
+  /** Empty while the service hasn't taken the request: nothing can be followed on then, and the request goes back. */
   jobId: string;
   pagePath: string;
   prompt: string;

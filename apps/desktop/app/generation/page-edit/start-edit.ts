@@ -13,6 +13,7 @@ import { sendStop } from '../../core/service/send-stop.ts';
 import {
   clearEdit,
   giveUp,
+  letSave,
   type PageEditOptions,
   type PageEditOutcome,
   type PageEditRun,
@@ -46,13 +47,28 @@ export async function startPageEdit(edits: PageEdits, wish: PageEditWish): Promi
     return { ok: false };
   };
 
-  const before = await host.prepare(selection?.ids ?? []);
+  if (!opts.quiet) keepRecord({ jobId: '', pagePath, prompt });
+  /** Answers the file's text, which stays as it is from now on. */
+  const settled = async (ids: readonly string[]): Promise<string | null> => {
+    letSave(edits);
+    const text = await host.prepare(ids);
+    if (text !== null && isCurrent()) edits.endHold = host.holdSaving(pagePath);
+    return text;
+  };
+  let before = await settled(selection?.ids ?? []);
   if (!isCurrent()) return { ok: false };
   if (before === null) return refuse('unsaved');
-  edits.endHold = host.holdSaving(pagePath);
   let answer = await ask({ pagePath, prompt, selection });
-  const scope = 'error' in answer && answer.error === 'too_large' && !selection ? host.slideOnStage() : null;
-  if (scope && isCurrent()) answer = await askAboutSlide(edits, { pagePath, prompt, scope });
+  // The page is too long to be changed at once, but not what the request is about.
+  const isTooLong = 'error' in answer && answer.error === 'too_large' && !selection;
+  const part = isTooLong && isCurrent() ? host.partNamed(prompt) : null;
+  const scope = isTooLong && !part ? host.slideOnStage() : null;
+  if (part) {
+    before = await settled([part]);
+    if (!isCurrent()) return { ok: false };
+    if (before === null) return refuse('unsaved');
+    answer = await ask({ pagePath, prompt, selection: { ids: [part] } });
+  } else if (scope && isCurrent()) answer = await askAboutSlide(edits, { pagePath, prompt, scope });
   if (!isCurrent()) {
     // The person has stopped it, or left the page, before it had a name.
     if ('jobId' in answer) void stopJob(answer.jobId);
@@ -60,8 +76,10 @@ export async function startPageEdit(edits: PageEdits, wish: PageEditWish): Promi
   }
   if ('error' in answer) return refuse(answer.error);
   const { jobId } = answer;
-  keepRecord({ jobId, pagePath, prompt, before });
-  return new Promise((hear) => follow(edits, { jobId, pagePath, prompt, before, opts, settle: hear }));
+  // Somebody may have renamed it meanwhile.
+  const run = { jobId, pagePath: edits.shown.get()?.pagePath ?? pagePath, prompt, before };
+  keepRecord(run);
+  return new Promise((hear) => follow(edits, { ...run, opts, settle: hear }));
 }
 
 /** The page stays as it is, and the request goes back to where it came from. */
@@ -92,6 +110,11 @@ export function resumePageEdit(edits: PageEdits, filePath: string): void {
   const record = readRecord(filePath);
   if (!record) return;
   const { jobId, prompt, before = '' } = record;
+  if (!jobId) {
+    forgetRecord(filePath);
+    returnedRequest.set({ pagePath: filePath, prompt });
+    return;
+  }
   begin(edits, filePath, prompt);
   edits.endHold = edits.host.holdSaving(filePath);
   follow(edits, { jobId, pagePath: filePath, prompt, before, opts: {}, settle() {} });
@@ -99,11 +122,11 @@ export function resumePageEdit(edits: PageEdits, filePath: string): void {
 
 /** The same page has another name: what comes of its change is told there. */
 function followRename(edits: PageEdits, pagePath: string): void {
+  const was = edits.shown.get()?.pagePath ?? '';
   edits.shown.update((shown) => shown && { ...shown, pagePath });
-  if (!edits.run) return;
-  const record = readRecord(edits.run.pagePath);
-  forgetRecord(edits.run.pagePath);
-  edits.run.pagePath = pagePath;
+  const record = readRecord(was);
+  forgetRecord(was);
+  if (edits.run) edits.run.pagePath = pagePath;
   if (record) keepRecord({ ...record, pagePath });
 }
 

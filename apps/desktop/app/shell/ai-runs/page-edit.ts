@@ -13,6 +13,7 @@ import { isUnsaved, type LivePage, livePage } from '../open-page/live-page.ts';
 import { holdAutosave } from '../open-page/saving/autosave.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { NO_REVISION } from '../open-page/together/kept-by-room.ts';
+import { elementNamedIn } from './element/named-element.ts';
 import { reopenIfOpen } from './run-steps.ts';
 import { shownSlide } from './shown-slide.ts';
 
@@ -39,6 +40,10 @@ export const pageEdits = createPageEdits({
   slideOnStage() {
     const slide = shownSlide();
     return slide && pageKindOfHtml(livePage()?.text() ?? '') === 'slides' ? { slide } : null;
+  },
+  partNamed(request) {
+    const doc = livePageCopy()?.copy.source.current?.doc;
+    return (doc && elementNamedIn(doc, request, shownSlide())?.id) ?? null;
   },
   bringsEdits: () => !isLocalContext(),
 });
