@@ -24,7 +24,7 @@ async function open(...answers: (Response | Error)[]) {
 }
 
 async function openAs(
-  more: Pick<IntakeOverlayProps, 'isQuiet' | 'confirms' | 'skips'>,
+  more: Pick<IntakeOverlayProps, 'isQuiet' | 'confirms' | 'skips' | 'makesNew'>,
   ...answers: (Response | Error)[]
 ) {
   const onBuild = vi.fn();
@@ -77,6 +77,12 @@ test('where the questions don’t arrive, there is another try, and a way withou
   expect(onBuild).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ aiPrompt: 'Plan it', intake: null }),
   );
+});
+
+test('a change of what is there isn’t called something new', async () => {
+  const { press, onBuild } = await openAs({ makesNew: false }, new Error('offline'));
+  await press('Change it without questions');
+  expect(onBuild).toHaveBeenCalledOnce();
 });
 
 test('a missing answer is asked for, and a line of the summary can be opened again', async () => {

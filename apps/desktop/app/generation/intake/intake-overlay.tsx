@@ -46,7 +46,7 @@ export interface IntakeOverlayProps {
   skips?: boolean;
   /** It stands inside the generation stream, and its buttons in the stream's dock. */
   embedded?: boolean;
-  /** False: it changes what has a name already. */
+  /** False: it changes what is there, and has a name already. */
   makesNew?: boolean;
   onBuild(result: IntakeResult): void;
   onCancel(): void;
@@ -127,12 +127,14 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
 
   if (needsNoAnswer || (props.isQuiet && questions.length === 0)) return null;
   const isWaiting = !hasFailed && questions.length === 0;
+  const makesNew = props.makesNew !== false;
+  const confirmTitle = t(makesNew ? 'intake.confirm.title' : 'intake.change.title');
   return (
     <IntakeFrame embedded={props.embedded} onCancel={props.onCancel}>
       <div className="iq-column">
         <div className="iq-head">
           <AiMark size={28} tone="brand" state={intake || hasFailed ? 'idle' : 'working'} />
-          <h1>{t(hasFailed ? 'intake.failed' : isConfirming ? 'intake.confirm.title' : 'intake.title')}</h1>
+          <h1>{hasFailed ? t('intake.failed') : isConfirming ? confirmTitle : t('intake.title')}</h1>
           <p dir="auto">{props.prompt}</p>
         </div>
         {isWaiting && <IntakeWaiting />}
@@ -140,9 +142,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
         {isConfirming && intake ? (
           <>
             <IntakeConfirm intake={intake} given={given} missing={missing} onAnswer={answer} />
-            {props.makesNew !== false && (
-              <NameField value={name ?? deriveFolderName(intake, given)} onChange={setName} />
-            )}
+            {makesNew && <NameField value={name ?? deriveFolderName(intake, given)} onChange={setName} />}
           </>
         ) : (
           <>
@@ -175,7 +175,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
           <>
             <Button onClick={again}>{t('common.retry')}</Button>
             <Button look="primary" onClick={build}>
-              {t('intake.without')}
+              {t(makesNew ? 'intake.without' : 'intake.change.without')}
             </Button>
           </>
         ) : (
@@ -186,7 +186,9 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
               <Button onClick={props.onCancel}>{t('common.cancel')}</Button>
             )}
             <Button ref={next} look="primary" disabled={!isSettled} onClick={goOn}>
-              {t(isConfirming || (isOneAnswer && isSettled) ? 'intake.build' : 'common.continue')}
+              {isConfirming || (isOneAnswer && isSettled)
+                ? t(makesNew ? 'intake.build' : 'intake.change')
+                : t('common.continue')}
             </Button>
           </>
         )}
