@@ -5,6 +5,8 @@ import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
 import { session } from '../../core/session/session.ts';
 import { createStore } from '../../core/store.ts';
+import { forgetRequestAt, placesWithRequest } from './panel-requests.ts';
+import { hasTaken } from './run-states.ts';
 
 export interface KeptRequest {
   text: string;
@@ -68,9 +70,10 @@ export function forgetStreamRequest(): void {
   }
 }
 
-/** Unless the person has begun another request meanwhile. A composer that still shows it is emptied, too. */
+/** Wherever it waits, unless the person has begun another request there. A composer that still shows it is emptied, too. */
 export function forgetBuiltRequest(request: string): void {
   if (recallStreamRequest()?.trim() === request.trim()) forgetStreamRequest();
+  for (const place of placesWithRequest()) forgetRequestAt(place, request);
   builtRequest.set({ text: request.trim() });
 }
 
@@ -144,6 +147,6 @@ async function ask(id: string, offer: (text: string) => void): Promise<void> {
 
 /** A request whose build is on its way, or done, is no longer to be sent. */
 function requestToOffer(run: FlowRunAnswer | null): string | null {
-  const isOpen = !run?.job || ['FAILED', 'CANCELLED'].includes(run.job.status?.toUpperCase() ?? '');
-  return (isOpen && run?.request?.trim()) || null;
+  const isTaken = run?.job && hasTaken(run.job.status);
+  return (!isTaken && run?.request?.trim()) || null;
 }

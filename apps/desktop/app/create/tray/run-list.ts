@@ -3,7 +3,7 @@
 import type { GenRun } from '#shared/service/generation.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { createStore, type Store } from '../../core/store.ts';
-import { forgetBuiltRequest } from '../composer/request-recall.ts';
+import { settleRequests } from '../composer/taken-requests.ts';
 import { readRuns } from '../runs/read-runs.ts';
 import { isGenerating } from './row-view.ts';
 
@@ -30,7 +30,7 @@ export function followRuns(work: Pick<Store<{ active: boolean }>, 'get' | 'subsc
       return 0;
     });
     if (stop.signal.aborted || asked !== newest) return;
-    if (typeof runs !== 'number') forgetBuilt(trayRuns.get(), runs);
+    if (typeof runs !== 'number') settleRequests(runs);
     if (typeof runs !== 'number' && JSON.stringify(runs) !== JSON.stringify(trayRuns.get())) trayRuns.set(runs);
     const goesOn = work.get().active || trayRuns.get().some(isGenerating);
     if (goesOn && !document.hidden) timer = setTimeout(look, TRAY_EVERY_MS);
@@ -51,14 +51,6 @@ export function followRuns(work: Pick<Store<{ active: boolean }>, 'get' | 'subsc
     clearTimeout(timer);
     trayRuns.set([]);
   };
-}
-
-/** Also when nobody has watched a build to its end, its request doesn't wait to be sent again. */
-function forgetBuilt(before: readonly GenRun[], now: readonly GenRun[]): void {
-  for (const { id, state, originalPrompt } of now) {
-    const wasMaking = before.some((run) => run.id === id && isGenerating(run));
-    if (originalPrompt && state === 'done' && wasMaking) forgetBuiltRequest(originalPrompt);
-  }
 }
 
 /** What the tray lists, the newest first. `isTold`: another part of the screen tells of it. */

@@ -12,7 +12,7 @@ import {
   TICKET_WORDS_KEY,
 } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
-import { trayRuns } from '../../create/tray/run-list.ts';
+import { settleRequests } from '../../create/composer/taken-requests.ts';
 import {
   draftsStored,
   listDrafts,
@@ -112,9 +112,9 @@ test.each([
   sessionStorage.setItem('lx_unsent_request:new:ada', 'Rules for the stalls');
   onTestFinished(() => {
     sessionStorage.removeItem('lx_unsent_request:new:ada');
-    trayRuns.set([]);
+    settleRequests([]);
   });
-  trayRuns.set([{ id: 'r', state, originalPrompt: 'Rules for the stalls' } as GenRun]);
+  settleRequests([{ id: 'r', state, originalPrompt: 'Rules for the stalls' } as GenRun]);
   expect(hasUnsentWords('ada')).toBe(isUnsent);
 });
 

@@ -7,10 +7,8 @@ import {
   hasTicketWords,
   hasWordsForOthers,
 } from '../../core/session/kept-of-person.ts';
-import { recallStreamRequest } from '../../create/composer/request-recall.ts';
-import { trayRuns } from '../../create/tray/run-list.ts';
+import { hasUnsentRequest } from '../../create/composer/taken-requests.ts';
 import { keptWords } from '../../feed/start/kept-words.ts';
-import { UNSENT_REQUEST_PREFIX } from '../creating/panel/unsent-requests.ts';
 
 /** `person` is empty while nobody is signed in. */
 export function hasUnsentWords(person: string): boolean {
@@ -32,13 +30,4 @@ function hasWordsForVyr(person: string): boolean {
   } catch {
     return false;
   }
-}
-
-/** A request is kept until it is built. One that Vyr has at work, or has done since, also for another window, is sent. */
-function hasUnsentRequest(): boolean {
-  const sent = trayRuns.get().filter(({ state }) => state === 'generating' || state === 'done');
-  const panels = Object.entries(sessionStorage).filter(([key]) => key.startsWith(UNSENT_REQUEST_PREFIX));
-  return [recallStreamRequest(), ...panels.map(([, text]) => String(text))].some(
-    (text) => text !== null && sent.every(({ originalPrompt }) => originalPrompt?.trim() !== text.trim()),
-  );
 }

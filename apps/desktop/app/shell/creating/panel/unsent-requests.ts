@@ -1,48 +1,26 @@
-// What the person has typed into Vyr's panel stays in the tab until Vyr has done it: closing the panel, a reload or a run
-// that fails takes no words away. Each folder and each file has a request of its own.
+// The requests that wait in Vyr's panel, by what each is about.
+import {
+  forgetRequestAt,
+  keepMaterialsAt,
+  keepRequestAt,
+  materialsAt,
+  requestAt,
+} from '../../../create/composer/panel-requests.ts';
 import type { AiFolderRequest } from '../create-panel.ts';
 
-/** Begins their names in the tab's session store. */
-export const UNSENT_REQUEST_PREFIX = 'lx_unsent_request:';
+export const unsentRequest = (about: AiFolderRequest): string => requestAt(placeOf(about));
 
-export function unsentRequest(about: AiFolderRequest): string {
-  try {
-    return sessionStorage.getItem(keyOf(about)) ?? '';
-  } catch {
-    return '';
-  }
-}
-
-export function keepRequest(about: AiFolderRequest, text: string): void {
-  try {
-    if (text.trim()) sessionStorage.setItem(keyOf(about), text);
-    else sessionStorage.removeItem(keyOf(about));
-  } catch {
-    // It lasts as long as the panel is open.
-  }
-}
+export const keepRequest = (about: AiFolderRequest, text: string): void => keepRequestAt(placeOf(about), text);
 
 /** Unless the person has begun another one meanwhile. */
-export function forgetRequest(about: AiFolderRequest, sent: string): void {
-  if (unsentRequest(about).trim() !== sent) return;
-  keepRequest(about, '');
-  keepMaterials(about, []);
-}
+export const forgetRequest = (about: AiFolderRequest, sent: string): void =>
+  forgetRequestAt(placeOf(about), sent);
 
-/** The materials that go with the request, as long as the window lives. */
-export function unsentMaterials(about: AiFolderRequest): readonly string[] {
-  return materials.get(keyOf(about)) ?? [];
-}
+export const unsentMaterials = (about: AiFolderRequest): readonly string[] => materialsAt(placeOf(about));
 
-export function keepMaterials(about: AiFolderRequest, ids: readonly string[]): void {
-  materials.set(keyOf(about), ids);
-}
+export const keepMaterials = (about: AiFolderRequest, ids: readonly string[]): void =>
+  keepMaterialsAt(placeOf(about), ids);
 
-const materials = new Map<string, readonly string[]>();
-
-function keyOf({ folderPath, focusFile, changesFolder }: AiFolderRequest): string {
-  return (
-    UNSENT_REQUEST_PREFIX +
-    (focusFile ? `file:${focusFile.path}` : `${changesFolder ? 'folder' : 'new'}:${folderPath}`)
-  );
+function placeOf({ folderPath, focusFile, changesFolder }: AiFolderRequest): string {
+  return focusFile ? `file:${focusFile.path}` : `${changesFolder ? 'folder' : 'new'}:${folderPath}`;
 }
