@@ -28,13 +28,19 @@ beforeEach(() => {
 });
 afterEach(cleanup);
 
-test('a request that was typed is there again after Escape, until it is sent', async () => {
+test('a request that was typed is offered again after Escape, until it is sent', async () => {
   const first = await render(dialog);
   await request.fill('A plan for three days in Rome');
   await userEvent.keyboard('{Escape}');
   expect(onClose).toHaveBeenCalled();
   await first.unmount();
   const second = await render(dialog);
+  // Whoever wants an empty page gets one, and the request stays.
+  await page.getByRole('textbox', { name: 'Name' }).click();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => onSubmit.mock.lastCall?.slice(0, 2)).toEqual(['Trip', undefined]);
+  const offer = page.getByRole('button', { name: /A plan for three days/ });
+  await offer.click();
   await expect.element(request).toHaveValue('A plan for three days in Rome');
   // Vyr could not begin.
   onSubmit.mockResolvedValueOnce(false);
@@ -42,10 +48,11 @@ test('a request that was typed is there again after Escape, until it is sent', a
   await expect.element(page.getByRole('button', { name: 'Create' })).toBeEnabled();
   await second.unmount();
   const third = await render(dialog);
-  await expect.element(request).toHaveValue('A plan for three days in Rome');
+  await offer.click();
   await page.getByRole('button', { name: 'Create' }).click();
-  await expect.poll(() => onSubmit.mock.calls.length).toBe(2);
+  await expect.poll(() => onSubmit.mock.calls.length).toBe(3);
   await third.unmount();
   await render(dialog);
-  await expect.element(request).toHaveValue('');
+  await expect.element(request).toBeVisible();
+  expect(offer.elements()).toHaveLength(0);
 });

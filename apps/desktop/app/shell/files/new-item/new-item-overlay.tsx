@@ -28,7 +28,10 @@ import { type CreatableFolder, destinationLabel, type FolderOption } from './ite
 import './new-item.css';
 import { NO_PROMPT, ownWords, withCategory, withTemplate, withTyped } from './starter-prompt.ts';
 
-/** A request that was typed and not sent is there again when the dialog opens the next time. */
+/**
+ * A request that was typed and not sent is offered when the dialog opens the next time. It isn't in the field by itself: whoever only
+ * wants an empty page types a name and presses Enter.
+ */
 const REQUEST = 'new-item';
 
 export interface ItemTemplate {
@@ -71,10 +74,11 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
   const { t } = useTranslation();
   const [name, setName] = useState(props.initialName ?? '');
   const asksVyr = vyr !== undefined;
-  const [prompt, setPrompt] = useState(() => withTyped(NO_PROMPT, asksVyr ? unsentText(REQUEST) : ''));
+  const [prompt, setPrompt] = useState(NO_PROMPT);
+  const [unsent, setUnsent] = useState(() => (asksVyr ? unsentText(REQUEST) : ''));
   useEffect(() => {
-    if (asksVyr) keepUnsentText(REQUEST, ownWords(prompt));
-  }, [asksVyr, prompt]);
+    if (asksVyr) keepUnsentText(REQUEST, ownWords(prompt) || unsent);
+  }, [asksVyr, prompt, unsent]);
   const [template, setTemplate] = useState(props.initialTemplate);
   const [category, setCategory] = useState('all');
   const [folder, setFolder] = useState(targetFolder);
@@ -113,7 +117,7 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
       );
       // Vyr could not begin: the request is still here to be sent again.
       if (answer === false) setRunning(false);
-      else keepUnsentText(REQUEST, '');
+      else keepUnsentText(REQUEST, unsent);
     } finally {
       setCreating(false);
     }
@@ -229,6 +233,19 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
               />
             </span>
           </QuietField>
+        )}
+        {unsent && !prompt.text && (
+          <div className="ni-chips">
+            <Chip
+              onClick={() => {
+                write(unsent);
+                setUnsent('');
+                focusPrompt();
+              }}
+            >
+              {t('overlay.lastRequest', { request: unsent })}
+            </Chip>
+          </div>
         )}
         {templates.length > 0 && (
           <>
