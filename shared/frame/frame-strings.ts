@@ -236,6 +236,7 @@ export const FRAME_STRINGS = {
   'toolDialogs.pending.stop': 'Stop',
   'toolDialogs.pending.remove': 'Remove',
   'toolDialogs.pending.elsewhere': 'This is being made on another device, or was cut off.',
+  'toolDialogs.pending.coming': 'Somebody else has asked for this. It comes by itself once it is ready.',
   'toolDialogs.pending.phase.starting': 'Starting',
   'toolDialogs.pending.phase.waiting': 'Waiting for its turn',
   'toolDialogs.pending.phase.building': 'Making it',

@@ -33,6 +33,11 @@ export function newPendingId(now = Date.now()): string {
   return `lxp_${now.toString(36)}${random}`;
 }
 
+/** When the placeholder with this id was made. */
+export function pendingSince(id: string): number {
+  return Number.parseInt(id.slice('lxp_'.length, -6), 36) || 0;
+}
+
 export function isPendingId(id: unknown): id is string {
   return typeof id === 'string' && /^lxp_[\w-]{6,48}$/.test(id);
 }

@@ -1,5 +1,12 @@
 /** The card over a placeholder: what is made there, how far it is, and what the person can do. */
-import { PENDING_ATTR, PENDING_SOURCE_ATTR, type PendingState } from '#shared/page/making/pending-block.ts';
+import {
+  MOTION_PREFIX,
+  PENDING_ATTR,
+  PENDING_ID_ATTR,
+  PENDING_SOURCE_ATTR,
+  type PendingState,
+  pendingSince,
+} from '#shared/page/making/pending-block.ts';
 import { h, tkButton, tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { type AskField, type AskFieldHost, askField } from './ask-field.ts';
@@ -68,9 +75,13 @@ export function drawCard(card: Card, block: HTMLElement, state: PendingState, do
     const label = h('div', 'lxk-pend-label');
     if (state.status === 'failed' || state.status === 'elsewhere') {
       label.className = state.status === 'failed' ? 'lxk-pend-err' : 'lxk-pend-label';
+      const isComing = state.status === 'elsewhere' && isFilmOnItsWay(block, state);
       label.textContent =
-        state.status === 'failed' ? errorText(state.error) : tr('toolDialogs.pending.elsewhere');
-      buttons.append(button('again', doors.again, true), remove);
+        state.status === 'failed'
+          ? errorText(state.error)
+          : tr(`toolDialogs.pending.${isComing ? 'coming' : 'elsewhere'}`);
+      if (!isComing) buttons.append(button('again', doors.again, true));
+      buttons.append(remove);
     } else {
       label.textContent = phaseText(state);
       label.classList.toggle('lxk-pend-dots', state.status === 'running');
@@ -82,6 +93,14 @@ export function drawCard(card: Card, block: HTMLElement, state: PendingState, do
   el.replaceChildren(art, words, buttons);
   if (state.preview) showPreview(el, state.preview, false);
 }
+
+/** Only whoever has asked for a film can look how far it is. Whoever asks once more meanwhile has a second one made. */
+function isFilmOnItsWay(block: Element, { jobId = '' }: PendingState): boolean {
+  const since = pendingSince(block.getAttribute(PENDING_ID_ATTR) ?? '');
+  return jobId.startsWith(MOTION_PREFIX) && Date.now() - since < FILM_TAKES_MS;
+}
+
+const FILM_TAKES_MS = 30 * 60_000;
 
 export function setPhase(el: HTMLElement, state: PendingState): void {
   const label = el.querySelector('.lxk-pend-label');

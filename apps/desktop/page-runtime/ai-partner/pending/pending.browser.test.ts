@@ -161,6 +161,19 @@ test('one that a colleague has just asked for is followed, though it was seen be
   expect(asked.getAttribute(PENDING_JOB_ATTR)).toBe('j4');
 });
 
+test('a film that somebody else has asked for isn’t offered once more while it can still come', async () => {
+  const block = add('The tides', 'video');
+  await expect.poll(() => card()?.dataset.state).toBe('ask');
+  const id = block.getAttribute(PENDING_ID_ATTR)!;
+  const doors = () => [...card().querySelectorAll('.lxk-pend-doors button')].map((one) => one.textContent);
+  blocks.setState(id, { status: 'elsewhere', jobId: 'motion:m1' });
+  expect(doors()).not.toContain('Try again');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  blocks.setState(id, { status: 'elsewhere', jobId: 'motion:m1' });
+  vi.useRealTimers();
+  expect(doors()).toContain('Try again');
+});
+
 test('the text below makes room, and a hidden one hides its card', async () => {
   const block = add('Heights');
   document.body.insertAdjacentHTML('beforeend', '<p id="below">below</p>');
