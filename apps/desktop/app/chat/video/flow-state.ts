@@ -11,6 +11,8 @@ export interface VideoFlowState {
   sources: readonly VideoSourceItem[];
   /** What the person wants the film to say. */
   brief: string;
+  /** The brief that it began with: the conversation has that, too. */
+  firstBrief: string;
   /** As it was planned. */
   plan: VideoPlan | null;
   /** As the person has changed it. */
@@ -29,6 +31,7 @@ const NEW_FLOW: VideoFlowState = {
   step: 'sources',
   sources: [],
   brief: '',
+  firstBrief: '',
   plan: null,
   storyboard: null,
   own: {},
@@ -52,9 +55,10 @@ export function flowOf(key: string): VideoFlowState | undefined {
   return videoFlows.get().get(keyNow(key));
 }
 
-/** Somebody has written what the scenes of a film say, and it isn't being made yet: their words are nowhere else. */
-export function hasOwnWords({ step, own }: VideoFlowState): boolean {
-  return step !== 'making' && step !== 'done' && Object.values(own).some((text) => text.trim());
+/** Somebody has written what a film or its scenes say, and it isn't being made yet: their words are nowhere else. */
+export function hasOwnWords({ step, own, brief, firstBrief }: VideoFlowState): boolean {
+  const written = [...Object.values(own), brief === firstBrief ? '' : brief];
+  return step !== 'making' && step !== 'done' && written.some((text) => text.trim());
 }
 
 export function holdsOwnWords(): boolean {

@@ -61,11 +61,11 @@ export function beginVideo(
   const before = flowOf(key);
   const isUnmade = before && before.step !== 'making' && before.step !== 'done';
   const written = isUnmade ? { storyboard: before.storyboard, own: before.own } : {};
-  putFlow(key, {
-    ...written,
-    brief: brief.slice(0, LONGEST_BRIEF) || (isUnmade ? before.brief : ''),
-    folderPath,
-  });
+  const asked = brief.slice(0, LONGEST_BRIEF);
+  const briefs = asked
+    ? { brief: asked, firstBrief: asked }
+    : isUnmade && { brief: before.brief, firstBrief: before.firstBrief };
+  putFlow(key, { ...written, ...briefs, folderPath });
   void addPaths(key, paths, host);
   void addFiles(key, files, host);
 }

@@ -52,8 +52,10 @@ test('words that somebody wrote for a film count until it is being made', () => 
   const held = [holdsOwnWords()];
   writeNarration('fair', 'a', 'Come early.');
   held.push(holdsOwnWords());
+  putFlow('fair', { brief: 'For parents', firstBrief: 'A film of our fair' });
+  held.push(holdsOwnWords());
   putFlow('fair', { step: 'making', own: { a: 'Come early.' } });
-  expect([...held, holdsOwnWords()]).toEqual([false, true, false]);
+  expect([...held, holdsOwnWords()]).toEqual([false, true, true, false]);
 });
 
 test.each([
