@@ -31,6 +31,14 @@ test('a copied list keeps what stands deeper in it, and goes on behind it', () =
   );
 });
 
+test('the formulas of a copied answer are drawn, and those that can’t be are written', () => {
+  const draw = (tex: string, display: boolean) =>
+    tex === 'x^2' ? `<math>${display ? 'alone' : 'in the line'}</math>` : undefined;
+  expect(answerHtml('So $x^2$ is $y<2$.\n\n$$x^2$$', draw)).toBe(
+    '<p>So <math>in the line</math> is y&lt;2.</p>\n<p><math>alone</math></p>',
+  );
+});
+
 test.each([
   [
     ANSWER.replace(/\s+/g, ' '),

@@ -6,6 +6,11 @@ import type { safeMathML } from './safe-mathml.ts';
 
 const converter = createStore<{ safeMathML: typeof safeMathML } | null>(null);
 
+/** Nothing before any formula was shown, and for one that can't be. */
+export function drawnFormula(tex: string, display: boolean): string | undefined {
+  return converter.get()?.safeMathML(tex, display);
+}
+
 export function MathRun({ tex, display }: { tex: string; display: boolean }): ReactNode {
   const loaded = useStore(converter);
   useEffect(() => {

@@ -99,6 +99,24 @@ test('a conversation that begins takes no words of the next one along', async ()
   expect([draftOf('thread').text, draftOf('new:4').text]).toEqual(['And where?', 'Something else']);
 });
 
+test('a conversation that asks for help with the program does so after a reload, also once it has begun', async () => {
+  const { recallWords } = await opened();
+  recallWords('w1', 'new:1');
+  changeDraft('new:1', { help: true });
+  moveDraft('new:1', 'thread');
+  changeDraft('new:2', { help: true });
+  const again = await opened();
+  again.recallWords('w1', 'new:5');
+  expect([draftOf('thread').help, draftOf('new:5').help]).toEqual([true, true]);
+  again.recallWords('w2', 'new:6');
+  expect(draftOf('new:6').help).toBe(false);
+  expect(sessionStorage.getItem(KEY)).toBe(null);
+  again.forgetWords();
+  drafts.set(new Map());
+  again.recallWords('w1', 'new:7');
+  expect(draftOf('new:7').help).toBe(false);
+});
+
 test('files that have arrived come back with the words; one that was on its way is to be attached again', async () => {
   const { recallWords } = await opened();
   recallWords('w1', 'new:1');

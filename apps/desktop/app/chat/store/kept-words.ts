@@ -1,6 +1,7 @@
 // What is typed in the chat outlives a reload and the window, and so do the files that came along: each conversation's draft lies
 // in the tab's own storage, and on the device in a record of this window, which the next one takes over when this one is closed.
-// It is written a moment after the last key, and at once when the page is left.
+// It is written a moment after the last key, and at once when the page is left. Which conversations ask for help with the program lies
+// in the tab alone.
 import { CHAT_WORDS_KEY as KEPT_KEY } from '../../core/session/kept-of-person.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { type ChatDraft, changeDraft, draftOf, drafts, EMPTY_DRAFT, type HeldAttachment } from './drafts.ts';
@@ -8,6 +9,7 @@ import { type ChatDraft, changeDraft, draftOf, drafts, EMPTY_DRAFT, type HeldAtt
 const RECORDS = `${KEPT_KEY}:`;
 const OWN_RECORD = RECORDS + crypto.randomUUID();
 const WAIT_MS = 300;
+const HELP_KEY = 'lx_chat_help';
 
 /** The words alone, where there are no files. */
 type KeptDraft = string | Pick<ChatDraft, 'text' | 'attachments'>;
@@ -50,6 +52,10 @@ export function recallWords(workspaceId: string, newKey: string): void {
     if (typeof draft === 'string') changeDraft(key, { text: draft });
     else changeDraft(key, { text: draft.text, attachments: draft.attachments.map(recalled) });
   }
+  for (const place of placesOfHelp()) {
+    const key = place === newConversationIn ? newKey : place;
+    if (!key.startsWith('in ')) changeDraft(key, { help: true });
+  }
 }
 
 /** What came back from a workspace that the person has left: its new conversation has it when they return. */
@@ -74,6 +80,7 @@ export function forgetWords(): void {
   kept = new Map();
   newPlaces.clear();
   recallAgain = () => {};
+  for (const place of placesOfHelp()) keepHelp(place, false);
   write();
   for (const record of records()) localStorage.removeItem(record);
 }
@@ -120,8 +127,9 @@ function noteChanges(): void {
   seen = drafts.get();
   if (seen === before) return;
   for (const key of new Set([...before.keys(), ...seen.keys()])) {
-    const { text, attachments } = seen.get(key) ?? EMPTY_DRAFT;
+    const { text, attachments, help } = seen.get(key) ?? EMPTY_DRAFT;
     const last = before.get(key) ?? EMPTY_DRAFT;
+    if (help !== last.help) keepHelp(placeOf(key), help);
     if (text === last.text && attachments === last.attachments) continue;
     const place = placeOf(key);
     if (attachments.length > 0) keptWords().set(place, { text, attachments });
@@ -129,6 +137,25 @@ function noteChanges(): void {
     // Those of the next new conversation may lie there by now.
     else if (textAt(place) === last.text) keptWords().delete(place);
     timer ??= setTimeout(writeNow, WAIT_MS);
+  }
+}
+
+function placesOfHelp(): Set<string> {
+  try {
+    return new Set(JSON.parse(sessionStorage.getItem(HELP_KEY) ?? '[]'));
+  } catch {
+    return new Set();
+  }
+}
+
+function keepHelp(place: string, isAsked: boolean): void {
+  const places = placesOfHelp();
+  if (isAsked) places.add(place);
+  else places.delete(place);
+  try {
+    sessionStorage.setItem(HELP_KEY, JSON.stringify([...places]));
+  } catch {
+    // It lasts as long as the window.
   }
 }
 

@@ -6,6 +6,7 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { ReplyGlyph } from '../composer/reply.tsx';
 import { answerHtml } from '../markdown/copied-answer.ts';
+import { drawnFormula } from '../markdown/math-run.tsx';
 
 const COPIED_MS = 1500;
 
@@ -17,7 +18,7 @@ export function CopyButton({ text }: { text: string }): ReactNode {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
   const copy = async () => {
-    if (!(await copyMarked(text, answerHtml(text)))) return;
+    if (!(await copyMarked(text, answerHtml(text, drawnFormula)))) return;
     setCopied(true);
     clearTimeout(timer.current);
     timer.current = setTimeout(() => setCopied(false), COPIED_MS);
