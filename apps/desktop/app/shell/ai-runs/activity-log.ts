@@ -1,5 +1,6 @@
-// What was asked of the AI in each workspace and what came of it, since the shell started. The service gets a copy.
-import { isLocalContext } from '../../core/host/host.ts';
+// What was asked of the AI in each workspace and what came of it, since the shell started. The service gets a copy, unless the person
+// keeps their AI on this computer.
+import { isPrivateAi } from '../../core/private-mode/private-ai.ts';
 import { ask } from '../../core/service/ask.ts';
 import { createStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -31,7 +32,7 @@ export function addAILogEntry({ type, source, content, kind, context }: NewAiLog
   aiActivityLog.update((log) =>
     new Map(log).set(key, [...(log.get(key) ?? []), { id, type, source, content, timestamp }]),
   );
-  if (isLocalContext()) return;
+  if (isPrivateAi()) return;
   const told = { workspaceId, source, entryType: type, prompt: content, context };
   const body = { kind: kind ?? KIND_OF_SOURCE[source] ?? 'other', ...told };
   const given = { body, credentials: 'include', noRetry: true, silent: true } as const;
