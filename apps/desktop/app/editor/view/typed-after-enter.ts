@@ -5,6 +5,7 @@ import { pasteAgain } from '#shared/frame/dom/pasted-again.ts';
 import { pressesOf, searchLetter, type TypedPress } from '#shared/frame/typed-keys.ts';
 import { comingScreens } from '../../core/host/lazy-named.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
+import { pause } from '../../core/pause.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame } from '../frame/frame-target.ts';
 import { keepKeyboardHere, keyboardKeepers, returnKeyboard } from './keyboard-return.ts';
@@ -157,8 +158,6 @@ async function whatCameSince(
   while (isDialogOpen() && !document.activeElement?.closest('[aria-modal="true"]') && performance.now() < until)
     await pause(10);
 }
-
-const pause = (ms: number) => new Promise((go) => setTimeout(go, ms));
 
 /** In the page, in a field, or where they wait for a page that is on its way. */
 export function pressAtKeyboard(presses: readonly Press[]): void {

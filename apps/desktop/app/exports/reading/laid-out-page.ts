@@ -1,12 +1,9 @@
 // A page laid out beside the screen, to see what its styles make of it. None of its scripts run.
 import { fileSrcUrl } from '#shared/files/media-address.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
+import { pause } from '../../core/pause.ts';
 import { apiResourceUrl } from '../../core/service/api-address.ts';
-import {
-  addOffscreenFrame,
-  OFFSCREEN_LOAD_TIMEOUT_MS,
-  pause,
-} from '../../drive/viewer/thumbnails/offscreen-frame.ts';
+import { addOffscreenFrame, OFFSCREEN_LOAD_TIMEOUT_MS } from '../../drive/viewer/thumbnails/offscreen-frame.ts';
 
 /** The page is there until `use` has ended. */
 export async function withLaidOutPage<T>(

@@ -34,7 +34,7 @@ export interface LivePage {
   mergedWith(base: string, theirs: string, otherwise?: 'null' | 'theirs'): string | null;
   /** Puts another text in the page's place, here and in its frame. What is being typed there at this moment stays. */
   take(text: string, why: string): void;
-  /** The same with a text of the person's own: it is an unsaved change, and is saved like any other. */
+  /** The same with a text of the person's own: it is an unsaved change, and what its save replaces stays among the versions. */
   continueFrom(text: string): void;
 }
 

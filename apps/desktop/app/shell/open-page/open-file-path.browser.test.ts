@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { pause } from '../../core/pause.ts';
 import { allWorkspaces, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
@@ -19,8 +20,6 @@ let disk: Record<string, string>;
 /** How long each call to the workspace takes. */
 let readsTake: number;
 let writesTake: number;
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 beforeEach(async () => {
   disk = { 'ws/a.html': '<p>A</p>', 'ws/b.html': '<p>B</p>' };

@@ -167,10 +167,7 @@ function show({ file, draft }: OpenedPage, page: LivePage, options: OpenOptions)
     previewMode: options.forcePreviewMode === true || fullscreenPreview || !mayEdit(file),
     fullscreenPreview,
   });
-  if (draft !== null) {
-    page.keepsReplaced = true;
-    page.continueFrom(draft);
-  }
+  if (draft !== null) page.continueFrom(draft);
   if (!options.skipResumeCheck && isBeingWritten(file.content)) {
     pageInTheMaking.set(file);
   }

@@ -14,8 +14,8 @@ vi.mock('./offscreen-frame.ts', () => ({
     return { remove: () => story.push(']') };
   },
   loadOffscreenPreview: async () => {},
-  pause: async () => {},
 }));
+vi.mock('../../../core/pause.ts', () => ({ pause: async () => {} }));
 vi.mock('./capture-step.ts', () => {
   const lastCapture = new Map();
   async function captureAndUploadThumbnail(_frame: unknown, path: string) {

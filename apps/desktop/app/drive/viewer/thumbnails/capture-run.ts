@@ -2,9 +2,10 @@
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { inLocalWorkspaceView } from '../../../core/host/host.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { pause } from '../../../core/pause.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { captureAndUploadThumbnail, lastCapture } from './capture-step.ts';
-import { addOffscreenFrame, loadOffscreenPreview, pause } from './offscreen-frame.ts';
+import { addOffscreenFrame, loadOffscreenPreview } from './offscreen-frame.ts';
 
 export const BATCH_MAX_FILES = 12;
 export const BATCH_GAP_MS = 100;

@@ -1,4 +1,5 @@
 // The frame, out of sight and out of reach, in which pages are loaded to have their picture taken.
+import { pause } from '../../../core/pause.ts';
 import { fileAddress } from '../read-file.ts';
 
 export const OFFSCREEN_W = 1024;
@@ -49,10 +50,6 @@ const BLOCKS_PATIENCE_MS = 3000;
 function isDrawingBlocks({ contentDocument }: HTMLIFrameElement): boolean {
   const all = [...(contentDocument?.querySelectorAll('*') ?? [])];
   return all.some(({ shadowRoot }) => shadowRoot?.querySelector('[aria-busy="true"]'));
-}
-
-export function pause(ms: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, ms));
 }
 
 /** A page's script can take the focus even from out of sight. It is given back at once. */

@@ -3,6 +3,7 @@
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { GenRun } from '#shared/service/generation.ts';
 import { watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
+import { pause } from '../../../core/pause.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { readRuns } from '../../../create/runs/read-runs.ts';
 import { isGenerating, trayPhase, trayProgress } from '../../../create/tray/row-view.ts';
@@ -167,8 +168,4 @@ function pauseWhileOpen(): Promise<void> {
     const endListening = createFlow.subscribe(() => wasOpen && createFlow.get().run === null && end());
     const timer = setTimeout(end, EVERY_MS);
   });
-}
-
-function pause(ms: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, ms));
 }

@@ -116,6 +116,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       if (livePage() === page) showInFrame(page, undefined, before);
     },
     continueFrom(text) {
+      page.keepsReplaced = true;
       page.take(text, 'draft');
       pageEdited(page);
     },

@@ -101,10 +101,7 @@ export async function offerConflictDraft(page: LivePage): Promise<void> {
       : discardDraft(deps, offered);
   });
   const settled = await outcome;
-  if (!joined && settled.kind === 'restored') {
-    page.keepsReplaced = true;
-    page.continueFrom(settled.content);
-  }
+  if (!joined && settled.kind === 'restored') page.continueFrom(settled.content);
   writeTyped(settled.kind === 'restored');
 }
 

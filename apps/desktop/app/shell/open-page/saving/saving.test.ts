@@ -595,7 +595,10 @@ async function openPage(world: World, modules: Modules) {
     take: (other) => {
       text = other;
     },
-    continueFrom: (other) => edit(other),
+    continueFrom(other) {
+      page.keepsReplaced = true;
+      edit(other);
+    },
   };
   const edit = (next: string) => {
     text = next;

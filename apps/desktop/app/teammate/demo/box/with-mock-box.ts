@@ -11,6 +11,7 @@ import type {
 } from '#shared/teammate/records/understood.ts';
 import type { IndexedRecord } from '#shared/teammate/understood/understood-of.ts';
 import { fold } from '#shared/text/fold.ts';
+import { pause } from '../../../core/pause.ts';
 import type { BoxEntry } from '../samples/box-entries.ts';
 import { CARD_KINDS, readBy } from './reading-pace.ts';
 
@@ -89,7 +90,7 @@ export function withMockBox(mine: MineHost, box: MockBox): MineHost {
 
   async function since(cursor: number): Promise<FeedAnswer> {
     firstLook ??= Date.now();
-    await wait(LOOK_MS);
+    await pause(LOOK_MS);
     const read = readNow();
     const made = await Promise.all(read.map(cardOf));
     for (const [at, card] of made.entries()) {
@@ -110,7 +111,7 @@ export function withMockBox(mine: MineHost, box: MockBox): MineHost {
   }
 
   async function match(text: string, seq: number): Promise<FeedMatch> {
-    await wait(MATCH_MS);
+    await pause(MATCH_MS);
     const words = wordsOf(text);
     const hits = readNow()
       .flatMap((entry) => {
@@ -188,5 +189,3 @@ function hitOf(
     spans,
   };
 }
-
-const wait = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));

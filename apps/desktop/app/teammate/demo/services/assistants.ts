@@ -1,4 +1,5 @@
 // Other programs with an AI of their own that may search the person's files, in the demo.
+import { pause } from '../../../core/pause.ts';
 import type { AssistantsHost, AssistantsState } from '../../hosts/teammate-host.ts';
 
 /** Starts "on", with one connected; "stuck", on but never ready; or off. */
@@ -16,12 +17,12 @@ export function mockAssistants(start: string | null): AssistantsHost {
   return {
     state: async () => copy(),
     async set(on) {
-      await wait(150);
+      await pause(150);
       now = { ...now, on, ready: on && !isStuck };
       return copy();
     },
     async connect() {
-      await wait(200);
+      await pause(200);
       if (now.ready) {
         const one = { id: `as-${++count}`, name: 'Code Assistant' };
         now = { ...now, assistants: [...now.assistants, one] };
@@ -29,11 +30,9 @@ export function mockAssistants(start: string | null): AssistantsHost {
       return copy();
     },
     async disconnect(id) {
-      await wait(120);
+      await pause(120);
       now = { ...now, assistants: now.assistants.filter((one) => one.id !== id) };
       return copy();
     },
   };
 }
-
-const wait = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));

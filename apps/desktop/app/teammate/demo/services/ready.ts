@@ -1,4 +1,5 @@
 // Copies of folders that the demo keeps ready on another of the person's computers.
+import { pause } from '../../../core/pause.ts';
 import type { ReadyService, ReadyState } from '../../thread/computers/use-ready-state.ts';
 import { COMPUTER_NAMES, MAC, PC } from '../world/cast.ts';
 
@@ -50,18 +51,18 @@ export function mockReadyApi(now: () => number = Date.now): DemoReady {
   const at = (ms: number): string => new Date(now() + ms).toISOString();
   return {
     async state() {
-      await wait(80);
+      await pause(80);
       return structuredClone(kept);
     },
     async setFolder(path, deviceId) {
-      await wait(250);
+      await pause(250);
       kept.sources = kept.sources.filter((source) => source.path !== path);
       if (!deviceId) return;
       const copied = { keptBytes: BYTES, wantedBytes: BYTES, syncedAt: at(0), files: FILES };
       kept.sources.push({ path, holderDeviceId: deviceId, holderName: holder.name, ...copied });
     },
     async setHolding(on) {
-      await wait(200);
+      await pause(200);
       kept.holding = on;
       kept.usedBytes = on ? BYTES : 0;
       const source = { sourceDeviceId: MAC, sourceName: COMPUTER_NAMES[MAC]!, folderName: 'Leases' };
@@ -69,12 +70,10 @@ export function mockReadyApi(now: () => number = Date.now): DemoReady {
       kept.held = on ? [{ ...source, files: FILES, bytes: BYTES, ...times }] : [];
     },
     async forget() {
-      await wait(200);
+      await pause(200);
       kept.usedBytes = 0;
       return kept.held.splice(0).length;
     },
-    sync: () => wait(300),
+    sync: () => pause(300),
   };
 }
-
-const wait = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
