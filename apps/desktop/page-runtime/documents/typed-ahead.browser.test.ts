@@ -1,9 +1,18 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { replaceHost } from '../core/frame/host-link.ts';
 import { openPage } from '../editing/written-page.ts';
 import { installShellKeys } from './shell-keys.ts';
 
 installShellKeys();
+
+/** However long the keys after it take here, they are kept. */
+function searchForFile(): void {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const open = { key: 'o', code: 'KeyO', ctrlKey: true, bubbles: true, cancelable: true };
+  document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', open));
+  vi.useRealTimers();
+}
 
 test.each([
   ['nos{Backspace}tes', false, [{ letters: 'notes' }], '<p>one^</p>'],
@@ -15,11 +24,31 @@ test.each([
   [' two', true, [], '<p>one two^</p>'],
 ])('%j, typed before the shell has the keyboard (back at once: %s)', async (keys, isBack, told, written) => {
   const page = openPage('<p>one^</p>');
-  await userEvent.keyboard(`{Control>}o{/Control}${keys}`);
+  searchForFile();
+  if (keys) await userEvent.keyboard(keys);
   window.dispatchEvent(new FocusEvent('blur'));
   if (isBack) window.dispatchEvent(new FocusEvent('focus'));
   await new Promise((resolve) => setTimeout(resolve));
   const ahead = page.posted.filter(({ channel }) => channel === 'doc:typed-ahead');
   expect(ahead.map(({ payload }) => payload)).toEqual(told);
   expect(page.shown()).toBe(written);
+});
+
+test('letters that a busy page hears late are handed over, too', async () => {
+  const page = openPage('<p>one^</p>');
+  const told: unknown[] = [];
+  // The shell is busy as well, and says nothing yet.
+  replaceHost((channel, args) => channel === 'doc:typed-ahead' && told.push(args[0]), { givesKeyboard: false });
+  document.documentElement.dispatchEvent(new MouseEvent('mouseleave'));
+  onTestFinished(() => void document.documentElement.dispatchEvent(new MouseEvent('mouseenter')));
+  // Nobody types so fast behind a press beside the page.
+  await new Promise((rest) => setTimeout(rest, 300));
+  searchForFile();
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 50);
+  onTestFinished(() => clock.mockRestore());
+  await userEvent.keyboard('notes');
+  window.dispatchEvent(new FocusEvent('blur'));
+  await expect.poll(() => told).toEqual([{ letters: 'notes' }]);
+  expect(page.shown()).toBe('<p>one^</p>');
 });

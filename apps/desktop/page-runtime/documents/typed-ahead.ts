@@ -5,6 +5,7 @@
  */
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
 import { postToHost } from '../core/frame/host-link.ts';
+import { leaveKeys } from '../core/input/early-keys.ts';
 
 /** Nothing has taken the keyboard by then: the letters belong to the page after all. */
 const OPENS_WITHIN_MS = 2000;
@@ -20,6 +21,7 @@ export function keepTypedAhead(): void {
   let isLeft = false;
   const stop = new AbortController();
   const { signal } = stop;
+  signal.addEventListener('abort', leaveKeys());
   window.addEventListener(
     'keydown',
     (event) => {

@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { replaceHost } from '../frame/host-link.ts';
 import { beginFrame } from '../frame/test-mode.ts';
-import { installEarlyKeys, keepKeys } from './early-keys.ts';
+import { ANSWERS_WITHIN_MS, installEarlyKeys, keepKeys } from './early-keys.ts';
 
 /** The questions that the shell hasn't answered yet. */
 let asked: unknown[][] = [];
@@ -18,6 +18,10 @@ beforeAll(async () => {
   installEarlyKeys((text) => document.execCommand('insertText', false, text));
 });
 beforeEach(() => {
+  // However long the keys take here, the shell has time to answer.
+  const { setTimeout: later } = window;
+  vi.spyOn(window, 'setTimeout').mockImplementation(((run: () => void, ms?: number) =>
+    later(run, ms === ANSWERS_WITHIN_MS ? 1e9 : ms)) as typeof setTimeout);
   asked = [];
   hear = replaceHost((channel, args) => channel === 'keyboard:here' && asked.push(args), {
     givesKeyboard: false,
@@ -55,6 +59,8 @@ test.each([
   expect(line.textContent).toBe('one');
 
   hasFocus.mockRestore();
+  // They have just been pressed, however long that took here.
+  vi.spyOn(performance, 'now').mockReturnValue(0);
   dispatchEvent(new FocusEvent('focus'));
   answer();
   expect(shown(line)).toBe(written);

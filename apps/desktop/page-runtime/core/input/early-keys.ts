@@ -20,7 +20,7 @@ import { isPressed } from './write-at.ts';
 const ARRIVES_WITHIN_MS = 2000;
 
 /** A shell that is busy for longer isn't waited for. */
-const ANSWERS_WITHIN_MS = 3000;
+export const ANSWERS_WITHIN_MS = 3000;
 
 /** An idle page hears a key sooner. */
 const LATE_MS = 10;
@@ -49,6 +49,17 @@ export function keepKeys(): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined = setTimeout(letGo, ARRIVES_WITHIN_MS);
   return letGo;
 }
+
+/**
+ * For somebody who keeps all keys themself, because they are meant for the shell: until the function is called that this answers, none
+ * waits here, where it would be the page's.
+ */
+export function leaveKeys(): () => void {
+  left++;
+  return () => void left--;
+}
+
+let left = 0;
 
 /** Must hear each key before those that act on it. `write` types words at the caret. */
 export function installEarlyKeys(write: (text: string) => void): void {
@@ -120,6 +131,7 @@ export function installEarlyKeys(write: (text: string) => void): void {
       // The page was busy: what was pressed there before this key may still wait, with the news of the press.
       const isLate = performance.now() - timeStamp > LATE_MS && timeStamp - lastKeyAt > PRESS_TAKES_MS;
       if (isTrusted) lastKeyAt = timeStamp;
+      if (left) return;
       if (isTrusted && isPointerBeside && isLate) isElsewhere = true;
       if (!__EDITOR_MODE_DETECT__ || !event.isTrusted || !(holds || isElsewhere || !hasKeys())) return;
       const key = keyOf(event);
