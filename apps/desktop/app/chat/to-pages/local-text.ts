@@ -1,5 +1,7 @@
 // What a Word or PDF file says. On this computer the window reads it, for a model that only reads words.
 import { extensionOf } from '#shared/files/file-kind.ts';
+import { withAnswers } from '../../generation/convert/form-answers.ts';
+import type { PdfPiece } from '../../generation/convert/pdf-lines.ts';
 
 const MOST_BYTES = 25 * 2 ** 20;
 const MOST_PAGES = 300;
@@ -39,8 +41,11 @@ async function pdfText(bytes: Uint8Array, late: AbortSignal): Promise<string> {
     let length = 0;
     for (let n = 1; n <= Math.min(pdf.numPages, MOST_PAGES) && length < MOST_CHARACTERS; n++) {
       late.throwIfAborted();
-      const { items } = await (await pdf.getPage(n)).getTextContent();
-      const text = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : ' ') : '')).join('');
+      const page = await pdf.getPage(n);
+      const { items } = await page.getTextContent();
+      // Of a form, the answers count most.
+      const pieces = withAnswers(items as PdfPiece[], await page.getAnnotations().catch(() => []));
+      const text = pieces.map(({ str = '', hasEOL }) => str + (hasEOL ? '\n' : ' ')).join('');
       length += text.length;
       pages.push(text.trim());
     }

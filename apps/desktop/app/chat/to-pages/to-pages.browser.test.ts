@@ -258,6 +258,11 @@ test('a model on this computer is told what Word and PDF files say', async () =>
   expect(await extractLocalText(new Blob([letter]), 'Letter.DOCX')).toBe('Dear\nBen\nTents');
   const pages = pdfOf([pdfLine('One'), pdfLine('Two')]);
   expect(await extractLocalText(new Blob([pages]), 'a.pdf')).toBe('One\n\nTwo');
+  const answer = '/Subtype/Widget/FT/Tx/T(name)/V(Ada Lee)/DA(/F1 32 Tf)/Rect[200 732 400 772]';
+  const form = new TextDecoder('latin1')
+    .decode(pdfOf([pdfLine('Name:')]))
+    .replace('/Type/Page/', `/Type/Page/Annots[<</Type/Annot${answer}>>]/`);
+  expect(await extractLocalText(new Blob([form]), 'form.pdf')).toMatch(/^Name: Ada Lee$/);
   expect(await extractLocalText(new Blob([pages]), 'a.txt')).toBeNull();
   expect(await extractLocalText(new Blob([new Uint8Array(26 * 2 ** 20)]), 'a.pdf')).toBeNull();
 });
