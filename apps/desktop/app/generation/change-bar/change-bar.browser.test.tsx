@@ -108,7 +108,11 @@ it('folds at the foot of a sheet once a request has left, but never under somebo
   const field = dock.getByRole('textbox');
   await dock.getByRole('button').click();
   await expect.element(field).toHaveFocus();
-  await userEvent.keyboard('Shorter{Enter}And in bold');
+  // Right after the first one has left: on a busy machine, keys would come when the bar has long folded.
+  onSubmit.mockImplementationOnce(() =>
+    setTimeout(() => document.execCommand('insertText', false, 'And in bold')),
+  );
+  await userEvent.keyboard('Shorter{Enter}');
   await expect.poll(() => onSubmit.mock.calls).toEqual([['Shorter']]);
   await new Promise((resolve) => setTimeout(resolve, 1000));
   await expect.element(field).toHaveValue('And in bold');

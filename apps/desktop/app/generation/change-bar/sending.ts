@@ -1,5 +1,6 @@
 // What the floating and the docked bar have in common: their field, its keys, and how a request leaves it.
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { useUnsentText } from '../../core/form/unsent-text.ts';
 import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
@@ -122,8 +123,8 @@ export function useBarField(options: BarFieldOptions): BarField {
     taken.current = '';
     const handOver = () => {
       const { submit, onSent } = latest.current;
-      // What was typed since then is the beginning of the next request.
-      setValue((now) => (now.startsWith(value) ? now.slice(value.length).trimStart() : now));
+      // What was typed since then is the beginning of the next request. Drawn at once: the next letter would bring back what has left.
+      flushSync(() => setValue((now) => (now.startsWith(value) ? now.slice(value.length).trimStart() : now)));
       submit(prompt);
       onSent?.();
     };
