@@ -9,6 +9,7 @@ import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import { Sheet } from '../../settings/sheets/sheet.tsx';
 import { FamilyGlyph } from '../../thread/candidates/kind-glyph.tsx';
+import { useArmed } from '../../thread/docks/pieces/use-armed.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import './phone-card.css';
 import { log } from '../native/phone-log.ts';
@@ -120,7 +121,11 @@ function CardActs({ card, cards, name }: { card: PhoneCard; cards: PhoneCards; n
   const { t } = useTranslation();
   const { shows, result, files } = card;
   const isBusy = shows === 'face-id' || shows === 'sending';
-  const pressed = (act: () => unknown) => () => cards.pressed(act);
+  const isArmed = useArmed(String(card.id), card.deafUntil === 0);
+  const does = (act: () => unknown) => ({
+    'aria-disabled': !isArmed || undefined,
+    onClick: () => cards.pressed(act),
+  });
   const sendFiles = (): void => {
     cards.send(files).catch((error) => log.warn('outbox not sent', { code: Object(error).code }));
   };
@@ -138,31 +143,27 @@ function CardActs({ card, cards, name }: { card: PhoneCard; cards: PhoneCards; n
   return (
     <div className="tp-acts">
       {canSend && (
-        <Button look="primary" busy={isBusy} testId="phone-card-send" onClick={pressed(cards.onSend)}>
+        <Button look="primary" busy={isBusy} testId="phone-card-send" {...does(cards.onSend)}>
           {result.step === 'failed' ? t('teammatePhone.card.again') : t('teammatePhone.card.send', { name })}
         </Button>
       )}
       {files.length > 0 && result.ask && (shows === 'outbox' || isBusy) && (
-        <Button look="primary" busy={isBusy} testId="phone-card-send" onClick={pressed(sendFiles)}>
+        <Button look="primary" busy={isBusy} testId="phone-card-send" {...does(sendFiles)}>
           {t('teammatePhone.card.send', { name })}
         </Button>
       )}
       {shows === 'outbox-nobody' && (
-        <Button look="primary" testId="phone-card-link" onClick={pressed(shareByLink)}>
+        <Button look="primary" testId="phone-card-link" {...does(shareByLink)}>
           {t('teammatePhone.card.link')}
         </Button>
       )}
       {shows === 'outbox-unknown' && (
-        <Button look="primary" testId="phone-card-look" onClick={pressed(cards.lookWhoWaits)}>
+        <Button look="primary" testId="phone-card-look" {...does(cards.lookWhoWaits)}>
           {t('teammatePhone.card.lookAgain')}
         </Button>
       )}
       {canOpen && (
-        <Button
-          look={canSend ? 'outline' : 'primary'}
-          testId="phone-card-open"
-          onClick={pressed(cards.openThread)}
-        >
+        <Button look={canSend ? 'outline' : 'primary'} testId="phone-card-open" {...does(cards.openThread)}>
           {t('teammatePhone.card.open')}
         </Button>
       )}

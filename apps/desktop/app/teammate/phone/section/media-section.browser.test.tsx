@@ -126,12 +126,11 @@ test('a press that was meant for the menu sends nothing to who is left of those 
   await page.getByTestId('phone-photo').first().click();
   await expect.element(page.getByText('1 selected')).toBeVisible();
   const button = page.getByTestId('phone-photos-send').element() as HTMLElement;
-  const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
   photoTargets.set([chiara!]);
-  await later(0);
-  expect(button.textContent).toBe('Send to Chiara');
+  await Promise.resolve();
+  expect([button.textContent, button.ariaDisabled]).toEqual(['Send to Chiara', 'true']);
   button.click();
-  await later(450);
+  await expect.element(page.getByTestId('phone-photos-send')).not.toHaveAttribute('aria-disabled');
   expect(send).not.toHaveBeenCalled();
   button.click();
   await expect.poll(() => send).toHaveBeenCalledOnce();
@@ -182,7 +181,7 @@ test('whoever waits until the phone has read its photos sees what it finds then'
   document.dispatchEvent(new Event('visibilitychange'));
   await new Promise((resolve) => setTimeout(resolve, 50));
   status = STATUS;
-  await expect.element(page.getByTestId('phone-photo'), { timeout: 6000 }).toBeVisible();
+  await expect.element(page.getByTestId('phone-photo')).toBeVisible();
 });
 
 test('until filters may be used, a row shows what the words find', async () => {

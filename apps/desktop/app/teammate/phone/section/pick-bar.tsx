@@ -89,6 +89,7 @@ export function PickBar({ photos, hits, selection: { on, ids }, change }: PickBa
               look="primary"
               busy={isSending}
               disabled={isEmpty}
+              aria-disabled={!isArmed || undefined}
               testId="phone-photos-send"
               aria-haspopup={targets.length > 1 ? 'menu' : undefined}
               onClick={({ currentTarget }) => choose(currentTarget)}

@@ -67,6 +67,7 @@ function Question(props: SendLineProps & { to: PickerPerson }): ReactNode {
       <Button
         look="primary"
         autoFocus
+        aria-disabled={!isArmed || undefined}
         testId="mine-send-go"
         onClick={() => {
           if (isPrivate && !isWarned) setPressed(true);

@@ -150,7 +150,13 @@ export function SendTo(props: SendToProps): ReactNode {
           {t('teammate.w3.send.back')}
         </Button>
         {confirm && confirm !== 'send' ? (
-          <Button key="way" look="primary" autoFocus onClick={() => runWay(confirm)}>
+          <Button
+            key="way"
+            look="primary"
+            autoFocus
+            aria-disabled={!isArmed || undefined}
+            onClick={() => runWay(confirm)}
+          >
             {t('teammate.w3.send.anyway')}
           </Button>
         ) : (
@@ -161,6 +167,7 @@ export function SendTo(props: SendToProps): ReactNode {
             autoFocus={confirm !== null}
             busy={busy}
             disabled={chosen.length === 0 || limit !== null}
+            aria-disabled={!isArmed || undefined}
             testId="summon-sendto-go"
             onClick={() => void send()}
           >

@@ -114,6 +114,7 @@ function Card(props: SendCardProps & { card: SendCardStep }): ReactNode {
           look="primary"
           busy={flow.busy}
           disabled={n === 0}
+          aria-disabled={!flow.isArmed || undefined}
           testId="summon-card-send"
           onMouseDown={stay}
           onClick={flow.confirm}

@@ -60,11 +60,16 @@ function tell(stage: OwnSendStatus['stage']): void {
 
 const line = page.getByTestId('summon-input');
 const card = page.getByTestId('summon-card');
-const read = () => new Promise((resolve) => setTimeout(resolve, 500));
-/** Enter that comes before the files opens a card which has to be read first. */
+/** A card or a question that has just come takes no press until somebody can have read it, and its button says so. */
+const read = (testId: string) => expect.element(page.getByTestId(testId)).not.toHaveAttribute('aria-disabled');
+/**
+ * Enter that comes before the files opens a card which has to be read first, and the answer to the last letter ends a choice among those
+ * that came before it.
+ */
 async function findLease(): Promise<void> {
   await expect.poll(() => scripted.done.some(([, query]) => query === 'lease')).toBe(true);
   await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
+  await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
 }
 /** Enter in the moment in which the warning appears: nobody has read it yet. */
 function pressWithWarning(): Promise<void> {
@@ -72,13 +77,11 @@ function pressWithWarning(): Promise<void> {
     const warned = new MutationObserver(() => {
       if (!document.querySelector('[role="alert"]')) return;
       warned.disconnect();
-      setTimeout(() => {
-        const { activeElement: place } = document;
-        const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
-        if (place instanceof HTMLButtonElement) place.click();
-        else place!.dispatchEvent(key);
-        pressed();
-      }, 20);
+      const { activeElement: place } = document;
+      const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+      if (place instanceof HTMLButtonElement) place.click();
+      else place!.dispatchEvent(key);
+      pressed();
     });
     warned.observe(document.body, { childList: true, subtree: true });
   });
@@ -126,7 +129,7 @@ test('Enter that is pressed twice for want of an answer opens one card, which is
   await userEvent.keyboard('{Enter}');
   await expect.poll(refs).toEqual(['lease-harbour-street-pdf ben']);
   for (const answer of asked) answer();
-  await read();
+  await new Promise((resolve) => setTimeout(resolve, 500));
   await expect.element(card).not.toBeInTheDocument();
 });
 
@@ -134,7 +137,7 @@ test('several files go to those who are picked by a few letters each', async () 
   people = [BEN, person('chiara', 'Chiara Conti'), person('zoe', 'Zoë Ång')];
   await show();
   await userEvent.keyboard('lease');
-  await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
+  await findLease();
   await userEvent.keyboard('{ArrowDown}{ArrowUp}{Shift>}{ArrowDown}{/Shift}');
   await page.getByRole('button', { name: 'Send 2 files…' }).click();
   const whom = page.getByTestId('summon-recipient');
@@ -178,7 +181,7 @@ test('a private file is looked at twice, by keys alone', async () => {
   await userEvent.keyboard('ben{Enter}{Enter}');
   await pressed;
   await expect.element(page.getByRole('alert')).toMatchTextContent(/private details/);
-  await read();
+  await read('summon-sendto-go');
   // The key is still held down.
   const held = { type: 'keyDown', key: 'Enter', code: 'Enter', text: '\r', windowsVirtualKeyCode: 13 } as const;
   await cdp().send('Input.dispatchKeyEvent', { ...held, autoRepeat: true });
@@ -234,7 +237,7 @@ test('what is taken out of everything that was asked for stays', async () => {
 test('of several files, the one that has failed goes once more by a press', async () => {
   await show();
   await userEvent.keyboard('lease');
-  await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
+  await findLease();
   await userEvent.keyboard('{ArrowDown}{ArrowUp}{Shift>}{ArrowDown}{/Shift}');
   await page.getByRole('button', { name: 'Send 2 files…' }).click();
   await userEvent.keyboard('be{Enter}{Enter}');
@@ -257,7 +260,7 @@ test('of several files, the one that has failed goes once more by a press', asyn
 test('Enter before the files waits for those of this very sentence; whoever types on has sent nothing', async () => {
   await show();
   await userEvent.keyboard('send the lease to Ben');
-  await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
+  await findLease();
   await userEvent.keyboard('{ArrowDown}{ArrowUp}{Shift>}{ArrowDown}{/Shift}{Enter}');
   await expect.poll(() => card.element().querySelectorAll(':checked').length).toBe(2);
   await userEvent.fill(line, 'send the salaries to Be');
@@ -286,7 +289,7 @@ test('a private file goes only after a second look, and of two Bens only the cho
   await userEvent.keyboard('{Enter}');
   await pressed;
   await expect.element(page.getByRole('alert')).toMatchTextContent(/private details/);
-  await read();
+  await read('summon-card-send');
   expect(sent).toEqual([]);
   await userEvent.keyboard('{Enter}');
   await expect.poll(refs).toEqual(['salaries-xlsx ben2']);
@@ -374,7 +377,7 @@ test('several files go by email together; a way that takes fewer says how many',
   };
   await show(undefined, share as unknown as ShareBridge);
   await userEvent.keyboard('lease');
-  await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
+  await findLease();
   await userEvent.keyboard('{ArrowDown}{ArrowUp}{Shift>}{ArrowDown}{/Shift}');
   await page.getByRole('button', { name: 'Send 2 files…' }).click();
   const refs = ['lease-harbour-street-pdf', 'lease-of-the-van-pdf'];

@@ -47,6 +47,8 @@ export interface SendFlow {
   toggle(ref: string): void;
   /** What the card's button does. */
   confirm(): void;
+  /** False while what the card says has only just come: nobody can have read it, and nothing goes. */
+  isArmed: boolean;
   back(): void;
 }
 
@@ -251,6 +253,7 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
       go({ ...ctx, picked, isWarned: false });
     },
     confirm: () => void (ctx.step === 'card' && send(ctx)),
+    isArmed,
     back,
   };
 }
