@@ -2,7 +2,7 @@
 
 import { foldText } from '#shared/text/fold.ts';
 
-export const ELIDED = /^(?:[dlnm]|qu|dell|nell|all|dall|sull)['’](\p{L}[\p{L}\p{M}\p{N}-]+)$/iu;
+export const ELIDED = /^(?:[dlnm]|qu|dell|nell|all|dall|sull)['’](\p{L}[\p{L}\p{M}\p{N}'’-]+)$/iu;
 
 /** The folded word after an elided article, or nothing where there is none. */
 export function elidedWord(raw: string): string | undefined {

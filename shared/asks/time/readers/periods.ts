@@ -174,6 +174,20 @@ function quarterAt(context: TimeContext, at: number): { q: number; len: number; 
 
 const ROMAN = ['i', 'ii', 'iii', 'iv'];
 
+/** "I somras": words for a season that is over. */
+const LAST_SEASONS = new Set([
+  'roi',
+  'somras',
+  'vintras',
+  'varas',
+  'hostas',
+  '지난봄',
+  '지난여름',
+  '지난가을',
+  '지난겨울',
+]);
+const VI_LAST = ['vua roi', 'vua qua', 'roi'];
+
 const SEASON_LEADS: Readonly<Record<string, number>> = { last: 1, past: 1, this: 0 };
 
 /** "Summer", "last winter", "fall of 2019", "mùa hè năm ngoái". */
@@ -186,9 +200,11 @@ export function season(context: TimeContext, from: number): TimeAnswer | undefin
     SEASONS.find((known) => known === phrase?.tag)) as Season | undefined;
   if (!name) return undefined;
   let at = start + (phrase?.len ?? 1);
-  if (phrase && back === undefined && saysLast(context, at)) {
+  const isOver = phrase && context.t.slice(start, at).some(({ f }) => LAST_SEASONS.has(f));
+  const last = VI_LAST.find((words) => says(context, at, words));
+  if (phrase && back === undefined && (isOver || last || saysLast(context, at))) {
     back = 1;
-    at += 1;
+    if (!isOver) at += last?.split(' ').length ?? 1;
   }
   const year = yearAfter(context, at) ?? (phrase ? localeYearAfter(context, at, phrase.lang) : undefined);
   const len = at + (year?.len ?? 0) - from;

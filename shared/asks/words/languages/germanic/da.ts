@@ -21,6 +21,7 @@ const danish: WrittenLanguage = {
     thisMonth: 'denne måned|månedens',
     lastWeek: 'sidste uge|sidste uges|forrige uge|i sidste uge',
     thisWeek: 'denne uge|ugens',
+    lastWeekend: 'sidste weekend|i weekenden|fra weekenden',
     yesterday: 'i går|gårsdagens',
     today: 'i dag|dagens',
   },

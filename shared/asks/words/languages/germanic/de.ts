@@ -40,8 +40,10 @@ const german: WrittenLanguage = {
     lastQuarter:
       'letzten Quartal|letztem Quartal|letzten Quartals|vorigen Quartal|vergangenen Quartal|Vorquartal',
     thisQuarter: 'diesem Quartal|aktuellen Quartal',
-    yesterday: 'gestern Abend|gestern früh|gestern Nachmittag|letzte Nacht',
-    today: 'heute früh|heute Morgen|heute Abend|heute Nachmittag|vorhin|gerade eben',
+    yesterday:
+      'gestern Abend|gestern früh|gestern Nachmittag|letzte Nacht|gestrige|gestrigen|gestriger|gestriges',
+    today:
+      'heute früh|heute Morgen|heute Abend|heute Nachmittag|vorhin|gerade eben|heutige|heutigen|heutiger|heutiges',
     tomorrow: 'morgen früh|morgen Abend',
     dayBeforeYesterday: 'vorgestern|neulich',
     lastWeekend:

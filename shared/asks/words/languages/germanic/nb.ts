@@ -22,6 +22,7 @@ const norwegian: WrittenLanguage = {
     thisMonth: 'denne måneden|månedens',
     lastWeek: 'forrige uke|forrige ukes|sist uke|i forrige uke',
     thisWeek: 'denne uken|denne uka|ukens',
+    lastWeekend: 'forrige helg|i helgen|i helga|fra helgen|fra helga',
     yesterday: 'i går|gårsdagens',
     today: 'i dag|dagens',
   },

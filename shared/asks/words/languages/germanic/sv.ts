@@ -20,6 +20,7 @@ export const sv: WrittenLanguage = {
     thisMonth: 'den här månaden|denna månad|månadens',
     lastWeek: 'förra veckan|förra veckans|i förra veckan',
     thisWeek: 'den här veckan|veckans',
+    lastWeekend: 'förra helgen|i helgen|från helgen|helgens',
     yesterday: 'igår|i går|gårdagens',
     today: 'idag|i dag|dagens',
   },

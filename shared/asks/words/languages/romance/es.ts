@@ -39,7 +39,8 @@ export const es: WrittenLanguage = {
     today: 'esta mañana|esta tarde|esta noche',
     tomorrow: 'mañana mismo|mañana por la mañana|mañana por la tarde',
     dayBeforeYesterday: 'anteayer|antier|antes de ayer|el otro día',
-    lastWeekend: 'fin de semana pasado|finde pasado|pasado fin de semana',
+    lastWeekend:
+      'fin de semana pasado|finde pasado|pasado fin de semana|del finde|el finde|del fin de semana|el fin de semana',
   },
   kinds: {
     photo:

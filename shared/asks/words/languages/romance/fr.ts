@@ -40,7 +40,8 @@ export const fr: WrittenLanguage = {
     today: 'ce matin|cet après-midi|ce soir',
     tomorrow: 'demain|demain matin',
     dayBeforeYesterday: 'avant-hier|l’autre jour',
-    lastWeekend: 'week-end dernier|week-end passé|le weekend dernier',
+    lastWeekend:
+      'week-end dernier|week-end passé|le weekend dernier|weekend dernier|weekend passé|dernier week-end|dernier weekend|du week-end|du weekend|le week-end|le weekend',
   },
   kinds: {
     photo: 'photo|photos|image|images|photographie|selfie|cliché|album photo|jpg|png',

@@ -38,7 +38,8 @@ export const it: WrittenLanguage = {
     today: 'stamattina|stasera|oggi pomeriggio|poco fa',
     tomorrow: 'domani|domattina',
     dayBeforeYesterday: 'l’altro ieri|altro ieri|avantieri|l’altro giorno',
-    lastWeekend: 'scorso weekend|lo scorso weekend|weekend scorso|fine settimana scorso|scorso fine settimana',
+    lastWeekend:
+      'scorso weekend|lo scorso weekend|weekend scorso|fine settimana scorso|scorso fine settimana|del weekend|nel weekend|del fine settimana|nel fine settimana',
   },
   kinds: {
     photo: 'foto|fotografia|fotografie|immagine|immagini|selfie|scatto|scatti|album di foto',

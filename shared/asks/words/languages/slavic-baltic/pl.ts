@@ -37,11 +37,11 @@ const polish: WrittenLanguage = {
       'zeszły rok|zeszłego roku|zeszłym roku|ubiegły rok|ubiegłego roku|ubiegłym roku|poprzedni rok|poprzedniego roku|rok temu|zeszłoroczny|zeszłoroczna|zeszłoroczne',
     thisYear: 'ten rok|tego roku|tym roku|bieżący rok|bieżącego roku|tegoroczny|tegoroczna|tegoroczne',
     lastMonth:
-      'zeszły miesiąc|zeszłego miesiąca|zeszłym miesiącu|ubiegły miesiąc|ubiegłego miesiąca|ubiegłym miesiącu|poprzedni miesiąc|poprzedniego miesiąca|miesiąc temu|ostatni miesiąc',
+      'zeszły miesiąc|zeszłego miesiąca|zeszłym miesiącu|ubiegły miesiąc|ubiegłego miesiąca|ubiegłym miesiącu|poprzedni miesiąc|poprzedniego miesiąca|miesiąc temu|ostatni miesiąc|ostatniego miesiąca|ostatnim miesiącu',
     thisMonth: 'ten miesiąc|tego miesiąca|tym miesiącu|bieżący miesiąc|bieżącego miesiąca',
     nextMonth: 'przyszły miesiąc|w przyszłym miesiącu',
     lastWeek:
-      'zeszły tydzień|zeszłego tygodnia|zeszłym tygodniu|ubiegły tydzień|ubiegłego tygodnia|ubiegłym tygodniu|tydzień temu',
+      'zeszły tydzień|zeszłego tygodnia|zeszłym tygodniu|ubiegły tydzień|ubiegłego tygodnia|ubiegłym tygodniu|tydzień temu|ostatni tydzień|ostatniego tygodnia|ostatnim tygodniu',
     thisWeek: 'ten tydzień|tego tygodnia|tym tygodniu',
     lastQuarter:
       'zeszły kwartał|zeszłego kwartału|zeszłym kwartale|ostatni kwartał|ubiegły kwartał|poprzedni kwartał',
@@ -50,7 +50,8 @@ const polish: WrittenLanguage = {
     today: 'dziś|dziś rano|dzisiejszy|dzisiejsza|dzisiejsze|dzisiejszą|przed chwilą|dziś wieczorem',
     tomorrow: 'jutro',
     dayBeforeYesterday: 'przedwczoraj|kilka dni temu|ostatnio',
-    lastWeekend: 'zeszły weekend|w zeszły weekend|w ostatni weekend|zeszłego weekendu|ostatniego weekendu',
+    lastWeekend:
+      'zeszły weekend|w zeszły weekend|w ostatni weekend|zeszłego weekendu|ostatniego weekendu|z weekendu|w weekend',
   },
   kinds: {
     photo: everyForm('zdjęcie|fotka|fotografia|obrazek|selfie|album ze zdjęciami', CASES),
