@@ -908,6 +908,16 @@ describe('fields', () => {
       form('<w:checkBox><w:default w:val="0"/><w:checked/></w:checkBox>') + run(' yes'),
       '☒ yes',
     ],
+    [
+      'a sign that only the instruction names',
+      `<w:r><w:fldChar w:fldCharType="begin"/></w:r>${said('SYMBOL 109 \\f "Symbol" \\s 11')}<w:r><w:fldChar w:fldCharType="end"/></w:r>${run('m')}`,
+      'μm',
+    ],
+    [
+      'a formula in an instruction',
+      `<w:r><w:fldChar w:fldCharType="begin"/></w:r>${said('EQ \\r(2;\\f(1;x)) ')}<w:r><w:fldChar w:fldCharType="end"/></w:r>`,
+      '√1/x',
+    ],
     ['a box', form('<w:checkBox><w:default w:val="0"/></w:checkBox>') + run(' no'), '☐ no'],
     [
       'a choice',
@@ -944,6 +954,13 @@ describe('fields', () => {
       '<footer data-lx-doc-footer><p><span data-lx-field="page">1</span></p></footer>',
     );
   });
+});
+
+test('a line to sign on stays one', () => {
+  const stop = '<w:tabs><w:tab w:val="right" w:leader="underscore" w:pos="9000"/></w:tabs>';
+  expect(blocksOf(p(`${run('Signed')}<w:r><w:tab/></w:r>`, stop))).toEqual([
+    `<p>Signed<u>${'\u2003'.repeat(12)}</u></p>`,
+  ]);
 });
 
 test('a manuscript in the letters of a typewriter is no code', () => {

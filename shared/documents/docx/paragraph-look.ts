@@ -26,16 +26,21 @@ export function alignmentAtTab(styles: DocxStyles, paragraph: Element, tabs: num
   // Some tabs say by themselves where they lead.
   const [positional] = within(paragraph, 'ptab');
   if (positional) return sideCss(attr(positional, 'alignment'));
-  const stops = new Map<number, string>();
+  return sideCss(attr(tabStops(styles, paragraph)[tabs - 1], 'val'));
+}
+
+/** From the left. */
+export function tabStops(styles: DocxStyles, paragraph: Element): Element[] {
+  const stops = new Map<number, Element>();
   // What a paragraph says takes back what its styles say.
   for (const said of paragraphProperties(styles, first(paragraph, 'pPr')).reverse()) {
     for (const tab of childrenOf(first(said, 'tabs'), 'tab')) {
-      const [at, kind = ''] = [Number(attr(tab, 'pos')), attr(tab, 'val')];
-      if (kind === 'clear') stops.delete(at);
-      else stops.set(at, kind);
+      const at = Number(attr(tab, 'pos'));
+      if (attr(tab, 'val') === 'clear') stops.delete(at);
+      else stops.set(at, tab);
     }
   }
-  return sideCss([...stops].toSorted(([a], [b]) => a - b)[tabs - 1]?.[1]);
+  return [...stops].toSorted(([a], [b]) => a - b).map(([, tab]) => tab);
 }
 
 function sideCss(named: string | undefined): string {

@@ -11,6 +11,7 @@ import type { DocxNotes } from './notes.ts';
 import { mathTex } from './office-math.ts';
 import { renderDrawing } from './pictures.ts';
 import { type DocxStyles, faceOf, inherited, letterStyle, plainFace } from './styles.ts';
+import { wordsOfInstruction } from './unread-fields.ts';
 import { isStationery, wordArtIn } from './watermark.ts';
 
 export interface InlineContext {
@@ -90,6 +91,10 @@ function collected(
         if (field.number && followsPages(field.number, context)) {
           const isFirst = field.shows(el);
           return isFirst ? [inLink(numberField(field.number, el, context), address)] : [];
+        }
+        if (field.words) {
+          const wrap = formatTags(first(el, 'rPr'), context);
+          return [inLink({ html: escapeHtml(field.words), wrap }, address)];
         }
         // They are only there for a condition or a sum.
         if (field.isPartOfOther) return [];
@@ -196,6 +201,8 @@ class WordField {
   number = '';
   /** While the words of a field inside an instruction are read. */
   isPartOfOther = false;
+  /** Of a field that has just ended, where only its instruction says what it shows. */
+  words = '';
   readonly #open: { instruction: string; isRead: boolean }[] = [];
   #isShown = false;
 
@@ -210,6 +217,7 @@ class WordField {
   read(run: Element): string {
     let unshown = '';
     let hasWords = false;
+    this.words = '';
     for (const el of childrenOf(run)) {
       const name = nameOf(el);
       const kind = name === 'fldChar' ? attr(el, 'fldCharType') : undefined;
@@ -225,7 +233,10 @@ class WordField {
         this.#open.pop();
         const around = this.#open.at(-1);
         if (around && !around.isRead) around.instruction += field.instruction;
-        else if (!this.#isShown && !hasWords) unshown = numberInField(field.instruction);
+        else if (!this.#isShown && !hasWords) {
+          unshown = numberInField(field.instruction);
+          if (!field.isRead) this.words = wordsOfInstruction(field.instruction);
+        }
       } else if (name === 'instrText' && field && !field.isRead) field.instruction += textOf(el);
     }
     const shown = this.#open.filter(({ isRead }) => isRead);

@@ -5,7 +5,7 @@ import { TOC_ATTR } from '../document-markup.ts';
 import { attr, childrenOf, first, isOn, nameOf, textOf, unwrapped, within } from './archive.ts';
 import { isGone, joinedParagraphs } from './joined-paragraphs.ts';
 import type { ListMark, ListMarks } from './lists.ts';
-import { alignmentAtTab, alignmentOf, borderOf, NO_BORDER, roomCss } from './paragraph-look.ts';
+import { alignmentAtTab, alignmentOf, borderOf, NO_BORDER, roomCss, tabStops } from './paragraph-look.ts';
 import {
   COLUMN_BREAK,
   fillOf,
@@ -244,7 +244,7 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
     ...(isStyled && style && { paragraphStyle: style }),
   };
   // Words and breaks in turns.
-  const parts = inlineHtml(paragraph, inline).split(BREAKS);
+  const parts = withWritingLines(paragraph, inlineHtml(paragraph, inline), context).split(BREAKS);
   // A heading counts among the items below it. Its number becomes part of its words, as that of a clause such as "2.1" does:
   // the text names them by that.
   const item = listOf(properties, context);
@@ -293,6 +293,20 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const isBlank = !isHead && !isOnNextPage && parts.join('') === '';
   return { html: html.join(''), isBlank, begins: isOnNextPage };
 }
+
+/** Tabs that draw a line below them are there to be written on. */
+function withWritingLines(paragraph: Element, html: string, { styles }: WalkContext): string {
+  if (!html.includes(TAB)) return html;
+  const stops = tabStops(styles, paragraph);
+  const isLine = (tab: number) => attr(stops[tab], 'leader') === 'underscore';
+  let tab = 0;
+  return stops.some((_, at) => isLine(at))
+    ? html.replaceAll(TAB, () => (isLine(tab++) ? `<u>${TAB.repeat(LINE_TABS)}</u>` : TAB))
+    : html;
+}
+
+const TAB = '\u2003';
+const LINE_TABS = 12;
 
 function hasRule(paragraph: Element): boolean {
   return [...within(paragraph, 'rect', ['txbxContent'])].some((shape) => attr(shape, 'hr') === 't');
