@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { installUndoHistory } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
@@ -44,6 +44,14 @@ test.each(['pageless', 'paged'])('a long text that rests has its true heights (%
   await nextFrames();
   expect(heights(tab)).toEqual(before);
   expect(stripTransientEditorChrome(tab.outerHTML)).not.toContain('data-lxp');
+});
+
+test('a long text in pages comes to rest also while somebody writes on without a pause', async () => {
+  const tab = openLong('paged');
+  const write = () => tab.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }));
+  const writing = setInterval(write, 50);
+  onTestFinished(() => clearInterval(writing));
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 20_000);
 });
 
 test('justified paragraphs rest, too, and have their true heights when they are set otherwise', async () => {

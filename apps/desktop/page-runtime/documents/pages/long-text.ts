@@ -79,8 +79,10 @@ export function wakeText(tab: Element): void {
   if (!tab.hasAttribute(AWAKE_ATTR)) tab.setAttribute(AWAKE_ATTR, '');
   selected.delete(tab);
   clearTimeout(resting.get(tab));
+  const asked = performance.now();
   const goOn = () => {
-    if (waitForPause(resting, tab, goOn)) return;
+    // Until it rests, each letter takes several times as long: whoever writes on without a pause isn't waited for longer.
+    if (performance.now() - asked < PATIENT_MS && waitForPause(resting, tab, goOn)) return;
     const until = performance.now() + SLICE_MS;
     const knowsAll = learning.get(tab)?.(() => performance.now() < until) ?? true;
     // Between two slices, a key that was pressed meanwhile has its turn.
@@ -459,6 +461,7 @@ const unsettled = new WeakMap<Element, number>();
 const words = new Range();
 let writtenAt = Number.NEGATIVE_INFINITY;
 const BETWEEN_WORDS_MS = 300;
+const PATIENT_MS = 3000;
 /** So many paragraphs take a few milliseconds. */
 const AT_ONCE = 100;
 const QUIET_MS = 1000;
