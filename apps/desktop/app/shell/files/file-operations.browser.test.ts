@@ -347,6 +347,23 @@ describe('a page that gets another folder', () => {
     expect(told).toContainEqual(expect.stringContaining('couldn’t go along'));
   });
 
+  it('leads to its pictures, and to one that came meanwhile, while somebody types in it', async () => {
+    const whole = (file: string) => `<img src="/api/v1/media/raw/ws/A/media/${file}">`;
+    for (const file of ['one.png', 'two.png']) disk.set(`ws/A/media/${file}`, file);
+    disk.set('ws/A/x.html', whole('one.png'));
+    const write = window.veskarune.writeFile;
+    const typed = ['Hel', 'lo', whole('two.png')];
+    window.veskarune.writeFile = async (path, ...text) => {
+      const words = typed.shift();
+      if (!words) return write(path, ...text);
+      disk.set(path, disk.get(path) + words);
+      return { success: false, status: 409 };
+    };
+    await handleMoveItem('ws/A/x.html', 'ws/B');
+    expect(disk.get('ws/B/x.html')).toBe('<img src="media/one.png">Hello<img src="media/two.png">');
+    expect(disk.get('ws/B/media/two.png')).toBe('two.png');
+  });
+
   it.each([
     ['ws/A/x.html', 'ws/B', 'media/p.png'],
     ['ws/x.html', 'ws/B', null],

@@ -11,27 +11,38 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { findLocalSiblingRefs } from '../../drive/files/sibling-refs.ts';
 import { displayNameOf, namesFile, placeLabel } from './item-name.ts';
 
+/** Each round follows words that somebody was typing into the page between reading and writing it. */
+const MOST_ROUNDS = 10;
+
 /** For a page that has just been moved or copied. Tells when something couldn't go along. */
 export async function takeCompanions(from: string, to: string): Promise<void> {
   const [home, folder] = [parentOf(from), parentOf(to)];
   if (!isHtmlName(to) || home === folder) return;
-  const { content = '', revision } = (await window.veskarune.readFile(to).catch(() => null)) ?? {};
   const names = new Map<string, string>();
-  let isWhole = true;
-  // Deeper in the same folder, the page goes only where these files go, too.
-  const whole = isInside(folder, home) ? [] : await wholeIn(content, home);
-  for (const file of new Set([...companionsIn(content, leafOf(from)), ...whole])) {
-    const landed = await copied(`${home}/${file}`, `${folder}/${file}`);
-    if (landed) names.set(file, landed.slice(folder.length + 1));
-    else if (landed === null) isWhole = false;
-  }
-  const changed = await withNames(content, names, home);
-  if (changed !== content) {
-    const answer = await window.veskarune.writeFile(to, changed, revision);
-    if (!answer.success) isWhole = false;
+  const left = new Set<string>();
+  let content = '';
+  let isWhole = false;
+  for (let round = 0; round < MOST_ROUNDS && !isWhole; round++) {
+    const page = await window.veskarune.readFile(to).catch(() => null);
+    content = page?.content ?? '';
+    // Deeper in the same folder, the page goes only where these files go, too.
+    const whole = isInside(folder, home) ? [] : await wholeIn(content, home);
+    for (const file of new Set([...companionsIn(content, leafOf(from)), ...whole])) {
+      if (names.has(file) || left.has(file)) continue;
+      const landed = await copied(`${home}/${file}`, `${folder}/${file}`);
+      if (landed) names.set(file, landed.slice(folder.length + 1));
+      else if (landed === null) left.add(file);
+    }
+    const changed = await withNames(content, names, home);
+    if (changed === content) isWhole = true;
+    else {
+      const answer = await window.veskarune.writeFile(to, changed, page?.revision).catch(() => null);
+      isWhole = answer?.success === true;
+      if (!isWhole && answer?.status !== 409) break;
+    }
   }
   const told = { name: displayNameOf(to, false), folder: placeLabel(home) };
-  if (!isWhole) showToast(t('fileOps.companionsLeft', told), { kind: 'info' });
+  if (!isWhole || left.size > 0) showToast(t('fileOps.companionsLeft', told), { kind: 'info' });
   else if (await hasLostLinks(content, leafOf(from), home, folder))
     showToast(t('fileOps.linksLost', told), { kind: 'info' });
 }
