@@ -6,6 +6,7 @@ import { areWordsApart, runTogether } from '#shared/text/run-together.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { type LetterGap, putLastAlike } from './done-alike.ts';
 import type { TextStep } from './homeless-words.ts';
+import { textNow } from './shared-text.ts';
 import { isValue } from './whole-values.ts';
 
 /** Where the steps, which have just led to this text, have put the words of one right before or behind those of another. */
@@ -120,15 +121,12 @@ const BORDER = /^<\/(?:p|h[1-6]|li)>\s*<(?:p|h[1-6]|li)\b[^<>]*>$/i;
 
 /** Puts a space in front of each word that begins with one of these letters, and still stands behind another. */
 export function partWords(text: Y.Text, first: readonly Y.ID[]): void {
-  // To write down a long page for each of them would take seconds.
-  let now: string | null = null;
   for (const letter of first) {
     const place = Y.createRelativePositionFromJSON({ item: letter });
     const at = Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? 0;
-    now ??= text.toString();
+    const now = textNow(text);
     if (itemOf(text, letter)?.deleted || !runTogether(now.slice(0, at), now.slice(at))) continue;
     text.insert(at, ' ');
-    now = null;
   }
 }
 

@@ -5,6 +5,7 @@ import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { longestCommon, mergeWords } from '#shared/text/text-merge-words.ts';
 import { INLINE } from './homeless-words.ts';
+import { textNow } from './shared-text.ts';
 
 /** Letters that have stood on at least one side alone. */
 interface Run {
@@ -29,7 +30,7 @@ export interface WordsLeft {
 }
 
 export function wordsLeft(text: Y.Text, mine: Y.Snapshot, theirs: Y.Snapshot): WordsLeft {
-  const now = text.toString();
+  const now = textNow(text);
   const runs = runsOfBoth(text, mine, theirs);
   // What the other side has only moved stands elsewhere, and what was written there goes along.
   const isMoved = (at: number) => {

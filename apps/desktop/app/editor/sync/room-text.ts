@@ -3,70 +3,38 @@
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
 import { type CellValue, valuesBeside, valuesBetween, withValuesOfBoth } from '#shared/page/cell-values.ts';
-import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
-import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
-import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
-import { joinTwinRows, mayHoldNewRows, partTwinRows, withOwnRows } from '#shared/page/twin-rows.ts';
+import { joinTwinRows, mayHoldNewRows, withOwnRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
-import {
-  cellIdsGone,
-  idsMissing,
-  isInReference,
-  markedLike,
-  marksPage,
-  splicesBetween,
-} from '#shared/text/markup-splices.ts';
+import { cellIdsGone, idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { joinOwnRows, mendAfterStep, putIntoPoints, type StepOutcome, settleCells } from './after-step.ts';
-import { gapsToOpen, inFrontOfBegun, openGaps, partWords, wordsRunOn } from './begun-together.ts';
+import { putTogether } from './after-absence.ts';
+import { joinOwnRows, mendAfterStep, type StepOutcome, settleCells } from './after-step.ts';
 import { carriedSplices } from './carried-splices.ts';
-import {
-  hasPutAlike,
-  hasWords,
-  insertAlike,
-  type LetterGap,
-  leftIn,
-  placeOfLost,
-  reviveAll,
-  reviveWhole,
-  reviveWords,
-} from './done-alike.ts';
-import { aroundNews } from './emptied-lines.ts';
-import { leavingDeletions, type TextStep } from './homeless-words.ts';
-import { goingOn, insertBehindOwn } from './insert-behind.ts';
+import { insertAlike } from './done-alike.ts';
 import { keptAfter } from './known-letters.ts';
-import { completeWords, linesOfBoth, wordsLeft } from './lines-of-both.ts';
 import { looseWords } from './loose-words.ts';
 import { mendText, type Repair } from './mended-text.ts';
-import { lettersOf } from './moved-twice.ts';
-import type { TextRun } from './moved-words.ts';
-import { followMoves, houseLeft, houseOwnWords, returnHomes } from './own-words.ts';
+import { write, writeChange } from './own-change.ts';
+import { houseOwnWords } from './own-words.ts';
 import { PageMemory } from './page-memory.ts';
-import { withWordBegun } from './parted-words.ts';
 import { fromEnd, splice, textNow } from './shared-text.ts';
-import { stepsWithout, strayAttributes } from './stray-attributes.ts';
-import { stylesOfBoth } from './styles-of-both.ts';
-import { wholeNumbers } from './whole-numbers.ts';
+import { FROM_ROOM, isMove, runsOf, takeIn, withMovesApart } from './told-changes.ts';
 import {
   authorsOf,
-  kindOfNumber,
   lettersInCells,
   numbersTyped,
   putFormulas,
   putValues,
   resultsTyped,
 } from './whole-values.ts';
-import { aroundOthers, linesBackIn } from './words-back.ts';
-import { passingWords } from './words-on-their-way.ts';
-import { dropWrittenTwice, writtenTwice } from './written-twice.ts';
 
 export interface RoomLine {
   /** Takes a change of this window's own to the room. */
@@ -87,9 +55,6 @@ export interface RoomLine {
 }
 
 export type Reapplied = 'none' | 'rebased' | 'dropped' | 'replaced';
-
-/** Marks what came from the room, which must not go back there. */
-const FROM_ROOM = 'room';
 
 const log = createLogger('sync');
 
@@ -192,88 +157,30 @@ export class RoomText {
     if (splice(shared, unnamed)) this.#text = textNow(shared);
     const from = isOnShared || baseHtml === null ? null : this.#moveBeside(shared, baseHtml, newHtml);
     const base = isOnShared ? this.#text : (from ?? this.#shown ?? this.#text);
-    let beside: TextSplice[] | null = null;
-    let passing: readonly TextSplice[] | null = null;
-    let isAround = false;
-    let next = newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
     const isOnText = base === this.#text;
-    if (isOnText) splice(shared, movesBetween(base, next, smallestEdit(base, next)));
-    shared.doc!.transact((transaction) => {
+    if (isOnText) splice(shared, movesBetween(base, newHtml, smallestEdit(base, newHtml)));
+    const { isBeside, next, isAround, isPassing } = shared.doc!.transact((transaction) => {
+      let beside: TextSplice[] | null = null;
+      let wanted = newHtml;
       if (!isOnText) {
         const mine = this.#putValuesBeside(shared, base, newHtml);
         beside = this.#besideShared(shared, mine, newHtml);
-        next = (!beside && withChange(mine, newHtml, this.#text)) || newHtml;
-        if (!beside) splice(shared, movesBetween(this.#text, next, smallestEdit(this.#text, next)));
+        wanted = (!beside && withChange(mine, newHtml, this.#text)) || newHtml;
+        if (!beside) splice(shared, movesBetween(this.#text, wanted, smallestEdit(this.#text, wanted)));
       }
-      if (!beside) putValues(shared, valuesBetween(textNow(shared), next));
-      let text = textNow(shared);
-      let splices: readonly TextSplice[] = beside ?? splicesBetween(text, next);
-      const parted = beside ? next : this.#partedAsBefore(shared, text, splices, next);
-      if (parted !== next) {
-        isAround = true;
-        next = parted;
-        splices = splicesBetween(text, next);
-      }
-      const lines = beside ? null : linesBackIn(shared, text, next, this.#memory.taken);
-      if (lines) {
-        const same = smallestEdit(text, next)?.index ?? 0;
-        // "&nbsp;" begins as "&amp;" does.
-        const start = isInTag(text, same) ? '<' : isInReference(text, same) ? '&' : '';
-        const index = start ? text.lastIndexOf(start, same - 1) : same;
-        // A break has held the emptied line open, or the person has written a space over the lines.
-        const instead = /^(?:<br>|&nbsp;| )/.exec(text.slice(index, index + '&nbsp;'.length))?.[0] ?? '';
-        const isTheirs = instead === '<br>' || (instead && this.#memory.hasWritten(shared, index));
-        if (isTheirs && timesIn(text, instead) + timesIn(lines.text, instead) > timesIn(next, instead))
-          splice(shared, [{ index, deleteCount: instead.length, insert: '' }]);
-        const length = shared.length + lines.text.length;
-        reviveAll(shared, lines);
-        this.#memory.taken = this.#memory.taken.filter((lost) => lost !== lines);
-        text = textNow(shared);
-        // All of it is there, around the colleague's words. If not, the page says what is missing.
-        if (text.length === length) {
-          isAround = true;
-          next = text;
-        }
-        splices = splicesBetween(text, next);
-      }
-      const brought = beside ? null : this.#bringBack(shared, text, splices, next);
-      if (brought !== null) {
-        isAround ||= brought !== next;
-        next = brought;
-        text = textNow(shared);
-        splices = splicesBetween(text, next);
-      }
-      for (const { index, deleteCount } of splices) {
-        const removed = text.slice(index, index + deleteCount);
-        for (const [, id] of removed.matchAll(ID_IN_TAG)) this.#memory.removed.add(id!);
-      }
-      const isRead = this.#memory.readByAll();
-      const isNews = (letter: { id: Y.ID }) => !this.#memory.authors.has(letter.id.client) && !isRead(letter);
-      // A cell that gets another value is no line that somebody empties.
-      if (!isOfSheet(text)) splices = aroundNews(shared, text, splices, isNews);
-      const isOwn = (item: Y.Item) => this.#memory.authors.has(item.id.client) || hasPutAlike(shared, item);
-      const around = beside ? null : aroundOthers(shared, text, splices, this.#memory.taken, isOwn);
-      isAround ||= around !== null;
-      splices = around?.rest ?? splices;
-      const [only] = splices.length === 1 ? splices : [];
-      passing =
-        beside || only ? null : passingWords(text, splices, (words) => this.#areMoving(shared, text, words));
-      const one =
-        only &&
-        (goingOn(shared, text, only, this.#memory.authors) ?? inFrontOfBegun(shared, text, only, isNews));
-      const changes = one ? [one] : (passing ?? splices);
-      write(shared, this.#withWholeNumbers(shared, text, changes), this.#memory.authors);
-      if (around) reviveWords(shared, around.back);
+      if (!beside) putValues(shared, valuesBetween(textNow(shared), wanted));
+      const written = writeChange(this.#memory, shared, wanted, beside);
       const inCells = lettersInCells(transaction);
       putValues(shared, resultsTyped(shared, base, inCells));
       putValues(shared, numbersTyped(shared, inCells));
-      if (this.#isAlone && isOnText && (isAround || passing)) {
+      if (this.#isAlone && isOnText && (written.isAround || written.isPassing)) {
         splice(shared, splicesBetween(textNow(shared), newHtml));
       }
+      return { ...written, isBeside: beside !== null };
     });
-    this.#text = beside || passing || isAround ? textNow(shared) : next;
-    if (this.#shown !== null || passing) this.#shown = newHtml === this.#text ? null : newHtml;
+    this.#text = isBeside || isPassing || isAround ? textNow(shared) : next;
+    if (this.#shown !== null || isPassing) this.#shown = newHtml === this.#text ? null : newHtml;
     this.#memory.inCells = [];
     if (isAround) this.#show(shared, newHtml, false);
   }
@@ -340,7 +247,12 @@ export class RoomText {
       // Others would mend at once what isn't whole yet.
       held = [];
       try {
-        there = this.#putTogether(before, shared, unstored);
+        there = putTogether(this.#memory, shared, {
+          before,
+          text: this.#text,
+          unstored,
+          base: this.#inRoom,
+        });
       } finally {
         const changes = held;
         held = null;
@@ -367,74 +279,6 @@ export class RoomText {
     if (common !== null && putFormulas(shared, formulasOfBoth(common, there, inRoom, this.#text)))
       this.#text = textNow(shared);
     this.#show(shared, mine, true);
-  }
-
-  /** The document that the room has, and the one that this window went on with while it was cut off. Answers what that one said. */
-  #putTogether(before: Y.Doc, shared: Y.Text, unstored: Uint8Array[]): string {
-    const doc = shared.doc!;
-    const inRoom = textNow(shared);
-    const isSheet = isOfSheet(inRoom);
-    const theirs = Y.encodeStateAsUpdate(doc, Y.encodeStateVector(before));
-    const known = new Map(
-      Array.from(doc.store.clients.keys(), (author) => [author, Y.getState(doc.store, author)]),
-    );
-    const isNew = ({ client, clock }: Y.ID) => clock >= (known.get(client) ?? 0);
-    const was = before.getText(SHARED_TEXT);
-    const areParted = isSheet && this.#partOwnRows(was, inRoom, isNew);
-    const sides = unstored.length === 0 || isSheet ? null : ([before, doc].map(Y.snapshot) as Sides);
-    // Of several moves at once, others could not tell what belongs where.
-    if (!areParted)
-      for (const together of withMovesApart(unstored)) Y.applyUpdate(doc, Y.mergeUpdates(together));
-    Y.applyUpdate(doc, Y.encodeStateAsUpdate(before, Y.encodeStateVector(doc)));
-    const mineThere = this.#text;
-    const runs = isMove(theirs) ? runsOf(was) : null;
-    const told = takeIn(was, [theirs]);
-    // The room has forgotten what stood around them.
-    const left = sides && wordsLeft(was, ...sides);
-    const strays = fromEnd([...strayAttributes(was, was.toString(), told), ...(left?.corrections ?? [])]);
-    splice(shared, strays);
-    before.transact(() => splice(was, strays), FROM_ROOM);
-    const steps = stepsWithout(told, strays);
-    const now = textNow(shared);
-    const lines = sides ? linesOfBoth(was, now, ...sides) : [];
-    const places = lines.map(({ index }) => Y.createRelativePositionFromTypeIndex(shared, index));
-    const isInLine = ({ second }: LetterGap) => {
-      const place = Y.createRelativePositionFromJSON({ item: second });
-      const at = Y.createAbsolutePositionFromRelativePosition(place, doc)!.index;
-      return lines.some(({ index, text }) => index <= at && at <= index + text.length);
-    };
-    const gaps = gapsToOpen(shared, now, steps).filter((gap) => !isInLine(gap));
-    const twice = isSheet ? [] : writtenTwice(shared, now, steps, isNew);
-    const runOn = wordsRunOn(shared, this.#text, now, steps, isNew);
-    if (!runs || !followMoves(this.#memory, shared, this.#text, steps, runs)) {
-      const deletions = leavingDeletions(this.#text, now, steps);
-      if (!returnHomes(this.#memory, shared, deletions) && /<t[dh]\b/.test(now))
-        houseLeft(this.#memory, shared, deletions);
-    }
-    // From the last to the first, so that one reading of a long page serves all of them.
-    const whole = textNow(shared);
-    const placed = lines.map((line, at) => ({
-      ...line,
-      start: Y.createAbsolutePositionFromRelativePosition(places[at]!, doc)?.index ?? 0,
-    }));
-    placed.sort((one, other) => other.start - one.start);
-    for (const [at, { start, text, splices }] of placed.entries()) {
-      if (start === placed[at - 1]?.start || !whole.startsWith(text, start)) continue;
-      splice(
-        shared,
-        splices.map((one) => ({ ...one, index: start + one.index })),
-      );
-    }
-    putIntoPoints(this.#memory, shared);
-    const base = unstored.length > 0 ? this.#inRoom : null;
-    if (base !== null) {
-      splice(shared, stylesOfBoth(base, mineThere, inRoom, textNow(shared)));
-      splice(shared, rowsBesideColumns(base, mineThere, inRoom, textNow(shared)));
-    }
-    openGaps(shared, dropWrittenTwice(shared, twice, gaps));
-    partWords(shared, [...runOn, ...(left?.joined ?? [])]);
-    completeWords(shared, left?.begun ?? []);
-    return mineThere;
   }
 
   /** All that was sent has reached the room: from now on, others can read it. */
@@ -518,76 +362,6 @@ export class RoomText {
     return textNow(shared);
   }
 
-  /**
-   * What somebody has deleted, and this person has written in or takes back: others may be bringing it back, too. Answers `next` with
-   * what has come around others' letters, or null when there is nothing.
-   */
-  #bringBack(shared: Y.Text, text: string, splices: readonly TextSplice[], next: string): string | null {
-    const back = splices.flatMap((splice) =>
-      Array.from(splice.insert.matchAll(ID_IN_TAG), ({ 0: mark, 1: id, index: at }) => ({
-        splice,
-        mark,
-        at,
-        lost: this.#memory.lost.get(id!),
-      })),
-    );
-    // Each gets an author of its own, and a text with thousands of them is slow.
-    if (!back.length || back.length > MOST_BROUGHT_BACK) return null;
-    const known = new Set(Array.from(text.matchAll(ID_IN_TAG), ([mark]) => mark));
-    const here = back.flatMap(({ splice, mark, at, lost }) => {
-      if (!lost || known.has(mark)) return [];
-      const between = text.slice(placeOfLost(shared, lost), splice.index);
-      const isThere =
-        placeOfLost(shared, lost) === splice.index || (between && between === leftIn(shared, lost));
-      return isThere ? [{ splice, mark, at, lost, between }] : [];
-    });
-    let whole = next;
-    for (const { splice, mark, at, lost, between } of here) {
-      this.#memory.broughtBack.add(mark);
-      const markup =
-        elementAt(splice.insert, splice.insert.lastIndexOf('<', at)) ??
-        // Others are writing in it, so it isn't put in as a whole.
-        elementAt(next, next.lastIndexOf('<', next.indexOf(mark)));
-      reviveWhole(shared, lost, markup ?? '');
-      const isSame = markup === lost.from.text.slice(lost.start, lost.end);
-      if (between && isSame) whole = withElementOf(textNow(shared), mark, whole, between);
-    }
-    return here.length > 0 ? whole : null;
-  }
-
-  /** In a sheet, each cell's value is one thing anyway. */
-  #withWholeNumbers(shared: Y.Text, text: string, splices: readonly TextSplice[]): readonly TextSplice[] {
-    if (splices.length > MOST_TYPED || isOfSheet(text)) return splices;
-    const isRead = this.#memory.readByAll();
-    return wholeNumbers(text, splices, (place) => {
-      const id = Y.createRelativePositionFromTypeIndex(shared, place).item;
-      return id !== null && !isRead({ id });
-    });
-  }
-
-  /** A paragraph that this person has joined to another, and parts from it again, begins where it began. */
-  #partedAsBefore(shared: Y.Text, text: string, splices: readonly TextSplice[], next: string): string {
-    if (!this.#memory.taken.length || splices.length > MOST_TYPED) return next;
-    // Words that come back with it stood in these very lines.
-    if (splices.some(({ insert }) => hasWords(insert))) return next;
-    const marks = splices.flatMap(({ insert }) => insert.match(ID_IN_TAG) ?? []);
-    return marks.reduce((whole, mark) => {
-      const from = this.#memory.taken.find((lost) => lost.text.includes(mark));
-      if (!from || text.includes(mark)) return whole;
-      const start = from.text.lastIndexOf('<', from.text.indexOf(mark));
-      return start < 0 ? whole : withWordBegun(whole, mark, text, placeOfLost(shared, { from, start }));
-    }, next);
-  }
-
-  /** Their element stands elsewhere, and whoever has written them there is going to take them along. */
-  #areMoving(shared: Y.Text, text: string, words: string): boolean {
-    return this.#memory.lost
-      .entries()
-      .some(
-        ([id, lost]) => leftIn(shared, lost).includes(words) && text.includes(` ${ELEMENT_ID_ATTR}="${id}"`),
-      );
-  }
-
   /** The change from `base` to `wanted`, as it is made in the shared text, which is another one. */
   #besideShared(shared: Y.Text, base: string, wanted: string): TextSplice[] | null {
     const shown = this.#shown;
@@ -655,32 +429,10 @@ export class RoomText {
     );
   }
 
-  /**
-   * The rows that this person has added at the end of a sheet, when others have written something else in theirs. To be done before
-   * anybody sees them, who would take both for one. Answers whether there are any.
-   */
-  #partOwnRows(was: Y.Text, inRoom: string, isNew: (letter: Y.ID) => boolean): boolean {
-    const idOf = lettersOf(was);
-    const text = was.toString();
-    // Whoever has sorted the others has put these in anew.
-    const isAdded = (at: number) =>
-      !this.#inRoom?.includes(text.slice(at, text.indexOf('>', at)).match(ID_IN_TAG)?.[0] ?? '');
-    const mark = `-${was.doc!.clientID.toString(36)}`;
-    const apart = partTwinRows(text, inRoom, (at) => isNew(idOf(at)) && isAdded(at), mark);
-    if (apart.length === 0) return false;
-    was.doc!.transact(() => splice(was, apart), FROM_ROOM);
-    this.#text = was.toString();
-    return true;
-  }
-
   #shared(): Y.Text | null {
     return this.#doc?.getText(SHARED_TEXT) ?? null;
   }
 }
-
-type Sides = [mine: Y.Snapshot, theirs: Y.Snapshot];
-
-const MOST_BROUGHT_BACK = 200;
 
 /** Makes a shared text say something else, by the smallest splices and in one step. False when it already does. */
 export function applyMinimalEdit(text: Y.Text, nextHtml: string): boolean {
@@ -701,40 +453,6 @@ function lettersOfBoth(base: string, ...made: readonly string[]): string {
   return both.getText(SHARED_TEXT).toString();
 }
 
-/** What a person has changed, who has written under these numbers. */
-function write(
-  text: Y.Text,
-  splices: readonly TextSplice[],
-  authors: ReadonlySet<number> = new Set([text.doc!.clientID]),
-): boolean {
-  const before = textNow(text);
-  const isTyping = splices.length < MOST_TYPED;
-  return splice(text, splices, (index, insert, place) => {
-    const kind = kindOfNumber(before, splices, place);
-    if (kind) {
-      putValues(text, [{ index, deleteCount: 0, insert, ...kind }]);
-      return;
-    }
-    const areWords =
-      !/[<>]/.test(insert) && !insert.startsWith(` ${ELEMENT_ID_ATTR}=`) && !isInTag(before, index);
-    if (!isTyping || !areWords || !insertBehindOwn(text, index, insert, authors)) text.insert(index, insert);
-  });
-}
-
-/** Whoever changes more places at once goes on with no word, and looking for each of them takes its time. */
-const MOST_TYPED = 100;
-
-/** The page with the marked element as it stands in `now`, and without the letters before it that are in there. */
-function withElementOf(now: string, mark: string, page: string, letters: string): string {
-  const [there, here] = [now, page].map((text) => text.lastIndexOf('<', text.indexOf(mark))) as [
-    number,
-    number,
-  ];
-  const [known, old] = [elementAt(now, there), elementAt(page, here)];
-  if (!known || !old || !page.endsWith(letters, here)) return page;
-  return page.slice(0, here - letters.length) + known + page.slice(here + old.length);
-}
-
 /** What makes the text again from what the splices, from its end to its start, have made of it. */
 function takenBack(text: string, splices: readonly TextSplice[]): TextSplice[] {
   let shift = 0;
@@ -750,10 +468,6 @@ function takenBack(text: string, splices: readonly TextSplice[]): TextSplice[] {
       return back;
     })
     .reverse();
-}
-
-function timesIn(text: string, mark: string): number {
-  return text.split(mark).length - 1;
 }
 
 function rowsIn(text: string): number {
@@ -776,57 +490,6 @@ function changeBeside(base: string, wanted: string, target: string): TextSplice[
 
 /** What a tab or slide held before somebody took it away is known from elsewhere. */
 const LONGEST_REMEMBERED = 10_000;
-
-/** The shared text, and what has been taken out of it since the page was opened. */
-function runsOf(shared: Y.Text): TextRun[] {
-  const runs: TextRun[] = [];
-  for (let item = shared._start; item; item = item.right) {
-    if (item.content instanceof Y.ContentString) runs.push({ text: item.content.str, isGone: item.deleted });
-  }
-  return runs;
-}
-
-/** In their order. What isn't a move is taken in together. */
-function withMovesApart(updates: Uint8Array[]): Uint8Array[][] {
-  const parts: Uint8Array[][] = [];
-  let last: Uint8Array[] | null = null;
-  for (const update of updates) {
-    if (isMove(update)) {
-      parts.push([update]);
-      last = null;
-    } else if (last) last.push(update);
-    else parts.push((last = [update]));
-  }
-  return parts;
-}
-
-/** Elements are taken out or put in, and perhaps both. */
-function isMove(update: Uint8Array): boolean {
-  const { structs, ds } = Y.decodeUpdate(update);
-  const isElement = (struct: unknown) =>
-    struct instanceof Y.Item &&
-    struct.content instanceof Y.ContentString &&
-    struct.content.str.includes(ELEMENT_ID_ATTR);
-  return ds.clients.size > 0 && structs.some(isElement);
-}
-
-/** Takes in what others have done, and answers what that has changed. */
-function takeIn(shared: Y.Text, updates: Uint8Array[]): TextStep[] {
-  const doc = shared.doc!;
-  let steps: TextStep[] = [];
-  const note = (event: Y.YTextEvent) => {
-    steps = event.delta;
-  };
-  shared.observe(note);
-  try {
-    doc.transact(() => {
-      for (const update of updates) Y.applyUpdate(doc, update, FROM_ROOM);
-    }, FROM_ROOM);
-  } finally {
-    shared.unobserve(note);
-  }
-  return steps;
-}
 
 /** A room that the service has filled anew shares no author with the document that an earlier one left here. */
 function shareHistory(one: Y.Doc, other: Y.Doc): boolean {

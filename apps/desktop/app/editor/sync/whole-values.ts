@@ -6,6 +6,7 @@ import { isInTag } from '#shared/page/mend-blocks.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { itemsBefore } from './done-alike.ts';
+import { textNow } from './shared-text.ts';
 
 /**
  * Of what is put in at one place, that of the greater number comes last. So what was typed stands in front of what was only worked out
@@ -193,7 +194,7 @@ export function resultsTyped(text: Y.Text, before: string, letters: readonly Y.I
     index += textOf(item).length;
   }
   // What somebody else has typed there at the same moment stays theirs.
-  const known = valuesBeside(before, text.toString(), [...typed.keys()]);
+  const known = valuesBeside(before, textNow(text), [...typed.keys()]);
   return Array.from(known)
     .filter(([value, { index }]) => before.startsWith(typed.get(value)!, index))
     .map(([value]) => value);

@@ -1,0 +1,235 @@
+// What a person changes of the page, put into the shared text so that others’ words stand where they belong: what comes back is the
+// very same that had gone, and a word goes on behind its own beginning.
+import * as Y from 'yjs';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { isOfSheet } from '#shared/page/format/page-kind.ts';
+import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
+import { isInReference, splicesBetween } from '#shared/text/markup-splices.ts';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import { inFrontOfBegun } from './begun-together.ts';
+import {
+  hasPutAlike,
+  hasWords,
+  leftIn,
+  placeOfLost,
+  reviveAll,
+  reviveWhole,
+  reviveWords,
+} from './done-alike.ts';
+import { aroundNews } from './emptied-lines.ts';
+import { goingOn, insertBehindOwn } from './insert-behind.ts';
+import type { PageMemory } from './page-memory.ts';
+import { withWordBegun } from './parted-words.ts';
+import { splice, textNow } from './shared-text.ts';
+import { wholeNumbers } from './whole-numbers.ts';
+import { kindOfNumber, putValues } from './whole-values.ts';
+import { aroundOthers, linesBackIn } from './words-back.ts';
+import { passingWords } from './words-on-their-way.ts';
+
+export interface WrittenChange {
+  /** What the page was to say in the end. */
+  next: string;
+  /** Something has come back around others' words. */
+  isAround: boolean;
+  /** Some words stay, as whoever has written them there is going to take them along. */
+  isPassing: boolean;
+}
+
+/** Makes the shared text say `wanted`; or makes these very splices in it, where it says something else than the person sees. */
+export function writeChange(
+  memory: PageMemory,
+  shared: Y.Text,
+  wanted: string,
+  beside: readonly TextSplice[] | null,
+): WrittenChange {
+  let next = wanted;
+  let isAround = false;
+  let text = textNow(shared);
+  let splices: readonly TextSplice[] = beside ?? splicesBetween(text, next);
+  const parted = beside ? next : partedAsBefore(memory, shared, text, splices, next);
+  if (parted !== next) {
+    isAround = true;
+    next = parted;
+    splices = splicesBetween(text, next);
+  }
+  const withLines = beside ? null : bringLinesBack(memory, shared, text, next);
+  if (withLines !== null) {
+    text = textNow(shared);
+    // All of it is there, around the colleague's words. If not, the page says what is missing.
+    isAround ||= withLines;
+    if (withLines) next = text;
+    splices = splicesBetween(text, next);
+  }
+  const brought = beside ? null : bringBack(memory, shared, text, splices, next);
+  if (brought !== null) {
+    isAround ||= brought !== next;
+    next = brought;
+    text = textNow(shared);
+    splices = splicesBetween(text, next);
+  }
+  for (const { index, deleteCount } of splices) {
+    const removed = text.slice(index, index + deleteCount);
+    for (const [, id] of removed.matchAll(ID_IN_TAG)) memory.removed.add(id!);
+  }
+  const isRead = memory.readByAll();
+  const isNews = (letter: { id: Y.ID }) => !memory.authors.has(letter.id.client) && !isRead(letter);
+  // A cell that gets another value is no line that somebody empties.
+  if (!isOfSheet(text)) splices = aroundNews(shared, text, splices, isNews);
+  const isOwn = (item: Y.Item) => memory.authors.has(item.id.client) || hasPutAlike(shared, item);
+  const around = beside ? null : aroundOthers(shared, text, splices, memory.taken, isOwn);
+  isAround ||= around !== null;
+  splices = around?.rest ?? splices;
+  const [only] = splices.length === 1 ? splices : [];
+  const passing =
+    beside || only ? null : passingWords(text, splices, (words) => areMoving(memory, shared, text, words));
+  const one =
+    only && (goingOn(shared, text, only, memory.authors) ?? inFrontOfBegun(shared, text, only, isNews));
+  const changes = one ? [one] : (passing ?? splices);
+  write(shared, withWholeNumbers(memory, shared, text, changes), memory.authors);
+  if (around) reviveWords(shared, around.back);
+  return { next, isAround, isPassing: passing !== null };
+}
+
+/** What a person has changed, who has written under these numbers. */
+export function write(
+  text: Y.Text,
+  splices: readonly TextSplice[],
+  authors: ReadonlySet<number> = new Set([text.doc!.clientID]),
+): boolean {
+  const before = textNow(text);
+  const isTyping = splices.length < MOST_TYPED;
+  return splice(text, splices, (index, insert, place) => {
+    const kind = kindOfNumber(before, splices, place);
+    if (kind) {
+      putValues(text, [{ index, deleteCount: 0, insert, ...kind }]);
+      return;
+    }
+    const areWords =
+      !/[<>]/.test(insert) && !insert.startsWith(` ${ELEMENT_ID_ATTR}=`) && !isInTag(before, index);
+    if (!isTyping || !areWords || !insertBehindOwn(text, index, insert, authors)) text.insert(index, insert);
+  });
+}
+
+/** Whoever changes more places at once goes on with no word, and looking for each of them takes its time. */
+const MOST_TYPED = 100;
+
+/** Lines that the person has taken away, and takes back now. Null when there are none; false when some of their letters have gone since. */
+function bringLinesBack(memory: PageMemory, shared: Y.Text, text: string, next: string): boolean | null {
+  const lines = linesBackIn(shared, text, next, memory.taken);
+  if (!lines) return null;
+  const same = smallestEdit(text, next)?.index ?? 0;
+  // "&nbsp;" begins as "&amp;" does.
+  const start = isInTag(text, same) ? '<' : isInReference(text, same) ? '&' : '';
+  const index = start ? text.lastIndexOf(start, same - 1) : same;
+  // A break has held the emptied line open, or the person has written a space over the lines.
+  const instead = /^(?:<br>|&nbsp;| )/.exec(text.slice(index, index + '&nbsp;'.length))?.[0] ?? '';
+  const isTheirs = instead === '<br>' || (instead && memory.hasWritten(shared, index));
+  if (isTheirs && timesIn(text, instead) + timesIn(lines.text, instead) > timesIn(next, instead))
+    splice(shared, [{ index, deleteCount: instead.length, insert: '' }]);
+  const length = shared.length + lines.text.length;
+  reviveAll(shared, lines);
+  memory.taken = memory.taken.filter((lost) => lost !== lines);
+  return textNow(shared).length === length;
+}
+
+/**
+ * What somebody has deleted, and this person has written in or takes back: others may be bringing it back, too. Answers `next` with
+ * what has come around others' letters, or null when there is nothing.
+ */
+function bringBack(
+  memory: PageMemory,
+  shared: Y.Text,
+  text: string,
+  splices: readonly TextSplice[],
+  next: string,
+): string | null {
+  const back = splices.flatMap((splice) =>
+    Array.from(splice.insert.matchAll(ID_IN_TAG), ({ 0: mark, 1: id, index: at }) => ({
+      splice,
+      mark,
+      at,
+      lost: memory.lost.get(id!),
+    })),
+  );
+  // Each gets an author of its own, and a text with thousands of them is slow.
+  if (!back.length || back.length > MOST_BROUGHT_BACK) return null;
+  const known = new Set(Array.from(text.matchAll(ID_IN_TAG), ([mark]) => mark));
+  const here = back.flatMap(({ splice, mark, at, lost }) => {
+    if (!lost || known.has(mark)) return [];
+    const between = text.slice(placeOfLost(shared, lost), splice.index);
+    const isThere = placeOfLost(shared, lost) === splice.index || (between && between === leftIn(shared, lost));
+    return isThere ? [{ splice, mark, at, lost, between }] : [];
+  });
+  let whole = next;
+  for (const { splice, mark, at, lost, between } of here) {
+    memory.broughtBack.add(mark);
+    const markup =
+      elementAt(splice.insert, splice.insert.lastIndexOf('<', at)) ??
+      // Others are writing in it, so it isn't put in as a whole.
+      elementAt(next, next.lastIndexOf('<', next.indexOf(mark)));
+    reviveWhole(shared, lost, markup ?? '');
+    const isSame = markup === lost.from.text.slice(lost.start, lost.end);
+    if (between && isSame) whole = withElementOf(textNow(shared), mark, whole, between);
+  }
+  return here.length > 0 ? whole : null;
+}
+
+/** In a sheet, each cell's value is one thing anyway. */
+function withWholeNumbers(
+  memory: PageMemory,
+  shared: Y.Text,
+  text: string,
+  splices: readonly TextSplice[],
+): readonly TextSplice[] {
+  if (splices.length > MOST_TYPED || isOfSheet(text)) return splices;
+  const isRead = memory.readByAll();
+  return wholeNumbers(text, splices, (place) => {
+    const id = Y.createRelativePositionFromTypeIndex(shared, place).item;
+    return id !== null && !isRead({ id });
+  });
+}
+
+/** A paragraph that this person has joined to another, and parts from it again, begins where it began. */
+function partedAsBefore(
+  memory: PageMemory,
+  shared: Y.Text,
+  text: string,
+  splices: readonly TextSplice[],
+  next: string,
+): string {
+  if (!memory.taken.length || splices.length > MOST_TYPED) return next;
+  // Words that come back with it stood in these very lines.
+  if (splices.some(({ insert }) => hasWords(insert))) return next;
+  const marks = splices.flatMap(({ insert }) => insert.match(ID_IN_TAG) ?? []);
+  return marks.reduce((whole, mark) => {
+    const from = memory.taken.find((lost) => lost.text.includes(mark));
+    if (!from || text.includes(mark)) return whole;
+    const start = from.text.lastIndexOf('<', from.text.indexOf(mark));
+    return start < 0 ? whole : withWordBegun(whole, mark, text, placeOfLost(shared, { from, start }));
+  }, next);
+}
+
+/** Their element stands elsewhere, and whoever has written them there is going to take them along. */
+function areMoving(memory: PageMemory, shared: Y.Text, text: string, words: string): boolean {
+  return memory.lost
+    .entries()
+    .some(([id, lost]) => leftIn(shared, lost).includes(words) && text.includes(` ${ELEMENT_ID_ATTR}="${id}"`));
+}
+
+/** The page with the marked element as it stands in `now`, and without the letters before it that are in there. */
+function withElementOf(now: string, mark: string, page: string, letters: string): string {
+  const [there, here] = [now, page].map((text) => text.lastIndexOf('<', text.indexOf(mark))) as [
+    number,
+    number,
+  ];
+  const [known, old] = [elementAt(now, there), elementAt(page, here)];
+  if (!known || !old || !page.endsWith(letters, here)) return page;
+  return page.slice(0, here - letters.length) + known + page.slice(here + old.length);
+}
+
+function timesIn(text: string, mark: string): number {
+  return text.split(mark).length - 1;
+}
+
+const MOST_BROUGHT_BACK = 200;
