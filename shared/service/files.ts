@@ -74,6 +74,8 @@ export interface PageIdRoutes {
 export interface PageId {
   id: string;
   publicId: string;
+  /** Leads to the page also when it has got another name, and another page its old one. */
+  lastingId?: string;
   filePath: string;
   title?: string;
 }

@@ -4,6 +4,7 @@ import type { Server as HttpServer } from 'node:http';
 import { setTimeout } from 'node:timers/promises';
 import { type DefaultEventsMap, type Namespace, Server, type Socket } from 'socket.io';
 import { isInside } from '#shared/files/drive-path.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import {
   type ExternalChange,
   type PagePresence,
@@ -19,7 +20,7 @@ import { mayOpenSocket } from '../serving/asking-pages.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
 import { sharesIn } from '../sharing/stored-shares.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
-import { placeNow } from '../workspaces/renamed-items.ts';
+import { placeOfPage } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import type { PageRoom } from './page-room.ts';
 import type { PageRooms } from './page-rooms.ts';
@@ -173,7 +174,8 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const named = pathOfPageId(pageId);
     const workspace = workspaces.find(({ slug }) => named.startsWith(`${slug}/`));
     if (!workspace) return;
-    const rel = await placeNow(workspace, workspace.store.relOf(named));
+    const rel = await placeOfPage(workspace, pageId);
+    if (isInTrash(rel)) return;
     const role = roleAt(workspace, workspace.store.keyOf(rel), socket.data.person);
     if (!role) return;
     const room = await rooms.open(workspace, rel);

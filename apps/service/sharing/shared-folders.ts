@@ -7,7 +7,7 @@ import { PEOPLE, type Person } from '../accounts/people.ts';
 import type { World } from '../serving/area.ts';
 import { commentedPage } from '../workspaces/page-comments.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
-import { placeNow } from '../workspaces/renamed-items.ts';
+import { placeOfPage } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { isClosedTo } from './closed-places.ts';
 import { isMediaOf } from './page-media.ts';
@@ -77,7 +77,7 @@ export async function reachByShare(
     const named = page ? pathOfPageId(page) : await sharedPlaceIn(request);
     const workspace = workspaces.find(({ slug }) => slug === segmentsOf(named)[0]);
     const store = page && workspace?.store;
-    const path = store ? store.keyOf(await placeNow(workspace, store.relOf(named))) : named;
+    const path = store ? store.keyOf(await placeOfPage(workspace, page)) : named;
     // A picture that was put into its page just now is named in the page's room alone.
     const shared = workspace && path.includes('/media/') ? sharesIn(workspace).people : [];
     for (const share of shared.filter((one) => one.person === person.id && isHtmlName(one.rel)))

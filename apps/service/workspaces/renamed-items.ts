@@ -3,6 +3,7 @@
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { keptRecord } from './kept-record.ts';
+import { lastingIdOf, pathOfPageId, sinceOfPageId } from './page-id.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
 /** So many moves are remembered. */
@@ -44,6 +45,19 @@ export function whereLastGone(workspace: Workspace, rel: string): string | null 
 export function placeSince(workspace: Workspace, rel: string, then: number): string {
   const since = renamed.of(workspace).filter(([, , time = 0]) => time >= then);
   return since.reduce(follow, rel);
+}
+
+/** The id of the page that is at this place now. It leads to the page also when another one has its place. */
+export function lastingIdAt(workspace: Workspace, rel: string): string {
+  const left = renamed.of(workspace).findLast(([from]) => isInside(rel, from));
+  return lastingIdOf(workspace.store.keyOf(rel), (left?.[2] ?? -1) + 1);
+}
+
+/** Where the page of an id is now; in the trash when it was deleted. */
+export async function placeOfPage(workspace: Workspace, id: unknown): Promise<string> {
+  const rel = workspace.store.relOf(pathOfPageId(id));
+  const since = sinceOfPageId(id);
+  return since === null ? placeNow(workspace, rel) : placeSince(workspace, rel, since);
 }
 
 function follow(place: string, [from, to]: Move): string {

@@ -24,13 +24,14 @@ import { refusal } from '../serving/refusal.ts';
 import { BegunUploads } from '../sharing/begun-uploads.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
 import { withoutClosed, withScope } from '../sharing/private-routes.ts';
+import { isSeen } from '../sharing/seen-store.ts';
 import { reachByShare } from '../sharing/shared-folders.ts';
 import { followItems, type WorkspaceBelonging } from './belongings.ts';
 import { markPublished, withFolderFacts } from './folder-facts.ts';
 import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { commentedPage, type PageComments, pageComments } from './page-comments.ts';
 import { pageIdOf, pathOfPageId } from './page-id.ts';
-import { placeNow } from './renamed-items.ts';
+import { lastingIdAt, placeOfPage } from './renamed-items.ts';
 import type { Role, Workspace } from './sample-workspaces.ts';
 import { PicturedListing } from './thumbnail-routes.ts';
 import { trashRoutes } from './trash-routes.ts';
@@ -185,14 +186,16 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
     },
     async 'GET /pages/resolve'(call) {
       const filePath = call.query.get('filePath') ?? '';
-      if ((await store.stat(store.relOf(filePath)))?.type !== 'file') return notFound();
-      return json(200, { id: pageIdOf(filePath), publicId: pageIdOf(filePath), filePath });
+      const rel = store.relOf(filePath);
+      if ((await store.stat(rel))?.type !== 'file') return notFound();
+      const id = pageIdOf(filePath);
+      return json(200, { id, publicId: id, lastingId: lastingIdAt(workspace, rel), filePath });
     },
     async 'GET /pages/*'(_, id) {
       // What lies below a page is for others to answer.
       if (id.includes('/')) return null;
-      const rel = await placeNow(workspace, store.relOf(pathOfPageId(id)));
-      if ((await store.stat(rel))?.type !== 'file') return notFound();
+      const rel = await placeOfPage(workspace, id);
+      if (isInTrash(rel) || !isSeen(store, rel) || (await store.stat(rel))?.type !== 'file') return notFound();
       return json(200, { id, publicId: id, filePath: store.keyOf(rel) });
     },
   };

@@ -79,9 +79,12 @@ export async function followRemoval(path: string): Promise<void> {
   await leavePlaceIn(path);
 }
 
-/** An item has another path: all follows that this window has of it, apart from the tree. */
-export function followPath(oldPath: string, newPath: string): void {
-  moveDrafts(oldPath, newPath);
+/**
+ * An item has another path: all follows that this window has of it, apart from the tree. `pageId` is that of a page whose old
+ * path may be another page's by now.
+ */
+export function followPath(oldPath: string, newPath: string, pageId?: string): void {
+  moveDrafts(oldPath, newPath, pageId);
   moveTexts(oldPath, newPath);
   followRename(oldPath, newPath);
   repointStar(oldPath, newPath);

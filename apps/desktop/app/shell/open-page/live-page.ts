@@ -9,6 +9,8 @@ import { setOpenedPage } from '../../editor/frame/page-opening.ts';
 export interface LivePage {
   /** Where the page is saved. It follows a rename. */
   filePath: string;
+  /** Leads to the page on the service, also when another one has its name by now. */
+  lastingId?: string;
   effectiveRole: WorkspaceRole | null;
   /** Grows with every change that the person makes. */
   edition: number;

@@ -8,7 +8,7 @@ import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { createStore } from '../../core/store.ts';
 import { activeWorkspace, allWorkspaces, type WorkspaceRole } from '../../core/workspace/active-workspace.ts';
-import { readDraft } from '../../drive/files/drafts/page-draft.ts';
+import { listDrafts, readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { takePrefetched } from '../../drive/tree/rules/file-prefetch.ts';
 import { probeFile } from '../../drive/viewer/probe-file.ts';
@@ -70,6 +70,8 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
     await writesEnded(filePath);
     // A save that failed late may have left its draft at the old address of the workspace.
     await bringFormerDrafts(allWorkspaces.get());
+    if (listDrafts().some(({ pageId }) => pageId))
+      await import('./saving/moved-drafts.ts').then(({ bringMovedDrafts }) => bringMovedDrafts());
     if (!isLatest()) return;
     forgetRetry();
     writeAddress(filePath, options);

@@ -3,6 +3,7 @@ import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { isElectron } from '../../core/host/host.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { statusOf } from '../../core/service/network-error.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 
 export interface SourcePageRef {
@@ -29,6 +30,19 @@ export async function resolveSourcePage(path: string): Promise<SourcePageRef | n
 export async function filePathOfPage(pageId: string): Promise<string | null> {
   const filePath = (await read(`/pages/${encodeURIComponent(pageId)}`))?.filePath;
   return (typeof filePath === 'string' && filePath.replace(STORAGE_PREFIX, '')) || null;
+}
+
+/**
+ * Where a page is by now, whatever has its old name; null when it is gone. Without an answer, it is taken to be where it was.
+ */
+export async function pathByNow(page: { filePath: string; lastingId?: string }): Promise<string | null> {
+  const { filePath, lastingId } = page;
+  if (!lastingId) return filePath;
+  try {
+    return (await filePathOfPage(lastingId)) ?? filePath;
+  } catch (error) {
+    return statusOf(error) === 404 ? null : filePath;
+  }
 }
 
 /** A page that the service makes to show another page's answers. */

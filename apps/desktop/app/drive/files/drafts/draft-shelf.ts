@@ -22,6 +22,10 @@ export interface DraftEntry {
   window?: string;
   /** A lock that a window holds as long as it looks after the draft itself. */
   holder?: string;
+  /** Leads to its page on the service, also when another one has the path by now. */
+  pageId?: string;
+  /** Its page is gone: whatever has the path now is another one. */
+  isOfGonePage?: boolean;
   /** On reading only: why the page could not be saved. */
   cause?: DraftCause;
 }

@@ -63,7 +63,12 @@ export async function loadDrafts(open: () => Promise<DraftShelf> = openDraftShel
  * Keeps a draft in the place of an earlier one of this window. False when this device keeps none. `typedOn` is the saved text
  * that the draft's changes were made on, when it is known.
  */
-export function persistDraft(filePath: string, content: string, typedOn?: string, holder?: string): boolean {
+export function persistDraft(
+  filePath: string,
+  content: string,
+  typedOn?: string,
+  { holder, pageId }: Pick<DraftEntry, 'holder' | 'pageId'> = {},
+): boolean {
   if (!filePath) return false;
   if (!shelf) {
     noteKept(filePath, false);
@@ -79,6 +84,7 @@ export function persistDraft(filePath: string, content: string, typedOn?: string
     owner,
     window: THIS_WINDOW,
     holder,
+    pageId,
   };
   keep(entry);
   // It was typed before it was known who writes here.
@@ -92,7 +98,7 @@ export function moveDraft({ cause, ...draft }: DraftEntry, to: Partial<DraftEntr
   const moved = { ...draft, ...to };
   const place = placeOf(moved);
   const there = held.get(place);
-  if (!there || there.savedAt < moved.savedAt) keep(moved);
+  if (!there || there.savedAt < moved.savedAt || place === placeOf(draft)) keep(moved);
   if (place !== placeOf(draft)) clearDraft(draft);
   if (cause) noteDraftCause(moved.filePath, cause);
 }

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 
 import type { HostToFrame } from '#shared/frame/frame-channels.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { currentNotices } from '../../../core/kit/notices/notices.ts';
+import { clearAllDrafts, loadDrafts, persistDraft, readDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { editorFrame, type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { construct } from '../../../page-copy/source-document.ts';
@@ -11,8 +12,10 @@ import { NOWHERE, place, setPlace } from '../../place/place.ts';
 import { isUnsaved, setLivePage } from '../live-page.ts';
 import { changedSinceOpening, type OpenFile, openFile } from '../open-file.ts';
 import { openProblem } from '../problem/open-problem.ts';
+import { flushPendingSave } from '../saving/flush-save.ts';
 import { setRoomKeeper } from '../together/kept-by-room.ts';
 import { authoredOuterHTML, isScriptOwnedEdit } from './authored-markup.ts';
+import { followMovedPages } from './moved-pages.ts';
 import { refetchCurrentFilePermissions } from './page-access.ts';
 import { type CopiedPage, installPageEdits, openPageCopy } from './page-copy.ts';
 import { pageIdentity } from './page-identity.ts';
@@ -372,5 +375,44 @@ describe('an element of the live page', () => {
     expect(isScriptOwnedEdit(source, '<p data-lumivex-ele-id="x">12</p>')).toBe(false);
     source.doc.querySelector('script')!.textContent = 'show("#totals")';
     expect(isScriptOwnedEdit(source, '<b data-lumivex-ele-id="n" id="total">12</b>')).toBe(false);
+  });
+});
+
+describe('a page that was renamed while this window was cut off, and whose name another one has since', () => {
+  const NOW = 'ws/Team/Plans/last year.html';
+  const PLACES: Record<string, string> = { plan: NOW, notes: 'ws/Team/Plans/old notes.html' };
+
+  beforeEach(() => {
+    const asked = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
+      const url = address instanceof Request ? address.url : String(address);
+      const filePath = PLACES[/\/pages\/(\w+)$/.exec(url)?.[1] ?? ''];
+      return Response.json({ filePath }, { status: filePath ? 200 : 404 });
+    });
+    onTestFinished(() => asked.mockRestore());
+    open.lastingId = 'plan';
+  });
+
+  it('gets what is saved of it', async () => {
+    const written: string[] = [];
+    window.veskarune.writeFile = async (path) => {
+      if (path === PATH) return { success: false, status: 409 };
+      written.push(path);
+      return { success: true, revision: 'r2' };
+    };
+    typed('Mine');
+    expect(await flushPendingSave({ readNow: true })).toBe(true);
+    expect([written, isUnsaved(open)]).toEqual([[NOW], false]);
+  });
+
+  it('is followed, as are the words that were left of others; those of a page that is gone stay apart', async () => {
+    await loadDrafts();
+    onTestFinished(clearAllDrafts);
+    for (const pageId of ['notes', 'gone'])
+      persistDraft(`ws/Team/Plans/${pageId}.html`, pageId, undefined, { pageId });
+    await followMovedPages();
+    expect([openFile.get()?.filePath, open.filePath]).toEqual([NOW, NOW]);
+    expect(readDraft('ws/Team/Plans/notes.html')).toBeNull();
+    expect(readDraft('ws/Team/Plans/old notes.html')?.content).toBe('notes');
+    expect(readDraft('ws/Team/Plans/gone.html')).toMatchObject({ content: 'gone', isOfGonePage: true });
   });
 });

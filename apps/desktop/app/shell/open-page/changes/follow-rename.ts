@@ -8,7 +8,11 @@ import { openFile } from '../open-file.ts';
 
 /** The open page, one that was left unsaved, or a folder around it, has another path now. */
 export function followRename(oldPath: string, newPath: string): void {
-  for (const page of pagesIn(oldPath)) page.filePath = newPath + page.filePath.slice(oldPath.length);
+  for (const page of pagesIn(oldPath)) {
+    page.filePath = newPath + page.filePath.slice(oldPath.length);
+    // It may lie in another workspace. The open page is looked up again.
+    page.lastingId = undefined;
+  }
   const open = openFile.get();
   if (!open || !isInside(open.filePath, oldPath)) return;
   const filePath = newPath + open.filePath.slice(oldPath.length);

@@ -77,7 +77,7 @@ function takeRights(permissions: Record<string, boolean>, role: string | null): 
  * old one, and is as much theirs as before.
  */
 async function hasAnotherAddress(filePath: string): Promise<boolean> {
-  const { pageId } = pageIdentity.get();
+  const { pageId: id, lastingId: pageId = id } = pageIdentity.get();
   await followWorkspaces();
   if (openFile.get()?.filePath !== filePath) return true;
   const now = pageId && (await filePathOfPage(pageId).catch(() => null));

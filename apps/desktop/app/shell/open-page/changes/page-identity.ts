@@ -5,11 +5,14 @@ import { session } from '../../../core/session/session.ts';
 import { createStore } from '../../../core/store.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';
 
 export interface PageIdentity {
   pageId: string | null;
   publicId: string | null;
+  /** Leads to the page also when it has got another name, and another page its old one. */
+  lastingId?: string;
 }
 
 const LOOKS_AGAIN_MS = 3000;
@@ -41,7 +44,10 @@ async function lookUp(filePath: string, isStillWanted: () => boolean): Promise<v
   try {
     const page = await ask('GET /pages/resolve', {}, { query: { filePath }, silent: true });
     if (!isStillWanted()) return;
-    pageIdentity.set({ pageId: page.id ?? null, publicId: page.publicId ?? null });
+    const { lastingId } = page;
+    const open = livePage();
+    if (open?.filePath === filePath) open.lastingId = lastingId;
+    pageIdentity.set({ pageId: page.id ?? null, publicId: page.publicId ?? null, lastingId });
     tellFrame();
   } catch (error) {
     // A page that the service doesn't know has no id. Without an answer, it would stay away from its room for good.

@@ -11,6 +11,7 @@ import { leaveWhenGone } from '../../workspaces/gone-workspace.ts';
 import { followWorkspaces } from '../../workspaces/workspace-list.ts';
 import { closeOpenFile } from '../close-page.ts';
 import { openFile } from '../open-file.ts';
+import { followMovedPages } from './moved-pages.ts';
 import { refetchCurrentFilePermissions } from './page-access.ts';
 
 export const SHARE_RECEIVED_EVENT = 'lx:share-received';
@@ -30,6 +31,7 @@ export async function onReconnected(): Promise<void> {
   // At the old address of its workspace, the open page would count as one that the person may not see any more.
   await followWorkspaces();
   refreshWorkspaceTree();
+  await followMovedPages();
   if (openFile.get()) void refetchCurrentFilePermissions();
 }
 

@@ -22,7 +22,10 @@ export function keepDraft(page: LivePage, cause?: DraftCause): boolean {
   const text = typed ?? page.text();
   if (isAiManagedContent(filePath, text)) return false;
   if (typed !== null) ofTyping.add(page);
-  const kept = persistDraft(filePath, text, page.saved.text, holderOf(page));
+  const kept = persistDraft(filePath, text, page.saved.text, {
+    holder: holderOf(page),
+    pageId: page.lastingId,
+  });
   if (kept && cause) noteDraftCause(filePath, cause);
   if (kept) drafted.add(page);
   return kept;

@@ -73,9 +73,10 @@ export async function settleKeptDraft(filePath: string, file: FileAsked): Promis
 
 /**
  * The draft with what has been changed in the file since it was typed. Null when both changed the same words: then
- * only one of the two can stand.
+ * only one of the two can stand. The same for a draft of another page.
  */
 function withLaterChanges(draft: DraftEntry, savedContent: string): string | null {
+  if (draft.isOfGonePage) return null;
   const base = draftBase(draft);
   return base === null || base === savedContent ? draft.content : mergePages(base, draft.content, savedContent);
 }

@@ -1,6 +1,6 @@
 // The one save that failed and waits for another try. Its page is a draft meanwhile, so nothing depends on the retry.
 import { type LivePage, livePage } from '../live-page.ts';
-import { keepDraft } from './keep-draft.ts';
+import { isSettledElsewhere, keepDraft } from './keep-draft.ts';
 import { setSaveStatus } from './save-status.ts';
 
 /** The last wait repeats. */
@@ -48,7 +48,9 @@ function retry(attempt: number): void {
   const waiting = pending;
   pending = null;
   // A page that was left keeps its draft, which is offered when it opens again.
-  if (waiting && !anotherPageIsOpen(waiting.page)) void waiting.save(waiting.page, attempt);
+  if (!waiting || anotherPageIsOpen(waiting.page)) return;
+  const { page, save } = waiting;
+  if (livePage() === page || !isSettledElsewhere(page)) void save(page, attempt);
 }
 
 function anotherPageIsOpen(page: LivePage): boolean {

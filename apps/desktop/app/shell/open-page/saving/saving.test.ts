@@ -132,6 +132,18 @@ describe('a page that is typed in', () => {
     expect([world.questions, wordsIn(world.file)]).toEqual([1, ['mine']]);
   });
 
+  it('that was left is tried no more once its words were let go in another window', async () => {
+    const world = newWorld(1);
+    const first = await openWindow(world);
+    world.weather = 'down';
+    first.type('mine', 1);
+    await settled(first.close());
+    first.modules.drafts.clearDraft(PATH);
+    world.weather = 'fine';
+    await pass(200_000);
+    expect(wordsIn(world.file)).toEqual([]);
+  });
+
   it('is given back with what two windows have typed in it, though one of them has saved since', async () => {
     const world = newWorld(1);
     const first = await openWindow(world);

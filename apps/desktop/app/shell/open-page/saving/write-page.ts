@@ -4,8 +4,10 @@
 import { nearestText } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
+import { PAGE_FOUND_EVENT, type PageFound, sendWindowEvent } from '../../../core/window-events.ts';
 import { clearDraft, ownDraft, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
+import { pathByNow } from '../../responses/source-page.ts';
 import { isUnsaved, type LivePage, livePage, type SavedText } from '../live-page.ts';
 import { showSavedState } from '../open-file.ts';
 import { keptByRoom, NO_REVISION } from '../together/kept-by-room.ts';
@@ -132,7 +134,15 @@ function writeFile(page: LivePage, text: string): Promise<Answer> {
 
 /** Reads the changed file and brings the page together with it; null when the page can be written now. */
 async function takeInFile(page: LivePage): Promise<WriteResult | null> {
+  const now = page.lastingId ? await pathByNow(page) : page.filePath;
+  if (now && now !== page.filePath) {
+    // Another page has its name by now.
+    sendWindowEvent(PAGE_FOUND_EVENT, { filePath: page.filePath, newPath: now } satisfies PageFound);
+    page.filePath = now;
+    return null;
+  }
   const file = await ask(() => window.veskarune.readFile(page.filePath));
+  if (now === null && file.success) return GONE;
   if (file.status === 404) {
     // Someone deleted the file while the person wrote in it: their words are worth a file.
     page.saved = { text: page.saved.text, revision: null };
@@ -154,7 +164,7 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
     return null;
   }
   log.warn('[save] the file was changed elsewhere; the page is kept as a draft', mine.length);
-  persistDraft(page.filePath, mine, base, holderOf(page));
+  persistDraft(page.filePath, mine, base, { holder: holderOf(page), pageId: page.lastingId });
   page.take(inFile.text, 'conflict');
   page.savedEdition = page.edition;
   showSavedState(page);

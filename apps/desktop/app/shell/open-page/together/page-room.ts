@@ -41,7 +41,8 @@ export function followOpenPage(sync: SyncClient): SyncHandlers {
   };
   const join = () => {
     const page = livePage();
-    const { pageId } = pageIdentity.get();
+    const identity = pageIdentity.get();
+    const pageId = identity.lastingId ?? identity.pageId;
     if (!page || !pageId || (joined?.page === page && joined.pageId === pageId)) return;
     if (joined?.page === page) {
       joined = { page, pageId };
