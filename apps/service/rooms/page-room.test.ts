@@ -116,6 +116,7 @@ test('whoever was on a page brings back no word twice, however often and suddenl
   const write = workspace.store.write.bind(workspace.store);
   vi.spyOn(workspace.store, 'write').mockImplementationOnce(async (...page) => {
     await write(...page);
+    third.close();
     throw new Error('ended');
   });
   await expect(third.take(bensWords(third), 'ben')).rejects.toThrow('ended');

@@ -12,6 +12,8 @@ import { documentWith } from './changed-text.ts';
 
 /** Changes that come within this time are written together. */
 const STORE_AFTER_MS = 150;
+/** After a write that has failed, as on a full disk. */
+const STORE_AGAIN_MS = 1000;
 
 export class PageRoom {
   #rel: string;
@@ -79,12 +81,22 @@ export class PageRoom {
   async take(update: Uint8Array, from: unknown): Promise<void> {
     while (this.#saving) await this.#saving;
     Y.applyUpdate(this.#doc, update, from);
-    this.#storing ??= wait(STORE_AFTER_MS).then(() => {
-      this.#storing = null;
-      return this.stored();
-    });
-    await this.#storing;
+    await this.#storeSoon(STORE_AFTER_MS);
     if (this.#isClosed && this.#text.toString() !== this.#saved.text) throw new Error('The page is gone');
+  }
+
+  /** Until the file can be written: nobody may type the next letter that would bring it there. */
+  #storeSoon(after: number): Promise<void> {
+    this.#storing ??= wait(after, undefined, { ref: after === STORE_AFTER_MS })
+      .then(() => {
+        this.#storing = null;
+        return this.stored();
+      })
+      .catch((error) => {
+        if (this.#isClosed) throw error;
+        return this.#storeSoon(STORE_AGAIN_MS);
+      });
+    return this.#storing;
   }
 
   /** Settles once the file holds all that the room holds now. */
@@ -133,7 +145,7 @@ export class PageRoom {
     await rename(before, await this.#historyPath()).catch(() => {});
   }
 
-  /** The page is gone: nothing is written to its place any more. */
+  /** The page is gone, or the service ends: nothing is written to its place any more. */
   close(): void {
     this.#isClosed = true;
   }

@@ -92,7 +92,11 @@ export class PageRooms {
 
   /** The service ends: all pages are written that can be. Nobody was told that the words of another are kept. */
   async end(): Promise<void> {
-    await Promise.allSettled([...this.#rooms.values()].map(async (room) => (await room).stored()));
+    const ending = [...this.#rooms.values()].map(async (opening) => {
+      const room = await opening;
+      await room.stored().finally(() => room.close());
+    });
+    await Promise.allSettled(ending);
   }
 
   /** The rooms of an item, or of all that lies in it; without a name, of the whole workspace. */
