@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { installNewContent } from '../../core/collaboration/new-content.ts';
 import { stampReport } from '../../core/collaboration/report-stamp.ts';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { pasteIntoGrid } from '../commands/paste.ts';
 import { commitSheetEntry } from '../entry/sheet-entry.ts';
@@ -141,6 +142,60 @@ test('rows that a colleague has frozen since stay frozen when the person takes t
   );
   performUndo();
   expect(frozen()).toBe('rows:2');
+});
+
+test('a filter that a colleague has chosen since stays when the person takes their own back', () => {
+  const regions = ['North', 'South', 'East'];
+  const sheet = openSheet([['Region'], ...regions.map((region) => [region])]);
+  const seen = () => {
+    const rows = [...sheet.table().querySelectorAll<HTMLTableRowElement>('tr:not([hidden])')];
+    return regions.filter((region) => rows.some((row) => row.textContent.includes(region)));
+  };
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridFilter', value: 'North' });
+  expect(seen()).toEqual(['North']);
+  const own = stripTransientEditorChrome(document.querySelector('article')!.outerHTML);
+  const theirs = own
+    .replace(/North(?=[^<>]*">)/, 'South')
+    .replace(/<tr\b[^>]*>(?=<td[^>]*>(North|South))/g, (tag, region) =>
+      region === 'South' ? tag.replace(' hidden=""', '') : tag.replace('>', ' hidden="">'),
+    );
+  sheet.hear('set-content', `<!doctype html><title>t</title><body>${theirs}</body>`, {
+    seq: 1,
+    ack: stampReport(null).collab.reportId,
+  });
+  expect(seen()).toEqual(['South']);
+  performUndo();
+  expect(seen()).toEqual(['South']);
+});
+
+test('rows that a colleague has sorted since stay so when the person takes their own sorting back', () => {
+  const sheet = openSheet([
+    ['Name', 'Number'],
+    ['b', '1'],
+    ['c', '3'],
+    ['a', '2'],
+  ]);
+  const rows = () =>
+    sheet
+      .shown()
+      .slice(1)
+      .map((row) => row.join(''));
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  expect(rows()).toEqual(['a2', 'b1', 'c3']);
+  const own = stripTransientEditorChrome(document.querySelector('article')!.outerHTML);
+  const [, two, one, three] = own.match(/<tr\b.*?<\/tr>/gs)!;
+  const theirs = own
+    .replace(/ data-lx-grid-sort="[^"]*"/, ' data-lx-grid-sort="1:desc"')
+    .replace(`${two}${one}${three}`, () => `${three}${two}${one}`);
+  sheet.hear('set-content', `<!doctype html><title>t</title><body>${theirs}</body>`, {
+    seq: 1,
+    ack: stampReport(null).collab.reportId,
+  });
+  expect(rows()).toEqual(['c3', 'a2', 'b1']);
+  performUndo();
+  expect(rows()).toEqual(['c3', 'a2', 'b1']);
 });
 
 test('a long column that is filled to its end brings the spare row that its last formula names', () => {
