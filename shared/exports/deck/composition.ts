@@ -13,6 +13,13 @@ export interface Composition {
   /** Where else the page may be cut. */
   breaks: CutCandidate[];
   items: LiftedItem[];
+  linkedPictures?: LinkedPicture[];
+}
+
+/** A picture that leads to an address outside of the file. */
+export interface LinkedPicture {
+  link: string;
+  box: PageBox;
 }
 
 /** A strip of the page that becomes a slide. */

@@ -17,6 +17,7 @@ import {
   visible,
 } from './element-tests.ts';
 import { type Lifting, liftEquation, liftList, liftText } from './lifted-items.ts';
+import { linkedPictures } from './linked-pictures.ts';
 import { keepOutOfPicture } from './picture-view.ts';
 import { inkRect, lineHeightOf, paintScale } from './text-measures.ts';
 import { readUpright } from './turned-boxes.ts';
@@ -59,6 +60,7 @@ export function extractComposition({ maxTexts }: { maxTexts: number }): Composit
     ...page,
     deckBands,
     items: lifted.map(({ item }) => item),
+    linkedPictures: linkedPictures(),
   };
 }
 

@@ -95,7 +95,7 @@ function raisedBy(element: Element): { way: 'super' | 'sub'; around: Element } |
   return { way: verticalAlign as 'super' | 'sub', around: small.parentElement };
 }
 
-function linkOf(element: Element): string | undefined {
+export function linkOf(element: Element): string | undefined {
   const anchor = element.closest<HTMLAnchorElement>('a[href]');
   // Places of the page itself have no address in the file.
   if (!anchor || anchor.getAttribute('href')!.startsWith('#')) return undefined;

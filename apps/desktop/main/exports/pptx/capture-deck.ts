@@ -87,6 +87,7 @@ export async function captureComposedDeck(
       boxes: [],
       motion: deckBands.length ? (motion.slides[at] ?? null) : null,
       txToBox: boxesOf(items, motion),
+      linkedPictures: composition.linkedPictures?.filter(({ box }) => isOn(band, box.y + box.h / 2)) ?? [],
       ...(notes[at] && { notes: notes[at] }),
       ...(name && { name }),
       ...(ground && { ground }),

@@ -1,5 +1,11 @@
 // What the capture of a page hands to the writer of presentations. Pictures are PNG, or JPEG where that is much smaller.
-import type { Band, LiftedItem, MovingSlide, PageBox } from '#shared/exports/deck/composition.ts';
+import type {
+  Band,
+  LiftedItem,
+  LinkedPicture,
+  MovingSlide,
+  PageBox,
+} from '#shared/exports/deck/composition.ts';
 import type { EdgeColours } from './png-alpha.ts';
 
 export interface CapturedDeck {
@@ -23,6 +29,7 @@ export interface CapturedBand extends Band {
   motion: MovingSlide | null;
   /** The key of the box that an item belongs to, by the item's `id`. */
   txToBox: Record<string, number>;
+  linkedPictures?: LinkedPicture[];
   /** What its speaker has noted down. */
   notes?: string;
   /** The slide's name in an outline. */

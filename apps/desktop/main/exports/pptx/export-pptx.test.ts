@@ -105,17 +105,19 @@ test('a page is cut between its blocks', async () => {
   );
 });
 
-test('a button leads where it did, and isn’t underlined for it', async () => {
+test('a button and a picture lead where they did, and the button isn’t underlined for it', async () => {
   const link = (look: string) =>
     `<p><a href="https://example.com/" style="text-decoration:${look}">Go on</a></p>`;
+  const logo = `<a href="https://a.example/"><svg width="200" height="100"><rect width="200" height="100" fill="red"/></svg></a>`;
   const [only] = await slidesOf(
     'Links.html',
-    `<!doctype html><title>Links</title>${link('none')}${link('underline')}`,
+    `<!doctype html><title>Links</title>${link('none')}${link('underline')}${logo}`,
   );
-  const [button, line] = only!.xml.split('<p:sp>').slice(1);
+  const [button, line, picture] = only!.xml.split('<p:sp>').slice(1);
   expect(button).toMatch(/<p:cNvPr [^>]*><a:hlinkClick /);
   expect(button!.match(/hlinkClick /g)).toHaveLength(1);
   expect(line).toMatch(/<a:rPr [^>]* u="sng".*<a:hlinkClick /);
+  expect(picture).toMatch(/<p:cNvPr [^>]*><a:hlinkClick .*<a:alpha val="0"/);
 });
 
 test('a page on which there is nothing to see is refused', async () => {

@@ -132,7 +132,8 @@ function plainLinkOf(paragraphs: readonly LiftedParagraph[]): string | undefined
   return isPlain ? writtenAddress(link) : undefined;
 }
 
-function writtenAddress(link: string): string | undefined {
+/** As files hold it; undefined for one that leads nowhere from there. */
+export function writtenAddress(link: string): string | undefined {
   const address = URL.parse(link);
   return address && isOutsideAddress(address.href) ? address.href : undefined;
 }

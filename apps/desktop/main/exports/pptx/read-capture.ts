@@ -81,6 +81,7 @@ const composition: z.ZodType<Composition> = z.object({
     }),
   ),
   items: listOf(item),
+  linkedPictures: listOf(z.object({ link: z.string().max(4000).refine(isOutsideAddress), box })).catch([]),
 });
 
 const motion: z.ZodType<DeckMotion> = z.object({

@@ -64,6 +64,14 @@ export function addText(slide: SlideDraft, name: string, frame: TextFrame, parag
   return idOf(slide) - 1;
 }
 
+/** Nothing is seen there, but a press leads to the address. A shape without any fill would let it through. */
+export function addLinkedPlace(slide: SlideDraft, link: string, frame: Frame): void {
+  slide.shapes.push(
+    `<p:sp><p:nvSpPr>${named(slide, 'Link', link)}<p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr>${placed(frame)}` +
+      '<a:solidFill><a:srgbClr val="FFFFFF"><a:alpha val="0"/></a:srgbClr></a:solidFill><a:ln><a:noFill/></a:ln></p:spPr></p:sp>',
+  );
+}
+
 /** Says at the foot of the slide what made it. */
 export function addBadgeSlideFooter(slide: SlideDraft): void {
   const look = { size: 9, color: '888888', typeface: 'Arial' };

@@ -10,10 +10,10 @@ import type { ExportLog } from '../window/export-log.ts';
 import type { ExportWindowHandle } from '../window/export-window.ts';
 import type { CapturedBand, CapturedDeck } from './captured-deck.ts';
 import { type DeckFonts, deckFonts } from './deck-fonts.ts';
-import { addLiftedEquation, addLiftedText } from './lifted-shapes.ts';
+import { addLiftedEquation, addLiftedText, writtenAddress } from './lifted-shapes.ts';
 import { type Media, mediaFiles, type Presentation, zipPresentation } from './package-parts.ts';
 import { motionImageName, motionTextName, namedShapes, slideEffects } from './slide-effects.ts';
-import { addBadgeSlideFooter, addPicture, newSlide, slideXml } from './slide-xml.ts';
+import { addBadgeSlideFooter, addLinkedPlace, addPicture, newSlide, slideXml } from './slide-xml.ts';
 import { timingXml } from './timing.ts';
 import { transitionXml } from './transitions.ts';
 
@@ -94,6 +94,10 @@ function writeSlide(band: CapturedBand, writing: Writing): Presentation['slides'
     })),
   ];
   for (const { write } of layers.sort((a, b) => a.layer - b.layer)) write();
+  for (const { box, link } of band.linkedPictures ?? []) {
+    const address = writtenAddress(link);
+    if (address) addLinkedPlace(slide, address, frameOf(box));
+  }
   if (options.badge) addBadgeSlideFooter(slide);
 
   const { transition = null, boxes = [] } = band.motion ?? {};
