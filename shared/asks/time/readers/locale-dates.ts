@@ -134,7 +134,8 @@ function monthsByWord(): Map<string, MonthName[]> {
         const word = tokenFold(name.normalize('NFC')).replace('॰', '');
         // "Mai" is May in Romanian, and mostly "more".
         const isOther = stopSet(lexicon).has(word) || (id === 'ro' && word === 'mai');
-        const isClear = (name === names[0] || word.length > 3) && !isOther;
+        const isShort = word.length <= 3 && /^[a-z]/.test(word);
+        const isClear = (name === names[0] || !isShort) && !isOther;
         byWord.set(word, [
           ...(byWord.get(word) ?? []),
           { lang: id, m: at + 1, isClear, isAccented: foldText(name) !== name.toLowerCase() },
@@ -147,7 +148,8 @@ function monthsByWord(): Map<string, MonthName[]> {
 
 const CJK_YEAR = /^((?:19|20)\d\d)[年년]$/;
 const CJK_MONTH = /^(\d{1,2}|[一二三四五六七八九十]{1,3})[月월]$/;
-const CJK_DAY = /^(\d{1,2})[日号號일]$/;
+/** 7日 */
+export const CJK_DAY = /^(\d{1,2})[日号號일]$/;
 
 const CJK_WEEKDAY = /^([上这這本下])[个個]?(?:周|週|星期|礼拜|禮拜)([一二三四五六日天])$/;
 

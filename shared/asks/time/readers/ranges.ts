@@ -9,6 +9,7 @@ import { UNIT_DAYS } from '../english-times.ts';
 import { isSpelledSo, numberOf, unitOf } from '../phrase-at.ts';
 import { dateOf, isDated, OPEN_FROM, OPEN_TO, type TimeWindow, ymd } from '../windows.ts';
 import { ageWindow } from './counts.ts';
+import { CJK_DAY } from './locale-dates.ts';
 import { isThing, says, wordAt } from './placement.ts';
 import { ORD_DAY, POSTPOSED } from './time-words.ts';
 
@@ -38,26 +39,33 @@ export function rangeAt(context: TimeContext, from: number, pointAt: PointReader
   const isLed = FROM.has(lead) || BETWEEN.has(lead);
   const start = isLed && !pointAt(from) ? from + 1 : from;
   const first = pointAt(start);
-  const day = first ? undefined : dayAlone(context, start, isLed);
-  if (!first && day === undefined) return undefined;
-  const joint = start + (first?.len ?? 1);
+  const day = dayAlone(context, isLed ? from + 1 : from, isLed);
+  if (!first && !day) return undefined;
+  const joint = first ? start + first.len : day!.end;
   const word = wordAt(context, joint) ?? '';
   const joins = start > from && (BETWEEN.has(lead) ? AND : WEAK_TO).has(word);
   if (!joins && !TO.has(word)) return undefined;
   const after = wordAt(context, joint + 1) === 'the' ? joint + 2 : joint + 1;
   const second = pointAt(after) ?? now(context, after) ?? dayAfter(context, after, first?.w);
-  const opening = day !== undefined && second ? dayBefore(day, second.w) : first?.w;
+  // "Vom 3. bis 7. Mai": the first day is in May, too.
+  const isOfSecond = !first || (day?.end === joint && second !== undefined && second.len > 1);
+  const opening = (day && isOfSecond && second && dayBefore(day.d, second.w)) || first?.w;
   const w = opening && second && between(context, opening, second.w);
   if (!w) return undefined;
   const end = after + second.len;
   return { len: end + (UP_TO.has(wordAt(context, end) ?? '') ? 1 : 0) - from, w };
 }
 
-/** "3" in "from 3 to 5 May" */
-function dayAlone(context: TimeContext, at: number, isLed: boolean): number | undefined {
-  const word = wordAt(context, at) ?? '';
+const DAY_NAMES = new Set(['the', 'ngay']);
+
+/** "3" in "from 3 to 5 May", "ngày 3" in "từ ngày 3 đến ngày 5 tháng 5" */
+function dayAlone(context: TimeContext, at: number, isLed: boolean): { d: number; end: number } | undefined {
+  const hasName = DAY_NAMES.has(wordAt(context, at) ?? '');
+  const place = hasName ? at + 1 : at;
+  const word = wordAt(context, place) ?? '';
   const digits = ORD_DAY.exec(word)?.[1];
-  return digits && (isLed || at === 0 || /[a-z]$/.test(word)) ? Number(digits) : undefined;
+  if (!digits || !(hasName || isLed || at === 0 || /[a-z]$/.test(word))) return undefined;
+  return { d: Number(digits), end: place + 1 };
 }
 
 /** That day, in the month of the other one. */
@@ -69,7 +77,8 @@ function dayBefore(day: number, second: TimeWindow): TimeWindow | undefined {
 
 /** "5" in "March 3 to 5". */
 function dayAfter(context: TimeContext, at: number, first: TimeWindow | undefined): TimeAnswer | undefined {
-  const digits = ORD_DAY.exec(wordAt(context, at) ?? '')?.[1];
+  const word = wordAt(context, at) ?? '';
+  const digits = (ORD_DAY.exec(word) ?? CJK_DAY.exec(word))?.[1];
   if (!digits || first?.kind !== 'day' || !isDated(first) || isThing(wordAt(context, at + 1))) return undefined;
   const { y, m } = dateOf(first.from);
   const day = ymd(y, m, Number(digits));
@@ -167,7 +176,10 @@ export function boundAt(context: TimeContext, from: number, pointAt: PointReader
   const isSaid = ({ words, spelled }: Bound): boolean =>
     words.every((word, step) => wordAt(context, from + step) === word) &&
     (!spelled || spelled.every((form, step) => isSpelledSo(form, context.t[from + step]!.raw)));
-  const bound = EN_VI_BOUNDS.find(isSaid) ?? localeBounds(context, false).find(isSaid);
+  const bound =
+    EN_VI_BOUNDS.find(isSaid) ??
+    localeBounds(context, false).find(isSaid) ??
+    longBounds(wordAt(context, from) ?? '').find(isSaid);
   if (!bound) return boundAfter(context, from, pointAt);
   // "Sao kê từ tháng 1 đến tháng 3", typed without accents, has "kể từ" in it.
   if (bound.words.length > 1 && rangeAt(context, from + 1, pointAt)) return undefined;
@@ -237,17 +249,33 @@ const LOCALE_BOUNDS = new Map<string, readonly Bound[]>();
 function localeBounds({ langs }: TimeContext, isPostposed: boolean): Bound[] {
   return langs()
     .filter((lang) => lang !== 'en' && lang !== 'vi' && POSTPOSED.has(lang) === isPostposed)
-    .flatMap((lang) => {
-      let own = LOCALE_BOUNDS.get(lang);
-      if (!own) {
-        const { before, after } = TIME_WORDS[lang]!;
-        own = [...ofPhrases(lang, 'before', before), ...ofPhrases(lang, 'after', after)].sort(
-          (a, b) => b.words.length - a.words.length,
-        );
-        LOCALE_BOUNDS.set(lang, own);
-      }
-      return own;
-    });
+    .flatMap(boundsOf);
+}
+
+function boundsOf(lang: string): readonly Bound[] {
+  let own = LOCALE_BOUNDS.get(lang);
+  if (!own) {
+    const { before, after } = TIME_WORDS[lang]!;
+    own = [...ofPhrases(lang, 'before', before), ...ofPhrases(lang, 'after', after)].sort(
+      (a, b) => b.words.length - a.words.length,
+    );
+    LOCALE_BOUNDS.set(lang, own);
+  }
+  return own;
+}
+
+let long: Map<string, Bound[]> | undefined;
+
+/** Those of several words, which are the same in hardly any other language: "depois de". */
+function longBounds(first: string): readonly Bound[] {
+  long ??= Map.groupBy(
+    Object.keys(TIME_WORDS)
+      .filter((lang) => lang !== 'en' && lang !== 'vi' && !POSTPOSED.has(lang))
+      .flatMap(boundsOf)
+      .filter(({ words }) => words.length > 1),
+    ({ words }) => words[0]!,
+  );
+  return long.get(first) ?? [];
 }
 
 /** How many days "2 Jahre" are, after "älter als". */

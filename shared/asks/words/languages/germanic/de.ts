@@ -133,7 +133,7 @@ const german: WrittenLanguage = {
     mid: 'Mitte|in der Mitte',
     late: 'Ende|am Ende|gegen Ende|spät im',
     recent:
-      'letzte Tage|letzten Tage|letzten Tagen|vergangenen Tage|vergangenen Tagen|kürzlich|neulich|vor kurzem|in letzter Zeit|letztens|unlängst',
+      'letzten Tage|letzten Tagen|vergangenen Tage|vergangenen Tagen|kürzlich|neulich|vor kurzem|in letzter Zeit|letztens|unlängst',
     spring: 'Frühling|Frühjahr',
     summer: 'Sommer',
     autumn: 'Herbst',
