@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { captureQuizMarkup } from '../../device-ai/words/capture-markup.ts';
 import { assessmentEntrySchema } from './assessment-entry.ts';
@@ -179,6 +179,9 @@ test('who presses twice has answered once; a password stays where it is, and of 
   chosen.items.add(new File(['a'], 'cv.pdf'));
   file!.files = chosen.files;
   const button = document.querySelector('button')!;
+  // However long the first one takes here, the second press comes right after it.
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
   button.click();
   await vi.waitFor(() => expect(status()).toBe('Sent. Thank you!'));
   button.click();

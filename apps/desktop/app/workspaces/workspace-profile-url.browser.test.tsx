@@ -22,8 +22,10 @@ test('it is copied, handed to the device and opened; whoever closes the deviceâ€
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   const warned = vi.spyOn(console, 'warn');
   await render(<WorkspaceProfileUrlOverlay name="Quay" address={ADDRESS} onClose={() => {}} />);
+  // Looked for from before the press: on a busy machine the moment may have passed when the click is reported.
+  const says = expect.element(page.getByRole('button', { name: 'Copied!' })).toBeVisible();
   await press('Copy the link');
-  await expect.element(page.getByRole('button', { name: 'Copied!' })).toBeVisible();
+  await says;
   await press('Share');
   await press('Open');
   expect(writeText).toHaveBeenCalledWith(ADDRESS);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { wordsFor } from './form-words.ts';
 import { app, boot } from './reactive-app.ts';
@@ -125,6 +125,9 @@ test('of two forms of one name, the one that was filled in is sent, without its 
   document.body.innerHTML = one + one;
   const below = document.querySelectorAll('form')[1]!;
   for (const input of below.querySelectorAll('input')) input.value = 'x';
+  // However long the presses take here, they come right after each other.
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
   await userEvent.dblClick(below.querySelector('button')!);
   await userEvent.click(below.querySelector('button')!);
   expect(sent.map(({ data }) => data.responses)).toEqual([{ mail: 'x', level: 'Beginner' }]);

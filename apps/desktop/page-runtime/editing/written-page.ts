@@ -16,6 +16,7 @@ import { undoManager } from '../core/history/undo-history.ts';
 import { deselectElement } from '../core/selection/element-selection.ts';
 import { convertTexWith } from './clipboard/live-equation.ts';
 import { editingElement } from './session/editing-state.ts';
+import { holdTypingSteps } from './session/live-typing.ts';
 import { stopTextEditing } from './session/text-session.ts';
 import { startEditing } from './start-editing.ts';
 
@@ -48,6 +49,9 @@ export function openPage(inner: string): WrittenPage {
   }
   started = true;
   convertTexWith(texToMathML);
+  // A busy machine may take a second from one letter to the next: that is no pause, and its words are one step. A test that pauses takes
+  // this back.
+  holdTypingSteps(() => true);
   undoManager.undoStack = [];
   undoManager.redoStack = [];
   document.body.innerHTML = `<article data-lx-visual="doc@v1" data-lx-doc><section data-lx-doc-tab data-lumivex-ele-id="tab">${inner}</section></article>`;

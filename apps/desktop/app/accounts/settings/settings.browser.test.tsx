@@ -146,8 +146,10 @@ test('what was typed isn’t dropped without a question', async () => {
   currentNotices().questions.at(-1)!.answer(null);
   await expect.element(about).toHaveValue('I bake');
   expect(onClose).not.toHaveBeenCalled();
+  // Looked for from before the press: on a busy machine the moment may have passed when the click is reported.
+  const says = expect.element(page.getByText('Saved')).toBeVisible();
   await userEvent.click(find('settings-save'));
-  await expect.element(page.getByText('Saved')).toBeVisible();
+  await says;
   await userEvent.click(page.getByRole('button', { name: 'Close' }));
   expect(onClose).toHaveBeenCalledOnce();
 });

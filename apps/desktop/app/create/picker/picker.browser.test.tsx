@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { DesignKit, KitThemeOptions } from '#shared/service/designs.ts';
+import { endMovement } from '../../../../../scripts/end-movement.ts';
 import '../../core/kit/look.css';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import type { KitPickerState } from '../gallery/gallery-state.ts';
@@ -84,6 +85,7 @@ test('the first of three designs is one press away; a change just before it coun
   );
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(actions()).toEqual(['template_colour a sea']);
+  endMovement();
   expect((await axe.run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations).toEqual([]);
 });
 
@@ -125,5 +127,6 @@ test('the gallery follows what is typed, grows, and leads from one design to the
   await expect.element(screen.getByRole('region', { name: 'Y' })).toBeVisible();
   await userEvent.click(use);
   expect(state.onChosen).toHaveBeenLastCalledWith(expect.objectContaining({ slug: 'y', chosenTheme: null }));
+  endMovement();
   expect((await axe.run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations).toEqual([]);
 });

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { Template } from '#shared/service/designs.ts';
+import { endMovement } from '../../../../../scripts/end-movement.ts';
 import '../../core/kit/look.css';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import { loadTemplates } from './catalogue.ts';
@@ -75,6 +76,7 @@ test('the file is called after the template until the person names it', async ()
   await create.click();
   expect(onCreate).toHaveBeenCalledWith(CATALOGUE[2], 'Boats');
   await expect.element(create).toBeEnabled();
+  endMovement();
   const { violations } = await axe.run('[role="dialog"]', { rules: { 'frame-tested': { enabled: false } } });
   expect(violations.map(({ id, nodes }) => `${id} ${nodes[0]?.html}`)).toEqual([]);
 });

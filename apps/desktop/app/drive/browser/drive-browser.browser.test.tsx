@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { endMovement } from '../../../../../scripts/end-movement.ts';
 import '../../core/kit/look.css';
 import { folderRowToImported } from '../model/folder-entry.ts';
 import type { SharedFolderRecord } from '../model/shared-listings.ts';
@@ -140,7 +141,7 @@ test('a long folder is drawn wherever it is scrolled to', async () => {
   await row('Trips').dblClick();
   await expect.element(row('Page 100')).toBeVisible();
   document.querySelector('.db-body')!.scrollTo({ top: 8000 });
-  await expect.element(row('Page 255'), { timeout: 5000 }).toBeVisible();
+  await expect.element(row('Page 255')).toBeVisible();
 });
 
 test('back from a page far down in a long list, the keyboard is there, too', async () => {
@@ -179,6 +180,7 @@ test('an item that is renamed or deleted leaves the keyboard where it was', asyn
 test.each(['list', 'cards'])('as %s, everything is read out with what it is', async (view) => {
   localStorage.setItem('lx_drive_view', view);
   await show();
+  endMovement();
   const { violations } = await axe.run(document.querySelector('main')!);
   expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([]);
   if (view === 'list')

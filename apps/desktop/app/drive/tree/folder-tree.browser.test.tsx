@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render, renderHook } from 'vitest-browser-react';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { endMovement } from '../../../../../scripts/end-movement.ts';
 import '../../core/kit/look.css';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { FILE_DROP_EVENT, OPEN_SYNC_CONFLICTS_EVENT } from '../../core/window-events.ts';
@@ -77,6 +78,7 @@ test('the keyboard alone opens, renames and deletes', async () => {
   tree.focus();
   await userEvent.keyboard('t{ArrowRight}');
   await expect.element(row('Rome')).toBeVisible();
+  endMovement();
   expect((await axe.run(screen.container)).violations).toEqual([]);
   await userEvent.keyboard('{End}{Enter}');
   expect(host.onOpenFilePath).toHaveBeenCalledExactlyOnceWith('ws/Trips/Rome.html');

@@ -16,7 +16,10 @@ async function open(notes = 'Breathe.') {
   );
   const field = getByRole('textbox');
   await userEvent.click(field);
-  await userEvent.keyboard('{End} Then ask.');
+  const { value } = field.element() as HTMLTextAreaElement;
+  (field.element() as HTMLTextAreaElement).setSelectionRange(value.length, value.length);
+  // At once: on a busy machine there would be a pause between two keys, and half of it would be taken over.
+  document.execCommand('insertText', false, ' Then ask.');
   const show = (next: string) => rerender(<MotionNotes notes={next} slideId="b" onWrite={onWrite} />);
   return { onWrite, unmount, show, field };
 }
@@ -40,7 +43,7 @@ it('tells what the slide doesn’t have yet, for as long as that is so', async (
 
 it('leaves alone what a colleague made of the notes since', async () => {
   const { onWrite, show, unmount, field } = await open();
-  await expect.poll(() => onWrite.mock.calls.length, { timeout: 3000 }).toBe(1);
+  await expect.poll(() => onWrite.mock.calls.length).toBe(1);
   await show('Breathe. Then ask.');
   await show('Breathe. Then ask twice.');
   await expect.element(field).toHaveValue('Breathe. Then ask twice.');
@@ -50,7 +53,7 @@ it('leaves alone what a colleague made of the notes since', async () => {
 
 it('holds nothing against a colleague once the person has taken back what they typed', async () => {
   const { onWrite, show, unmount } = await open();
-  await userEvent.keyboard('{Backspace>10/}');
+  for (let letter = 0; letter < 10; letter++) document.execCommand('delete');
   void flushEditorWriting(() => {});
   expect(typedBeside.get()).toBeNull();
   await show('Breathe twice.');

@@ -224,12 +224,15 @@ test('a link to a section leaves the query out; a clipboard that refuses leads t
     .spyOn(navigator.clipboard, 'writeText')
     .mockImplementation(async (text) => void written.push(text));
   const { screen } = await show();
-  await screen.getByRole('button', { name: 'Copy link to section: Second' }).click();
-  await expect.element(screen.getByRole('button', { name: 'Link copied: Second' })).toBeInTheDocument();
+  const copy = screen.getByRole('button', { name: /^(?:Copy link to section|Link copied): Second$/ });
+  // Looked for from before the press: on a busy machine the moment may have passed when the click is reported.
+  const says = expect.element(copy).toHaveAccessibleName('Link copied: Second');
+  await copy.click();
+  await says;
   const link = `${location.origin}${location.pathname}#b`;
   expect(written).toEqual([link]);
   write.mockRejectedValue(new Error('refused'));
-  await screen.getByRole('button', { name: 'Link copied: Second' }).click();
+  await copy.click();
   await vi.waitFor(() => expect(currentNotices().questions[0]?.text?.defaultValue).toBe(link));
   currentNotices().questions[0]!.answer(null);
   write.mockRestore();

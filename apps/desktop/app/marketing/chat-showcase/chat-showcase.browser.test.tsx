@@ -108,8 +108,10 @@ test('it plays while it is in view, until it is paused, and begins the example t
   const { container } = await render(<ChatShowcase />);
   const phase = () => container.querySelector<HTMLElement>('[data-phase]')!.dataset.phase!;
   await expect.poll(phase).toMatch('type-');
+  // Looked for from before the press: on a busy machine the moment may have passed when the click is reported.
+  const begins = expect.poll(phase).toBe('attach');
   await page.getByTestId('chat-showcase-quiz').click();
-  await expect.poll(phase).toBe('attach');
+  await begins;
   await page.getByRole('button', { name: 'Pause' }).click();
   const now = phase();
   await new Promise((resolve) => setTimeout(resolve, 1200));

@@ -2,6 +2,7 @@ import axe from 'axe-core';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { endMovement } from '../../../../../scripts/end-movement.ts';
 import '../../core/kit/look.css';
 import { QuestionJudgement } from './question-judgement.tsx';
 
@@ -77,6 +78,7 @@ test('a grade that can’t be saved keeps its marks for another try', async () =
     ['/api/v1/pages/p/responses/grade', grade],
     ['/api/v1/pages/p/responses/grade', grade],
   ]);
+  endMovement();
   expect((await axe.run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations).toEqual([]);
 });
 

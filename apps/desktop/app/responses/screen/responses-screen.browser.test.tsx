@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import type { ResponseColumn } from '#shared/responses/columns.ts';
+import { endMovement } from '../../../../../scripts/end-movement.ts';
 import '../../core/kit/look.css';
 import { SUBMISSION_NEW_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { I18nProvider } from '../../core/words/provider.tsx';
@@ -100,6 +101,7 @@ test('answers are texts, whatever they say, and everybody can read the screen', 
   await expect.element(page.getByText(HOSTILE)).toBeVisible();
   expect(document.querySelectorAll('td img, td a')).toHaveLength(1);
   expect('wasRun' in window).toBe(false);
+  endMovement();
   const { violations } = await axe.run('.resp-screen');
   expect(violations.map(({ id, nodes }) => `${id} ${nodes[0]?.html}`)).toEqual([]);
 });

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { endMovement } from '../../../../../scripts/end-movement.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { InsertPalette } from './insert-palette.tsx';
 import { arrangeBySections, type InsertItem } from './sections.ts';
@@ -44,6 +45,7 @@ function Palette() {
 
 test('the arrows walk over all tiles as over one list, and back to the field', async () => {
   const screen = await render(<Palette />);
+  endMovement();
   expect((await axe.run(screen.container, { rules: { region: { enabled: false } } })).violations).toEqual([]);
   const field = screen.getByRole('textbox');
   await field.click();

@@ -6,6 +6,9 @@ const told = vi.hoisted(() => vi.fn());
 vi.mock(import('../frame/host-link.ts'), async (original) => ({ ...(await original()), postToHost: told }));
 
 test('whoever types is told of once a second, also where the page keeps its keys to itself', async () => {
+  // However long the keys take here.
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
+  onTestFinished(() => time.mockRestore());
   installTypingSigns();
   document.body.innerHTML = '<input>';
   const field = document.querySelector('input')!;
@@ -16,7 +19,7 @@ test('whoever types is told of once a second, also where the page keeps its keys
   field.focus();
   await userEvent.keyboard('ab');
   expect(told.mock.calls).toEqual([['person:typing']]);
-  await new Promise((resolve) => setTimeout(resolve, 1000));
+  time.mockReturnValue(1000);
   await userEvent.keyboard('c');
   expect(told).toHaveBeenCalledTimes(2);
   await userEvent.keyboard('{Escape}');

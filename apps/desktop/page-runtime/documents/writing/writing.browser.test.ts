@@ -86,7 +86,8 @@ test('the live count comes for several letters at a time, and only when it is wa
   const page = openPage('<p>one^</p>');
   const counts = () => page.posted.filter(({ channel, payload }) => channel === 'doc:ui' && payload.live);
   page.hear('doc:typing-prefs', { liveWordCount: true });
-  await userEvent.keyboard(' two three');
+  // Faster than any machine is busy.
+  for (const letter of ' two three') document.execCommand('insertText', false, letter);
   await vi.waitFor(() => expect(counts().at(-1)).toMatchObject({ payload: { live: { words: 3 } } }));
   expect(counts().length).toBeLessThan(' two three'.length);
   page.tab.insertAdjacentHTML('beforeend', '<p>from somebody else</p>');

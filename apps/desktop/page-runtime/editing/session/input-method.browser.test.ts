@@ -4,7 +4,7 @@ import { performUndo } from '../../core/history/undo-history.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { openPage } from '../written-page.ts';
 import { flushWritingNow } from './editing-state.ts';
-import { CHECKPOINT_MS } from './live-typing.ts';
+import { CHECKPOINT_MS, holdTypingSteps } from './live-typing.ts';
 import { stopTextEditing } from './text-session.ts';
 
 interface InputMethod {
@@ -68,6 +68,7 @@ test('composing between two blocks makes a line there', async () => {
 
 test('a word is one step, however long somebody looks for it', async () => {
   const page = openPage('<p>one^</p>');
+  holdTypingSteps(() => false);
   await compose('に', PAUSE, 'にほ', PAUSE, '日本');
   performUndo();
   expect(page.tab.textContent).toBe('one');

@@ -108,7 +108,7 @@ test('a guest who logs in to an account that exists has asked then, without anot
 
   const second = await render(<RequestAccess {...doors} context={person('ben', false)} />);
   await expect.poll(() => sent).toEqual([{ link, role: 'VIEWER', message: 'I bring the tables' }]);
-  await expect.element(second.getByRole('textbox'), { timeout: 3000 }).not.toBeInTheDocument();
+  await expect.element(second.getByRole('textbox')).not.toBeInTheDocument();
   await second.unmount();
   localStorage.removeItem(SENT_KEY);
   await render(<RequestAccess {...doors} context={person('ben', false)} />);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
@@ -11,6 +11,7 @@ import { registerExtension } from '../../thread/extensions/registry.ts';
 import { ScriptedThread } from '../../thread/scripted/scripted-thread.tsx';
 import { FinishSetup } from '../setup/finish-setup.tsx';
 import { OnboardLayer } from './onboard-layer.tsx';
+import { NOTICED_MS } from './onboarding-sheet.tsx';
 
 let kept: object;
 const alone: Partial<TeammateHost> = {
@@ -155,6 +156,12 @@ test('rules that nothing could keep are tried again with the next opening', asyn
 
 test('whoever was about to write loses no letter to it', async () => {
   const mine = scriptedMine(undefined, alone);
+  // However late the first key comes here, they haven't noticed the sheet yet.
+  const { setTimeout: later } = window;
+  const timers = vi.spyOn(window, 'setTimeout');
+  timers.mockImplementation(((run: () => void, ms?: number) =>
+    ms === NOTICED_MS ? 0 : later(run, ms)) as typeof setTimeout);
+  onTestFinished(() => timers.mockRestore());
   await render(<input aria-label="line" />);
   await page.getByLabelText('line').click();
   await render(<Screen mine={mine} />);

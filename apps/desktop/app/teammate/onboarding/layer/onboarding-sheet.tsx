@@ -37,7 +37,7 @@ function useStepFocus(box: RefObject<HTMLElement | null>, step: string): void {
 }
 
 /** Until then, a letter was meant for the screen below. */
-const NOTICED_MS = 1500;
+export const NOTICED_MS = 1500;
 
 /** The letter itself lands where the keyboard was. */
 function useGivesWay(onGone: () => void): void {

@@ -158,7 +158,8 @@ test('a second file can be sent while the first is on its way; whoever closes th
   await expect.poll(() => ids).toHaveLength(2);
   await screen.rerender(<NoticeHost />);
   await expect.element(page.getByText('2 files go to Ben in a moment')).toBeInTheDocument();
-  await page.getByRole('button', { name: 'Undo' }).click();
+  // It is offered for five seconds only.
+  (page.getByRole('button', { name: 'Undo' }).element() as HTMLElement).click();
   expect(undone).toEqual(ids);
 });
 

@@ -65,8 +65,10 @@ test('a value is copied; whoever couldn’t copy one hears so', async () => {
   await expect.element(page.getByText('It couldn’t be copied. Try again.')).toBeVisible();
   await expect.element(copy).toHaveTextContent('Copy');
   copySecret.mockResolvedValue(true);
+  // Looked for from before the press: on a busy machine the moment may have passed when the click is reported.
+  const says = expect.element(copy).toHaveTextContent('Copied');
   await copy.click();
-  await expect.element(copy).toHaveTextContent('Copied');
+  await says;
 });
 
 test('an answer in several deliveries shows all of its files; of alternatives, one is kept', async () => {
