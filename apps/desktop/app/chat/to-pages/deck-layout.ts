@@ -44,7 +44,7 @@ interface Placed {
 
 export type LayoutBox = Placed &
   (
-    | { kind: 'picture'; media?: string; crop?: Sides; mirrored?: 'across' | 'down' | 'both' }
+    | { kind: 'picture'; media?: string; crop?: Sides; mirrored?: 'across' | 'down' | 'both'; link?: string }
     | { kind: 'table'; rows: LayoutCell[][] }
     | TextLayoutBox
   );
@@ -89,6 +89,7 @@ export interface LayoutText {
   font?: string;
   underlined: boolean;
   struck: boolean;
+  link?: string;
   shift?: 'super' | 'sub';
 }
 
@@ -153,7 +154,14 @@ function boxOf(box: SlideBox, own: typeof USUAL, scale: number): LayoutBox | nul
   const placed = { x: x * scale, y: y * scale, w: w * scale, h: h * scale, turn };
   if (box.kind === 'picture') {
     const crop = box.crop.some((side) => side > 0) ? box.crop : undefined;
-    return { kind: 'picture', ...placed, media: box.media || undefined, crop, mirrored: mirroredIn(box.place) };
+    return {
+      kind: 'picture',
+      ...placed,
+      media: box.media || undefined,
+      crop,
+      mirrored: mirroredIn(box.place),
+      link: box.link,
+    };
   }
   if (box.kind === 'table')
     return {
@@ -259,6 +267,7 @@ function textOf(run: TextRun, scale: number): LayoutText {
     font,
     underlined: run.isUnderlined,
     struck: run.isStruck,
+    link: run.link,
     shift,
   };
 }

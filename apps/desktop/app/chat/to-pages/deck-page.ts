@@ -47,9 +47,10 @@ export function boxHtml(box: LayoutBox, deck: DeckLayout, picture?: string): str
   const turn = box.turn ? `;transform:rotate(${box.turn}deg)` : '';
   if (box.kind === 'picture') {
     const mirror = box.mirrored ? `;transform:scale(${MIRRORS[box.mirrored]})` : '';
-    return picture
-      ? `<div data-lumivex-box style="${place}${turn}"><img src="${esc(picture)}" alt="" style="width:100%;height:100%;object-fit:contain${mirror}"></div>`
-      : '';
+    if (!picture) return '';
+    const shown = `<img src="${esc(picture)}" alt="" style="width:100%;height:100%;object-fit:contain${mirror}">`;
+    const content = box.link ? `<a href="${esc(box.link)}" style="display:contents">${shown}</a>` : shown;
+    return `<div data-lumivex-box style="${place}${turn}">${content}</div>`;
   }
   if (box.kind === 'table') {
     const rows = box.rows.map((cells) => `<tr>${cells.map(cellHtml).join('')}</tr>`);
@@ -202,5 +203,6 @@ function runHtml(run: LayoutRun, { width }: DeckLayout): string {
       : '',
   ].join('');
   const tag = shift && { super: 'sup', sub: 'sub' }[shift];
-  return `<span style="${style}">${tag ? `<${tag}>${esc(text)}</${tag}>` : esc(text)}</span>`;
+  const words = `<span style="${style}">${tag ? `<${tag}>${esc(text)}</${tag}>` : esc(text)}</span>`;
+  return run.link ? `<a href="${esc(run.link)}">${words}</a>` : words;
 }

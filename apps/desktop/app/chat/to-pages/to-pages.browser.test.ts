@@ -106,6 +106,27 @@ test('raised, lowered and crossed out words stay so', async () => {
   expect(page.querySelector('td')!.innerHTML).toBe('10³ H₂old<br>now');
 });
 
+test('links lead where they did, also those of pictures, and none runs a script', async () => {
+  const word = (id: string) => `<a:r><a:rPr><a:hlinkClick r:id="${id}"/></a:rPr><a:t>${id}</a:t></a:r>`;
+  const words = shape({ at: [0, 0, 640, 36], lines: ['x'] }).replace(
+    /<a:p>.*<\/a:p>/s,
+    `<a:p>${word('web')}${word('sly')}</a:p>`,
+  );
+  const picture =
+    `<p:pic><p:nvPicPr><p:cNvPr><a:hlinkClick r:id="web"/></p:cNvPr></p:nvPicPr><p:blipFill><a:blip r:embed="own"/></p:blipFill>` +
+    `<p:spPr><a:xfrm>${placeAt([0, 0, 64, 36])}</a:xfrm></p:spPr></p:pic>`;
+  const links: TestSlide['links'] = [
+    ['own', 'image', '../media/a.png'],
+    ['web', 'hyperlink', 'https://a.example/'],
+    ['sly', 'hyperlink', 'javascript:alert(1)'],
+  ];
+  const page = await deckOf([{ shapes: words + picture, links }], PICTURE);
+  expect([...page.querySelectorAll('a')].map((link) => [link.href, link.textContent])).toEqual([
+    ['https://a.example/', 'web'],
+    ['https://a.example/', ''],
+  ]);
+});
+
 test('words that stay on one line get the room beside them', async () => {
   const words = (align: string) =>
     shape({ at: [128, 0, 128, 72], lines: ['Harbour Studio'] })

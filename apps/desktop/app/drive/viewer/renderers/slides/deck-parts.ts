@@ -1,4 +1,5 @@
 // The markup of a deck's parts, and the ways from one part to another. Elements are named without their prefixes.
+import { isOutsideAddress } from '#shared/files/outside-address.ts';
 import { textOf } from '../../read-file.ts';
 import type { PackageParts } from '../office/unpack.ts';
 
@@ -6,8 +7,10 @@ export type Found = Element | undefined;
 
 export interface DeckPart {
   root: Element;
-  /** Other parts of the same file; what lies outside it is left out. */
+  /** Other parts of the same file. */
   links: { id: string; type: string; path: string }[];
+  /** Addresses outside of it, by the ids of links. */
+  addresses: ReadonlyMap<string, string>;
 }
 
 /** Each part is read once. One that is missing or damaged is undefined. */
@@ -19,14 +22,22 @@ export function partReader(parts: PackageParts): (path: string | undefined) => D
   };
   const read = (path: string): DeckPart | undefined => {
     const root = markupAt(path);
-    const links = all(markupAt(path.replace(/[^/]*$/, '_rels/$&.rels')), 'Relationship')
-      .filter((link) => attribute(link, 'TargetMode') !== 'External')
+    const relations = all(markupAt(path.replace(/[^/]*$/, '_rels/$&.rels')), 'Relationship');
+    const isOutside = (link: Element) => attribute(link, 'TargetMode') === 'External';
+    const addresses = new Map(
+      relations
+        .filter(isOutside)
+        .map((link) => [attribute(link, 'Id') ?? '', attribute(link, 'Target') ?? ''] as const)
+        .filter(([, address]) => isOutsideAddress(address)),
+    );
+    const links = relations
+      .filter((link) => !isOutside(link))
       .map((link) => ({
         id: attribute(link, 'Id') ?? '',
         type: attribute(link, 'Type')?.split('/').at(-1) ?? '',
         path: resolved(attribute(link, 'Target') ?? '', path),
       }));
-    return root && { root, links };
+    return root && { root, links, addresses };
   };
   const known = new Map<string, DeckPart | undefined>();
   return (path = '') => {
@@ -41,10 +52,19 @@ export function linkedByType(part: DeckPart | undefined, type: string): string |
 
 /** The part that an element names in its `r:id` or `r:embed`. */
 export function linkedFrom(part: DeckPart, element: Found): string | undefined {
-  const id = [...(element?.attributes ?? [])].find(
+  const id = linkIn(element);
+  return part.links.find((link) => link.id === id)?.path;
+}
+
+/** Where a press on it leads: to the web, into a letter or to a telephone. */
+export function addressFrom(part: DeckPart | undefined, element: Found): string | undefined {
+  return part?.addresses.get(linkIn(one(element, 'hlinkClick')) ?? '');
+}
+
+function linkIn(element: Found): string | undefined {
+  return [...(element?.attributes ?? [])].find(
     ({ localName, namespaceURI }) => namespaceURI && (localName === 'id' || localName === 'embed'),
   )?.value;
-  return part.links.find((link) => link.id === id)?.path;
 }
 
 /** The first element along a path of children: "spPr/xfrm". A step may offer several names: "a|b". */

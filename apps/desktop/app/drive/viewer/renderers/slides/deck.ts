@@ -63,6 +63,8 @@ export interface ShapeLine {
 export interface PictureBox extends Box {
   kind: 'picture';
   media: string;
+  /** An address outside of the file. */
+  link?: string;
   description: string;
   outline: string;
   /** It stands for a film or a sound. */
@@ -125,6 +127,8 @@ export interface TextRun {
   isUnderlined: boolean;
   isStruck: boolean;
   isCapitals: boolean;
+  /** An address outside of the file. */
+  link?: string;
   shift?: 'super' | 'sub';
 }
 

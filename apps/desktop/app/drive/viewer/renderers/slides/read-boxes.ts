@@ -2,6 +2,7 @@
 // the layout and the master; a group is taken apart, and its boxes get their places on the slide.
 import type { BoxPlace, PictureBox, ShapeBox, ShapeLine, SlideBox, TableBox, TableCell } from './deck.ts';
 import {
+  addressFrom,
   all,
   attribute,
   type DeckPart,
@@ -27,10 +28,13 @@ export interface SlideContext {
   /** The deck's own style for text. */
   deckStyle: Found;
   slideNumber: number;
+  /** The part whose boxes are read. */
+  part?: DeckPart;
 }
 
 /** Of a layout or master only the ornaments show: its placeholders are for the slides to fill. */
-export function readBoxes(part: DeckPart, context: SlideContext): SlideBox[] {
+export function readBoxes(part: DeckPart, slide: SlideContext): SlideBox[] {
+  const context = { ...slide, part };
   const isPattern = part === context.layout || part === context.master;
   const boxesIn = (group: Found, moved: Move): SlideBox[] =>
     all(group).flatMap((element): SlideBox[] => {
@@ -120,7 +124,7 @@ function outlineOf(chain: Found[], place: BoxPlace | null): string {
 }
 
 function readShape(chain: Found[], place: BoxPlace | null, context: SlideContext): ShapeBox {
-  const { theme, master, deckStyle, slideNumber } = context;
+  const { theme, master, deckStyle, slideNumber, part } = context;
   const [element, ...inherited] = chain;
   const role = roleOf(element);
   const body = one(element, 'txBody');
@@ -145,6 +149,8 @@ function readShape(chain: Found[], place: BoxPlace | null, context: SlideContext
         colour: colourIn(one(element, 'style/fontRef'), theme),
         slideNumber,
         clear,
+        part,
+        link: addressFrom(part, one(element, `${FACTS}/cNvPr`)),
       }),
   };
 }
@@ -176,6 +182,7 @@ function readPicture(chain: Found[], place: BoxPlace | null, part: DeckPart): Pi
     kind: 'picture',
     place,
     media: linkedFrom(part, one(fill, 'blip')) ?? '',
+    link: addressFrom(part, one(element, `${FACTS}/cNvPr`)),
     description: attribute(one(element, `${FACTS}/cNvPr`), 'descr') ?? '',
     outline: outlineOf(chain, place),
     ...(one(element, 'nvPicPr/nvPr/videoFile|audioFile|quickTimeFile|wavAudioFile') && { isPlayed: true }),
@@ -192,7 +199,7 @@ function readFrame(frame: Element, place: BoxPlace | null, context: SlideContext
 
 /** A table with a style of any kind gets the usual one: a head in the theme's first accent, and bands below it. */
 function readTable(table: Element, place: BoxPlace | null, context: SlideContext): TableBox {
-  const { theme, deckStyle, slideNumber } = context;
+  const { theme, deckStyle, slideNumber, part } = context;
   const look = one(table, 'tblPr');
   const accent = one(look, 'tableStyleId') && themeColour('accent1', theme);
   const readCell = (cell: Element, row: number): TableCell => {
@@ -207,6 +214,7 @@ function readTable(table: Element, place: BoxPlace | null, context: SlideContext
       inherited: [],
       styles: [deckStyle],
       slideNumber,
+      part,
       ...head,
     });
     return {

@@ -1,7 +1,19 @@
 // The words of a box, with the look that each inherits: from its paragraph, its box, the layout, the master and the deck.
 import { isFontOfSigns, withCommonSigns } from '#shared/documents/symbol-fonts.ts';
 import type { BoxText, Paragraph, Sides, TextRun } from './deck.ts';
-import { all, attribute, type Found, figure, isOn, nearest, one, pixels, share } from './deck-parts.ts';
+import {
+  addressFrom,
+  all,
+  attribute,
+  type DeckPart,
+  type Found,
+  figure,
+  isOn,
+  nearest,
+  one,
+  pixels,
+  share,
+} from './deck-parts.ts';
 import { colourIn, type Theme, themeColour } from './read-paint.ts';
 
 export interface TextContext {
@@ -14,6 +26,10 @@ export interface TextContext {
   colour?: string;
   isBold?: boolean;
   slideNumber: number;
+  /** The part in which the text stands, for its links. */
+  part?: DeckPart;
+  /** Where its whole shape leads. */
+  link?: string;
   /** What the shape keeps free at its sides, in pixels. */
   clear?: Sides;
 }
@@ -131,6 +147,7 @@ function readRun(text: string, near: Found[], far: Found[], scale: number, conte
     isBold: attribute(near, 'b') ? isOn(near, 'b') : (context.isBold ?? isOn(far, 'b')),
     isItalic: isOn(chain, 'i'),
     isUnderlined: isLink || (attribute(chain, 'u') ?? 'none') !== 'none',
+    link: addressFrom(context.part, near[0]) ?? context.link,
     isStruck: (attribute(chain, 'strike') ?? 'noStrike') !== 'noStrike',
     isCapitals: attribute(chain, 'cap') === 'all',
     shift: baseline === 0 ? undefined : baseline > 0 ? 'super' : 'sub',
