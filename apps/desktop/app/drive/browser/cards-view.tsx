@@ -10,6 +10,7 @@ import {
   CELL,
   Glyph,
   Picture,
+  PrivateMark,
   pressItem,
   RowMenuButton,
   SectionLabel,
@@ -88,7 +89,7 @@ function Card({ item, row, previews, isTrash, onMenu, onStar, onDropPaths }: Car
   const lines = (
     <span className="dr-card-text">
       <span className="dr-name-text" title={name}>
-        {name}
+        {name} <PrivateMark item={item} t={t} />
       </span>
       {item.source === 'shared' ? (
         <SharedFrom item={item} t={t} />

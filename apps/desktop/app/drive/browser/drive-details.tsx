@@ -140,12 +140,15 @@ function ItemBody({ item, wsName, t, locale, ...host }: BodyProps & { item: Driv
           <Fact k={t('drive.size')} value={bytes(item.size)} tip={`${item.size.toLocaleString(locale)} B`} />
         )}
         {item.effectiveRole && <Fact k={t('drive.yourRole')} value={roleLabel(item.effectiveRole, t)} />}
-        {(item.isPrivate || item.isShared) && (
-          <Fact k={t('drive.seenBy')} value={t(item.isShared ? 'drive.seenByOthers' : 'drive.seenByYou')} />
-        )}
+        {(item.isPrivate || item.isShared) && <Fact k={t('drive.seenBy')} value={t(seenBy(item))} />}
       </dl>
     </>
   );
+}
+
+function seenBy({ isPrivate, isShared }: DriveItem): string {
+  if (!isShared) return 'drive.seenByYou';
+  return isPrivate ? 'drive.seenBySome' : 'drive.seenByOthers';
 }
 
 function WorkspaceBody({ tree, t }: BodyProps): ReactNode {

@@ -10,6 +10,7 @@ import {
   CELL,
   EditedWhen,
   MiniAvatar,
+  PrivateMark,
   pressItem,
   type RowContext,
   RowMenuButton,
@@ -82,6 +83,7 @@ export const ListRow = memo(function ListRow(props: ListRowProps): ReactNode {
         <span className="dr-name-text" title={name}>
           {name}
         </span>
+        <PrivateMark item={item} t={t} />
         {status && <StatusMark status={status} />}
         <SharedFrom item={item} t={t} />
       </span>

@@ -1,0 +1,27 @@
+import { afterEach, expect, test } from 'vitest';
+import { cleanup, render } from 'vitest-browser-react';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
+import type { DriveItem } from '../../model/drive-item.ts';
+import { PrivateMark } from './row-pieces.tsx';
+
+afterEach(async () => {
+  activeWorkspace.set(null);
+  await cleanup();
+});
+
+test.each([
+  ['STANDARD', true, false, 'Only you'],
+  ['STANDARD', true, true, 'You and those you share it with'],
+  ['STANDARD', false, true, ''],
+  // There, everything is one's own.
+  ['PERSONAL', true, false, ''],
+])(
+  'in a %s workspace, a folder (private: %s, shared: %s) is marked "%s"',
+  async (kind, isPrivate, isShared, mark) => {
+    activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Quay', kind } as WorkspaceSummary);
+    const item = { isPrivate, isShared } as DriveItem;
+    const { container } = await render(<PrivateMark item={item} t={t} />);
+    expect(container.textContent).toBe(mark);
+  },
+);
