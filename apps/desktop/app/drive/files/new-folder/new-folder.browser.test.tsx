@@ -53,6 +53,15 @@ test.each<[string, AccessScope | null, AccessScope]>([
   },
 );
 
+test('Enter makes the folder also from the choice of who sees it', async () => {
+  const { onSubmit, screen } = dialog({ initialName: 'Plans' });
+  await (await screen).getByTestId('scope-PRIVATE').click();
+  await userEvent.keyboard('{ArrowUp}');
+  expect(onSubmit).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  expect(onSubmit).toHaveBeenCalledExactlyOnceWith('Plans', undefined, 'blank', 'OPEN', undefined);
+});
+
 test('a folder can go to another place than the one that the dialog began with', async () => {
   const { onSubmit, screen } = dialog({ initialName: 'Plans' });
   const page = await screen;

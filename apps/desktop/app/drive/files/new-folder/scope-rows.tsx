@@ -73,10 +73,16 @@ interface ScopeOptionProps {
   onPick?(scope: AccessScope): void;
 }
 
-/** One of the two. Any arrow key goes to the other. */
+/** One of the two. Any arrow key goes to the other, and Enter on the chosen one confirms. */
 export function ScopeOption({ scope, value, name, more, onChoose, onPick }: ScopeOptionProps): ReactNode {
   const isChosen = scope === value;
-  const onKeyDown = (event: KeyboardEvent<HTMLElement>): void => {
+  const onKeyDown = (event: KeyboardEvent<HTMLButtonElement>): void => {
+    if (event.key === 'Enter' && isChosen) {
+      event.preventDefault();
+      if (onPick) onPick(scope);
+      else event.currentTarget.form?.requestSubmit();
+      return;
+    }
     if (!event.key.startsWith('Arrow')) return;
     event.preventDefault();
     onChoose(scope === 'OPEN' ? 'PRIVATE' : 'OPEN');
