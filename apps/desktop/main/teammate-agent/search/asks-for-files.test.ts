@@ -123,6 +123,7 @@ test.each<[ask: string, first: string, not?: string]>([
   ['die Lohnabrechnung von Jonas', '', 'Payslip 2026-11 BO.txt'],
   ['my passport', '', 'Passport Ben.txt'],
   ['the latest payslip', 'Payslip 2026-11 BO.txt'],
+  ['your payslip for the month', 'Payslip 2026-11 BO.txt'],
   ['who packs what for the holiday', 'Notes on the move.txt'],
   ['anything on paper', ''],
   ['the wedding photos', ''],

@@ -56,6 +56,17 @@ test('of many papers, the one that was asked for is found first', () => {
 });
 
 test.each([
+  ['your license', 'dl front.png'],
+  ["what's my salary", 'stub 0915.pdf'],
+  ['what is my salary', 'stub 0915.pdf'],
+  ['electricity', 'hoa don dien T9.pdf'],
+  ['when do we check in', 'hotel porto.pdf'],
+  ['what time is check-in?', 'hotel porto.pdf'],
+])('"%s" has nothing but everyday words, and finds %s', (text, name) => {
+  expect(firstFor(text)).toBe(name);
+});
+
+test.each([
   ["what's our electricity account number", '88-1204-773, PE0400182734'],
   ['insurance policy number for the house', 'HO-5529-1187'],
   ['address of the bakery', '77 Mill Road, Portland, ME 04101'],

@@ -12,11 +12,12 @@ const MENTION = { name: 0.7, title: 0.2, text: 0.2, folder: 0.6 } as const;
 /** Its title may say "lease" and be about the deposit: good enough to be offered, and not to go unasked. */
 const CALLED_SO = 0.88;
 const KINDRED = 0.55;
-/** "The phone list" may be called "Phones". */
+/** "The phone list" may be called "Phones", and "the payslip for the month" doesn't say "month". */
 const LOOSE: ReadonlySet<string> = new Set(
-  'list lists papers paper details info information overview copy version liste lista danh sach unterlagen papiers papeles'.split(
-    ' ',
-  ),
+  (
+    'list lists papers paper details info information overview copy version liste lista danh sach unterlagen papiers papeles ' +
+    'day week month quarter year monat monats mes mois mese maand'
+  ).split(' '),
 );
 const LOOSE_WORTH = 0.4;
 

@@ -1,7 +1,13 @@
 // The people whom an ask names: of their papers, and not of a firm that bears their name, or of whoever is written to.
 import { addresseesOf } from '#shared/asks/reader/people/addressees.ts';
 import { askedPeople, withoutMarch } from '#shared/asks/reader/people/asked-people.ts';
-import { EN_GIVEN, VN_FAMILY, VN_GIVEN, VN_MIDDLE } from '#shared/asks/reader/people/given-names.ts';
+import {
+  EN_GIVEN,
+  isVnSurname,
+  VN_FAMILY,
+  VN_GIVEN,
+  VN_MIDDLE,
+} from '#shared/asks/reader/people/given-names.ts';
 import { KIN_WORDS } from '#shared/asks/reader/people/kin.ts';
 import { looksVietnamese } from '#shared/asks/reader/people/looks-vietnamese.ts';
 import { onlyOrgNamed } from '#shared/asks/reader/people/org-names.ts';
@@ -25,6 +31,7 @@ export function peopleIn(typed: string): string[] {
   const verbs = sentenceVerbs(text);
   const names = new Set([
     ...givenNames(text),
+    ...namedAsMonths(text),
     ...titledNames(text),
     ...askedPeople(text, addressed).map(({ name }) => name),
   ]);
@@ -40,6 +47,16 @@ function givenNames(text: string): string[] {
     const isName =
       isVietnamese && words.every((word) => VN_GIVEN.has(word) || VN_MIDDLE.has(word) || VN_FAMILY.has(word));
     return words.filter((word) => isName || EN_GIVEN.has(word));
+  });
+}
+
+const MONTH_NAMES = /(?<![\p{L}\p{N}])(april|august|june|may)\s+([\p{L}\p{M}]+)(['’]s)?/giu;
+
+/** "May Nguyen" and "June Holloway's" name a person, and no month. */
+function namedAsMonths(text: string): string[] {
+  return [...text.matchAll(MONTH_NAMES)].flatMap(([, name, next, owns]) => {
+    const isSurname = isVnSurname(fold(next!)) || (owns && /^\p{Lu}/u.test(next!) && /^\p{Lu}/u.test(name!));
+    return isSurname ? fold(name!) : [];
   });
 }
 

@@ -1,19 +1,37 @@
-// Short words that name a paper only beside whose it is: "your ID", "dad's will".
+// Everyday words that name a paper only where they are said so: "your ID", "dad's will", "my salary", "when do we check in".
+import { fileSearchWords } from '#shared/asks/fields/search-words.ts';
 import { fold } from '#shared/text/fold.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
 
 const FAMILIES: Readonly<Record<string, readonly string[]>> = {
   id: ['id-card', 'passport', 'driving-licence'],
   will: ['will'],
+  license: ['driving-licence'],
+  salary: ['payslip'],
+  wages: ['payslip'],
 };
 
-/** "The ID number" and "the will to live" are something else. */
+/** "The ID number", "the will to live" and "your license plate" are something else. */
 const OWNED =
-  /(?<![\p{L}'’])(?:the|my|your|his|her|our|their|\p{L}+['’]s)\s+(id|will)(?=\s*(?:$|[^\p{L}\s]|(?:and|or|please|pls|thanks|from|for|scan|copy|pdf)(?!\p{L})))/giu;
+  /(?<![\p{L}'’])(?:the|my|your|his|her|our|their|\p{L}+['’]s)\s+(id|will|(?<!the\s+)license|salary|wages)(?=\s*(?:$|[^\p{L}\s]|(?:and|or|please|pls|thanks|from|for|scan|copy|pdf)(?!\p{L})))/giu;
+
+/** Where nothing else is said, the bill is meant. */
+const ELECTRICITY = /^(?:(?:the|our|my|your)\s+)?(electricity|electricidad|electricite|strom)$/;
+
+/** "Check in the drawer" is after no hotel. */
+const CHECK_IN =
+  /(?<!\p{L})(?:(?:we|i|you|they|is|for|the)\s+check[ -]?(?:in|out)|^check[ -]?(?:in|out)(?=\s+(?:time|date|day)))(?=\s*(?:$|[^\p{L}\s]|(?:time|date|day|at|on)(?!\p{L})))/u;
 
 export function ownedPapers(text: string): UnderstoodAsk['families'] {
-  return [...text.normalize('NFC').matchAll(OWNED)].flatMap(([, said]) => {
+  const owned = [...text.normalize('NFC').matchAll(OWNED)].flatMap(([, said]) => {
     const word = fold(said!);
     return FAMILIES[word]!.map((family) => ({ family, words: [word] }));
   });
+  const rest = fold(fileSearchWords(text));
+  const [, electricity] = ELECTRICITY.exec(rest) ?? [];
+  return [
+    ...owned,
+    ...(electricity ? [{ family: 'electric-bill', words: [electricity] }] : []),
+    ...(CHECK_IN.test(fold(text)) ? [{ family: 'hotel-booking', words: ['hotel'] }] : []),
+  ];
 }

@@ -95,6 +95,7 @@ export const PAPERS: Readonly<Record<string, readonly string[]>> = {
     'Harbour Works LLC',
     'Account number: 4417009321, card 4111 1111 1111 1111',
   ],
+  'Office/Minutes of the month.txt': ['Minutes of the month', 'Next month: new lamps for the month of lights'],
   'Office/Notes on the move.txt': [
     'Who packs what',
     'Ben: the passport office is closed on Fridays',

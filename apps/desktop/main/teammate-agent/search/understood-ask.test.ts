@@ -36,9 +36,19 @@ test.each<[ask: string, words: string, people?: string]>([
   ['Fotos von Anna', 'anna', 'anna'],
   ['the van insurance', 'van insurance'],
   ['will you send it', ''],
+  ['Gmail password', 'gmail password'],
+  ["May Nguyen's resume", 'nguyen resume may', 'may'],
 ])('"%s" looks for: %s', (ask, words, people = '') => {
   const read = understandAsk(ask, NOW);
   expect([read.words.join(' '), read.people.join(' ')]).toEqual([words, people]);
+});
+
+test.each([
+  ["May Nguyen's resume", 0],
+  ["June Holloway's resume", 0],
+  ['payslip May', 1],
+])('somebody who is called like a month says no time: %s', (ask, times) => {
+  expect(understandAsk(ask, NOW).times).toHaveLength(times);
 });
 
 test.each([

@@ -72,7 +72,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
   };
   const content = constraints.any ? withoutNegated(constraints.keywords, constraints) : text;
   const locales = askLocales(text);
-  const families = isAboutPapers(content)
+  const families = isAboutPapers(content.replace(MY_OWN, ''))
     ? []
     : [
         ...matchFamilies(content).map((hit) => ({
@@ -110,7 +110,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     states: asked.value ? [] : states,
     notStates: constraints.not.length > 0 ? [...statesIn(text)].filter((state) => !states.includes(state)) : [],
     families,
-    times: timesOf(reading, asked),
+    times: timesOf(reading, asked, people),
     timeSaid: timeSaidIn(text, asked),
     owner: ownerSaid(text),
     device,
@@ -119,6 +119,9 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     ...(parts.length > 1 && { parts }),
   };
 }
+
+/** "What is my salary" wants a paper, "what is a payslip" none. */
+const MY_OWN = /^what is (?=(?:my|our|your|his|her|their)\s)/i;
 
 /** "The file called", and its name behind it. */
 const CALLED = /^.*?(?<!\p{L})(?:called|named|titled|tên là)\s+(?=\S)/isu;
@@ -143,13 +146,24 @@ function literalsIn(content: string, { constraints }: AskReading): string[] {
   return [...new Set([...bag.code, ...bag.mag, ...bag.num, ...sums])].slice(0, MOST_WORDS);
 }
 
-function timesOf({ dateRange }: RequestReadingV2, { softWindows, constraints }: AskReading): TimeReading[] {
+function timesOf(
+  { dateRange }: RequestReadingV2,
+  { softWindows, constraints }: AskReading,
+  people: readonly string[],
+): TimeReading[] {
   const { when } = constraints;
-  const times = [...when, ...softWindows.filter(({ span }) => !when.some((one) => one.span[0] === span[0]))];
+  const all = [...when, ...softWindows.filter(({ span }) => !when.some((one) => one.span[0] === span[0]))];
+  // "May Nguyen's" is no month.
+  const times = all.filter(
+    ({ months }) => !months?.some((month) => people.includes(MONTHS_OF_PEOPLE[month] ?? '')),
+  );
+  if (all.length > times.length) return times;
   if (times.length > 0 || !dateRange) return times;
   const { from, to } = dateRange;
   return [{ kind: 'range', span: [0, 0], from: dayMs(from), to: dayMs(to, 1), margin: 3 }];
 }
+
+const MONTHS_OF_PEOPLE: Readonly<Record<number, string>> = { 4: 'april', 5: 'may', 6: 'june', 8: 'august' };
 
 function timeSaidIn(text: string, { constraints, softWindows }: AskReading): string | null {
   const { when, not } = constraints;
