@@ -11,6 +11,7 @@ import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { gapsToOpen, openGaps, partWords, wordsRunOn } from './begun-together.ts';
 import { authorIn } from './done-alike.ts';
 import { breaksToDrop } from './emptied-lines.ts';
+import { changeFiltered } from './filters-of-both.ts';
 import { isInTextBlock, leavingDeletions, type TextStep } from './homeless-words.ts';
 import { leaveLooseWords } from './loose-words.ts';
 import { REPAIRS, type Repair, repairsAfter } from './mended-text.ts';
@@ -51,6 +52,8 @@ export interface StepOutcome {
   text: string;
   /** Rows of a table have come, or have been joined. */
   hasRows: boolean;
+  /** A filtered table may be filtered otherwise. */
+  isFiltered: boolean;
   /** What may be wrong by now; none where only letters between the tags have changed. */
   repairs: readonly Repair[];
 }
@@ -100,7 +103,8 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   partWords(shared, runOn);
   settleCells(memory, shared);
   const text = textNow(shared);
-  return { text, hasRows, repairs: text === now ? repairs : REPAIRS };
+  const isFiltered = changeFiltered(before, told);
+  return { text, hasRows, isFiltered, repairs: text === now ? repairs : REPAIRS };
 }
 
 /** Of several values that have come into one cell, one stays. */

@@ -19,6 +19,7 @@ import { putTogether } from './after-absence.ts';
 import { joinOwnRows, mendAfterStep, type StepOutcome, settleCells } from './after-step.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { insertAlike } from './done-alike.ts';
+import { filtersIn, rowsByFilter } from './filters-of-both.ts';
 import { keptAfter } from './known-letters.ts';
 import { looseWords } from './loose-words.ts';
 import { mendText, type Repair } from './mended-text.ts';
@@ -276,6 +277,10 @@ export class RoomText {
     joinOwnRows(this.#memory, shared);
     settleCells(this.#memory, shared);
     this.#text = mendText(this.#memory, shared, mine);
+    if (isSameText && filtersIn(inRoom) !== filtersIn(mine)) {
+      this.#filterRows(shared, mine);
+      this.#filterRows(shared, inRoom, false);
+    }
     if (common !== null && putFormulas(shared, formulasOfBoth(common, there, inRoom, this.#text)))
       this.#text = textNow(shared);
     this.#show(shared, mine, true);
@@ -302,6 +307,7 @@ export class RoomText {
     const shown = this.#shown ?? before;
     let hasRows = this.#shown !== null;
     let repairs: readonly Repair[] = [];
+    let isFiltered = false;
     // In a sheet, each cell's value is taken whole.
     let kept = isOfSheet(before) ? null : [{ was: 0, is: 0, length: before.length }];
     const follow = (event: Y.YTextEvent) => {
@@ -312,11 +318,13 @@ export class RoomText {
       for (const together of withMovesApart(updates)) {
         const taken = this.#takeStep(shared, together);
         hasRows ||= taken.hasRows;
+        isFiltered ||= taken.isFiltered;
         if (taken.repairs.length > repairs.length) repairs = taken.repairs;
       }
       // Looking through a long page with each letter of somebody else would hold up whoever writes.
       if (repairs.length > 0 && this.#line.isSending())
         this.#text = mendText(this.#memory, shared, before, repairs);
+      if (isFiltered) this.#filterRows(shared, before);
     } finally {
       shared.unobserve(follow);
     }
@@ -324,6 +332,12 @@ export class RoomText {
     if (hasRows) this.#show(shared, shown, false);
     else if (this.#text !== before || this.#line.isAhead?.())
       this.#line.changed(this.#text, false, ...(kept ? [kept] : []));
+  }
+
+  /** By the filters that this person has chosen, or by those of others. */
+  #filterRows(shared: Y.Text, before: string, byOwn = true): void {
+    const isMeant = (at: number) => this.#memory.hasWritten(shared, at) === byOwn;
+    if (splice(shared, rowsByFilter(before, this.#text, isMeant))) this.#text = textNow(shared);
   }
 
   #takeStep(shared: Y.Text, updates: Uint8Array[]): StepOutcome {
