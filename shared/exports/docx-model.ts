@@ -65,7 +65,8 @@ export interface DocxSection {
   /** None goes on with those of the section before. */
   heads?: { header: DocxBlock[]; footer: DocxBlock[]; footerFromSecondPage?: boolean };
   pageNumbers?: { restart?: boolean; format?: string };
-  lineNumbers?: boolean;
+  /** They begin anew on each page, or go on. */
+  lineNumbers?: 'page' | 'continuous';
   /** The gap is in twentieths of a point. */
   columns?: { count: number; gap: number; rule?: boolean };
 }

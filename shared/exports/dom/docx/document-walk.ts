@@ -202,13 +202,18 @@ function emitTab(walk: Walk, tab: Element): void {
       ...(tab.getAttribute(PAGE_NUMBERING_ATTR) === 'restart' && { restart: true }),
       ...(format && { format }),
     },
-    ...(tab.closest(`[${LINE_NUMBERS_ATTR}]`) && { lineNumbers: true }),
+    ...lineNumbers(tab),
   });
   emitCover(walk, tab);
   const first = walk.out.length;
   emitParagraph(walk, tab);
   // Those at the end could only begin one more sheet.
   while (walk.out.length > first && isBlank(walk.out.at(-1)!)) walk.out.pop();
+}
+
+function lineNumbers(tab: Element): Pick<DocxSection, 'lineNumbers'> {
+  const counted = tab.closest(`[${LINE_NUMBERS_ATTR}]`)?.getAttribute(LINE_NUMBERS_ATTR);
+  return counted === 'page' || counted === 'continuous' ? { lineNumbers: counted } : {};
 }
 
 function isBlank(block: DocxBlock): boolean {

@@ -144,7 +144,12 @@ async function sectionsOf(
       properties: {
         type: at === 0 || part.newPage ? SectionType.NEXT_PAGE : SectionType.CONTINUOUS,
         ...(isBare && { titlePage: true }),
-        ...(lineNumbers && { lineNumbers: { countBy: 1, restart: LineNumberRestartFormat.NEW_PAGE } }),
+        ...(lineNumbers && {
+          lineNumbers: {
+            countBy: 1,
+            restart: LineNumberRestartFormat[lineNumbers === 'page' ? 'NEW_PAGE' : 'CONTINUOUS'],
+          },
+        }),
         ...(columns && {
           column: {
             count: columns.count,

@@ -20,7 +20,7 @@ const LOGO = 'data:image/gif;base64,R0lGODlhAQABAIAAAP8AAP///yH5BAAAAAAALAAAAAAB
 const REPORT = `<!doctype html><html lang="en"><head><title>Report</title>
   <link rel="stylesheet" href="/static/doc/doc-widget.css"></head><body>
   <article data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged" data-lx-page-size="a5" data-lx-page-orientation="landscape"
-    data-lx-watermark="DRAFT" data-lx-line-numbers="page" data-lx-page-color="#fff2cc" style="--lx-doc-paper:#fff2cc">
+    data-lx-watermark="DRAFT" data-lx-line-numbers="continuous" data-lx-page-color="#fff2cc" style="--lx-doc-paper:#fff2cc">
   <section data-lx-doc-tab>
     <header data-lx-doc-header>running <img src="${LOGO}" width="20" height="10"></header>
     <h1>Harbour</h1><p>It <a href="Price%20list.docx"><b>opens</b></a> in April<sup data-lx-fn="n"></sup> on the quay \\(x^2\\).</p>
@@ -50,7 +50,7 @@ test('a report as a Word file holds every word once, on its own paper, in its ow
   for (const word of WORDS) expect(text.match(new RegExp(`\\b${word}\\b`, 'g')), word).toHaveLength(1);
   expect(html).toContain('data-lx-page-size="a5" data-lx-page-orientation="landscape"');
   expect(html).toContain(
-    'data-lx-line-numbers="page" data-lx-page-color="#fff2cc" style="--lx-doc-paper:#fff2cc" data-lx-watermark="DRAFT"',
+    'data-lx-line-numbers="continuous" data-lx-page-color="#fff2cc" style="--lx-doc-paper:#fff2cc" data-lx-watermark="DRAFT"',
   );
   expect(html).toContain('<msup>');
   expect(html).toContain('<a href="Price%20list.docx">');

@@ -113,7 +113,7 @@ const table = z.object({
 const section = z.object({
   kind: z.literal('section'),
   newPage: flag,
-  lineNumbers: flag,
+  lineNumbers: z.enum(['page', 'continuous']).optional(),
   heads: z.object({ header: blocks, footer: blocks, footerFromSecondPage: flag }).optional(),
   pageNumbers: z.object({ restart: flag, format: short.optional() }).optional(),
   columns: z.object({ count: z.int().min(2).max(10), gap: size, rule: flag }).optional(),
