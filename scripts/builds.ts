@@ -11,7 +11,7 @@ import { VIDEO_SCRIPT } from '#shared/motion/video/page-routines.ts';
 import { credits } from './credits.ts';
 import { demoPage } from './demo-page.ts';
 import { feedAhead } from './feed-ahead.ts';
-import { bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
+import { BUNDLE_GROUPS, bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
 import { DIST, ROOT } from './folders.ts';
 import { largePdfs } from './large-pdfs.ts';
 import { latePatterns } from './late-patterns.ts';
@@ -35,7 +35,7 @@ const app: InlineConfig = {
     feedAhead(),
     demoPage(),
     largePdfs(),
-    plainStrings(FIRST_BUNDLES.map(({ name }) => name)),
+    plainStrings(FIRST_BUNDLES),
     kitPageWhileWatching(),
   ],
   // Workers load their libraries when they need them, as screens do.
@@ -57,7 +57,7 @@ const app: InlineConfig = {
       // Notes to React's compiler at the top of a package's file mean nothing in a bundle.
       checks: { ineffectiveDynamicImport: false, moduleLevelDirective: false },
       output: {
-        codeSplitting: { groups: FIRST_BUNDLES },
+        codeSplitting: { groups: BUNDLE_GROUPS },
       },
     },
   },

@@ -26,6 +26,18 @@ const BUNDLES = [
   'ahead-screens',
 ];
 
+/**
+ * What a press on the teammate's door waits for, in the order in which it is run. While nobody does anything, each is run by
+ * itself: `WARMED_TEAMMATE` in `app/screens.ts`. The readers of asks know the letters of many languages.
+ */
+const TEAMMATE_BUNDLES = [
+  'sodium',
+  'sync-client',
+  'teammate-parts',
+  ...['ask-lexicons', 'ask-families', 'ask-times', 'ask-readers'],
+  'teammate-screen',
+];
+
 /** What draws all screens, with the file of ours that begins it. */
 const REACT = /\/node_modules\/(?:react|react-dom|scheduler)\/|\/react-root\.ts$/;
 
@@ -41,6 +53,23 @@ const AHEAD = [
   ...['/sharing/share-screens.tsx', '/publish-screen.tsx', '/media-gallery-screen.tsx'],
   '/workspace-settings-screen.tsx',
 ];
+
+/** All of the teammate's screen, */
+const TEAMMATE = [
+  ...['/teammate/teammate-place.tsx', '/teammate/hosts/web-host.ts'],
+  '/devices/passkeys/unlock-key.ts',
+];
+/** and the files that begin its other bundles. */
+const BEFORE_TEAMMATE: Readonly<Record<string, string>> = {
+  sodium: '/crypto/sodium.ts',
+  'sync-client': '/sync/sync-client.ts',
+  'ask-lexicons': '/asks/words/lexicons.ts',
+  'ask-families': '/asks/families/all-families.ts',
+  'ask-times': '/asks/time/read-when.ts',
+  'ask-readers': '/asks/request/parse-request-v2.ts',
+};
+/** Nobody else leads there. */
+const OF_TEAMMATE = /\/(?:app\/(?:shell\/)?teammate|shared\/asks|kit-page)\//;
 
 /** Whose lazy parts show by themselves, or at an address of their own. */
 const LEAD_ON = [
@@ -62,11 +91,14 @@ const PUBLIC = [
 /** Which of them holds a file. */
 let bundles = new Map<string, string>();
 
+/** Their texts are written so that a browser reads them fast. */
+export const FIRST_BUNDLES: readonly string[] = BUNDLES;
+
 /** A file draws those that it imports along, so the ones that everything needs are taken first. */
-export const FIRST_BUNDLES = BUNDLES.map((name, place) => ({
+export const BUNDLE_GROUPS = [...BUNDLES, ...TEAMMATE_BUNDLES].map((name, place, { length }) => ({
   name,
   test: (id: string) => bundles.get(id) === name,
-  priority: BUNDLES.length - place,
+  priority: length - place,
 }));
 
 /** Finds out what belongs to which of them. */
@@ -100,6 +132,7 @@ export function bundleFirstScreens(): Plugin {
       });
       const around = reached(AROUND.map(entry), importsOf);
       const ahead = reached(AHEAD.map(entry), importsOf);
+      const teammate = reached(TEAMMATE.map(entry), importsOf);
       // Neither what shows a moment later nor a screen that somebody comes to by a link waits for those.
       const others = reached(LEAD_ON.map(entry).flatMap(screensOf), importsOf);
       const site = reached(
@@ -113,11 +146,23 @@ export function bundleFirstScreens(): Plugin {
         else if (start.has(id)) bundles.set(id, 'shell');
         else if ((drive!.has(id) && page!.has(id)) || (site.has(id) && isFirst))
           bundles.set(id, 'first-screens');
-        else if (site.has(id) && (around.has(id) || ahead.has(id))) bundles.set(id, 'site-parts');
+        else if (site.has(id) && [around, ahead, teammate].some((screens) => screens.has(id)))
+          bundles.set(id, 'site-parts');
         else if (drive!.has(id)) bundles.set(id, drive!.shares(id) ? 'drive-parts' : 'drive-screen');
         else if (page!.has(id)) bundles.set(id, page!.shares(id) ? 'page-parts' : 'editor-screen');
         else if (around.has(id)) bundles.set(id, 'around-screens');
         else if (ahead.has(id)) bundles.set(id, others.has(id) ? 'ahead-parts' : 'ahead-screens');
+      }
+      const elsewhere = reached(start, (id) => [
+        ...importsOf(id),
+        ...screensOf(id).filter((next) => !OF_TEAMMATE.test(next)),
+      ]);
+      for (const name of TEAMMATE_BUNDLES) {
+        const first = BEFORE_TEAMMATE[name];
+        const whole = first ? reached([entry(first)], importsOf) : teammate;
+        for (const id of name === 'teammate-parts' ? whole.intersection(elsewhere) : whole) {
+          if (!bundles.has(id)) bundles.set(id, name);
+        }
       }
       const ofStaff = [...bundles.keys()].find((id) => id.includes('/app/admin/'));
       if (ofStaff) throw new Error(`Everybody would load the staff’s ${ofStaff}`);
@@ -164,10 +209,9 @@ export function firstScreenAhead(): Plugin {
           page: filesOf('page-parts', 'editor-screen', 'page-header', 'page-copy', 'install-open-page'),
           drive: filesOf('drive-parts', 'drive-screen'),
           chat: filesOf('site-parts', 'drive-parts', 'page-parts', 'around-screens', 'chat-screen'),
-          // It has many more, which come fast once the large ones are here.
           teammate: filesOf(
             ...['site-parts', 'drive-parts', 'page-parts', 'around-screens', 'teammate-place'],
-            ...['teammate-thread-screen', 'vocabulary', 'sodium'],
+            ...TEAMMATE_BUNDLES,
           ),
         };
         const children = `(${fetchFirstScreen})(${JSON.stringify(screens)}, ${hasFeed(bundle)})`;

@@ -6,10 +6,15 @@ import { startSampleService } from '../e2e/sample-service.ts';
 const ROUNDS = 5;
 /** The teammate's code has been fetched by then: that begins once nobody has done anything for ten seconds. */
 const IDLE_MS = 20_000;
+/** Here it comes with the press. */
+const SOON_MS = 2000;
 
 export const measures = [
-  {
-    name: 'from the press on Tiravel to a field that takes letters, ms',
+  ['from the press on Tiravel to a field that takes letters, ms', IDLE_MS] as const,
+  ['the same for whoever presses at once, ms', SOON_MS] as const,
+].map(([name, waitMs]) => {
+  return {
+    name,
     async run() {
       const service = await startSampleService();
       try {
@@ -17,7 +22,7 @@ export const measures = [
         for (let round = 0; round < ROUNDS; round++) {
           const page = await service.open('ada', '/app/harbour/?view=files');
           await page.getByTestId('place-teammate').waitFor();
-          await page.waitForTimeout(IDLE_MS);
+          await page.waitForTimeout(waitMs);
           reference!.push(await until(page, 'place-recent', '[data-testid="place-recent"][aria-current]'));
           await page.waitForTimeout(500);
           ours!.push(await until(page, 'place-teammate', '[data-testid="teammate-need"]:enabled'));
@@ -28,8 +33,8 @@ export const measures = [
         await service.end();
       }
     },
-  },
-];
+  };
+});
 
 /** From a press to the picture in which something stands that wasn't there. */
 function until(page: Page, door: string, wanted: string): Promise<number> {
