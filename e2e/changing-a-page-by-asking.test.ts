@@ -21,6 +21,7 @@ const ANSWERS = [
   { in: 'A warmer title', answer: change('Tea for two', 'Tea for everybody'), msPerToken: 120 },
   { in: 'Take your time', answer: change('Tea for', 'Coffee for'), msPerToken: 1000 },
   { in: 'Only three', answer: change('four minutes', 'three minutes') },
+  { in: 'Shorten the title', answer: change('Tea for two', 'Tea') },
 ];
 
 let folder: string;
@@ -105,7 +106,7 @@ test('a change that is stopped gives the request back; one that runs during a re
   await card().getByText('A warmer title').waitFor();
 });
 
-test('in a very long page only what is selected can be changed', async () => {
+test('in a very long page only what is selected or named can be changed', async () => {
   const frame = await open('Long.html');
   await ask('Only three');
   await card().getByText('Select the part').waitFor();
@@ -116,4 +117,12 @@ test('in a very long page only what is selected can be changed', async () => {
   await page.keyboard.press('Enter');
   await frame.getByText('three minutes').waitFor();
   expect(file('Long.html')).toContain('three minutes');
+  await page.keyboard.press('Escape');
+  await card().getByText('Done.').waitFor();
+  await page
+    .getByTestId('page-change-bar')
+    .getByRole('button', { name: 'Change the whole page instead' })
+    .click();
+  await ask('Shorten the title');
+  await expect.poll(() => file('Long.html')).toMatch(/>Tea<\/h1>/);
 });
