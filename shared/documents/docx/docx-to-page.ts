@@ -8,7 +8,7 @@ import { WATERMARK_ATTR } from '../document-markup.ts';
 import { attr, type DocxArchive, type DocxPart, first, nameOf, openDocx, textOf, within } from './archive.ts';
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
-import { paperAttrs } from './paper.ts';
+import { pageNumberAttrs, paperAttrs } from './paper.ts';
 import { inlineHtml, withKnownPlaces } from './paragraphs.ts';
 import { hasUnshownPictures, type KeepPicture, pictureAddresses } from './pictures.ts';
 import { runningHeads } from './running-heads.ts';
@@ -69,7 +69,7 @@ export function convertDocxToDoc(
     '</head>',
     '<body>',
     `<article ${VISUAL_CONTRACT_ATTR}="${DOC_V1.id}" data-lx-doc data-lx-doc-look="docs"${paperAttrs(archive, body)}${behind}>`,
-    `<section data-lx-doc-tab data-lx-doc-tab-title="${escapeHtml(title)}"${heads.tabAttrs}>`,
+    `<section data-lx-doc-tab data-lx-doc-tab-title="${escapeHtml(title)}"${heads.tabAttrs}${pageNumberAttrs(body)}>`,
     heads.header,
     [...heads.above, ...blocks, ...heads.below].join('\n') || '<p><br></p>',
     notes.region((paragraph, kind) => inlineHtml(paragraph, contextFor(archive.main(`${kind}s`)))),

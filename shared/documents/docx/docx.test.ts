@@ -172,6 +172,9 @@ test('the paper is that of most of the text, with its colour and its numbers of 
   expect(rootOf(long + p(run('A wide table')) + paper(16838, 11906))).toBe(
     ' data-lx-doc-mode="paged" data-lx-page-size="a4" data-lx-line-numbers="page"',
   );
+  const counted = `${p(run('a'))}<w:sectPr><w:pgNumType w:fmt="lowerRoman"/></w:sectPr>`;
+  const { html } = convertDocxToDoc(docx(counted), { title: 'T', keepPicture: () => '' });
+  expect(html).toContain('data-lx-doc-tab-title="T" data-lx-page-number-format="roman">');
   const coloured = {
     'word/document.xml': `<w:document ${W}><w:background w:color="FFF2CC"/><w:body>${p(run('a'))}</w:body></w:document>`,
     'word/settings.xml': `<w:settings ${W}><w:displayBackgroundShape/></w:settings>`,

@@ -6,6 +6,7 @@ import {
   LINE_NUMBERS_ATTR,
   PAGE_COLOR_ATTR,
   PAGE_MARGIN_ATTR,
+  PAGE_NUMBER_FORMAT_ATTR,
   PAGE_ORIENTATION_ATTR,
   PAGE_SIZE_ATTR,
 } from '../document-markup.ts';
@@ -16,6 +17,13 @@ import { attr, type DocxArchive, first, isOn, nameOf, textOf, unwrapped } from '
 export function paperAttrs(archive: DocxArchive, body: Element): string {
   const section = mainSection(body);
   return sheetAttrs(section) + lineNumbers(section) + colour(archive);
+}
+
+/** For its tab: how the pages are counted, where that isn't in figures. */
+export function pageNumberAttrs(body: Element): string {
+  const format = attr(first(mainSection(body), 'pgNumType'), 'fmt') ?? '';
+  const [, kind] = /^(?:lower|upper)(Roman|Letter)$/.exec(format) ?? [];
+  return kind ? ` ${PAGE_NUMBER_FORMAT_ATTR}="${kind === 'Roman' ? 'roman' : 'alpha'}"` : '';
 }
 
 function mainSection(body: Element): Element | undefined {
