@@ -81,6 +81,7 @@ describe('an ask is taken apart', () => {
     ['send me the lease', 'send me the lease', ''],
     ['photos people sent me', 'photos', 'image, sent'],
     ['the report about March', 'the report about March', ''],
+    ['photos from about a week ago', 'photos', 'image, 2026-10-04/2026-10-12'],
     ['contract signed in march 2024', 'contract signed in march 2024', ''],
     ['christmas photos', 'photos', 'image, 2025-12-24/2025-12-27'],
     ['everything but the drafts', 'everything', 'not drafts'],

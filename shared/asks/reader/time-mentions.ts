@@ -84,7 +84,8 @@ export function talksAbout(tokens: readonly AskToken[], at: number): boolean {
   const word = (index: number): string => tokens[index]?.f ?? '';
   if (FRAMES.has(word(at))) return false;
   if (word(at - 1) === 'moved' && SELF.has(word(at - 2))) return false;
-  if (HEDGE.has(word(at)) && ABOUT.has(word(at))) return true;
+  // "From about 3 years ago"
+  if (HEDGE.has(word(at)) && ABOUT.has(word(at))) return !FRAMES.has(word(at - 1));
   for (let back = 1; back <= 3; back++) {
     if (ABOUT.has(word(at - back))) return true;
     if (!BETWEEN.has(word(at - back))) return false;

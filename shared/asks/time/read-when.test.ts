@@ -131,6 +131,7 @@ test.each([
   ['fotos desta semana', '2026-10-12..2026-10-18'],
   ['zdjęcia z zeszłego weekendu', '2026-10-10..2026-10-11'],
   ['the last weekend of February 2026', '2026-02-28..2026-03-01'],
+  ['the last weekend in June', '2026-06-27..2026-06-28'],
   ['the first half of 2024', '2024-01-01..2024-06-30'],
   ['H2 2023 report', '2023-07-01..2023-12-31'],
   ['báo cáo 6 tháng đầu năm', '2026-01-01..2026-06-30'],

@@ -212,7 +212,7 @@ export function weekOfMonth(context: TimeContext, from: number): TimeAnswer | un
   const ordinal = WEEK_ORD.get(wordAt(context, start) ?? '');
   const unit = wordAt(context, start + 1);
   if (ordinal === undefined || (unit !== 'week' && unit !== 'weekend')) return undefined;
-  if (wordAt(context, start + 2) !== 'of') return undefined;
+  if (!['of', 'in'].includes(wordAt(context, start + 2) ?? '')) return undefined;
   const at = start + 3;
   const near = monthLoose(context, at) ?? relative(context, at);
   if (near?.w.kind !== 'month' || !isDated(near.w)) return undefined;
