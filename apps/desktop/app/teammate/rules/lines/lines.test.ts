@@ -29,6 +29,17 @@ test('a rule for the team names its teams once there are others, and says that n
   ]);
 });
 
+test('a rule for a team that its person has left goes to nobody', () => {
+  const rule = { origin: 'said', who: { kind: 'team' }, teamIds: ['lab'] } as StandingRule;
+  const line = (all: string[]) => ruleLine(t, 'en', rule, 'invoices', [], all);
+  expect(line(['Studio'])).toEqual({
+    what: 'Invoices',
+    to: { kind: 'one', label: 'nobody: you have left its team' },
+  });
+  // As long as no team has been read, none was left.
+  expect(line([]).to.label).toBe('everyone');
+});
+
 const names = { person: (id: string) => ({ z: 'Zoe', b: 'Ben' })[id], team: () => 'Alpha' };
 const person = (userId: string) => ({ kind: 'person', userId });
 const rules = [

@@ -8,23 +8,26 @@ import { type SendsLine, type SendsTo, sendsTo } from './sends-line.ts';
 export function ruleLine(
   t: Translate,
   locale: string,
-  { origin, folderName: folder, who }: Pick<StandingRule, 'origin' | 'folderName' | 'who'>,
+  { origin, folderName: folder, who, teamIds }: Pick<StandingRule, 'origin' | 'folderName' | 'who' | 'teamIds'>,
   what: string,
   own: readonly string[] | null | undefined,
   all: readonly string[],
 ): SendsLine {
   const teams = own ?? all;
   const isForAll = teams.length === 0 || all.every((team) => teams.includes(team));
+  // Its teams are known, and the person is in none of them any more.
+  const isLeft = who.kind === 'team' && Boolean(teamIds?.length) && own?.length === 0 && all.length > 0;
   return {
     what:
       origin === 'folder-switch' && folder
         ? t('teammate.remember.row.folderAll', { folder })
         : capFirst(what, locale),
     to: receivers(),
-    ...(who.kind === 'team' && { note: t('teammate.remember.row.joinLater') }),
+    ...(who.kind === 'team' && !isLeft && { note: t('teammate.remember.row.joinLater') }),
   };
 
   function receivers(): SendsTo {
+    if (isLeft) return { kind: 'one', label: t('teammate.remember.row.leftTeam') };
     switch (who.kind) {
       case 'anyone':
         return sendsTo(t, locale, all, 'teams', true);
