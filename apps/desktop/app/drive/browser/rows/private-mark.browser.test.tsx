@@ -12,7 +12,7 @@ afterEach(async () => {
 
 test.each([
   ['STANDARD', true, false, 'Only you'],
-  ['STANDARD', true, true, 'You and those you share it with'],
+  ['STANDARD', true, true, 'Only those it is shared with'],
   ['STANDARD', false, true, ''],
   // There, everything is one's own.
   ['PERSONAL', true, false, ''],
