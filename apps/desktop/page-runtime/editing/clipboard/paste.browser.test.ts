@@ -257,6 +257,13 @@ test.each([
   expect(copied('copy').html).toBe(html);
 });
 
+test('rows that are cut down to the first one below the last of them take its words along', () => {
+  const page = openPage('<ul><li>^one</li><li>two<ul><li>^three</li></ul></li></ul>');
+  const { html } = copied('cut');
+  expect(html).toContain('two');
+  expect(page.tab.textContent).toBe('three');
+});
+
 test('copied code is code, without what the editor says of it', () => {
   openPage('<p>^a</p><pre><code>b^</code></pre>');
   expect(copied('copy').html).toBe('<p>a</p><pre><code>b</code></pre>');

@@ -13,11 +13,17 @@ export function linesAbove(range: Range): Range | null {
   const next = nextLineOf(range);
   if (!next) return null;
   let end: Element = next;
-  while (!end.previousElementSibling && !end.parentElement!.contains(range.startContainer))
-    end = end.parentElement!;
+  while (beginsItsParent(end) && !end.parentElement!.contains(range.startContainer)) end = end.parentElement!;
   const lines = range.cloneRange();
   lines.setEndBefore(end);
   return lines;
+}
+
+/** The words of a row stand before the rows below it. */
+function beginsItsParent({ previousSibling }: Element): boolean {
+  let before = previousSibling;
+  while (before instanceof Text && !/\S/.test(before.data)) before = before.previousSibling;
+  return before === null;
 }
 
 /** Deletes what is selected, because it goes elsewhere. */

@@ -44,6 +44,10 @@ function addCode(from: Node, into: ParentNode): void {
     if (node instanceof Text) into.append(node.data);
     else if (node.nodeName === 'BR') into.append('\n');
     else if (node instanceof Element && !isOverlayElement(node)) {
+      if (node.matches('[contenteditable="false"]')) {
+        into.append(node.cloneNode(true));
+        continue;
+      }
       const mark = node.matches(SUGGESTED) ? (node.cloneNode(false) as Element) : null;
       if (mark) into.append(mark);
       addCode(node, mark ?? into);

@@ -1,6 +1,6 @@
 /**
- * Whoever suggests deletes no lines, from a menu either: their words are struck, and the lines go once that is accepted. A picture or
- * a table can't be struck.
+ * Whoever suggests deletes no lines, from a menu either: their words are struck, and the lines go once that is accepted. A picture among
+ * them can't be struck, and stays.
  */
 import { textsIn } from '../blocks/range-nodes.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
@@ -11,7 +11,7 @@ import { reportSuggestionsSoon, suggestingAs } from './suggestions.ts';
 /** Answers whether the element stays, struck. */
 export function strikeInstead(el: Element): boolean {
   const by = suggestingAs;
-  if (by === null || !el.matches(LINES) || !el.closest(DOC_TAB) || el.querySelector(NOT_STRUCK)) return false;
+  if (by === null || !el.matches(LINES) || !el.closest(DOC_TAB)) return false;
   const words = document.createRange();
   words.selectNodeContents(el);
   const written = textsIn(words).filter(({ text }) => /\S/.test(text.data));
@@ -26,4 +26,3 @@ export function strikeInstead(el: Element): boolean {
 }
 
 const LINES = 'p, h1, h2, h3, h4, h5, h6, li, ul, ol, blockquote, pre';
-const NOT_STRUCK = 'img, svg, video, audio, canvas, iframe, table';
