@@ -322,11 +322,8 @@ async function finish(place: BuildPlace, heard: HeardReply, prompt: string): Pro
 }
 
 /** Null when the files are written, by the service or from here. */
-async function land(
-  { folderPath, filePath, written: onTheWay }: BuildPlace,
-  reply: string,
-  prompt: string,
-): Promise<RunFailure | null> {
+async function land(place: BuildPlace, reply: string, prompt: string): Promise<RunFailure | null> {
+  const { folderPath, filePath, written: onTheWay } = place;
   const main = mainPageOf(reply);
   if (!main || !pageSoFar(main.content)) {
     return failureOf('parse', reply.trim() ? 'aiStatus.errorCouldNotParse' : 'aiStatus.errorNoResponse');
@@ -340,9 +337,23 @@ async function land(
       ({ success }) => success,
       () => false,
     ),
-    ...others.map((file) => addFile(folderPath, file)),
+    ...others.map((file) => landOther(place, file)),
   ]);
   return written.every(Boolean) ? null : failureOf('unknown', 'aiStatus.writeFailed');
+}
+
+/** False when it couldn't be written. */
+async function landOther(place: BuildPlace, file: ReplyFile): Promise<boolean> {
+  const known = place.others?.get(file.name);
+  const text = finishedFile(file);
+  if (known) {
+    const answer = await landMadePage(known.path, known.text, text).catch(() => null);
+    if (answer?.success) known.text = text;
+    return answer?.success === true;
+  }
+  const path = await addFile(place.folderPath, file);
+  if (path) (place.others ??= new Map()).set(file.name, { path, text });
+  return path !== null;
 }
 
 /** When nothing new has come, the page stays what it was, but no longer says that it is being written. */

@@ -278,6 +278,22 @@ describe('a build', () => {
     expect(openFile.get()?.content).toBe(stored(LETTER));
   });
 
+  test('whose page could not be written brings its other files once, however often it is tried', async () => {
+    const run = aiCreateInFolder('w/fair', 'A letter');
+    const reply = await service.asked();
+    vi.spyOn(window.veskarune, 'writeFile').mockResolvedValueOnce({ success: false, status: 500 });
+    const answer = (colour: string) =>
+      `=== FILE: index.html ===\n${page('<p>Dear</p>')}\n=== FILE: a.css ===\np{color:${colour}}`;
+    reply.say(answer('red'));
+    reply.send({ type: 'end' });
+    expect(await run).toMatchObject({ outcome: 'failed' });
+    const again = rerunFailedRun();
+    await service.answer(answer('blue'));
+    await again;
+    expect([...service.files.keys()].sort()).toEqual([LETTER, 'w/fair/a.css', PLAN]);
+    expect(stored('w/fair/a.css')).toBe('p{color:blue}');
+  });
+
   test.each([
     ['an old folder', 'w/fair', null, [PLAN]],
     ['a folder of its own', 'w', null, [PLAN]],
