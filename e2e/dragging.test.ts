@@ -226,6 +226,13 @@ async function openFile(name: string, html: string): Promise<{ frame: Frame; sav
   const element = await page.locator('iframe[src*="mode=edit"]').elementHandle();
   const frame = (await element!.contentFrame())!;
   await frame.locator('[data-lumivex-ele-id]').first().waitFor({ state: 'attached' });
-  await page.waitForTimeout(500);
+  // The tools around it come meanwhile, and move it.
+  let place = '';
+  const isStill = async () => {
+    const before = place;
+    place = JSON.stringify(await frame.locator('body > *').first().boundingBox());
+    return before === place;
+  };
+  await expect.poll(isStill, { interval: 500 }).toBe(true);
   return { frame, saved: () => stripElementIdAttrs(readFileSync(file, 'utf8')) };
 }

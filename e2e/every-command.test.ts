@@ -52,20 +52,24 @@ test('every shortcut that is shown is answered', async () => {
     // Objects are grouped on slides and free pages.
     if (name === 'group' || name === 'ungroup') continue;
     await page.keyboard.type('word ');
-    await frame.evaluate(() => {
-      const state = Object.assign(window, { isAnswered: true });
+    const seen = await frame.evaluateHandle(() => {
+      const state = { isAnswered: true, stop: new AbortController() };
       const look = (event: KeyboardEvent) => {
         if (!['Control', 'Shift', 'Alt'].includes(event.key)) state.isAnswered = event.defaultPrevented;
       };
       // What is stopped on its way never arrives here: somebody has taken it.
-      window.addEventListener('keydown', look);
-      setTimeout(() => window.removeEventListener('keydown', look), 300);
+      window.addEventListener('keydown', look, { signal: state.stop.signal });
+      return state;
     });
     await page.keyboard.press(
       chord.replace('Mod', 'Control').replace(/\b[A-Z]$/, (letter) => letter.toLowerCase()),
     );
     await page.waitForTimeout(350);
-    if (!(await frame.evaluate(() => (window as { isAnswered?: boolean }).isAnswered))) unanswered.push(name);
+    const isAnswered = await seen.evaluate((state) => {
+      state.stop.abort();
+      return state.isAnswered;
+    });
+    if (!isAnswered) unanswered.push(name);
     await page.keyboard.press('Escape');
     await page.keyboard.press('Escape');
     await frame.locator('p').last().click();

@@ -4,6 +4,7 @@ import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { keptHere } from './kept-here.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 
 let program: Program;
@@ -67,8 +68,10 @@ test('what was typed just before a crash is offered when the page is opened agai
   const frame = await documentFrame(page);
   await frame.locator('h2').click();
   await page.keyboard.press('End');
+  // However long the rest takes, nothing is saved any more.
+  program.hang();
   await page.keyboard.type(', unsaved');
-  await page.waitForTimeout(600);
+  await expect.poll(() => page.evaluate(keptHere)).toContain(', unsaved');
   await program.kill();
   await page.close({ runBeforeUnload: false });
   expect(saved()).not.toContain('unsaved');

@@ -101,7 +101,8 @@ async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints });
   await touch('touchStart', start!);
-  await page.waitForTimeout(600);
+  // It has rested there long enough.
+  await expect.poll(() => from.getAttribute('aria-pressed')).toBe('true');
   for (const part of [0.25, 0.5, 0.75, 1]) {
     await touch('touchMove', {
       x: start!.x + (end!.x - start!.x) * part,

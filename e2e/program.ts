@@ -35,6 +35,8 @@ export interface Program {
   nextWindow(cause: () => Promise<void>): Promise<Page>;
   /** All that it has printed since its last start. */
   printed(): string;
+  /** It hears and does nothing more, until it is ended. */
+  hang(): void;
   /** Ends the program at once, as a crash or a power cut does. */
   kill(): Promise<void>;
   /** Starts it again on the same workspace. */
@@ -94,6 +96,7 @@ export async function startProgram(
       return page;
     },
     printed: () => running!.printed(),
+    hang: () => void running!.process.kill('SIGSTOP'),
     async kill() {
       const { process } = running!;
       const ended = new Promise((resolve) => process.once('exit', resolve));
@@ -177,11 +180,11 @@ function printedAddress(program: ChildProcess): Promise<string> {
   });
 }
 
+/** Below those that the system hands out: nobody gets it while the program is started again. */
 function freePort(): Promise<number> {
+  const port = 12_000 + Math.floor(Math.random() * 18_000);
   return new Promise((resolve) => {
-    const server = createServer().listen(0, '127.0.0.1', () => {
-      const { port } = server.address() as { port: number };
-      server.close(() => resolve(port));
-    });
+    const server = createServer().listen(port, '127.0.0.1', () => server.close(() => resolve(port)));
+    server.once('error', () => resolve(freePort()));
   });
 }

@@ -52,8 +52,8 @@ test('a file of one’s own goes to somebody by a sentence, and stands in their 
   await page.getByRole('option', { name: /Lease Harbour Street/ }).waitFor();
   await page.keyboard.press('Enter');
   await page.getByTestId('summon-card').getByText('Lease Harbour Street.txt').waitFor();
-  // A card that came late takes no press that was made before anybody could read it.
-  await page.waitForTimeout(500);
+  // A card that came late takes no press that was made before anybody could read it, and its button says so.
+  await page.locator('[data-testid="summon-card-send"]:not([aria-disabled])').waitFor();
   await page.keyboard.press('Enter');
   await page.getByTestId('summon-undo').waitFor();
   await page.getByText('Ben Okafor: sent').waitFor();

@@ -1,5 +1,6 @@
 // The program is started again while a window of its earlier start is still open.
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { keptHere } from './kept-here.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 
 let program: Program;
@@ -30,13 +31,3 @@ test('the window that was left says so, and its words are offered in the new one
   await (await documentFrame(next)).getByText('Before. Since then.').waitFor();
   expect(await next.getByTestId('toast').getByText('no longer saves').count()).toBe(0);
 }, 120_000);
-
-/** Runs in the page: everything that the device keeps of it. */
-async function keptHere(): Promise<string> {
-  const opening = indexedDB.open('lx-drafts');
-  await new Promise((resolve) => opening.addEventListener('success', resolve));
-  const asked = opening.result.transaction('pages').objectStore('pages').getAll();
-  await new Promise((resolve) => asked.addEventListener('success', resolve));
-  opening.result.close();
-  return JSON.stringify(asked.result);
-}
