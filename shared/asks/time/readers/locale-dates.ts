@@ -167,13 +167,14 @@ export function cjkDate(context: TimeContext, from: number): TimeAnswer | undefi
   let at = from;
   const digits = CJK_YEAR.exec(wordAt(context, at) ?? '')?.[1];
   let year = digits && isYear(Number(digits)) ? Number(digits) : undefined;
-  if (year !== undefined) at += 1;
+  if (year !== undefined) at = monthBehind(context, at + 1);
   else {
     const phrase = phraseOf(context, at);
     const back = phrase && { lastYear: 1, thisYear: 0 }[phrase.tag];
-    if (back !== undefined && CJK_MONTH.test(wordAt(context, at + phrase!.len) ?? '')) {
+    const behind = monthBehind(context, at + (phrase?.len ?? 0));
+    if (back !== undefined && CJK_MONTH.test(wordAt(context, behind) ?? '')) {
       year = context.today.y - back;
-      at += phrase!.len;
+      at = behind;
     }
   }
   const month = cnNum(CJK_MONTH.exec(wordAt(context, at) ?? '')?.[1] ?? '');
@@ -187,4 +188,10 @@ export function cjkDate(context: TimeContext, from: number): TimeAnswer | undefi
   }
   if (year !== undefined) return { len: at - from, w: monthWin(year, month) };
   return { len: at - from, w: { kind: 'month', months: [month], margin: 7, free: true } };
+}
+
+/** Past the "of" in 去年の8月. */
+function monthBehind(context: TimeContext, at: number): number {
+  const isOf = /^[の的]$/.test(wordAt(context, at) ?? '') && CJK_MONTH.test(wordAt(context, at + 1) ?? '');
+  return isOf ? at + 1 : at;
 }
