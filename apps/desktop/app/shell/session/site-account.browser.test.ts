@@ -4,6 +4,7 @@ import { cleanup, render } from 'vitest-browser-react';
 import type { GenRun } from '#shared/service/generation.ts';
 import { leaveFor } from '../../accounts/gates/gate-ways.ts';
 import { idbStore } from '../../core/asks/idb-store.ts';
+import { OUTBOX_DATABASE, OUTBOX_KEY } from '../../core/asks/kept-presses.ts';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
 import {
   COMMENT_WORDS_KEY,
@@ -93,7 +94,8 @@ test.each([
     'lx_request',
     JSON.stringify({ text: 'Half a sen', at: Date.now() }),
   ],
-])('words to Vyr in %s are asked for, too', async (_, storage, key, words) => {
+  ['a thread of the teammate', sessionStorage, 'lx.tm.drafts.ada', '{"person:ben":"the lea"}'],
+])('unsent words in %s are asked for, too', async (_, storage, key, words) => {
   const { createElement } = await import('react');
   await render(createElement(NoticeHost));
   session.set({ user: { id: 'ada', displayName: 'Ada', email: 'ada@a.test' }, authChecked: true });
@@ -116,6 +118,21 @@ test.each([
   });
   settleRequests([{ id: 'r', state, originalPrompt: 'Rules for the stalls' } as GenRun]);
   expect(hasUnsentWords('ada')).toBe(isUnsent);
+});
+
+test('an ask that waits for a line isn’t lost by signing out, unless its person says so', async () => {
+  const { createElement } = await import('react');
+  await render(createElement(NoticeHost));
+  session.set({ user: { id: 'ada', displayName: 'Ada', email: 'ada@a.test' }, authChecked: true });
+  const press = { clientId: 'a', workspaceId: 'w', input: { scope: 'team', text: 'the lease' } };
+  const waiting = { ...press, createdAt: Date.now(), attempts: 1, stage: 'connection', nextAt: 0 };
+  const asks = idbStore(OUTBOX_DATABASE);
+  await asks.set(`${OUTBOX_KEY}ada`, { entries: [waiting], gone: {} });
+  const leaving = signOutOfSite();
+  await page.getByTestId('logout-unsaved').getByRole('button', { name: 'Cancel' }).click();
+  await leaving;
+  expect(await asks.get(`${OUTBOX_KEY}ada`)).toMatchObject({ entries: [{ clientId: 'a' }] });
+  await asks.delete(`${OUTBOX_KEY}ada`);
 });
 
 test('whoever leaves an invitation for another account is asked first, and takes only their own along', async () => {

@@ -1,5 +1,6 @@
-// Whether the person has written something that isn't sent yet: a comment, a post, a question to support, or a request to
-// Vyr. This device forgets it when they sign out.
+// Whether the person has written something that isn't sent yet: a comment, a post, a question to support, an ask to the
+// teammate, or a request to Vyr. This device forgets it when they sign out.
+import { hasAskWords } from '../../core/asks/ask-words.ts';
 import { UNSENT_TEXT_PREFIX } from '../../core/form/unsent-text.ts';
 import {
   ANALYSIS_WORDS_KEY,
@@ -12,7 +13,8 @@ import { keptWords } from '../../feed/start/kept-words.ts';
 
 /** `person` is empty while nobody is signed in. */
 export function hasUnsentWords(person: string): boolean {
-  const hasWordsForPeople = person !== '' && (hasTicketWords(person) || hasWordsForOthers(person));
+  const hasWordsForPeople =
+    person !== '' && [hasTicketWords, hasWordsForOthers, hasAskWords].some((has) => has(person));
   return hasWordsForPeople || hasWordsForVyr(person);
 }
 

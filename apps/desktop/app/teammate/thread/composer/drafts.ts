@@ -1,9 +1,7 @@
 // What the person has begun to write in each thread. It outlives the composer and a reload, not the person's stay: the
 // tab's storage is emptied when they sign out.
+import { ASK_WORDS_KEY, REFUSED_ASKS_KEY } from '../../../core/asks/ask-words.ts';
 import { createStore } from '../../../core/store.ts';
-
-const KEY = 'lx.tm.drafts.';
-const WAITING_KEY = 'lx.tm.drafts-waiting.';
 
 /** By thread. */
 export const drafts = createStore<Readonly<Record<string, string>>>({});
@@ -17,8 +15,8 @@ let owner = '';
 export function openDrafts(userId: string): void {
   if (owner === userId) return;
   owner = userId;
-  drafts.set(kept(KEY, (text) => typeof text === 'string'));
-  waiting = kept(WAITING_KEY, Array.isArray);
+  drafts.set(kept(ASK_WORDS_KEY, (text) => typeof text === 'string'));
+  waiting = kept(REFUSED_ASKS_KEY, Array.isArray);
   for (const threadKey of Object.keys(waiting)) if (!drafts.get()[threadKey]) returnWaiting(threadKey);
 }
 
@@ -38,7 +36,7 @@ export function returnWaiting(threadKey: string): void {
 
 function setWaiting(threadKey: string, texts: readonly string[]): void {
   waiting = { ...waiting, [threadKey]: texts };
-  keep(WAITING_KEY, waiting);
+  keep(REFUSED_ASKS_KEY, waiting);
 }
 
 export function setDraft(threadKey: string, text: string): void {
@@ -46,7 +44,7 @@ export function setDraft(threadKey: string, text: string): void {
     if (before === text) return drafts.get();
     return text ? { ...others, [threadKey]: text } : others;
   });
-  keep(KEY, drafts.get());
+  keep(ASK_WORDS_KEY, drafts.get());
 }
 
 type Write = (text: string) => void;
