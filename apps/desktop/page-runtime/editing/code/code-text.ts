@@ -3,9 +3,11 @@ import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { NO_SPELLCHECK_ATTR } from '../../core/operations/clean-markup.ts';
 
-/** The element of a code block whose text is the code. */
+/** The element of a code block whose text is the code: the block itself where some of it stands outside of the inner one. */
 export function codeRootOf(block: Element): Element {
-  return block.localName === 'pre' ? (block.querySelector('code') ?? block) : block;
+  const code = block.localName === 'pre' ? block.querySelector('code') : null;
+  const isAll = code && codeText(code).trim().length === codeText(block).trim().length;
+  return isAll ? code : block;
 }
 
 export function codeText(root: Node): string {

@@ -63,6 +63,13 @@ test.each<[string, string, string | undefined, string]>([
     '<p>^a<ins data-lx-suggestion="s">bc^d</ins></p>',
   ],
   [
+    '<p>o^<b>ne</b></p><pre><code>a^b</code></pre>',
+    'removeFormat',
+    undefined,
+    '<p>o^ne</p><pre><code>a^b</code></pre>',
+  ],
+  ['<pre><code>a</code>b^</pre>', 'setBlockType', 'p', '<p>ab^</p>'],
+  [
     '<p><a href="#a">^one</a> two <b><i>three^</i></b></p>',
     'fontSize',
     '20px',

@@ -288,7 +288,7 @@ function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement
 
 /**
  * The browser takes `ins` and `sup` for formats, every `a` for a link, and `del` for neither: for as long as it works, suggested
- * words, the marks of footnotes and named places pass for struck words.
+ * words, blocks of code, the marks of footnotes and named places pass for struck words.
  */
 function keepingMarks(target: HTMLElement, run: () => void): void {
   const selection = getSelection();
@@ -310,7 +310,7 @@ function keepingMarks(target: HTMLElement, run: () => void): void {
   });
 }
 
-const NO_FORMATS = `ins, sup[${FOOTNOTE_ATTR}], a[${BOOKMARK_ATTR}]:not([href])`;
+const NO_FORMATS = `ins, pre > code, sup[${FOOTNOTE_ATTR}], a[${BOOKMARK_ATTR}]:not([href])`;
 const DISGUISED_ATTR = `${RUNTIME_ATTR_PREFIX}disguised`;
 
 /** The browser carries these out by taking elements away. */
