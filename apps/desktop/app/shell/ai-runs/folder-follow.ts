@@ -1,5 +1,6 @@
 // While the service works in a folder, its marker names the page that the work lands on. That page opens as soon as it
 // is there, for someone who isn't busy with another.
+import { isTextEntry } from '../../core/phone/typing.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 import { fileExists, queryServerGenMarker } from '../../generation/persistence/generation-marker.ts';
 import { openFile } from '../open-page/open-file.ts';
@@ -69,9 +70,15 @@ function follow(folder: string): () => void {
   return () => stop.abort();
 }
 
-/** The person is on no page, or on the folder's own and has nothing unsaved in it. Whoever reads its responses stays there. */
+/**
+ * The person is on no page, or on the folder's own and has nothing unsaved in it. Whoever reads its responses stays there, and so does
+ * whoever is writing in a field.
+ */
 function mayLand(folder: string): boolean {
-  if (responsesOverlay.get()) return false;
+  const field = document.activeElement;
+  const isWriting =
+    isTextEntry(field) && ((field as HTMLInputElement).value ?? field!.textContent).trim() !== '';
+  if (isWriting || responsesOverlay.get()) return false;
   const open = openFile.get();
   return open ? open.filePath === `${folder}/index.html` && !open.isDirty : openingPath.get() === null;
 }

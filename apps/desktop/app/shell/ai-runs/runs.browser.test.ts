@@ -230,9 +230,14 @@ describe('an edit of a folder', () => {
   });
 
   test.each([
-    [null, true],
-    ['w/other.html', false],
-  ])('with %s open, opens the page that it lands on: %s', async (open, lands) => {
+    [null, '', true],
+    [null, 'A question to Vyr', false],
+    ['w/other.html', '', false],
+  ])('with %s open and %j in a field, opens the page that it lands on: %s', async (open, typed, lands) => {
+    const field = document.body.appendChild(document.createElement('textarea'));
+    onTestFinished(() => field.remove());
+    field.value = typed;
+    field.focus();
     service.files.set('w/other.html', OLD);
     if (open) await handleOpenFilePath(open);
     service.marker = { status: 'generating', resolvedFilePath: PLAN };
@@ -243,7 +248,7 @@ describe('an edit of a folder', () => {
     const looks = () => read.mock.calls.filter(([route]) => String(route).includes('/marker')).length;
     // Waiting moves the clock on. A second look begins only when the first has led nowhere.
     await vi.waitUntil(() => openFile.get()?.filePath === PLAN || looks() > 1, { timeout: 25_000 });
-    expect(openFile.get()?.filePath).toBe(lands ? PLAN : open);
+    expect(openFile.get()?.filePath ?? null).toBe(lands ? PLAN : open);
   });
 });
 
