@@ -84,6 +84,8 @@ describe('an ask is taken apart', () => {
     ['photos from about a week ago', 'photos', 'image, 2026-10-04/2026-10-12'],
     ['contract signed in march 2024', 'contract signed in march 2024', ''],
     ['christmas photos', 'photos', 'image, 2025-12-24/2025-12-27'],
+    ['크리스마스 사진', '사진', 'image, 2025-12-24/2025-12-27'],
+    ['фото с Рождества', 'фото', 'image, 2025-12-24/2025-12-27'],
     ['everything but the drafts', 'everything', 'not drafts'],
     ['the email with the pdf', 'the email with the pdf', 'pdf'],
     ['hóa đơn trừ điện', 'hóa đơn', 'not dien'],

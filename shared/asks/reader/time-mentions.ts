@@ -57,23 +57,25 @@ export function framed(tokens: readonly AskToken[], at: number, end?: number): b
 }
 
 export function framedHoliday(tokens: readonly AskToken[], { span }: TimeReading): boolean {
-  return framed(tokens, ...span) || isOfPictures(tokens, span[0]);
+  return framed(tokens, ...span) || isOfPictures(tokens, ...span);
 }
 
 /** What stands between pictures and their day in languages that put it behind them: "Fotos von Weihnachten". */
 const LINKS = wordSet(
-  'von vom zu zum an am aus de du des da do di del della dal a en van met op z ze na od fran pa fra za s ot',
+  'von vom zu zum an am aus de du des da do di del della dal a en van met op z ze na od fran pa fra za s ot с со от на из',
 );
 let pictures: ReadonlySet<string> | undefined;
 
-/** "Photos de Noël", "ảnh Tết" */
-function isOfPictures(tokens: readonly AskToken[], at: number): boolean {
+/** "Photos de Noël", "ảnh Tết", "春节的照片" */
+function isOfPictures(tokens: readonly AskToken[], at: number, end: number): boolean {
   pictures ??= new Set(
     Object.values(LEXICONS).flatMap(({ kinds }) =>
       [...(kinds.photo ?? []), ...(kinds.video ?? [])].map(foldText),
     ),
   );
   const word = (index: number): string => foldText(tokens[index]?.raw ?? '');
+  const behind = word(end).replace(/^[の的]/, '');
+  if (/^[^\0-\x7f]/.test(behind) && pictures.has(behind)) return true;
   return pictures.has(word(at - 1)) || (LINKS.has(word(at - 1)) && pictures.has(word(at - 2)));
 }
 

@@ -33,14 +33,14 @@ const NAMES = {
   thanksgiving: 'thanksgiving|thanksgiving day|lễ tạ ơn|感恩节',
   blackfriday: 'black friday',
   christmaseve:
-    'christmas eve|nochebuena|noche buena|Heiligabend|Heilig Abend|réveillon de noël|véspera de natal|wigilia|сочельник|đêm giáng sinh|クリスマスイブ|平安夜',
+    'christmas eve|nochebuena|noche buena|Heiligabend|Heilig Abend|réveillon de noël|véspera de natal|wigilia|wigilii|julafton|сочельник|đêm giáng sinh|クリスマスイブ|平安夜',
   christmas:
-    'christmas|christmas day|xmas|navidad|navidades|noël|noel|Weihnachten|natale|natal|kerst|kerstmis|boże narodzenie|рождество|рождества|giáng sinh|lễ giáng sinh|クリスマス|圣诞节|圣诞|聖誕節|聖誕|크리스마스|성탄절|الكريسماس|क्रिसमस',
+    'christmas|christmas day|xmas|navidad|navidades|noël|noel|Weihnachten|natale|natal|kerst|kerstmis|boże narodzenie|bożego narodzenia|julen|рождество|рождества|giáng sinh|lễ giáng sinh|クリスマス|圣诞节|圣诞|聖誕節|聖誕|크리스마스|성탄절|الكريسماس|क्रिसमस',
   boxingday: 'boxing day',
   carnival: 'carnival|mardi gras|carnaval|Karneval|Fasching|carnevale',
   goodfriday: 'good friday|viernes santo|vendredi saint|Karfreitag',
   easter:
-    'easter|easter sunday|easter monday|pascua|semana santa|pâques|Ostern|pasqua|páscoa|pasen|wielkanoc|пасха|пасхи|lễ phục sinh|復活節|复活节',
+    'easter|easter sunday|easter monday|pascua|semana santa|pâques|Ostern|pasqua|páscoa|pasen|wielkanoc|wielkanocy|пасха|пасхи|lễ phục sinh|復活節|复活节',
   pentecost: 'pentecost|pentecôte|Pfingsten|pentecoste|pinksteren',
   cny: 'cny|chinese new year|lunar new year|spring festival|seollal|春节|春節|农历新年|農曆新年|新正|설날|구정',
   tet: 'tết|tết nguyên đán|tết âm lịch|tết ta|âm lịch|vietnamese new year|tet holiday',
