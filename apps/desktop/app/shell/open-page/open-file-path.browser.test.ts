@@ -100,6 +100,14 @@ describe('opening a page', () => {
     await expect.poll(() => disk['ws/a.html']).toContain('A and more');
   });
 
+  it('a text of the person’s own in its place leaves what the file held among the versions', async () => {
+    await handleOpenFilePath('ws/a.html');
+    const write = vi.spyOn(window.veskarune, 'writeFile');
+    livePage()!.continueFrom('<p>Mine</p>');
+    await expect.poll(() => write.mock.lastCall?.[3]).toBe(true);
+    expect(disk['ws/a.html']).toContain('Mine');
+  });
+
   it('drops a draft that says nothing new without a question', async () => {
     persistDraft('ws/a.html', '<p>A</p>');
     await handleOpenFilePath('ws/a.html');
