@@ -99,6 +99,34 @@ test('one is cut off; both go on, and nothing of either is lost or doubled', asy
   await soon(() => ben.page.getByTestId('save-state').getAttribute('data-tone')).toBe('calm');
 });
 
+test('one is cut off, and the other renames the page and makes a new one of its name: the words go to the first', async () => {
+  const ferry = 'harbour/Spring fair/Ferry';
+  const post = (route: string, body: object) =>
+    ada.page.evaluate(
+      async ([route, body]) => {
+        const headers = { 'Content-Type': 'application/json' };
+        await fetch(`/api/v1${route}`, { method: 'POST', headers, body });
+      },
+      [route, JSON.stringify(body)] as const,
+    );
+  const at = (name: string) => readFileSync(join(folder, 'workspaces', ferry, name), 'utf8');
+  await post('/files/copy-item', { sourcePath: 'harbour/Spring fair/Plan', destPath: ferry });
+  const away = await open('ben', 'Ferry');
+  await writeAtEnd(away, 'h1', ' by');
+  await soon(() => at('index.html')).toContain(' by</h1>');
+  await away.context.setOffline(true);
+  await writeAtEnd(away, 'h1', ' boat');
+  await post('/items/rename', { path: `${ferry}/index.html`, newName: 'First.html' });
+  await post('/files', { folderPath: ferry, fileName: 'index.html', content: '<h1>Another</h1>' });
+  await away.context.setOffline(false);
+  await soon(() => at('First.html')).toContain(' by boat</h1>');
+  await soon(() => decodeURIComponent(away.page.url())).toContain('First');
+  await writeAtEnd(away, 'h1', ', and on');
+  await soon(() => at('First.html')).toContain(' by boat, and on</h1>');
+  expect(at('index.html')).not.toContain('boat');
+  await away.context.close();
+});
+
 test('every key reaches the other screen by itself', async () => {
   await writeAtEnd(ada, 'h2', ' ');
   for (let keys = 1; keys <= 9; keys++) {
