@@ -25,18 +25,18 @@ test('a number in a language that nobody knows is written plainly', () => {
   expect(secs(3210, 'not a language')).toBe('3.2');
 });
 
-const NOW = new Date(2026, 2, 28, 23, 30).getTime();
-const HOUR = 3600_000;
+/** By the clock on the wall, which is put forward in the night of the 29th in half of the world. */
+const at = (day: number, hours: number, minutes: number) => new Date(2026, 2, day, hours, minutes).getTime();
+const NOW = at(28, 23, 30);
 
-// The clocks change in the night of the 29th in half of the world.
 test.each([
-  ['en', 0, '11:30 PM'],
-  ['en', HOUR, 'dayTime tomorrow 12:30 AM'],
-  ['de', HOUR, 'dayTime morgen 0:30'],
-  ['en', -24 * HOUR, 'dayTime Mar 27 11:30 PM'],
-  ['en', 72 * HOUR, 'dayTime Mar 31 11:30 PM'],
-])('in %s, %i ms from now', (locale, after, said) => {
-  expect(whenLabel(NOW + after, locale, t, NOW).replace(/\s/g, ' ')).toBe(said);
+  ['en', NOW, '11:30 PM'],
+  ['en', at(29, 0, 30), 'dayTime tomorrow 12:30 AM'],
+  ['de', at(29, 0, 30), 'dayTime morgen 0:30'],
+  ['en', at(27, 23, 30), 'dayTime Mar 27 11:30 PM'],
+  ['en', at(31, 23, 30), 'dayTime Mar 31 11:30 PM'],
+])('in %s, the time %i', (locale, time, said) => {
+  expect(whenLabel(time, locale, t, NOW).replace(/\s/g, ' ')).toBe(said);
 });
 
 test('places and their counts', () => {
