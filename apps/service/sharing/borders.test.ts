@@ -3,10 +3,13 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { LocalPathError } from '#shared/files/local-key.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { keepNamedVersion } from '../../desktop/main/workspace/named-versions.ts';
 import { type Service, startService } from '../service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-borders-'));
 const STUDIO = '/workspaces/ws-harbour';
@@ -225,4 +228,32 @@ test('who moves a folder back to the top that was private once is told that it s
   expect(await move(`${inside} 2`, 'harbour')).toEqual({ success: true, newPath: `${own} 2`, staysOpen: true });
   await move(`${own} 2`, 'harbour/Open day');
   expect(await move(`${inside} 2`, 'harbour')).toEqual({ success: true, newPath: `${own} 2` });
+});
+
+test.each(['OPEN', 'PRIVATE'])(
+  'what is deleted of a new folder (%s) is not of the private one that had its name before',
+  async (accessScope) => {
+    const name = own.slice('harbour/'.length);
+    await ask('ada', 'POST /items/rename', { path: own, newName: `${name} 2` });
+    await ask('ben', 'POST /folders', { parentPath: 'harbour', name, accessScope });
+    await ask('ben', 'POST /files', { folderPath: own, fileName: 'Ours.html', content: 'Ours' });
+    const { said } = await ask('ben', `DELETE /items/${encodeURI(own)}/Ours.html`);
+    const read = async (who: string) => (await ask(who, `GET /files/${encodeURI(said.trashKey)}`)).code;
+    expect([await read('ada'), await read('ben')]).toEqual([accessScope === 'OPEN' ? 200 : 404, 200]);
+    const sent = { trashKey: said.trashKey, originalPath: `${own}/Ours.html` };
+    expect((await ask('ben', 'POST /media/trash/restore', sent)).said).toEqual({
+      restoredTo: `${own}/Ours.html`,
+    });
+  },
+);
+
+test('a copy that comes too late for its name leaves it to the private folder that has it', async () => {
+  const store = new LocalStore(mkdtempSync(join(folder, 'late-')), { moveToTrash: async () => {} });
+  const workspace = { store } as Workspace;
+  const copying = makePrivate(workspace, 'Plans', 'ada', async () => {
+    keepPrivate(workspace, 'Plans', 'ben');
+    throw new LocalPathError('taken');
+  });
+  await expect(copying).rejects.toThrow('taken');
+  expect(privateFolderAt(workspace, 'Plans')).toMatchObject({ by: 'ben' });
 });

@@ -18,6 +18,8 @@ export interface PrivateFolder {
   since: number;
   /** Where it was before. */
   was: string[];
+  /** When it last left each of these places, as far as that is known. */
+  left?: Record<string, number>;
 }
 
 const folders = keptRecord<PrivateFolder[]>('private-folders.json', () => []);
@@ -30,9 +32,12 @@ export function wasOpened(workspace: Workspace, rel: string): boolean {
   return opened.of(workspace).includes(rel);
 }
 
-export function keepPrivate(workspace: Workspace, rel: string, by: string): void {
-  folders.of(workspace).push({ rel, by, since: Date.now(), was: [] });
+export function keepPrivate(workspace: Workspace, rel: string, by: string): PrivateFolder {
+  const folder = { rel, by, since: Date.now(), was: [] };
+  // The latest of a name counts first.
+  folders.of(workspace).unshift(folder);
   folders.keep(workspace);
+  return folder;
 }
 
 /** `make` makes the folder, which is private before anything is in it. */
@@ -43,7 +48,7 @@ export async function makePrivate<T>(
   make: () => Promise<T>,
 ): Promise<T> {
   const key = workspace.store.keyOf(rel);
-  keepPrivate(workspace, rel, by);
+  const own = keepPrivate(workspace, rel, by);
   beingMade.add(key);
   try {
     return await make();
@@ -52,7 +57,7 @@ export async function makePrivate<T>(
     const isTheirs = error instanceof LocalPathError || !findInside(workspace.store.root, rel).facts;
     if (isTheirs) {
       const all = folders.of(workspace);
-      all.splice(0, all.length, ...all.filter((folder) => folder.rel !== rel));
+      all.splice(0, all.length, ...all.filter((folder) => folder !== own));
       folders.keep(workspace);
     }
     throw error;
@@ -74,11 +79,12 @@ export function privateFolderAt(workspace: Workspace, rel: string): PrivateFolde
   const all = folders.of(workspace);
   if (all.length === 0) return undefined;
   const [place, time] = [placeBeforeTrash(rel), timeInTrash(rel)];
-  // What was deleted after it is of another folder of its name.
-  const hasHeld = ({ rel: now, was, since }: PrivateFolder) =>
+  // What was deleted after it had gone is of another folder of its name.
+  const hasHeld = ({ rel: now, was, left = {}, since }: PrivateFolder) =>
     time >= since &&
     (!isInTrash(now) || time <= timeInTrash(now)) &&
-    [placeBeforeTrash(now), ...was].some((one) => isInside(place, one));
+    (isInside(place, placeBeforeTrash(now)) ||
+      was.some((one) => isInside(place, one) && time <= (left[one] ?? Infinity)));
   return all.find((folder) => isInside(rel, folder.rel) || (isInTrash(rel) && hasHeld(folder)));
 }
 
@@ -124,8 +130,10 @@ export function followedPrivacy(workspace: Workspace): WorkspaceBelonging {
       if (![...all.map(({ rel }) => rel), ...openedBefore].some((rel) => isInside(rel, from))) return;
       const moved = all.map((folder) => {
         if (!isInside(folder.rel, from)) return folder;
-        const was = isInTrash(folder.rel) ? folder.was : [...folder.was, folder.rel];
-        return { ...folder, rel: afterMove(folder.rel, from, to), was };
+        const rel = afterMove(folder.rel, from, to);
+        if (isInTrash(folder.rel)) return { ...folder, rel };
+        const left = { ...folder.left, [folder.rel]: Date.now() };
+        return { ...folder, rel, was: [...folder.was, folder.rel], left };
       });
       const opens = ({ rel }: PrivateFolder) => !isInTrash(rel) && rel.includes('/');
       const openedNow = [
