@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { pause } from '../../core/pause.ts';
 import { allWorkspaces, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
-import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
+import { clearDraft, loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { noteTypingFlushed } from '../../editor/reports/writing-flush.ts';
@@ -123,6 +123,16 @@ describe('opening a page', () => {
     // It was looked at and said nothing new.
     expect([readDraft('old/a.html'), readDraft('ws/a.html')]).toEqual([null, null]);
     allWorkspaces.set([]);
+  });
+
+  it('waits for no service that doesn’t say where the page of a draft is by now', async () => {
+    const asked = vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}));
+    persistDraft('ws/b.html', '<p>Mine</p>', undefined, { pageId: 'b' });
+    await handleOpenFilePath('ws/a.html');
+    expect(asked.mock.calls.map(([route]) => String(route))).toContainEqual(expect.stringMatching(/pages\/b$/));
+    expect(openFile.get()?.filePath).toBe('ws/a.html');
+    clearDraft('ws/b.html');
+    asked.mockRestore();
   });
 
   it.each([

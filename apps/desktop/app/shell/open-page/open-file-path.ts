@@ -5,6 +5,7 @@ import { pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
 import { itemAddress } from '../../core/address/workspace-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { mayLeave } from '../../core/overlays/leave-question.ts';
+import { pause } from '../../core/pause.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { createStore } from '../../core/store.ts';
 import { activeWorkspace, allWorkspaces, type WorkspaceRole } from '../../core/workspace/active-workspace.ts';
@@ -71,7 +72,9 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
     // A save that failed late may have left its draft at the old address of the workspace.
     await bringFormerDrafts(allWorkspaces.get());
     if (listDrafts().some(({ pageId }) => pageId))
-      await import('./saving/moved-drafts.ts').then(({ bringMovedDrafts }) => bringMovedDrafts());
+      await import('./saving/moved-drafts.ts').then(({ bringMovedDrafts, PATIENCE_MS }) =>
+        Promise.race([bringMovedDrafts(), pause(PATIENCE_MS)]),
+      );
     if (!isLatest()) return;
     forgetRetry();
     writeAddress(filePath, options);

@@ -86,14 +86,15 @@ test('what a guest typed last in another window follows them into the account th
   await loadDrafts(openDraftShelf);
   noteMovedWork({ guest: 'g', renames: [{ oldSlug: 'guest-1/Jam & co', newSlug: 'quay/Jam & co (2)' }] });
   setDraftOwner('g');
-  persistDraft('guest-1/Jam & co/index.html', 'Marmalade');
+  persistDraft('guest-1/Jam & co/index.html', 'Marmalade', undefined, { pageId: 'of the guest' });
   setDraftOwner('me');
   session.set({ user: { id: 'me', displayName: 'Me', email: null }, authChecked: true });
   history.replaceState(null, '', '/app/guest-1/Jam%20%26%20co/index.html?slide=2');
   takeWorkspaces(known('quay'));
   expect(location.pathname + location.search).toBe('/app/quay/Jam%20%26%20co%20(2)/index.html?slide=2');
   await bringFormerDrafts(allWorkspaces.get());
-  expect(readDraft('quay/Jam & co (2)/index.html')?.content).toBe('Marmalade');
+  // The guest's id leads nowhere by now.
+  expect(readDraft('quay/Jam & co (2)/index.html')).toMatchObject({ content: 'Marmalade', pageId: undefined });
   clearAllDrafts();
   setDraftOwner(null);
   session.set({ user: null, authChecked: false });

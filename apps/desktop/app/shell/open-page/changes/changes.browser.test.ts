@@ -4,7 +4,13 @@ import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 
 import type { HostToFrame } from '#shared/frame/frame-channels.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { currentNotices } from '../../../core/kit/notices/notices.ts';
-import { clearAllDrafts, loadDrafts, persistDraft, readDraft } from '../../../drive/files/drafts/page-draft.ts';
+import {
+  clearAllDrafts,
+  draftsOf,
+  loadDrafts,
+  persistDraft,
+  readDraft,
+} from '../../../drive/files/drafts/page-draft.ts';
 import { editorFrame, type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { construct } from '../../../page-copy/source-document.ts';
@@ -380,7 +386,8 @@ describe('an element of the live page', () => {
 
 describe('a page that was renamed while this window was cut off, and whose name another one has since', () => {
   const NOW = 'ws/Team/Plans/last year.html';
-  const PLACES: Record<string, string> = { plan: NOW, notes: 'ws/Team/Plans/old notes.html' };
+  const [NOTES, OLD_NOTES] = ['ws/Team/Plans/notes.html', 'ws/Team/Plans/old notes.html'];
+  const PLACES: Record<string, string> = { plan: NOW, notes: OLD_NOTES, next: NOTES };
 
   beforeEach(() => {
     const asked = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
@@ -409,10 +416,14 @@ describe('a page that was renamed while this window was cut off, and whose name 
     onTestFinished(clearAllDrafts);
     for (const pageId of ['notes', 'gone'])
       persistDraft(`ws/Team/Plans/${pageId}.html`, pageId, undefined, { pageId });
+    // Two pages have changed their names.
+    persistDraft(OLD_NOTES, 'next', undefined, { pageId: 'next' });
     await followMovedPages();
     expect([openFile.get()?.filePath, open.filePath]).toEqual([NOW, NOW]);
-    expect(readDraft('ws/Team/Plans/notes.html')).toBeNull();
-    expect(readDraft('ws/Team/Plans/old notes.html')?.content).toBe('notes');
+    expect([NOTES, OLD_NOTES].map((path) => draftsOf(path).map(({ content }) => content))).toEqual([
+      ['next'],
+      ['notes'],
+    ]);
     expect(readDraft('ws/Team/Plans/gone.html')).toMatchObject({ content: 'gone', isOfGonePage: true });
   });
 });

@@ -1,12 +1,16 @@
 // A draft belongs to its page, not to the name: while this device heard nothing of the service, the page can have got another one,
 // and another page its old one.
-import { statusOf } from '../../../core/service/network-error.ts';
+import { classifyNetworkError, statusOf } from '../../../core/service/network-error.ts';
 import { listDrafts, moveDraft, readDraft, THIS_WINDOW } from '../../../drive/files/drafts/page-draft.ts';
+import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { filePathOfPage } from '../../responses/source-page.ts';
 import { pagesIn } from '../live-page.ts';
 import { isHeldElsewhere } from './draft-holder.ts';
 
 let bringing: Promise<void> | null = null;
+
+/** A page that is about to open waits no longer for the drafts. What is found later is offered the next time. */
+export const PATIENCE_MS = 1000;
 
 /** Settles when all drafts lie where their pages are. The service is asked once; what happens from then on, it tells by itself. */
 export function bringMovedDrafts(isAfterLoss = false): Promise<void> {
@@ -18,16 +22,25 @@ export function bringMovedDrafts(isAfterLoss = false): Promise<void> {
 async function bring(): Promise<void> {
   for (const draft of listDrafts()) {
     const { filePath, pageId, window } = draft;
-    const isOpenHere = window === THIS_WINDOW && pagesIn(filePath).length > 0;
-    if (!pageId || isOpenHere || (await isHeldElsewhere(draft))) continue;
+    const isOpenHere = () => window === THIS_WINDOW && pagesIn(filePath).length > 0;
+    if (!pageId || isOpenHere() || (await isHeldElsewhere(draft))) continue;
+    let now: string | null;
     try {
-      const now = await filePathOfPage(pageId);
-      const still = readDraft(draft);
-      if (still && now && now !== filePath) moveDraft(still, { filePath: now, isOfGonePage: undefined });
+      now = (await filePathOfPage(pageId)) ?? filePath;
     } catch (error) {
-      const still = readDraft(draft);
-      if (statusOf(error) !== 404) bringing = null;
-      else if (still && !still.isOfGonePage) moveDraft(still, { isOfGonePage: true });
+      if (classifyNetworkError(error).transient) {
+        // The others would get no answer either.
+        bringing = null;
+        return;
+      }
+      if (statusOf(error) !== 404) continue;
+      now = null;
     }
+    const still = readDraft(draft);
+    if (!still || isOpenHere() || isDraftBeingSettled(filePath)) continue;
+    const isOfGonePage = now === null || undefined;
+    // What this window keeps of the page at the new path stays beside it.
+    if (now && now !== filePath) moveDraft(still, { filePath: now, window: crypto.randomUUID(), isOfGonePage });
+    else if (still.isOfGonePage !== isOfGonePage) moveDraft(still, { isOfGonePage });
   }
 }

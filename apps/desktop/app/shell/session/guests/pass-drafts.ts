@@ -6,6 +6,9 @@ export function passDrafts(guest: string, account: string, newPlaceOf: (path: st
   setDraftOwner(guest);
   const drafts = listDrafts().filter(({ owner }) => owner === guest);
   setDraftOwner(account);
-  for (const draft of drafts)
-    moveDraft(draft, { filePath: newPlaceOf(draft.filePath), owner: account, holder: undefined });
+  for (const draft of drafts) {
+    const filePath = newPlaceOf(draft.filePath);
+    // In the account's workspace, the page has another id.
+    moveDraft(draft, { filePath, owner: account, holder: undefined, pageId: undefined });
+  }
 }
