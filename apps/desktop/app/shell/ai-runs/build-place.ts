@@ -21,8 +21,8 @@ export interface BuildPlace {
   madeFolder: boolean;
   /** What the build has left in the page. */
   written: string;
-  /** The other files that it has brought, by what the reply calls them: another try writes these once more. */
-  others?: Map<string, { path: string; text: string }>;
+  /** The other files that it has brought, by what the reply calls them: another try writes these once more. Each has a name in the folder. */
+  others?: Map<string, { name: string; text: string }>;
 }
 
 /** The builds that have not come to their end, by their folder. */

@@ -347,12 +347,14 @@ async function landOther(place: BuildPlace, file: ReplyFile): Promise<boolean> {
   const known = place.others?.get(file.name);
   const text = finishedFile(file);
   if (known) {
-    const answer = await landMadePage(known.path, known.text, text).catch(() => null);
+    const path = `${place.folderPath}/${known.name}`;
+    const answer = await landMadePage(path, known.text, text).catch(() => null);
     if (answer?.success) known.text = text;
     return answer?.success === true;
   }
-  const path = await addFile(place.folderPath, file);
-  if (path) (place.others ??= new Map()).set(file.name, { path, text });
+  const { folderPath } = place;
+  const path = await addFile(folderPath, file);
+  if (path) (place.others ??= new Map()).set(file.name, { name: path.slice(folderPath.length + 1), text });
   return path !== null;
 }
 

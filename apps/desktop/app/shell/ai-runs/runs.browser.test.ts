@@ -293,10 +293,18 @@ describe('a build', () => {
     reply.send({ type: 'end' });
     expect(await run).toMatchObject({ outcome: 'failed' });
     const again = rerunFailedRun();
-    await service.answer(answer('blue'));
+    const second = await service.asked();
+    for (const [path, text] of [...service.files]) {
+      service.files.delete(path);
+      service.files.set(path.replace('w/fair', 'w/market'), text);
+    }
+    tellOfPathMove('w/fair', 'w/market');
+    second.say(answer('blue'));
+    second.send({ type: 'end' });
     await again;
-    expect([...service.files.keys()].sort()).toEqual([LETTER, 'w/fair/a.css', PLAN]);
-    expect(stored('w/fair/a.css')).toBe('p{color:blue}');
+    const there = [LETTER, 'w/fair/a.css', PLAN].map((path) => path.replace('w/fair', 'w/market'));
+    expect([...service.files.keys()].sort()).toEqual(there);
+    expect(stored('w/market/a.css')).toBe('p{color:blue}');
   });
 
   test.each([

@@ -168,7 +168,8 @@ function editFolder(
     if (files.length === 0) return failureOf('parse', 'aiStatus.errorNoResponse');
     const landings = landingsOf(files, changeable);
     if (!Array.isArray(landings)) return landings;
-    const askAnew: AskAnew = (there, so) => editFolder(there, prompt, options, so);
+    // The page that was to be added is there by then, or only has to be written.
+    const askAnew: AskAnew = (there, so) => editFolder(there, prompt, { materialIds: options.materialIds }, so);
     return landAll(place, [...(begun?.left ?? []), ...landings], [...(begun?.written ?? [])], askAnew);
   });
 }
