@@ -34,9 +34,10 @@ function play(rows: OfferCandidate[], { isGenuine = true, answers = {} as Record
     has: (name: string) => name in answers,
     call: async (name: string) => (answers[name] as () => unknown)(),
   } as unknown as PhoneBridge;
-  const cards = phoneCards({ host, api: async () => ({ ok: isGenuine }), openAsk, bridge });
+  const onSharedOver = vi.fn();
+  const cards = phoneCards({ host, api: async () => ({ ok: isGenuine }), openAsk, onSharedOver, bridge });
   const decisions = () => host.calls.filter(([name]) => name === 'decide').length;
-  return { cards, host, openAsk, decisions, shows: () => cards.card.get()?.shows };
+  return { cards, host, openAsk, onSharedOver, decisions, shows: () => cards.card.get()?.shows };
 }
 
 const settled = () => vi.advanceTimersByTimeAsync(50);
@@ -152,7 +153,7 @@ test('files that are shared one after the other all get their turn, also after t
 });
 
 test('who waits for shared files is looked up again when the line was gone', async () => {
-  const { cards, host, shows } = play([sure]);
+  const { cards, host, onSharedOver, shows } = play([sure]);
   const p = await personHandle(receivedAsk(ASK, '').requester.userId);
   const { workspaces } = host;
   host.workspaces = () => Promise.reject(new Error('offline'));
@@ -162,7 +163,13 @@ test('who waits for shared files is looked up again when the line was gone', asy
   host.workspaces = workspaces;
   void cards.lookWhoWaits();
   await vi.waitFor(() => expect(shows()).toBe('outbox'));
+  expect(onSharedOver).not.toHaveBeenCalled();
+  await cards.send(cards.card.get()!.files);
+  // The page may end while the card still says so.
+  expect([shows(), onSharedOver.mock.calls.length]).toEqual(['outbox-sent', 1]);
   cards.close();
+  await settled();
+  expect(onSharedOver).toHaveBeenCalledOnce();
 });
 
 test('of two waiting asks the newer one is answered, and none that was', async () => {

@@ -207,6 +207,8 @@ export function phoneCards(options: PhoneCardsOptions) {
       teammateMoments.liftOff(targetId, 'phone');
       try {
         await host.sendChosenFiles!(targetId, files);
+        // The page may be gone before its card is.
+        if (item) onSharedOver?.(item);
         const note = files.length === 1 ? { note: { title: files[0]!.name } } : {};
         decidedOver.set({ targetId, decision: 'send', ...note });
         patch(shown.id, { shows: 'outbox-sent' });
@@ -230,8 +232,9 @@ export function phoneCards(options: PhoneCardsOptions) {
       while (card.get()) await cardChange();
       const { id } = put({ ...item, ...about });
       while (card.get()?.id === id) await cardChange();
+      // One that was sent is over already.
+      if (shared.includes(item)) onSharedOver?.(item);
       drop(item);
-      onSharedOver?.(item);
     }
     isShowingShared = false;
   }
