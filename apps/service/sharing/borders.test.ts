@@ -193,6 +193,19 @@ test.each([
   }
 });
 
+test('a folder that a colleague uploads is open to all, though somebody’s private one had its name', async () => {
+  const [shared, other] = [own, `${own} 2`];
+  await share(shared, 'ben', 'EDITOR');
+  await ask('ada', 'POST /files/copy-item', { sourcePath: own, destPath: other });
+  const seenBy = async (path: string, who: string) => {
+    await ask('ada', `DELETE /items/${encodeURI(path)}`);
+    expect((await ask('ben', 'POST /files', { folderPath: path, fileName: 'Ours.html' })).code).toBe(200);
+    return (await ask(who, `GET /files/${encodeURI(path)}/Ours.html`)).code;
+  };
+  // Of the one that was shared with him he may not have heard yet that it is gone.
+  expect([await seenBy(shared, 'chiara'), await seenBy(other, 'chiara')]).toEqual([404, 200]);
+});
+
 test('a folder that somebody makes under the name of a deleted private one is what they want it to be', async () => {
   await ask('ada', `DELETE /items/${encodeURI(own)}`);
   await ask('ben', 'POST /folders', { parentPath: 'harbour', name: own.slice('harbour/'.length) });

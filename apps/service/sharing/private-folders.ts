@@ -9,6 +9,7 @@ import { keptRecord } from '../workspaces/kept-record.ts';
 import { whereLastGone } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { whoLooks } from './seen-store.ts';
+import { sharesIn } from './stored-shares.ts';
 
 export interface PrivateFolder {
   /** Its path below the workspace. */
@@ -113,6 +114,16 @@ export function wasKeptFrom(person: string | null, workspace: Workspace, rel: st
   return own !== undefined && person !== null && keeperOf(workspace, own) !== person;
 }
 
+/** Whether a private folder, which may have gone since, is the person's, or all or a part of it was shared with them. */
+function hasKnown(person: string, workspace: Workspace, own: PrivateFolder): boolean {
+  const { people, waiting } = sharesIn(workspace);
+  const theirs = [...people, ...(waiting?.people ?? [])].filter((share) => share.person === person);
+  return (
+    keeperOf(workspace, own) === person ||
+    theirs.some(({ rel }) => isInside(rel, own.rel) || isInside(own.rel, rel))
+  );
+}
+
 function lastPrivateAt(workspace: Workspace, rel: string): PrivateFolder | undefined {
   const last = whereLastGone(workspace, rel);
   return last === null ? undefined : privateFolderAt(workspace, last);
@@ -150,8 +161,9 @@ export function followedPrivacy(workspace: Workspace): WorkspaceBelonging {
     },
     madeAnew(rel) {
       const own = privateFolderAt(workspace, rel) ? undefined : lastPrivateAt(workspace, rel);
-      // A colleague who had it by a share keeps what they have sent.
-      if (own) keepPrivate(workspace, rel, whoLooks() ?? own.by);
+      const person = whoLooks();
+      // A colleague who had it by a share keeps what they have sent. Whoever never had it brings a folder of their own.
+      if (own && (!person || hasKnown(person, workspace, own))) keepPrivate(workspace, rel, person ?? own.by);
     },
   };
 }
