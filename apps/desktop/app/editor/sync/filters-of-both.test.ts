@@ -24,12 +24,15 @@ test.each([null, 'East'])('of two who filter a sheet at once, after %s, one has 
 });
 
 test.each([0, 1])('so it is when one of them was cut off: %i', (away) => {
-  const { people, exchange, shared, cutOff, comeBack } = meet(['ada', 'ben'], filtered(null));
-  cutOff(people[away]!);
-  for (const [at, person] of people.entries()) person.write(filtered(REGIONS[at]!));
-  exchange();
-  comeBack(people[away]!);
-  exchange();
-  expect([filtered('North'), filtered('South'), filtered(null)]).toContain(shared());
-  expect(people.map(({ page }) => page)).toEqual([shared(), shared()]);
+  // Whose filter stands is a matter of chance.
+  for (let time = 0; time < 10; time++) {
+    const { people, exchange, shared, cutOff, comeBack } = meet(['ada', 'ben'], filtered(null));
+    cutOff(people[away]!);
+    for (const [at, person] of people.entries()) person.write(filtered(REGIONS[at]!));
+    exchange();
+    comeBack(people[away]!);
+    exchange();
+    expect([filtered('North'), filtered('South')]).toContain(shared());
+    expect(people.map(({ page }) => page)).toEqual([shared(), shared()]);
+  }
 });

@@ -24,6 +24,8 @@ export function filtersIn(text: string): string {
 /** What hides and shows the rows as in the text `before`, where a filter stands in both texts that is meant. */
 export function rowsByFilter(before: string, now: string, isMeant: (at: number) => boolean): TextSplice[] {
   const splices = Array.from(now.matchAll(FILTER)).flatMap((filter) => {
+    // Until somebody has mended that, both filters may stand in the tag. The first one counts.
+    if (now.indexOf(FILTER_NAME, now.lastIndexOf('<', filter.index)) < filter.index) return [];
     const [mark] = tagAt(now, filter.index).match(ID_IN_TAG) ?? [];
     const was = mark ? before.indexOf(mark) : -1;
     if (was < 0 || !tagAt(before, was).includes(filter[0]) || !isMeant(filter.index + filter[0].length - 2))
