@@ -19,12 +19,19 @@ export function textsIn(range: RangeEnds): TextPart[] {
 export function* eachText(range: RangeEnds): Generator<TextPart> {
   const { startContainer, startOffset, endContainer, endOffset } = range;
   for (const node of nodesIn(range)) {
-    if (!(node instanceof Text)) continue;
+    if (!(node instanceof Text) || isUnseen(node)) continue;
     const from = node === startContainer ? startOffset : 0;
     const to = node === endContainer ? endOffset : node.length;
     if (to > from) yield { text: node, from, to };
   }
 }
+
+/** An object can have a style sheet of its own, and a form its fields: no mark or format can stand in these. */
+export function isUnseen({ parentElement }: Text): boolean {
+  return parentElement !== null && HOLDS_NO_MARKS.has(parentElement.localName);
+}
+
+const HOLDS_NO_MARKS = new Set(['style', 'script', 'noscript', 'textarea', 'option']);
 
 export type RangeEnds = Pick<Range, 'startContainer' | 'startOffset' | 'endContainer' | 'endOffset'>;
 

@@ -7,6 +7,7 @@ import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
+import { retag } from '../blocks/block-type.ts';
 import { lineBehind } from '../caret/landing-caret.ts';
 import { giveCaretLine } from '../caret/line-at-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
@@ -231,6 +232,9 @@ export function insertInside(
 /** The lines of text in a block, or the one that it is itself. */
 export function linesIn(block: HTMLElement): HTMLElement[] {
   if (isLine(block)) return [block];
+  // Code has lines of its own.
+  if (block.localName === 'pre') return [retag(block, 'p')!];
+  for (const code of block.querySelectorAll('pre')) retag(code, 'p');
   // Words can stand beside inner blocks, as those of a row above the rows below it.
   for (const each of [block, ...block.querySelectorAll<HTMLElement>(LINES)])
     if (each.matches(LINES) && !each.matches(WHOLE) && !isLine(each)) wrapLooseLines(each);

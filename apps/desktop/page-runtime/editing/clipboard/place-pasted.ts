@@ -3,6 +3,7 @@ import { __asInternal, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { caretRect } from '../caret/caret-clearance.ts';
 import { blockSplitAllowed } from '../keys/block-joins.ts';
+import { settleMarks } from '../review/copied-suggestions.ts';
 import { suggestAll } from '../review/suggestion-edits.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { hooksOf, setEditingOriginalHTML } from '../session/editing-state.ts';
@@ -33,7 +34,8 @@ export function placePasted(
   const selection = getSelection();
   if (!selection?.rangeCount) return;
   normalizePastedForDocument(content, blockIn(host, selection.getRangeAt(0).startContainer), keepsStyle);
-  if (suggestingAs !== null && host.matches(DOC_TAB)) suggestAll(content, suggestingAs);
+  if (!host.closest(DOC_TAB)) settleMarks(content);
+  else if (suggestingAs !== null && host.matches(DOC_TAB)) suggestAll(content, suggestingAs);
   const blocks = blocksOf(content);
   if (blocks && !isCaretTextHost(host) && blockSplitAllowed(host)) {
     pasteAroundBlock(host, blocks);

@@ -139,22 +139,26 @@ function write(block: HTMLElement, { text, start, end }: CodeEdit): void {
     suggestInCode(suggestingAs, root, text, start);
     return;
   }
-  if (root.querySelector(SUGGESTED)) writeBesideMarks(root, text);
+  let moved = 0;
+  if (root.querySelector(SUGGESTED)) moved = writeBesideMarks(root, text);
   else root.replaceChildren(new Text(text));
-  const ends = [start, end].map((offset) => placeAtCodeOffset(root, Math.min(offset, text.length)));
+  const ends = [start, end].map((offset) => placeAtCodeOffset(root, Math.min(offset + moved, text.length)));
   getSelection()?.setBaseAndExtent(ends[0]!.node, ends[0]!.offset, ends[1]!.node, ends[1]!.offset);
 }
 
-/** What others suggest in the code stays a suggestion. */
-function writeBesideMarks(root: Element, text: string): void {
+/** What others suggest in the code stays a suggestion. Answers how much further on the first change stands: it leaves struck words. */
+function writeBesideMarks(root: Element, text: string): number {
+  let moved = 0;
   for (const change of differences(codeText(root), text)) {
     const stretch = stretchOf(root, change);
     stretch.deleteContents();
     leaveSuggestion(stretch);
+    moved = codeOffset(root, stretch.startContainer, stretch.startOffset) - change.from;
     stretch.insertNode(new Text(change.text));
   }
   for (const mark of root.querySelectorAll(SUGGESTED)) if (!mark.textContent) mark.remove();
   root.normalize();
+  return moved;
 }
 
 /** The code keeps its marks; only what differs is struck and written. */

@@ -13,3 +13,16 @@ export function partFromOriginals(content: ParentNode): void {
     mark.setAttribute(SUGGESTION_ATTRS.id, own);
   }
 }
+
+/** For a place outside of documents, where nobody could decide on them: new words are simply there, and the others struck. */
+export function settleMarks(content: ParentNode): void {
+  for (const mark of content.querySelectorAll(`[${SUGGESTION_ATTRS.id}]`)) {
+    if (mark.localName !== 'del') {
+      mark.replaceWith(...mark.childNodes);
+      continue;
+    }
+    const struck = mark.ownerDocument.createElement('s');
+    struck.append(...mark.childNodes);
+    mark.replaceWith(struck);
+  }
+}

@@ -141,10 +141,7 @@ function besideOthers(place: Place, by: string): Place {
 /** Content that comes into the page whole is suggested, too. What can't be written in carries no mark. */
 export function suggestAll(content: ParentNode & Node, by: string): void {
   const id = generateVeskaruneId();
-  const walker = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
-  const texts: Text[] = [];
-  while (walker.nextNode()) texts.push(walker.currentNode as Text);
-  for (const text of texts) {
+  for (const { text } of textsIn(rangeOf(content))) {
     const around = text.parentElement;
     if (around?.closest('[contenteditable="false"], svg, math')) continue;
     if (!/\S/.test(text.data) && (!around || holdsBlocks(around))) continue;
@@ -174,9 +171,9 @@ export function isAllSuggested(block: Element): boolean {
   );
 }
 
-function rangeOf(block: Element): Range {
+function rangeOf(holder: Node): Range {
   const range = document.createRange();
-  range.selectNodeContents(block);
+  range.selectNodeContents(holder);
   return range;
 }
 

@@ -6,7 +6,7 @@ import { deleteMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { copied, paste } from '../clipboard/test-clipboard.ts';
 import { typeText } from '../keys/typed-text.ts';
-import { stopTextEditing } from '../session/text-session.ts';
+import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 import { listSuggestions } from './suggestions.ts';
@@ -220,6 +220,37 @@ test('a paragraph that is duplicated, or pasted as a whole, is suggested', () =>
   expect(page.shown().replace('^', '')).toBe('<p>one</p>');
 });
 
+test('an object that is duplicated, or deleted with all of the text, keeps its look', async () => {
+  const object = '<div data-lx-object=""><style>.x{color:red}</style><div class="x">two</div></div>';
+  const page = suggest(`<p>one^</p>${object}<p>three</p>`);
+  run('duplicateElement', '[data-lx-doc-tab] > div');
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  run('docChangeCase', 'upper');
+  expect([...page.tab.querySelectorAll('style')].map((look) => look.innerHTML)).toEqual([
+    '.x{color:red}',
+    '.x{color:red}',
+  ]);
+});
+
+test('a row goes with the rows below it once that is accepted', () => {
+  const page = suggest('<ul><li>one^</li><li>two<ul><li>three</li></ul></li></ul>');
+  run('deleteSingleElement', '[data-lx-doc-tab] > ul > li:last-child');
+  run('docResolveSuggestions', { ids: [], accept: true });
+  expect(page.shown().replace('^', '')).toBe('<ul><li>one</li></ul>');
+});
+
+test('on a page that is no document, nothing waits to be decided on', () => {
+  openPage('<p>one^</p>');
+  stopTextEditing();
+  document.body.innerHTML = '<main><p>one</p></main>';
+  const line = document.querySelector('p')!;
+  startTextEditing(line);
+  getSelection()!.collapse(line.firstChild, 3);
+  paste({ html: `a<del ${BEN}>b</del><ins ${BEN}>c</ins>` });
+  expect(line.innerHTML.replace(/<s .*?>/, '<s>')).toBe('onea<s>b</s>c');
+  stopTextEditing();
+});
+
 test('words in other letters are suggested, and those can be changed again', () => {
   const page = suggest('<p>^ONE two^ <b>x</b></p>');
   const end = (mode: string) => {
@@ -255,6 +286,12 @@ test.each<[string, string, string | null, string]>([
   const page = by ? suggest(start, by) : openPage(start);
   await userEvent.keyboard(keys);
   expect(marks(page)).toBe(`<pre><code>${end}</code></pre>`);
+});
+
+test('a line of code that is begun in struck words goes on behind them', async () => {
+  const page = openPage(`<pre><code>a<del ${BEN}>b^c</del>d</code></pre>`);
+  await userEvent.keyboard('{Enter}x');
+  expect(marks(page)).toBe('<pre><code>a{-Bbc}\nx^d</code></pre>');
 });
 
 test('a formula that is put in the place of words leaves them to be decided on', () => {

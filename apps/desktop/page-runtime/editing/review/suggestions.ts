@@ -105,7 +105,8 @@ function decide(marks: readonly Element[], blocks: Iterable<Element>, accept: bo
       }
     });
   });
-  for (const block of blocks) {
+  // A row goes once those below it have gone.
+  for (const block of [...blocks].reverse()) {
     block.normalize();
     if (!takeAwayEmptied(block, tab)) keepLineOpen(block);
   }

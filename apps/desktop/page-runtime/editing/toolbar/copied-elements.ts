@@ -12,7 +12,7 @@ import { elementInsertOp } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { keepNamesWithin } from '../clipboard/copied-names.ts';
-import { partFromOriginals } from '../review/copied-suggestions.ts';
+import { partFromOriginals, settleMarks } from '../review/copied-suggestions.ts';
 import { suggestAll } from '../review/suggestion-edits.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -72,7 +72,8 @@ function placeCopies(copies: readonly string[], target: HTMLElement | null): HTM
   const content = document.createDocumentFragment();
   content.append(...asNew(copies));
   partFromOriginals(content);
-  if (suggestingAs !== null && target?.closest(DOC_TAB)) {
+  if (target && !target.closest(DOC_TAB)) settleMarks(content);
+  else if (suggestingAs !== null && target) {
     suggestAll(content, suggestingAs);
     reportSuggestionsSoon();
   }

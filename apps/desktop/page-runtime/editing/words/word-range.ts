@@ -1,6 +1,6 @@
 /** Words and stretches of text in a block, whatever markup stands between their letters. */
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
-import { nodesIn } from '../blocks/range-nodes.ts';
+import { isUnseen, nodesIn } from '../blocks/range-nodes.ts';
 
 /** The word around a bare caret. Null at the edge of a word: nobody can tell then that it is meant. */
 export function wordRangeAt(block: Element, caret: Range): Range | null {
@@ -45,6 +45,7 @@ export function textNodesIn(range: Range): Text[] {
   return [...nodesIn(range)].filter(
     (node): node is Text =>
       node instanceof Text &&
+      !isUnseen(node) &&
       !node.parentElement?.closest('[contenteditable="false"]') &&
       (/\S/.test(node.data) || node.parentElement?.closest(TEXT_BLOCKS) != null),
   );
