@@ -25,6 +25,12 @@ const value = (id: string, words: string) => `<span data-lx-var="${id}">${words}
 const LINE = `It costs ${value('a', '120 USD')} for <b>each ${value('b', 'small')}</b> boat, or <span data-lx-equation="inline" contenteditable="false">y</span> times ${value('c', 'nine')}`;
 const NEW_WORDS = ['', 'we', '135', 'USD', '120', 'small,', 'or more', 'nine'];
 
+test('words that stay the same keep their links and formats', () => {
+  const page = openPage('<p>^See <a href="#a">our terms</a> for <b>more</b> boats</p>');
+  applyReplacements([{ find: 'our terms for more boats', replace: 'our terms for more ships' }]);
+  expect(page.shown()).toBe('<p>^See <a href="#a">our terms</a> for <b>more</b> ships</p>');
+});
+
 for (let seed = FIRST; seed <= LAST; seed++) {
   test(`a line reads as proposed (seed ${seed})`, () => {
     const random = generator(seed);

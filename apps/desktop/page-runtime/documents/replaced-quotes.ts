@@ -16,7 +16,8 @@ import { sharedEnds } from '../editing/session/text-offsets.ts';
 /** Answers whether it was done: what can't be written in is not replaced. */
 export function replaceQuote(quote: Range, text: string): boolean {
   const runs = runsIn(quote);
-  const part = runs.length > 1 ? onlyDifference(runs, text) : { old: runs, text };
+  // All new words look like the first of the old ones: those that stay the same keep their links and formats.
+  const part = onlyDifference(runs, text) ?? (runs.length > 1 ? null : { old: runs, text });
   const parts = part ? [part] : aroundWhatStays(runs, text);
   if (!parts || parts.some(({ old }) => old.some(({ holder }) => holder && !isValue(holder)))) return false;
   for (const each of parts) write(each);
@@ -124,8 +125,11 @@ function write({ old, text, beside }: Part): void {
     if (beside) writeBeside(beside.holder, beside.side, text);
     return;
   }
-  // A value of which only this place is meant is none here any more.
-  if (old.length > 1) for (const { holder } of old) if (holder) holder.replaceWith(...holder.childNodes);
+  // A value of which only this place is meant is none here any more, nor is one that says nothing.
+  for (const { holder, words } of old) {
+    const isEmptied = !text && suggestingAs === null && words === holder?.textContent;
+    if (old.length > 1 || isEmptied) holder?.replaceWith(...holder.childNodes);
+  }
   const stretch = document.createRange();
   stretch.setStart(first.text, first.from);
   stretch.setEnd(last.text, last.to);

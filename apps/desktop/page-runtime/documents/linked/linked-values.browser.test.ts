@@ -198,6 +198,12 @@ test.each([
   expect(written(page).replace('^', '')).toBe(start.replace('^', ''));
 });
 
+test('a proposal that takes a value away leaves its other places as they are', () => {
+  const page = open('<p>^It is [120 USD] now</p><p>Still [120 USD]</p>');
+  applyReplacements([{ find: '120 USD', replace: '' }]);
+  expect(written(page).replace('^', '')).toBe('<p>It is  now</p><p>Still [120 USD]</p>');
+});
+
 test('a mistake beside a value is mended beside it', () => {
   const page = open('<p>^[120 USD] are much</p><p>[120 USD]</p>');
   const fix = (original: string, suggestion: string) => {

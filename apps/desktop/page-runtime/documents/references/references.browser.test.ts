@@ -208,6 +208,7 @@ test.each([
     () => void paste({ html: '<ul><li>Ann<ul><li>2020</li></ul></li></ul>' }),
     'Ann<br>2020',
   ],
+  ['pasted code', () => void paste({ html: '<p>Ann</p><pre>a\nb</pre>' }), 'Ann<br>a<br>b'],
   ['the sign of a list', () => userEvent.keyboard('- x'), '- x'],
   ['the command for a list', () => applyToolbarAction({ command: 'insertUnorderedList' }), '<br>'],
 ])('a footnote stays one with %s in it', async (_, write, words) => {
