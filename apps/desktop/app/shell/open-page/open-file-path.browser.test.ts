@@ -104,8 +104,8 @@ describe('opening a page', () => {
     await handleOpenFilePath('ws/a.html');
     const write = vi.spyOn(window.veskarune, 'writeFile');
     livePage()!.continueFrom('<p>Mine</p>');
-    await expect.poll(() => write.mock.lastCall?.[3]).toBe(true);
-    expect(disk['ws/a.html']).toContain('Mine');
+    await expect.poll(() => disk['ws/a.html']).toContain('Mine');
+    expect(write.mock.lastCall?.[3]).toBe(true);
   });
 
   it('drops a draft that says nothing new without a question', async () => {

@@ -260,8 +260,9 @@ test.each([
     queueRefusedEdit(runWaitingPrompt);
   } else await service.asked();
   expect(unsentText(name)).toBe('');
+  keepUnsentText(name, 'And bold');
   leave();
-  await expect.poll(() => unsentText(name)).toBe('Shorter, and in French');
+  await expect.poll(() => unsentText(name)).toBe('Shorter, and in French And bold');
   expect([aiEditQueue.get(), told()]).toEqual([[], toasts]);
   for (const { id } of currentNotices().toasts) dismissToast(id);
 });

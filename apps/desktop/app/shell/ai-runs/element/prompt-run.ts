@@ -88,7 +88,10 @@ function cardOf(prompt: string, { cssSelector, elements }: ElementAiContext): ()
   const typed = unsentText(name);
   if (typed.trim() !== prompt.trim()) return () => {};
   const keep = () => {
-    if (!unsentText(name) && !signOutBeganAt.get()) keepUnsentText(name, typed);
+    // What has been typed since then, or came back before, stays behind it.
+    const now = unsentText(name);
+    const all = now.includes(typed) ? now : [typed, now].filter(Boolean).join(' ');
+    if (!signOutBeganAt.get()) keepUnsentText(name, all);
   };
   // A run can be over before its card has heard that it is on its way, and has let go of the words.
   return () => void setTimeout(keep);
