@@ -921,6 +921,11 @@ describe('fields', () => {
       `<w:r><w:fldChar w:fldCharType="begin"/></w:r>${said('EQ \\r(2;\\f(1;x)) ')}<w:r><w:fldChar w:fldCharType="end"/></w:r>`,
       '√1/x',
     ],
+    [
+      'an instruction that leads nowhere, at once',
+      `<w:r><w:fldChar w:fldCharType="begin"/></w:r>${said(`EQ ${'\\a '.repeat(60)}`)}<w:r><w:fldChar w:fldCharType="end"/></w:r>${run('x')}`,
+      'x',
+    ],
     ['a box', form('<w:checkBox><w:default w:val="0"/></w:checkBox>') + run(' no'), '☐ no'],
     [
       'a choice',
