@@ -7,15 +7,12 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { clientFlags } from '../../core/service/platform-flags.ts';
 import type { Translate } from '../../core/words/translate.ts';
-import { createNamedFile, newSheetFileName } from '../../drive/files/new-file.ts';
+import { createNamedFile, type PlacePage } from '../../drive/files/new-file.ts';
 
 export interface NewSheetDeps {
   t: Translate;
   locale: string;
-  /** Answers the new folder's path, or none. */
-  createFolder(parentPath: string, name: string): Promise<string | null | undefined>;
-  /** Takes that folder away again, should it be empty. */
-  dropFolder(path: string): Promise<void>;
+  placePage: PlacePage;
   openFile(path: string): void;
 }
 
@@ -79,31 +76,17 @@ export function useNewSheet(userId: string | undefined): NewSheet {
 }
 
 async function makeSheet(host: NewSheetDeps, target: string): Promise<string> {
-  const untitled = host.t('drive.untitledSheet');
-  if (target.includes('/')) return makeSheetIn(host, target, newSheetFileName(untitled), untitled);
-  const folder = await host.createFolder(target, untitled);
-  if (!folder) throw new Error('the folder could not be made');
-  return makeSheetIn(host, folder, 'index.html', leafOf(folder)).catch(async (error) => {
-    await host.dropFolder(folder);
-    throw error;
-  });
-}
-
-async function makeSheetIn(
-  { t, locale, openFile }: NewSheetDeps,
-  folder: string,
-  fileName: string,
-  name: string,
-): Promise<string> {
-  const file = await createNamedFile(folder, fileName);
-  if (!file.path) throw new Error(file.error ?? 'the file could not be made');
-  const title = sheetTitleFromFile(file.name ?? '', name);
-  const content = blankSheetHtml(title, t('drive.sheetTabDefault'), locale);
-  const written = await window.veskarune.writeFile(file.path, content);
-  if (!written.success) {
+  const { t, locale, placePage, openFile } = host;
+  const path = await placePage(target, t('drive.untitledSheet'), async (folder, fileName) => {
+    const file = await createNamedFile(folder, fileName);
+    if (!file.path) throw new Error(file.error ?? 'the file could not be made');
+    const title = sheetTitleFromFile(file.name ?? '', leafOf(folder));
+    const content = blankSheetHtml(title, t('drive.sheetTabDefault'), locale);
+    const written = await window.veskarune.writeFile(file.path, content);
+    if (written.success) return file.path;
     await window.veskarune.deleteItem(file.path).catch(() => null);
     throw new Error(written.error ?? 'the file could not be written');
-  }
-  openFile(file.path);
-  return file.path;
+  });
+  openFile(path);
+  return path;
 }

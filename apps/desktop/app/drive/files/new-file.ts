@@ -34,6 +34,12 @@ export function untitledLabel(t: Translate, kind: string): string {
   return t(`untitled.${kind === 'deck' || kind === 'sheet' ? kind : 'document'}`);
 }
 
-export function newSheetFileName(untitled: string): string {
-  return `${untitled}.html`;
-}
+/**
+ * Calls `make` with the place of a new page, and settles as that does. At the top of a workspace the page gets a folder to itself,
+ * which goes again when the page can't be made.
+ */
+export type PlacePage = <Made>(
+  target: string,
+  name: string,
+  make: (folder: string, fileName: string) => Promise<Made>,
+) => Promise<Made>;

@@ -11,8 +11,7 @@ test('a new document is made in one step, with what it holds', async () => {
   const create = oneAtATime(() => ({
     t: (key) => key,
     locale: 'en',
-    createFolder: async () => null,
-    dropFolder: async () => {},
+    placePage: (folder, name, make) => make(folder, `${name}.html`),
     openFile,
   }));
   expect(await create('document', 'ws/Fair')).toBe('ws/Fair/a.html');

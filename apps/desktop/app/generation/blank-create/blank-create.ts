@@ -6,7 +6,7 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 import type { Translate } from '../../core/words/translate.ts';
-import { createNamedFile, untitledLabel } from '../../drive/files/new-file.ts';
+import { createNamedFile, type PlacePage, untitledLabel } from '../../drive/files/new-file.ts';
 import { blankDocHtml } from './blank-pages.ts';
 import { starterDeckHtml } from './starter-deck.ts';
 
@@ -14,10 +14,7 @@ import { starterDeckHtml } from './starter-deck.ts';
 export interface BlankCreateHost {
   t: Translate;
   locale: string;
-  /** Answers the new folder's path, or none. */
-  createFolder(parentPath: string, name: string): Promise<string | null | undefined>;
-  /** Takes that folder away again, should it be empty. */
-  dropFolder(path: string): Promise<void>;
+  placePage: PlacePage;
   openFile(path: string): void;
   /** Asks the editor to offer design templates for a new file. */
   offerTemplates?(path: string): void;
@@ -65,35 +62,20 @@ async function makeFile(
   target: string,
   options: { templates?: boolean },
 ): Promise<string> {
-  const name = untitledLabel(host.t, kind);
-  const atRoot = !target.includes('/');
-  const folder = atRoot ? await host.createFolder(target, name) : target;
-  if (!folder) throw new Error('the folder could not be made');
-  const path = await makeFileIn(host, kind, folder, atRoot ? 'index.html' : `${name}.html`).catch(
-    async (error) => {
-      if (atRoot) await host.dropFolder(folder);
-      throw error;
-    },
-  );
+  const { t, locale } = host;
+  const name = untitledLabel(t, kind);
+  const path = await host.placePage(target, name, async (folder, fileName) => {
+    const content =
+      kind === 'deck'
+        ? await starterDeckHtml(name, locale, getAuthToken(), { cover: false })
+        : blankDocHtml(name, { t, locale }, { cover: pickStarterDocCover() });
+    // Made with what it holds: no empty page stays behind.
+    const file = await createNamedFile(folder, fileName, { content });
+    if (!file.success || !file.path) throw new Error(file.error ?? 'the file could not be made');
+    if (log.isEnabled('debug')) log.debug('[blank-create] made', { kind, numbered: Boolean(file.renamedFrom) });
+    return file.path;
+  });
   if (options.templates) host.offerTemplates?.(path);
   host.openFile(path);
   return path;
-}
-
-async function makeFileIn(
-  { t, locale }: BlankCreateHost,
-  kind: string,
-  folder: string,
-  fileName: string,
-): Promise<string> {
-  const name = untitledLabel(t, kind);
-  const content =
-    kind === 'deck'
-      ? await starterDeckHtml(name, locale, getAuthToken(), { cover: false })
-      : blankDocHtml(name, { t, locale }, { cover: pickStarterDocCover() });
-  // Made with what it holds: no empty page stays behind.
-  const file = await createNamedFile(folder, fileName, { content });
-  if (!file.success || !file.path) throw new Error(file.error ?? 'the file could not be made');
-  if (log.isEnabled('debug')) log.debug('[blank-create] made', { kind, numbered: Boolean(file.renamedFrom) });
-  return file.path;
 }

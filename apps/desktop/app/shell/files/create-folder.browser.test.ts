@@ -2,17 +2,12 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { oneAtATime } from '../../generation/blank-create/blank-create.ts';
 import { createFromKit } from '../creating/designs/make-from-kit.ts';
-import { dropEmptyFolder, handleCreateFolder } from './create-folder.ts';
+import { placePage } from './create-folder.ts';
 import { createNamedPage } from './new-page.ts';
 
 const words = { t: (key: string) => key, locale: 'en' };
 const choice = { slug: 'press', revision: 1 } as unknown as Parameters<typeof createFromKit>[3];
-const blank = oneAtATime(() => ({
-  ...words,
-  createFolder: (parent) => handleCreateFolder(parent, 'Plan', { quiet: true }),
-  dropFolder: dropEmptyFolder,
-  openFile() {},
-}));
+const blank = oneAtATime(() => ({ ...words, placePage, openFile() {} }));
 
 afterEach(() => vi.unstubAllGlobals());
 

@@ -3,6 +3,7 @@ import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import type { PlacePage } from '../../drive/files/new-file.ts';
 import { openFolderHub } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { notifyFileCreated, tellOfChange } from './file-news.ts';
@@ -50,8 +51,20 @@ export async function handleCreateFolder(
   }
 }
 
-/** For a folder that was made for one page, when that can't be made. One that has something in it by then stays. */
-export async function dropEmptyFolder(path: string): Promise<void> {
+export const placePage: PlacePage = async (target, name, make) => {
+  if (target.includes('/')) return make(target, `${name}.html`);
+  const folder = await handleCreateFolder(target, name, { quiet: true });
+  if (!folder) throw new Error('the folder could not be made');
+  try {
+    return await make(folder, 'index.html');
+  } catch (error) {
+    await dropEmptyFolder(folder);
+    throw error;
+  }
+};
+
+/** One that has something in it by then stays. */
+async function dropEmptyFolder(path: string): Promise<void> {
   try {
     const { tree } = await window.veskarune.importFolder(path);
     if (tree?.length !== 0) return;

@@ -6,7 +6,7 @@ import type { Translate } from '../../core/words/translate.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
 import { blankDocHtml } from '../../generation/blank-create/blank-pages.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
-import { dropEmptyFolder, handleCreateFolder } from './create-folder.ts';
+import { placePage } from './create-folder.ts';
 import { notifyFileCreated } from './file-news.ts';
 import { showCreated } from './tree/show-change.ts';
 
@@ -17,10 +17,7 @@ export interface PageWords {
   locale: string;
 }
 
-/**
- * A page at the top of the workspace gets a folder to itself. Without `content` it is empty. Answers the page's path, or
- * null.
- */
+/** Without `content` it is empty. Answers the page's path, or null. */
 export async function createNamedPage(
   folderPath: string,
   typedName: string,
@@ -30,19 +27,18 @@ export async function createNamedPage(
 ): Promise<string | null> {
   const name = fileNameFrom(typedName);
   if (!name) return null;
-  const isTop = !folderPath.includes('/');
-  const folder = isTop ? await handleCreateFolder(folderPath, name, { quiet: true }) : folderPath;
   try {
-    if (!folder) throw new Error('the folder could not be made');
-    const file = await createNamedFile(folder, isTop ? 'index.html' : `${name}.html`, { content });
-    if (!file.path) throw new Error(file.error ?? 'the file could not be made');
-    pageMade(file.path);
-    await open(file.path);
-    return file.path;
+    const path = await placePage(folderPath, name, async (folder, fileName) => {
+      const file = await createNamedFile(folder, fileName, { content });
+      if (!file.path) throw new Error(file.error ?? 'the file could not be made');
+      return file.path;
+    });
+    pageMade(path);
+    await open(path);
+    return path;
   } catch (error) {
     log.error('[new-page] could not be made', String(error).slice(0, 120));
     showToast(words.t('genStream.blankDeck.failed'), { kind: 'error', code: 'create_failed' });
-    if (isTop && folder) await dropEmptyFolder(folder);
     return null;
   }
 }

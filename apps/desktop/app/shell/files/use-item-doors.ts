@@ -21,7 +21,7 @@ import { openCreateView } from '../place/create-view.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { sharingRowActions } from '../sharing/drive-doors.ts';
 import { gitHubRepoPicker } from '../sharing/github-doors.ts';
-import { dropEmptyFolder, handleCreateFolder } from './create-folder.ts';
+import { placePage } from './create-folder.ts';
 import { downloadItem } from './download-item.ts';
 import { askForNewItem } from './new-item/ask-for-new-item.ts';
 import { pageMade } from './new-page.ts';
@@ -46,8 +46,7 @@ export function useItemDoors(): ItemDoors {
   host.current = {
     t,
     locale,
-    createFolder: (parent, name) => handleCreateFolder(parent, name, { quiet: true }),
-    dropFolder: dropEmptyFolder,
+    placePage,
     openFile(path) {
       pageMade(path);
       void handleOpenFilePath(path, { explicit: true });

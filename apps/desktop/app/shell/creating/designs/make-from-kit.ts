@@ -7,7 +7,7 @@ import { ask } from '../../../core/service/ask.ts';
 import { getAuthToken } from '../../../core/session/auth-token.ts';
 import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
 import { starterDeckHtml } from '../../../generation/blank-create/starter-deck.ts';
-import { dropEmptyFolder, handleCreateFolder } from '../../files/create-folder.ts';
+import { placePage } from '../../files/create-folder.ts';
 import { createNamedPage, type PageWords, pageMade } from '../../files/new-page.ts';
 import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
 
@@ -33,38 +33,36 @@ export async function createFromKit(
   }
   const name = fileNameFrom(typedName);
   if (!name) return null;
-  // At the top of a workspace it gets a folder to itself.
-  const isTop = !folderPath.includes('/');
-  const folder = isTop ? await handleCreateFolder(folderPath, name, { quiet: true }) : folderPath;
+  const text = t('genStream.kitHint.text');
   try {
-    if (!folder) throw new Error('the folder could not be made');
-    const text = t('genStream.kitHint.text');
-    const request: FromKitRequest = {
-      folderPath: folder,
-      fileName: isTop ? 'index.html' : `${name}.html`,
-      kitSlug: choice.slug,
-      kitRevision: choice.revision,
-      theme: choice.chosenTheme ?? undefined,
-      language: locale,
-      face: isDeck ? 'presentation' : 'doc',
-      title: typedName.trim(),
-      hints: {
-        title: t('genStream.kitHint.title'),
-        heading: t('genStream.kitHint.heading'),
-        text,
-        label: text,
-      },
-    };
-    const options = { credentials: 'include', noRetry: true } as const;
-    const made = await ask('POST /files/from-kit', {}, { body: request, ...options });
-    if (!made?.filePath) throw new Error('the page could not be made');
-    pageMade(made.filePath);
-    await handleOpenFilePath(made.filePath, { explicit: true, forceEditMode: true });
-    return made.filePath;
+    const path = await placePage(folderPath, name, async (folder, fileName) => {
+      const request: FromKitRequest = {
+        folderPath: folder,
+        fileName,
+        kitSlug: choice.slug,
+        kitRevision: choice.revision,
+        theme: choice.chosenTheme ?? undefined,
+        language: locale,
+        face: isDeck ? 'presentation' : 'doc',
+        title: typedName.trim(),
+        hints: {
+          title: t('genStream.kitHint.title'),
+          heading: t('genStream.kitHint.heading'),
+          text,
+          label: text,
+        },
+      };
+      const options = { credentials: 'include', noRetry: true } as const;
+      const made = await ask('POST /files/from-kit', {}, { body: request, ...options });
+      if (!made?.filePath) throw new Error('the page could not be made');
+      return made.filePath;
+    });
+    pageMade(path);
+    await handleOpenFilePath(path, { explicit: true, forceEditMode: true });
+    return path;
   } catch (error) {
     log.error('[new-page] could not begin in a design', String(error).slice(0, 120));
     showToast(t('genStream.blankDeck.failed'), { kind: 'error', code: 'create_failed' });
-    if (isTop && folder) await dropEmptyFolder(folder);
     return null;
   }
 }
