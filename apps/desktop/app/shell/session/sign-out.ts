@@ -2,7 +2,7 @@
 // that the next person finds nothing of theirs.
 
 import { replaceAddress } from '../../core/address/address-bar.ts';
-import { forgetAskOutboxesHere, hasWaitingAsks } from '../../core/asks/forget-outboxes.ts';
+import { forgetAskOutboxesHere } from '../../core/asks/forget-outboxes.ts';
 import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { clearAuthToken, markLoggedOutInThisTab } from '../../core/session/auth-token.ts';
@@ -33,7 +33,7 @@ export async function handleLogout({ elsewhere = false } = {}): Promise<void> {
   if (!elsewhere && user && !(await mayLeaveCopies(user.id))) return;
   signOutBeganAt.set(Date.now());
   const lastSave = await attemptFinalSaveBeforeLogout();
-  const isUnsent = !elsewhere && user !== null && (hasUnsentWords(user.id) || (await hasWaitingAsks(user.id)));
+  const isUnsent = !elsewhere && user !== null && (await hasUnsentWords(user.id));
   const isUnsaved = lastSave === 'unsaved';
   if (!(await mayLoseWork({ isUnsaved, isUnsent }))) {
     signOutBeganAt.set(0);

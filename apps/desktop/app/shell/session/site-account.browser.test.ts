@@ -110,14 +110,14 @@ test.each([
 test.each([
   ['done', false],
   ['error', true],
-])('a request whose build is in the state %s waits to be sent: %s', (state, isUnsent) => {
+])('a request whose build is in the state %s waits to be sent: %s', async (state, isUnsent) => {
   sessionStorage.setItem('lx_unsent_request:new:ada', 'Rules for the stalls');
   onTestFinished(() => {
     sessionStorage.removeItem('lx_unsent_request:new:ada');
     settleRequests([]);
   });
   settleRequests([{ id: 'r', state, originalPrompt: 'Rules for the stalls' } as GenRun]);
-  expect(hasUnsentWords('ada')).toBe(isUnsent);
+  expect(await hasUnsentWords('ada')).toBe(isUnsent);
 });
 
 test('an ask that waits for a line isn’t lost by signing out, unless its person says so', async () => {

@@ -1,7 +1,7 @@
 // What the public pages do to the person's account. The app isn't running there: nothing can be saved first, and what no file
 // holds lies in this device's drafts.
 import { markRealAuth } from '../../core/account/prior-session.ts';
-import { forgetAskOutboxesHere, hasWaitingAsks } from '../../core/asks/forget-outboxes.ts';
+import { forgetAskOutboxesHere } from '../../core/asks/forget-outboxes.ts';
 import { clearAuthToken, markLoggedOutInThisTab } from '../../core/session/auth-token.ts';
 import { session } from '../../core/session/session.ts';
 import { draftsStored, listDrafts, loadDrafts, setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
@@ -29,7 +29,7 @@ export async function leaveAccount(): Promise<boolean> {
   setDraftOwner(user?.id ?? null);
   await loadDrafts();
   const isUnsaved = listDrafts().length > 0;
-  const isUnsent = hasUnsentWords(user?.id ?? '') || (user !== null && (await hasWaitingAsks(user.id)));
+  const isUnsent = await hasUnsentWords(user?.id ?? '');
   if (!(await mayLoseWork({ isUnsaved, isUnsent }))) return false;
   if (user && !(await mayLeaveCopies(user.id))) return false;
   await endServiceSession();

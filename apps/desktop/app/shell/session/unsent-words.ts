@@ -1,6 +1,7 @@
 // Whether the person has written something that isn't sent yet: a comment, a post, a question to support, an ask to the
-// teammate, or a request to Vyr. This device forgets it when they sign out.
+// teammate, which may wait for a connection, or a request to Vyr. This device forgets it when they sign out.
 import { hasAskWords } from '../../core/asks/ask-words.ts';
+import { hasWaitingAsks } from '../../core/asks/forget-outboxes.ts';
 import { UNSENT_TEXT_PREFIX } from '../../core/form/unsent-text.ts';
 import {
   ANALYSIS_WORDS_KEY,
@@ -12,10 +13,10 @@ import { hasUnsentRequest } from '../../create/composer/taken-requests.ts';
 import { keptWords } from '../../feed/start/kept-words.ts';
 
 /** `person` is empty while nobody is signed in. */
-export function hasUnsentWords(person: string): boolean {
-  const hasWordsForPeople =
-    person !== '' && [hasTicketWords, hasWordsForOthers, hasAskWords].some((has) => has(person));
-  return hasWordsForPeople || hasWordsForVyr(person);
+export async function hasUnsentWords(person: string): Promise<boolean> {
+  if (hasWordsForVyr(person)) return true;
+  if (person === '') return false;
+  return [hasTicketWords, hasWordsForOthers, hasAskWords].some((has) => has(person)) || hasWaitingAsks(person);
 }
 
 /** Those of the chat lie on the device for all windows, those of other fields in this tab. */

@@ -101,7 +101,7 @@ test('a guest who logs in to an account that exists has asked then, without anot
   await first.getByRole('button', { name: 'Ask for access' }).click();
   expect(signUpAsk.get()?.goOnAt?.()).toBe(location.pathname);
   // Who may open the page then loses nothing by signing out.
-  expect(hasUnsentWords('ben')).toBe(false);
+  expect(await hasUnsentWords('ben')).toBe(false);
   await first.getByRole('textbox').fill('I bring the tables');
   await first.unmount();
   expect(sent).toEqual([]);
