@@ -11,7 +11,7 @@ import { livePage } from '../live-page.ts';
 import { mayEdit, openFile } from '../open-file.ts';
 import { openProblem } from '../problem/open-problem.ts';
 import { draftNow } from '../saving/autosave.ts';
-import { pageIdentity } from './page-identity.ts';
+import { lastingPageId } from './page-identity.ts';
 
 const log = createLogger('open-page');
 
@@ -77,7 +77,7 @@ function takeRights(permissions: Record<string, boolean>, role: string | null): 
  * old one, and is as much theirs as before.
  */
 async function hasAnotherAddress(filePath: string): Promise<boolean> {
-  const { pageId: id, lastingId: pageId = id } = pageIdentity.get();
+  const pageId = lastingPageId();
   await followWorkspaces();
   if (openFile.get()?.filePath !== filePath) return true;
   const now = pageId && (await filePathOfPage(pageId).catch(() => null));

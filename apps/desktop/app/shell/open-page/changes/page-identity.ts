@@ -21,6 +21,12 @@ const UNKNOWN: PageIdentity = { pageId: null, publicId: null };
 
 export const pageIdentity = createStore<PageIdentity>(UNKNOWN);
 
+/** Leads to the open page, also when it gets another name. Null until the page was looked up. */
+export function lastingPageId(): string | null {
+  const { pageId, lastingId = pageId } = pageIdentity.get();
+  return lastingId;
+}
+
 /** Looks the page up whenever another one opens or another person signs in, until the function is called. */
 export function installPageIdentity(): () => void {
   let asked = '';

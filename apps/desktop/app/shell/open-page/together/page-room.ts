@@ -7,7 +7,7 @@ import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { presenceColor } from '../../../editor/status/presence-color.ts';
 import type { RoomKeeping, SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
 import { onSourceDocChanged } from '../../../page-copy/source-document.ts';
-import { pageIdentity } from '../changes/page-identity.ts';
+import { lastingPageId, pageIdentity } from '../changes/page-identity.ts';
 import { cellsAhead, onRemoteContentChange, onRemoteOperation } from '../changes/remote-content.ts';
 import {
   onAccessRevoked,
@@ -41,8 +41,7 @@ export function followOpenPage(sync: SyncClient): SyncHandlers {
   };
   const join = () => {
     const page = livePage();
-    const identity = pageIdentity.get();
-    const pageId = identity.lastingId ?? identity.pageId;
+    const pageId = lastingPageId();
     if (!page || !pageId || (joined?.page === page && joined.pageId === pageId)) return;
     if (joined?.page === page) {
       joined = { page, pageId };
