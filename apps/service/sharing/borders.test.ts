@@ -270,3 +270,16 @@ test('a copy that comes too late for its name leaves it to the private folder th
   await expect(copying).rejects.toThrow('taken');
   expect(privateFolderAt(workspace, 'Plans')).toMatchObject({ by: 'ben' });
 });
+
+test('a page is found by its id also when its old place is somebody’s private folder by now', async () => {
+  const [place, name] = [`${own} open`, `${own} open`.slice('harbour/'.length)];
+  await ask('ada', 'POST /folders', { parentPath: 'harbour', name });
+  await ask('ada', 'POST /files', { folderPath: place, fileName: 'Plan.html', content: 'Plan' });
+  const query = `filePath=${encodeURIComponent(`${place}/Plan.html`)}`;
+  const { lastingId } = (await ask('ben', `GET /pages/resolve?${query}`)).said;
+  await ask('ada', 'POST /items/rename', { path: place, newName: `${name} 2` });
+  await ask('ada', 'POST /folders', { parentPath: 'harbour', name, accessScope: 'PRIVATE' });
+  expect((await ask('ben', `GET /pages/${lastingId}`)).said).toMatchObject({
+    filePath: `${place} 2/Plan.html`,
+  });
+});

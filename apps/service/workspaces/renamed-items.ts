@@ -2,6 +2,7 @@
 // example, is led to where its item is now.
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
+import { seeingAll } from '../sharing/seen-store.ts';
 import { keptRecord } from './kept-record.ts';
 import { lastingIdOf, pathOfPageId, sinceOfPageId } from './page-id.ts';
 import type { Workspace } from './sample-workspaces.ts';
@@ -53,9 +54,10 @@ export function lastingIdAt(workspace: Workspace, rel: string): string {
   return lastingIdOf(workspace.store.keyOf(rel), (left?.[2] ?? -1) + 1);
 }
 
-/** Where the page of an id is now; in the trash when it was deleted. */
+/** Where the page of an id is now; in the trash when it was deleted. Whether somebody may see it there is for the caller to ask. */
 export async function placeOfPage(workspace: Workspace, id: unknown): Promise<string> {
-  const rel = workspace.store.relOf(pathOfPageId(id));
+  // Its old place may be somebody's private folder by now.
+  const rel = seeingAll(() => workspace.store.relOf(pathOfPageId(id)));
   const since = sinceOfPageId(id);
   return since === null ? placeNow(workspace, rel) : placeSince(workspace, rel, since);
 }
