@@ -184,6 +184,7 @@ test('a folder that was deleted in the cloud goes to the trash as one, unless so
   for (const path of [...files, 'b.txt']) await put(here(path), path);
   await up();
   await put(here('talks/mine.txt'), 'mine');
+  await put(here('fair/.DS_Store'), 'How the folder was last looked at');
   for (const path of files) await rm(cloud(path));
   const { downloaded } = await down();
   expect(downloaded).toEqual(expect.arrayContaining(files.map((path) => `(deleted) ${path}`)));

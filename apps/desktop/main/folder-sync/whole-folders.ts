@@ -16,6 +16,7 @@ export async function wholeFolders(root: string, files: readonly string[]): Prom
   };
   const holdsOnlyThese = async (folder: string): Promise<boolean> => {
     for (const entry of await readdir(folder, { withFileTypes: true })) {
+      if (LEFT_BY_SYSTEMS.has(entry.name)) continue;
       const path = join(folder, entry.name);
       if (!going.has(path) && !(entry.isDirectory() && (await isWhole(path)))) return false;
     }
@@ -30,3 +31,6 @@ export async function wholeFolders(root: string, files: readonly string[]): Prom
   }
   return new Map([...items].map(([item, held]) => [held.length === 1 ? held[0]! : item, held]));
 }
+
+/** File managers put these into every folder that somebody looks at. */
+const LEFT_BY_SYSTEMS: ReadonlySet<string> = new Set(['.DS_Store', 'Thumbs.db', 'desktop.ini']);
