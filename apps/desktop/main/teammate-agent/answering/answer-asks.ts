@@ -1,7 +1,6 @@
 // Answers asks for this computer's files: offers what was found, sealed for the person's own devices, and has sent what the
 // person, or a rule of theirs, has decided. The service only carries all this, and may lie: an order counts when a device
 // that the person trusts has sealed it for this ask, and only once.
-import { basename } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { open, sealedBy, sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
@@ -23,6 +22,7 @@ import type { AgentCore, KeptFile, Part, StandingOrder } from '../agent-core.ts'
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { ruledAsk } from '../rules/ask-journal.ts';
+import { shownName } from '../search/walk-folder.ts';
 import { ServiceRefusal } from '../service-line.ts';
 import { offerOfAll } from './all-computers.ts';
 import { asksLine } from './asks-line.ts';
@@ -288,7 +288,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     const file = Object.hasOwn(files, ref) ? files[ref] : undefined;
     if (!file) return false;
     const { path, kind, papers, sensitive } = file;
-    const seen = { path, kind, papers, sensitive, name: basename(path) };
+    const seen = { path, kind, papers, sensitive, name: shownName(path) };
     return core.rules.judge(seen, ruledAsk(core, ask, false)).does === 'lock';
   }
 

@@ -1,4 +1,5 @@
 // Every file's name in memory, folded, so that each letter that is typed finds files at once, in the middle of words, too.
+import { basename } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
 import type { FilePlace, FindRow } from '#shared/asks/records/find-row.ts';
 import { fold } from '#shared/text/fold.ts';
@@ -7,6 +8,7 @@ import { isLeftAlone } from '../receiving/what-runs.ts';
 interface Named {
   id: number;
   ref: string;
+  path: string;
   name: string;
   folder: string;
   kind: string;
@@ -97,7 +99,7 @@ export class FileNames {
 
   #addNew(index: DatabaseSync): void {
     const statement = index.prepare(
-      'SELECT id, ref, name, folder, kind, sizeBytes, mtimeMs, root FROM files WHERE id > ? ORDER BY id',
+      'SELECT id, ref, path, name, folder, kind, sizeBytes, mtimeMs, root FROM files WHERE id > ? ORDER BY id',
     );
     for (const row of statement.iterate(this.#files.at(-1)?.id ?? 0)) {
       const file = row as unknown as Named;
@@ -106,7 +108,10 @@ export class FileNames {
         folderAt = this.#folders.push(folded(file.folder)) - 1;
         this.#folderAt.set(file.folder, folderAt);
       }
-      this.#files.push({ ...file, foldedName: folded(file.name), runs: isLeftAlone(file.name), folderAt });
+      const own = basename(file.path);
+      // A main page is called like its folder. Whoever builds websites looks for "index.html".
+      const foldedName = folded(own === file.name ? own : `${file.name} ${own}`);
+      this.#files.push({ ...file, foldedName, runs: isLeftAlone(file.name), folderAt });
     }
   }
 }

@@ -109,6 +109,16 @@ test('the pages on this computer are found from the first letters on, and by wha
   expect((await search('zebra')).soon).toEqual([]);
 });
 
+test('a document is found by its own name, and so it is called', async () => {
+  const file = write('Lumivex/Trip to Lisbon/index.html', '<h1>Trip</h1><p>We leave on Friday</p>');
+  for (const words of ['trip lis', 'index'])
+    await expect
+      .poll(async () => (await search(words)).atOnce, { timeout: 30_000 })
+      .toEqual(['Trip to Lisbon.html']);
+  rmSync(dirname(file), { recursive: true });
+  await expect.poll(async () => (await search('lisbon')).soon, { timeout: 30_000 }).toEqual([]);
+});
+
 test('whoever types in two windows is answered in both, each by its last letters', async () => {
   const [here, there] = [10_000_000, 20_000_000];
   const answers = await Promise.all([

@@ -15,6 +15,7 @@ export interface MetFile {
   path: string;
   /** The shared folder whose rule it has. */
   root: string;
+  /** As it is shown; its path may end in another one. */
   name: string;
   /** Below the shared folder, with that one's name. */
   folder: string;
@@ -140,9 +141,12 @@ export class FileIndex {
   /** Answers its id. A file that has changed waits to be read again. */
   meet(file: MetFile): number {
     const { path, root, name, folder, kind, sizeBytes, mtimeMs } = file;
-    const known = this.#get('SELECT id, root, sizeBytes, mtimeMs, folder FROM files WHERE path = ?', path);
+    const known = this.#get(
+      'SELECT id, root, sizeBytes, mtimeMs, folder, name FROM files WHERE path = ?',
+      path,
+    );
     const isSame = known?.sizeBytes === sizeBytes && known.mtimeMs === mtimeMs;
-    if (isSame && known.folder === folder) {
+    if (isSame && known.folder === folder && known.name === name) {
       if (known.root !== root) {
         this.#run('UPDATE files SET root = ? WHERE id = ?', root, Number(known.id));
         this.#run("UPDATE facts SET value = value + 1 WHERE name = 'moves'");

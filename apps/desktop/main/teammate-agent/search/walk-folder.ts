@@ -1,8 +1,9 @@
 // Meets every file of a shared folder. Hidden files and links are passed over, and so are folders that have a rule of their
 // own, and the code that others wrote and a program fetched.
 import { type Dirent, readdirSync, statSync } from 'node:fs';
-import { join, relative, sep } from 'node:path';
+import { basename, dirname, extname, join, relative, sep } from 'node:path';
 import { KIND_WORDS } from '#shared/asks/request/kind-tables.ts';
+import { isMainPageName } from '#shared/files/drive-path.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
 import type { MetFile } from './file-index.ts';
 
@@ -33,6 +34,13 @@ export function shownFolder({ root, name }: Pick<Walk, 'root' | 'name'>, folder:
   return below ? `${name}/${below.replaceAll(sep, '/')}` : name;
 }
 
+/** What a file is called where files are shown: a folder's main page like the folder, as everywhere in the program. */
+export function shownName(path: string): string {
+  const name = basename(path);
+  const folder = basename(dirname(path));
+  return folder && isMainPageName(name) ? folder + extname(name) : name;
+}
+
 /** Fails when the folder itself can't be read. What can't be read in it is passed over. */
 export function* walkFolder(walk: Walk): Generator<MetFile> {
   const { root, others, enter, isKnown, from = root } = walk;
@@ -59,7 +67,7 @@ export function* walkFolder(walk: Walk): Generator<MetFile> {
       } else if (entry.isFile()) {
         const facts = statSync(path, { throwIfNoEntry: false });
         if (!facts) continue;
-        const about = { path, root, name: entry.name, folder: shown, kind: kindOfName(entry.name) };
+        const about = { path, root, name: shownName(path), folder: shown, kind: kindOfName(entry.name) };
         yield { ...about, sizeBytes: facts.size, mtimeMs: facts.mtimeMs };
       }
     }

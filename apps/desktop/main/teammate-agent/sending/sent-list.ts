@@ -1,12 +1,12 @@
 // What has gone from this computer, by which ask. What a standing rule sends has been pressed nowhere: the person's screens learn
 // from here which file it was.
 import { lstat } from 'node:fs/promises';
-import { basename } from 'node:path';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { SentItem } from '#shared/teammate/records/sent-item.ts';
 import { mediaTypeOf } from '../../local-api/media-types.ts';
 import type { AgentCore } from '../agent-core.ts';
 import type { Verbs } from '../areas.ts';
+import { shownName } from '../search/walk-folder.ts';
 
 const MOST = 500;
 
@@ -60,7 +60,7 @@ export async function sentElsewhere(core: AgentCore, ref: string) {
   const path = items.find((item) => item.ref === ref)?.path ?? '';
   const facts = await lstat(path).catch(() => null);
   if (!facts?.isFile()) return null;
-  const name = basename(path);
+  const name = shownName(path);
   return { path, name, type: mediaTypeOf(name).replace(/;.*/, ''), sizeBytes: facts.size };
 }
 

@@ -33,7 +33,7 @@ export function understoodVerbs({
         found: cards.length,
         more: cards.length > ids.length,
         ms: Math.round(performance.now() - began),
-        top: first ? hitOf(first, known.get(first.id)!) : null,
+        top: first ? hitOf(first, known.get(first.id)!, text) : null,
       };
     },
   };
@@ -54,9 +54,11 @@ export function understoodVerbs({
   }
 }
 
-function hitOf(card: UnderstoodCard, { ref, why = [], snippet }: FindRow): FirstBoxHit {
+function hitOf(card: UnderstoodCard, { ref, why = [], snippet }: FindRow, typed: string): FirstBoxHit {
   const reasons = why.flatMap(({ k }): FirstBoxReason[] => (k === 'name' || k === 'content' ? [k] : []));
   const words = why.flatMap(({ terms = [] }) => terms.map(fold));
   const said = snippet ?? card.seen;
-  return { ref, card, why: reasons, snippet: said, spans: placesOf(words, said, MOST_SPANS) };
+  // "Friday" was understood as a time, and may stand there all the same.
+  const spans = placesOf(words.length > 0 ? words : wordsOf(typed), said, MOST_SPANS);
+  return { ref, card, why: reasons, snippet: said, spans };
 }

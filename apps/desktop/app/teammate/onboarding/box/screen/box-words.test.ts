@@ -34,6 +34,7 @@ test.each<[kind: UnderstoodCard['kind'], why: string, atS: number | undefined, k
   ['video', 'shows', undefined, 'shows'],
   ['doc', 'content', undefined, 'inside'],
   ['doc', 'content name', undefined, 'name'],
+  ['doc', '', undefined, 'inside'],
   ['picture', 'image-text shows', undefined, 'inside'],
 ])('a %s found by "%s" at %s: %s', (kind, why, atS, key) => {
   const line = resultLine(hit(kind, why, atS));

@@ -51,10 +51,9 @@ export function resultLine({ card, why, atS }: FirstBoxHit): Line {
   if (card.kind === 'video' && typeof atS === 'number' && isMoment) {
     return { key: 'tmo.box.found.at', parameters: { time: clockText(atS) } };
   }
-  if ((reasons.has('content') || reasons.has('image-text')) && !reasons.has('name')) {
-    return { key: 'tmo.box.found.inside', parameters: { name: card.private ? '' : card.name } };
-  }
-  return { key: reasons.has('shows') ? 'tmo.box.found.shows' : 'tmo.box.found.name' };
+  if (reasons.has('name')) return { key: 'tmo.box.found.name' };
+  if (reasons.has('shows') && !reasons.has('image-text')) return { key: 'tmo.box.found.shows' };
+  return { key: 'tmo.box.found.inside', parameters: { name: card.private ? '' : card.name } };
 }
 
 /** "1:15". */
