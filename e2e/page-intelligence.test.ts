@@ -68,9 +68,8 @@ test('an untitled document is named after the title that was written in it', asy
   await sheet().getByText('Name it “Letters from the north”').waitFor();
   await sheet().getByRole('button', { name: 'Rename' }).click();
   await page.getByRole('heading', { name: 'Letters from the north', exact: true }).waitFor();
-  await page.keyboard.press('Escape');
-  await frame.locator('h1').click();
-  await page.keyboard.press('End');
+  // There was nothing else to see in it: the person writes on.
+  await sheet().waitFor({ state: 'detached' });
   await page.keyboard.type(' wind');
   const path = `${program.workspace}/Letters from the north`;
   await expect

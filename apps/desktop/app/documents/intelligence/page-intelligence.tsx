@@ -47,6 +47,11 @@ export function PageIntelligence(props: PageIntelligenceProps): ReactNode {
     return () => window.removeEventListener(PAGE_INTEL_OPEN_EVENT, open);
   }, []);
 
+  /** The person has dealt with it. After the last one there is nothing left to see, and they write on. */
+  const settled = (item: PageIntelItem, isDone: boolean) => {
+    settle(item, isDone);
+    if (!notice && !look.count && items.every(({ id }) => id === item.id)) setOpen(false);
+  };
   const apply = async (item: PageIntelItem) => {
     if (busy) return;
     setBusy(item.id);
@@ -54,13 +59,13 @@ export function PageIntelligence(props: PageIntelligenceProps): ReactNode {
     countUse('run', item);
     const isDone = await applyItem(item, props, t);
     setBusy(null);
-    if (isDone) settle(item, true);
+    if (isDone) settled(item, true);
   };
   const dismiss = (item: PageIntelItem) => {
     track('page_intel_dismiss', { surface: 'page-intel', properties: rowProps(item) });
     countUse('dismissed', item);
     show([]);
-    settle(item, false);
+    settled(item, false);
   };
 
   const facts = chipFacts(items);
