@@ -365,7 +365,7 @@ test('cells keep their colours, and white words are seen on paper', () => {
 
 test('the words of a text box stand once, below the paragraph or the list that holds it', () => {
   const inside = `<w:txbxContent>${p(run('boxed'))}</w:txbxContent>`;
-  const box = `<w:r><mc:AlternateContent><mc:Choice><w:drawing>${inside}</w:drawing></mc:Choice><mc:Fallback><w:pict>${inside}</w:pict></mc:Fallback></mc:AlternateContent></w:r>`;
+  const box = `<w:r><mc:AlternateContent><mc:Choice><w:drawing>${inside}</w:drawing></mc:Choice><mc:Fallback><w:pict><v:shape><v:textpath string="boxed"/></v:shape>${inside}</w:pict></mc:Fallback></mc:AlternateContent></w:r>`;
   expect(blocksOf(p(run('a') + box) + p(box))).toEqual(['<p>a</p>', '<p>boxed</p>', '<p>boxed</p>']);
   const inList = item(0).replace('</w:p>', `${box}</w:p>`);
   expect(blocksOf(inList + item(0), LISTS).join('')).toBe('<ul><li>l0</li><li>l0</li></ul><p>boxed</p>');
@@ -942,13 +942,13 @@ describe('fields', () => {
       field(said('PAGEREF map \\h'), run('3')),
       unshown,
       whole,
-      field(said('PAGEREF gone'), run('7')),
+      field(said('PAGEREF gone'), run('1') + run('7')),
     ];
     const pageOf = (shown: string) =>
       `<span data-lx-field="page-of" data-lx-ref="map" contenteditable="false">${shown}</span>`;
     expect(blocksOf(place + p(told.join(run(' '))))).toEqual([
       '<p><a id="map"></a>Map</p>',
-      `<p>${pageOf('3')} ${pageOf('')} ${pageOf('4')} 7</p>`,
+      `<p>${pageOf('3')} ${pageOf('')} ${pageOf('4')} 17</p>`,
     ]);
   });
 

@@ -1,7 +1,5 @@
 // The words of a paragraph with their formats, links, pictures and equations.
 import { Element } from 'domhandler';
-import { isFileBeside } from '../../files/file-beside.ts';
-import { isOutsideAddress } from '../../files/outside-address.ts';
 import { equationHtml } from '../../math/tex-to-mathml.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { FIELD_ATTR, FIELD_REF_ATTR } from '../document-markup.ts';
@@ -11,8 +9,8 @@ import type { DocxNotes } from './notes.ts';
 import { mathTex } from './office-math.ts';
 import { renderDrawing } from './pictures.ts';
 import { type DocxStyles, faceOf, inherited, letterStyle, plainFace } from './styles.ts';
-import { wordsOfInstruction } from './unread-fields.ts';
 import { isStationery, wordArtIn } from './watermark.ts';
+import { addressInField, allowedAddress, numberInField, WordField } from './word-fields.ts';
 
 export interface InlineContext {
   styles: DocxStyles;
@@ -81,7 +79,7 @@ function collected(
 ): Piece[] {
   return childrenOf(parent)
     .flatMap(inParts)
-    .flatMap((el): Piece[] => {
+    .flatMap((el, at, all): Piece[] => {
       const name = nameOf(el);
       if (name === 'r') {
         const unshown = field.read(el);
@@ -90,7 +88,7 @@ function collected(
           return [inLink(numberField(unshown, el, context), address), ...runPieces(el, context)];
         if (field.number && followsPages(field.number, context)) {
           const isFirst = field.shows(el);
-          return isFirst ? [inLink(numberField(field.number, el, context), address)] : [];
+          return isFirst ? [inLink(numberField(field.number, el, context, wordsFrom(all, at)), address)] : [];
         }
         if (field.words) {
           const wrap = formatTags(first(el, 'rPr'), context);
@@ -111,7 +109,7 @@ function collected(
       if (name === 'fldSimple') {
         const which = numberInField(attr(el, 'instr') ?? '');
         if (which && followsPages(which, context))
-          return [inLink(numberField(which, first(el, 'r'), context), link)];
+          return [inLink(numberField(which, first(el, 'r'), context, wordsFrom(childrenOf(el), 0)), link)];
       }
       if (name === 'fldSimple') return collected(el, context, link || addressInField(attr(el, 'instr') ?? ''));
       return PASSED_THROUGH.has(name) ? collected(el, context, link, field) : [];
@@ -143,40 +141,24 @@ function hyperlinkAddress(el: Element, { links }: InlineContext): string {
   return allowedAddress(target ? target + (anchor ? `#${anchor}` : '') : `#${anchor ?? ''}`);
 }
 
-/** The web, a place in the document, or a file beside it. Another disk's folders are nowhere here. */
-function allowedAddress(address: string): string {
-  if (isOutsideAddress(address) || /^#./.test(address)) return address;
-  const beside = address.replaceAll('\\', '/');
-  return isFileBeside(beside) ? beside : '';
-}
-
-function addressInField(instruction: string): string {
-  const [, address = '', anchor] =
-    /^\s*HYPERLINK\s+(?:"([^"]*)")?(?:.*?\\l\s+"([^"]*)")?/i.exec(instruction) ?? [];
-  return allowedAddress(address + (anchor ? `#${anchor}` : ''));
-}
-
-/** "page", "pages", "page-of" with the name of a bookmark, or nothing for any other field. */
-function numberInField(instruction: string): string {
-  const [, place] = /^\s*PAGEREF\s+"?([^\s"\\]+)/i.exec(instruction) ?? [];
-  if (place) return `page-of ${place}`;
-  // A sum such as "= PAGE - 1" follows the pages, too.
-  const [, name] = /^[\s=]*(PAGE|NUMPAGES|SECTIONPAGES)\b/i.exec(instruction) ?? [];
-  if (!name) return '';
-  return name.toUpperCase() === 'PAGE' ? 'page' : 'pages';
-}
-
 /** The page of a bookmark is told anywhere. */
 function followsPages(which: string, { hasPageNumbers = false }: InlineContext): boolean {
   return hasPageNumbers || which.startsWith('page-of');
 }
 
-function numberField(which: string, run: Element | undefined, context: InlineContext): Piece {
+/** Until the field ends: a number may be cut into several runs, too. */
+function wordsFrom(runs: readonly Element[], from: number): string {
+  let words = '';
+  for (let at = from; at < runs.length && !first(runs[at], 'fldChar'); at++)
+    words += childrenOf(runs[at], 't').map(textOf).join('');
+  return words;
+}
+
+function numberField(which: string, run: Element | undefined, context: InlineContext, shown = ''): Piece {
   const [kind = '', place] = which.split(' ');
   const wrap = formatTags(first(run, 'rPr'), context);
   if (!place) return { html: `<span ${FIELD_ATTR}="${kind}">1</span>`, wrap };
-  const words = first(run, 't');
-  return { html: pageOf(escapeHtml(place), words ? escapeHtml(textOf(words)) : ''), wrap };
+  return { html: pageOf(escapeHtml(place), escapeHtml(shown)), wrap };
 }
 
 function pageOf(place: string, shown: string): string {
@@ -190,62 +172,6 @@ export function withKnownPlaces(html: string): string {
 }
 
 const PAGE_OF = new RegExp(pageOf('([^"]*)', '([^<]*)'), 'g');
-
-/**
- * A link or number that is written as a field: begin, instruction, separate, its words, end. An instruction can hold other
- * fields, whose words nobody sees.
- */
-class WordField {
-  address = '';
-  /** While the words of a page number are read. */
-  number = '';
-  /** While the words of a field inside an instruction are read. */
-  isPartOfOther = false;
-  /** Of a field that has just ended, where only its instruction says what it shows. */
-  words = '';
-  readonly #open: { instruction: string; isRead: boolean }[] = [];
-  #isShown = false;
-
-  /** Whether the run is the first with words of the number: they may be cut into several. */
-  shows(run: Element): boolean {
-    if (this.#isShown || !first(run, 't')) return false;
-    this.#isShown = true;
-    return true;
-  }
-
-  /** Answers the number of a page whose field ends here without one: programs may leave it to the reader. */
-  read(run: Element): string {
-    let unshown = '';
-    let hasWords = false;
-    this.words = '';
-    for (const el of childrenOf(run)) {
-      const name = nameOf(el);
-      const kind = name === 'fldChar' ? attr(el, 'fldCharType') : undefined;
-      const field = this.#open.at(-1);
-      if (name === 't') hasWords = true;
-      if (kind === 'begin') {
-        this.#open.push({ instruction: '', isRead: false });
-        this.#isShown = hasWords = false;
-      } else if (kind === 'separate' && field) {
-        field.isRead = true;
-        this.#isShown = false;
-      } else if (kind === 'end' && field) {
-        this.#open.pop();
-        const around = this.#open.at(-1);
-        if (around && !around.isRead) around.instruction += field.instruction;
-        else if (!this.#isShown && !hasWords) {
-          unshown = numberInField(field.instruction);
-          if (!field.isRead) this.words = wordsOfInstruction(field.instruction);
-        }
-      } else if (name === 'instrText' && field && !field.isRead) field.instruction += textOf(el);
-    }
-    const shown = this.#open.filter(({ isRead }) => isRead);
-    this.isPartOfOther = shown.length > 0 && this.#open.slice(0, -1).some(({ isRead }) => !isRead);
-    this.address = shown.map(({ instruction }) => addressInField(instruction)).findLast(Boolean) ?? '';
-    this.number = this.isPartOfOther ? '' : numberInField(shown.at(-1)?.instruction ?? '');
-    return unshown;
-  }
-}
 
 function runPieces(run: Element, context: InlineContext): Piece[] {
   const properties = first(run, 'rPr');
@@ -308,8 +234,9 @@ function contentOf(el: Element, context: InlineContext): string {
       childrenOf(first(el, version))
         .map((child) => contentOf(child, context))
         .join('');
-    // What was drawn with a pen is there a second time as a picture.
-    return shown('Choice') || shown('Fallback');
+    const hasBox = !within(el, 'txbxContent', ['Fallback']).next().done;
+    // What was drawn with a pen is there a second time as a picture. The words of a box are written by themselves.
+    return shown('Choice') || (hasBox ? '' : shown('Fallback'));
   }
   return '';
 }
