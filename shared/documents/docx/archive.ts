@@ -142,6 +142,11 @@ export function textOf(el: ParentNode): string {
   return el.children.map((node) => (isText(node) ? node.data : isTag(node) ? textOf(node) : '')).join('');
 }
 
+/** An attribute that says yes or no. */
+export function isSet(el: Element | undefined, name: string): boolean {
+  return /^(?:1|true|on)$/.test(attr(el, name) ?? '');
+}
+
 /** A switch such as `w:b`: on when it is there, unless it says otherwise. */
 export function isOn(el: Element | undefined): boolean | undefined {
   return el && !['0', 'false', 'off', 'none'].includes(attr(el, 'val') ?? '');

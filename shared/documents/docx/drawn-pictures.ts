@@ -1,7 +1,7 @@
 // The pictures that a drawing of a Word file shows: one, or each of those that were grouped. Files of older programs write the same in
 // another way.
 import type { Element } from 'domhandler';
-import { attr, childrenOf, first, nameOf, within } from './archive.ts';
+import { attr, childrenOf, first, isSet, nameOf, within } from './archive.ts';
 import { type Turn, turnOf } from './turned-pictures.ts';
 import { isWatermark } from './watermark.ts';
 
@@ -80,12 +80,10 @@ function sizeOf(extent: Element | undefined, scale: Size = AS_IT_IS): Size {
 function turnIn(frame: Element | undefined, around = 0): Turn | null {
   return turnOf({
     degrees: (Number(attr(frame, 'rot')) || 0) / 60_000 + around,
-    isMirrored: isTrue(attr(frame, 'flipH')),
-    isUpsideDown: isTrue(attr(frame, 'flipV')),
+    isMirrored: isSet(frame, 'flipH'),
+    isUpsideDown: isSet(frame, 'flipV'),
   });
 }
-
-const isTrue = (said: string | undefined) => said === '1' || said === 'true';
 
 /** A group counts in lengths of its own. `around` is how far the groups around it are turned. */
 function* groupedPictures(group: Element, scale: Size = AS_IT_IS, around = 0): Generator<DrawnPicture> {

@@ -2,7 +2,7 @@
 import type { Element } from 'domhandler';
 import { DOC_COLUMN_GAPS, DOC_DEFAULTS } from '../../page/format/document-values.ts';
 import { BREAK_ATTR, COLUMN_GAP_ATTR, COLUMN_RULE_ATTR, COLUMNS_ATTR } from '../document-markup.ts';
-import { attr, first } from './archive.ts';
+import { attr, first, isSet } from './archive.ts';
 
 export const PAGE_END = `<hr ${BREAK_ATTR}="page">`;
 export const COLUMN_END = `<hr ${BREAK_ATTR}="column">`;
@@ -27,8 +27,7 @@ function columnAttrs(count: number, columns: Element | undefined): string {
     (one, other) => Math.abs(Number.parseFloat(one) - gap) - Math.abs(Number.parseFloat(other) - gap),
   );
   const hasOwnGap = gap >= 0 && nearest !== DOC_DEFAULTS.columnGap;
-  const hasRule = /^(?:1|true|on)$/.test(attr(columns, 'sep') ?? '');
-  return `${COLUMNS_ATTR}="${count}"${hasOwnGap ? ` ${COLUMN_GAP_ATTR}="${nearest}"` : ''}${hasRule ? ` ${COLUMN_RULE_ATTR}` : ''}`;
+  return `${COLUMNS_ATTR}="${count}"${hasOwnGap ? ` ${COLUMN_GAP_ATTR}="${nearest}"` : ''}${isSet(columns, 'sep') ? ` ${COLUMN_RULE_ATTR}` : ''}`;
 }
 
 /** Columns begin anew on the next page when a page is ended by hand. */

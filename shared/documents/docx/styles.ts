@@ -1,7 +1,7 @@
 // The named styles of a Word file, as far as a page keeps them: headings, titles, code, and the document's defaults.
 import type { Element } from 'domhandler';
 import { WORD_LINE } from '../line-spacing.ts';
-import { attr, childrenOf, type DocxArchive, first } from './archive.ts';
+import { attr, childrenOf, type DocxArchive, first, isSet } from './archive.ts';
 
 export interface DocxStyle {
   name: string;
@@ -53,7 +53,7 @@ export function readStyles(archive: DocxArchive): DocxStyles {
     if (font) read.font = font;
     if (outline >= 0 && outline <= 8) read.outline = outline;
     styles.set(id, read);
-    const isDefault = /^(?:1|true|on)$/.test(attr(style, 'default') ?? '');
+    const isDefault = isSet(style, 'default');
     if (isDefault && attr(style, 'type') === 'paragraph') normal = id;
   }
   const defaults = readDefaults(first(root, 'docDefaults'), styles.get(normal ?? ''), faces);

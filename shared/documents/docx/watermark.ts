@@ -1,7 +1,7 @@
 // What stands behind every page of a Word file. It is written as a shape in the headers; a document has its words as a setting.
 import type { Element } from 'domhandler';
 import { oneLine } from '../../text/one-line.ts';
-import { attr, type DocxArchive, first, within } from './archive.ts';
+import { attr, type DocxArchive, first, isSet, within } from './archive.ts';
 
 export interface DocxWatermark {
   words: string;
@@ -29,9 +29,8 @@ export function watermarkOf(archive: DocxArchive): DocxWatermark {
 export function isStationery(drawing: Element): boolean {
   const anchor = first(drawing, 'anchor');
   const extent = first(anchor, 'extent');
-  const isBehind = /^(?:1|true)$/.test(attr(anchor, 'behindDoc') ?? '');
   const isLarge = Number(attr(extent, 'cx')) > 4.5 * INCH && Number(attr(extent, 'cy')) > 6 * INCH;
-  return isBehind && isLarge && !within(drawing, 'blip').next().done;
+  return isSet(anchor, 'behindDoc') && isLarge && !within(drawing, 'blip').next().done;
 }
 
 const INCH = 914_400;
