@@ -20,6 +20,8 @@ interface Block {
   gap: number;
   start: TextSplice;
   end: TextSplice | null;
+  /** The paragraph right before it has no end of its own. */
+  isBehindOpen: boolean;
 }
 
 /**
@@ -31,7 +33,11 @@ export function mendBlocks(text: string): TextSplice[] {
   let block: Block | null = null;
 
   /** Another block begins, or what holds this one ends. True when the new tag is a second start of the same block. */
-  function leave({ name, id, gap, start, end }: Block, at: number, nextId: string | undefined): boolean {
+  function leave(
+    { name, id, gap, start, end, isBehindOpen }: Block,
+    at: number,
+    nextId: string | undefined,
+  ): boolean {
     const inner = start.index + start.deleteCount;
     const loose = unpaired(text.slice(inner, end?.index ?? at), inner);
     const around = unpaired(text.slice(gap, start.index), gap);
@@ -41,6 +47,12 @@ export function mendBlocks(text: string): TextSplice[] {
     // In a block without an end, the one before has dropped it already.
     splices.push(...loose, ...pairs.filter((tag) => !isDropped(tag)));
     if (end) {
+      const after = end.index + end.deleteCount;
+      // Somebody has joined the words behind it to the one in front of it, while it was put in between.
+      if (isBehindOpen && hasWords(text.slice(after, at))) {
+        splices.push(name === 'p' ? { ...end, insert: '' } : { index: after, deleteCount: 0, insert: '<p>' });
+        return false;
+      }
       if (end.insert !== text.slice(end.index, end.index + end.deleteCount)) splices.push(end);
       return false;
     }
@@ -75,8 +87,9 @@ export function mendBlocks(text: string): TextSplice[] {
       continue;
     }
     const id = name && ID.exec(tag)?.[1];
+    const isBehindOpen: boolean = isOpen(block) && hasWords(text.slice(from, index));
     if (block && leave(block, index, id)) splices.push(drop);
-    else block = name ? { name, id, gap: from, start: drop, end: null } : null;
+    else block = name ? { name, id, gap: from, start: drop, end: null, isBehindOpen } : null;
   }
 
   const gone = splices.filter(({ insert }) => !insert);
@@ -191,6 +204,14 @@ export function elementAt(text: string, start: number): string | null {
     if (depth === 0) return text.slice(start, tags.lastIndex);
   }
   return null;
+}
+
+function isOpen(block: Block | null): boolean {
+  return block?.name === 'p' && !block.end;
+}
+
+function hasWords(markup: string): boolean {
+  return /\S/.test(markup.replace(/<[^<>]*>/g, '').replace(ID_IN_TAG, ''));
 }
 
 /** What a reader sees of an element, however it is cut into paragraphs. */

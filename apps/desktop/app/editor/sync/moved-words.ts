@@ -32,15 +32,15 @@ export interface AfterMoves {
 }
 
 /**
- * `steps` have led from the text `before`, which consists of `runs`, to the one of `now`. `isRemoved` tells the ids of what this person
- * has taken away with all its words, where the runs know nothing of it any more.
+ * `steps` have led from the text `before`, which consists of `runs`, to the one of `now`. `isRemoved` tells of an element, as it stands
+ * there now, whether this person has taken away all of that, where the runs know nothing of it any more.
  */
 export function afterMoves(
   before: string,
   now: string,
   steps: readonly TextStep[],
   runs: readonly TextRun[] = [{ text: before, isGone: false }],
-  isRemoved: (id: string) => boolean = () => false,
+  isRemoved: (id: string, markup: string) => boolean = () => false,
 ): AfterMoves {
   const [kept, gone, arrived] = stretchesOf(before, steps);
   const isGone = (at: number) => within(gone, at, at + 1).length > 0;
@@ -62,8 +62,8 @@ export function afterMoves(
       if ((place ?? joinedAt) === undefined) {
         // Whoever moved what holds it hadn't seen it go.
         const isInMoved = changed.some(({ to, moved }) => to <= start && start < to + moved.length);
-        const back = isInMoved && isRemoved(id!) ? elementAt(now, start) : null;
-        if (!back || standsBelow(now, { is: start, length: back.length })) continue;
+        const back = isInMoved ? elementAt(now, start) : null;
+        if (!back || !isRemoved(id!, back) || standsBelow(now, { is: start, length: back.length })) continue;
         after.back.push({ is: start, length: back.length });
         passed = start - is + back.length;
         continue;
@@ -96,7 +96,7 @@ export function afterMoves(
         const back = backAt(at);
         if (back.length > 0 && !standsBelow(now, back)) after.back.push(back);
       }
-      for (const run of within(kept, from, end)) {
+      for (const run of within(kept, from, end).flatMap((one) => partedWhereJoined(known, one))) {
         const next = pieces.findIndex(({ was }) => was > run.was);
         after.left.push({
           ...run,
@@ -318,6 +318,22 @@ function piecesOf(runs: readonly PlacedRun[], gone: readonly Stretch[], end: num
   }
   return [...pieces, { was: end, text: '', removed }];
 }
+
+/** Somebody may have joined a paragraph to what they were just writing: its words are known by the tag that stood before them. */
+function partedWhereJoined(runs: readonly PlacedRun[], { was, is, length }: Stretch): Stretch[] {
+  const parts: Stretch[] = [];
+  let start = was;
+  for (let at = firstWhere(runs, (run) => run.was > was); (runs[at]?.was ?? Infinity) < was + length; at++) {
+    const { was: place, isGone } = runs[at]!;
+    if (!isGone || place === start || !BORDER.test(removedAt(runs, place))) continue;
+    parts.push({ was: start, is: is + start - was, length: place - start });
+    start = place;
+  }
+  return [...parts, { was: start, is: is + start - was, length: was + length - start }];
+}
+
+/** The end of one and the start of another. */
+const BORDER = new RegExp(`</[^<>]*>\\s*<[^<>/]*${ID_IN_TAG.source}[^<>]*>$`);
 
 function removedAt(runs: readonly PlacedRun[], place: number): string {
   let removed = '';

@@ -3,9 +3,13 @@ import { meet as meetIn, type Person, randomFrom } from './test-people.ts';
 
 // One person moves tabs and blocks while others write in them, join and delete their paragraphs. In the end all have one text,
 // in which every word that nobody took away stands once, and nothing that was taken away comes back.
-// `VITE_SEED=17 npx vitest run --project node moving-law` tells one story again.
+// `VITE_SEED=17 npx vitest run --project node moving-law` tells one story again, `VITE_SEEDS=900` plays as many, and `VITE_FIRST=301` those
+// that follow.
 const SEED = Number(process.env.VITE_SEED);
-const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 300) }, (_, at) => at + 1);
+const FIRST = Number(process.env.VITE_FIRST ?? 1);
+const seeds = SEED
+  ? [SEED]
+  : Array.from({ length: Number(process.env.VITE_SEEDS ?? 300) }, (_, at) => at + FIRST);
 
 const paragraph = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
 const tab = (at: number) =>
@@ -117,7 +121,7 @@ test('whoever moves tabs and blocks in which others write, join and delete, ever
 test('who is cut off while others move tabs and blocks, or moves some, loses no word, has none twice and tears no tag', () => {
   // What was deleted meanwhile may be back, or bare: whoever sees that can do it again.
   const isHarmless = (problem: string) => / is back$|^outside any/.test(problem);
-  const wrong = seeds.slice(0, 140).flatMap((seed) =>
+  const wrong = seeds.slice(0, process.env.VITE_SEEDS ? seeds.length : 140).flatMap((seed) =>
     play(seed, true)
       .filter((problem) => !isHarmless(problem))
       .map((problem) => `SEED=${seed}: ${problem}`),
@@ -369,6 +373,38 @@ test('whoever writes where a second has parted a paragraph that a third moves ke
   const text = shared();
   expect(wordsOf(text).sort()).toEqual([...wordsOf(PAGE), 'west'].sort());
   expect(people.map(({ page }) => page)).toEqual([text, text, text]);
+});
+
+test('a paragraph joined to one that leaves its tab, which is moved as well, stands once', () => {
+  const { people, exchange, shared } = meet();
+  const [ada, , cleo] = people as [Person, Person, Person];
+  cleo.write(cleo.page.replace('</p>\n<p data-lumivex-ele-id="3-2">', ''));
+  const line = paragraph('3-1', 'base31 word31 ');
+  ada.write(
+    withoutIt(ada.page, line).replace(paragraph('1-3', 'base13 word13 '), (next) => `${line}\n${next}`),
+  );
+  const [last] = [...ada.page.matchAll(TAB)][2]!;
+  ada.write(withoutIt(ada.page, last).replace('<section', () => `${last}\n<section`));
+  exchange();
+  expect(wordsOf(shared()).sort()).toEqual(wordsOf(PAGE).sort());
+});
+
+test('a paragraph that is moved stands once when somebody who was cut off has joined it to one in which they had just written', () => {
+  const { people, exchange, cutOff, comeBack, shared } = meet();
+  const [ada, , cleo] = people as [Person, Person, Person];
+  const moved = (page: string, id: string) => {
+    const [markup] = [...page.matchAll(PARAGRAPH)].find((match) => match[1] === id)!;
+    return withoutIt(page, markup).replace(paragraph('1-3', 'base13 word13 '), (next) => `${markup}\n${next}`);
+  };
+  cutOff(cleo);
+  cleo.write(cleo.page.replace('word31 ', 'word31 new '));
+  cleo.write(cleo.page.replace('</p>\n<p data-lumivex-ele-id="3-2">', ''));
+  ada.write(moved(ada.page, '3-1'));
+  exchange();
+  comeBack(cleo);
+  ada.write(moved(ada.page, '3-2'));
+  exchange();
+  expect(wordsOf(shared()).sort()).toEqual([...wordsOf(PAGE), 'new'].sort());
 });
 
 interface People {

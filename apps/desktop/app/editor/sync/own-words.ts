@@ -29,7 +29,7 @@ import {
   type TextStep,
 } from './homeless-words.ts';
 import { behindRow, putIntoCells } from './left-in-rows.ts';
-import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
+import { afterMoves, isPartOf, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
 import type { PageMemory } from './page-memory.ts';
 import { fromEnd, placeAfter, splice, textNow } from './shared-text.ts';
 import { putValues, valueAt } from './whole-values.ts';
@@ -46,7 +46,11 @@ export function followMoves(
   runs: readonly TextRun[],
 ): boolean {
   const now = textNow(shared);
-  const { left, back } = afterMoves(before, now, steps, runs, (id) => memory.deleted.has(id));
+  const { left, back } = afterMoves(before, now, steps, runs, (id, markup) => {
+    const lost = memory.deleted.has(id) ? memory.lost.get(id) : undefined;
+    // Words of others may have got into it since.
+    return lost !== undefined && isPartOf(wordsIn(markup), wordsIn(lost.from.text.slice(lost.start, lost.end)));
+  });
   /** Null when nobody has joined them to what stands before them. */
   const hasJoined = (removed: string) => {
     const ids = Array.from(removed.matchAll(ID_IN_TAG), ([, id]) => id!);
@@ -122,12 +126,16 @@ export function leaveMoved(memory: PageMemory, shared: Y.Text, steps: readonly T
   const isRead = memory.readByAll();
   memory.takenAlong = memory.takenAlong.filter(({ first }) => !isRead({ id: first }));
   const arrived = steps.flatMap(({ insert }) => (typeof insert === 'string' ? insert : []));
+  const now = textNow(shared);
   const twice = memory.takenAlong.filter(({ removed, words }) =>
-    Array.from(removed.matchAll(ID_IN_TAG)).some(([mark]) =>
-      arrived.some((markup) => {
-        const at = markup.indexOf(mark);
-        return at > 0 && elementAt(markup, markup.lastIndexOf('<', at))?.includes(words.trim());
-      }),
+    // What came with a tab that they have moved may have gone again already.
+    Array.from(removed.matchAll(ID_IN_TAG)).some(
+      ([mark]) =>
+        now.includes(mark) &&
+        arrived.some((markup) => {
+          const at = markup.indexOf(mark);
+          return at > 0 && elementAt(markup, markup.lastIndexOf('<', at))?.includes(words.trim());
+        }),
     ),
   );
   for (const { first, words } of twice) splice(shared, fromEnd(lettersFrom(shared, first, words.length)));
@@ -241,6 +249,10 @@ export function hasKeptWords(memory: PageMemory, shared: Y.Text, { removed, left
     const letter = at < is ? null : Y.createRelativePositionFromTypeIndex(shared, at).item;
     return letter !== null && isRead({ id: letter });
   });
+}
+
+function wordsIn(markup: string): string {
+  return markup.replace(/<[^<>]*>|\s|&nbsp;/g, '');
 }
 
 function isOwnRun(

@@ -84,11 +84,13 @@ export function meet(names: readonly string[], page: string, tell?: (news: strin
   };
   /** What is on its way then is lost. */
   const cutOff = (person: Person) => {
+    tell?.(`${person.name} is cut off`);
     person.isOnline = false;
     person.out.length = person.in.length = person.unstored = 0;
     person.text.drop();
   };
   const comeBack = (person: Person) => {
+    tell?.(`${person.name} comes back`);
     person.isOnline = true;
     person.text.applyRoomState(Y.encodeStateAsUpdate(doc));
   };
