@@ -12,7 +12,10 @@ export function linkedPictures(): LinkedPicture[] {
     const address = linkOf(link);
     if (!address || link.closest(LIFTED) || link.querySelector(LIFTED) || !visible(link)) return [];
     // A link is no higher than its line, whatever it holds.
-    const boxes = [link, ...link.children].map((part) => part.getBoundingClientRect());
+    const boxes = [link, ...link.children].flatMap((part) =>
+      // One that only passes on what it holds is nowhere itself.
+      part.getClientRects().length > 0 ? [part.getBoundingClientRect()] : [],
+    );
     const [left, top] = [Math.min(...boxes.map((box) => box.left)), Math.min(...boxes.map((box) => box.top))];
     const w = Math.max(...boxes.map(({ right }) => right)) - left;
     const h = Math.max(...boxes.map(({ bottom }) => bottom)) - top;

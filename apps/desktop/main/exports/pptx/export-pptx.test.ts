@@ -108,16 +108,23 @@ test('a page is cut between its blocks', async () => {
 test('a button and a picture lead where they did, and the button isn’t underlined for it', async () => {
   const link = (look: string) =>
     `<p><a href="https://example.com/" style="text-decoration:${look}">Go on</a></p>`;
-  const logo = `<a href="https://a.example/"><svg width="200" height="100"><rect width="200" height="100" fill="red"/></svg></a>`;
+  const drawn = '<svg width="200" height="100"><rect width="200" height="100" fill="red"/></svg>';
+  const logo = `<a href="https://a.example/">${drawn}</a>`;
+  // As in a deck that was a PowerPoint file.
+  const placed = `<div style="position:absolute;left:640px;top:360px"><a href="https://b.example/" style="display:contents">${drawn}</a></div>`;
   const [only] = await slidesOf(
     'Links.html',
-    `<!doctype html><title>Links</title>${link('none')}${link('underline')}${logo}`,
+    `<!doctype html><title>Links</title>${link('none')}${link('underline')}${logo}${placed}`,
   );
-  const [button, line, picture] = only!.xml.split('<p:sp>').slice(1);
+  const [button, line, picture, other] = only!.xml.split('<p:sp>').slice(1);
   expect(button).toMatch(/<p:cNvPr [^>]*><a:hlinkClick /);
   expect(button!.match(/hlinkClick /g)).toHaveLength(1);
   expect(line).toMatch(/<a:rPr [^>]* u="sng".*<a:hlinkClick /);
   expect(picture).toMatch(/<p:cNvPr [^>]*><a:hlinkClick .*<a:alpha val="0"/);
+  const [, across, wide, high] = /off x="(\d+)" y="\d+"\/><a:ext cx="(\d+)" cy="(\d+)"/
+    .exec(other!)!
+    .map(Number);
+  expect([across! / wide!, wide! / high!].map((share) => share.toFixed(1))).toEqual(['3.2', '2.0']);
 });
 
 test('a page on which there is nothing to see is refused', async () => {
