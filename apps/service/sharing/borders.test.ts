@@ -260,6 +260,15 @@ test.each(['OPEN', 'PRIVATE'])(
   },
 );
 
+test('what was deleted of an open folder stays everybody’s when a private one gets its name', async () => {
+  const [open, name] = [`${own} open`, `${own} open`.slice('harbour/'.length)];
+  await ask('ben', 'POST /folders', { parentPath: 'harbour', name });
+  await ask('ben', 'POST /files', { folderPath: open, fileName: 'Ours.html', content: 'Ours' });
+  const { said } = await ask('ben', `DELETE /items/${encodeURI(open)}`);
+  await ask('ada', 'POST /items/rename', { path: own, newName: name });
+  expect((await ask('ben', `GET /files/${encodeURI(said.trashKey)}/Ours.html`)).code).toBe(200);
+});
+
 test('a copy that comes too late for its name leaves it to the private folder that has it', async () => {
   const store = new LocalStore(mkdtempSync(join(folder, 'late-')), { moveToTrash: async () => {} });
   const workspace = { store } as Workspace;

@@ -17,10 +17,16 @@ export interface PrivateFolder {
   /** Who made it, by their id. */
   by: string;
   since: number;
-  /** Where it was before. */
-  was: string[];
-  /** When it last left each of these places, as far as that is known. */
-  left?: Record<string, number>;
+  /** When it came to where it is, if it was elsewhere before. */
+  here?: number;
+  /** Where it was before. Of some, only the path is known. */
+  was: (string | Stay)[];
+}
+
+interface Stay {
+  rel: string;
+  from: number;
+  until: number;
 }
 
 const folders = keptRecord<PrivateFolder[]>('private-folders.json', () => []);
@@ -80,12 +86,13 @@ export function privateFolderAt(workspace: Workspace, rel: string): PrivateFolde
   const all = folders.of(workspace);
   if (all.length === 0) return undefined;
   const [place, time] = [placeBeforeTrash(rel), timeInTrash(rel)];
-  // What was deleted after it had gone is of another folder of its name.
-  const hasHeld = ({ rel: now, was, left = {}, since }: PrivateFolder) =>
-    time >= since &&
-    (!isInTrash(now) || time <= timeInTrash(now)) &&
-    (isInside(place, placeBeforeTrash(now)) ||
-      was.some((one) => isInside(place, one) && time <= (left[one] ?? Infinity)));
+  // Before it came and after it had gone, another folder had its name.
+  const hasHeld = ({ rel: now, since, here = since, was }: PrivateFolder) =>
+    (isInside(place, now) && time >= here) ||
+    was.some((stay) => {
+      if (typeof stay !== 'string') return isInside(place, stay.rel) && time >= stay.from && time <= stay.until;
+      return isInside(place, stay) && time >= since && (!isInTrash(now) || time <= timeInTrash(now));
+    });
   return all.find((folder) => isInside(rel, folder.rel) || (isInTrash(rel) && hasHeld(folder)));
 }
 
@@ -141,10 +148,10 @@ export function followedPrivacy(workspace: Workspace): WorkspaceBelonging {
       if (![...all.map(({ rel }) => rel), ...openedBefore].some((rel) => isInside(rel, from))) return;
       const moved = all.map((folder) => {
         if (!isInside(folder.rel, from)) return folder;
-        const rel = afterMove(folder.rel, from, to);
-        if (isInTrash(folder.rel)) return { ...folder, rel };
-        const left = { ...folder.left, [folder.rel]: Date.now() };
-        return { ...folder, rel, was: [...folder.was, folder.rel], left };
+        const [rel, now] = [afterMove(folder.rel, from, to), Date.now()];
+        if (isInTrash(folder.rel)) return { ...folder, rel, here: now };
+        const stay = { rel: folder.rel, from: folder.here ?? folder.since, until: now };
+        return { ...folder, rel, here: now, was: [...folder.was, stay] };
       });
       const opens = ({ rel }: PrivateFolder) => !isInTrash(rel) && rel.includes('/');
       const openedNow = [
