@@ -1,5 +1,5 @@
 // What somebody has written into a PDF file: the answers of a form, its ticks, and text that was put on top of the page. The file keeps
-// them apart from its printed words. Here each stands behind the words before it on its line.
+// them apart from its printed words. Here each stands behind the words before it on its line, or before the first ones, as boxes do.
 import { oneLine } from '#shared/text/one-line.ts';
 import type { PdfPiece } from './pdf-lines.ts';
 
@@ -27,14 +27,14 @@ export function withAnswers(printed: readonly PdfPiece[], annotations: readonly 
     const text = textOf(annotation);
     if (!text || annotation.hidden) continue;
     const { str, size, x, y, width } = placed(text, annotation);
-    const isOnLine = (piece: PdfPiece) =>
-      placeOf(piece).x <= x && Math.abs(placeOf(piece).y - y) <= Math.max(size, piece.height) / 2;
+    const isOnLine = (piece: PdfPiece) => Math.abs(placeOf(piece).y - y) <= Math.max(size, piece.height) / 2;
     const findLast = (isIt: (piece: PdfPiece) => boolean) =>
       pieces.findLastIndex((piece) => piece.str?.trim() && isIt(piece));
-    const before = findLast(isOnLine);
-    const at = before >= 0 ? before : findLast((piece) => placeOf(piece).y > y);
+    const before = findLast((piece) => placeOf(piece).x <= x && isOnLine(piece));
+    const first = before < 0 ? pieces.findIndex((piece) => piece.str?.trim() && isOnLine(piece)) : -1;
+    const at = before >= 0 ? before : first >= 0 ? first - 1 : findLast((piece) => placeOf(piece).y > y);
     // The line ends behind the answer now.
-    const endsLine = before >= 0 ? pieces[before]!.hasEOL : true;
+    const endsLine = before >= 0 ? pieces[before]!.hasEOL : first < 0;
     if (before >= 0) pieces[before] = { ...pieces[before]!, hasEOL: false };
     const answer = { str, transform: [size, 0, 0, size, x, y], width, height: size, hasEOL: endsLine };
     pieces.splice(at + 1, 0, answer);

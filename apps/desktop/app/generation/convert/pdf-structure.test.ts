@@ -142,17 +142,31 @@ test('what somebody has written into a form stands behind its questions', async 
   const tick = { fieldType: 'Btn', checkBox: true, exportValue: 'On' };
   const page = {
     getTextContent: async () => ({
-      items: [...printed('Name:', 700), ...printed('Member', 680), ...printed('End', 600)],
+      items: [
+        ...printed('Name:', 700),
+        ...printed('Member', 680),
+        ...printed('Yes', 660).slice(0, 1),
+        { ...printed('No', 660)[0], transform: [10, 0, 0, 10, 120, 660] },
+        ...printed('End', 600),
+      ],
     }),
     getAnnotations: async () => [
       { ...at(90, 700), fieldType: 'Tx', fieldValue: 'Ada Lee' },
       { ...at(200, 700), fieldType: 'Tx', fieldValue: 'secret', password: true },
       { ...at(90, 680), ...tick, fieldValue: 'On' },
       { ...at(200, 680), ...tick, fieldValue: 'Off' },
+      { ...at(30, 660), ...tick, fieldValue: 'On' },
+      { ...at(100, 660), ...tick, fieldValue: 'Off' },
       { subtype: 'FreeText', rect: [50, 630, 200, 645], contentsObj: { str: 'Please call' } },
     ],
     cleanup() {},
   };
   const lines = await linesOf({ numPages: 1, getPage: async () => page } as never);
-  expect(lines.map(({ text }) => text)).toEqual(['Name: Ada Lee', 'Member ☒ ☐', 'Please call', 'End']);
+  expect(lines.map(({ text }) => text)).toEqual([
+    'Name: Ada Lee',
+    'Member ☒ ☐',
+    '☒ Yes ☐ No',
+    'Please call',
+    'End',
+  ]);
 });
