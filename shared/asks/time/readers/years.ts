@@ -93,7 +93,8 @@ function localeDecade(context: TimeContext, from: number): TimeAnswer | undefine
   const word = wordAt(context, from) ?? '';
   const next = wordAt(context, from + 1) ?? '';
   const written = DECADE.exec(tokenFold(context.t[from]?.raw ?? ''))?.[1];
-  const first = written && firstYear(written);
+  // In Austria, somebody's "60er" is their birthday.
+  const first = written && !next.startsWith('geburtstag') && firstYear(written);
   if (first) return { len: /^jahren?$/.test(next) ? 2 : 1, w: decadeWin(first) };
   // "Los 50" may be a birthday.
   const isLed =

@@ -50,13 +50,16 @@ function givenNames(text: string): string[] {
   });
 }
 
-const MONTH_NAMES = /(?<![\p{L}\p{N}])(april|august|june|may)\s+([\p{L}\p{M}]+)(['’]s)?/giu;
+const MONTH_NAMES =
+  /(?<![\p{L}\p{N}])(april|august|june|may)\s+(?!(?:to|do|thai)(?!\p{L}))([\p{L}\p{M}]+)(['’]s)?/giu;
+const SHORT_NAME = 3;
 
-/** "May Nguyen" and "June Holloway's" name a person, and no month. */
+/** "May Nguyen" and "June Holloway's" name a person; "May to July" and "may le" don't, though some are called so. */
 function namedAsMonths(text: string): string[] {
   return [...text.matchAll(MONTH_NAMES)].flatMap(([, name, next, owns]) => {
-    const isSurname = isVnSurname(fold(next!)) || (owns && /^\p{Lu}/u.test(next!) && /^\p{Lu}/u.test(name!));
-    return isSurname ? fold(name!) : [];
+    const isNamed = /^\p{Lu}/u.test(next!) && /^\p{Lu}/u.test(name!);
+    const isSurname = isVnSurname(fold(next!)) && (isNamed || next!.length > SHORT_NAME);
+    return isSurname || (owns && isNamed) ? fold(name!) : [];
   });
 }
 

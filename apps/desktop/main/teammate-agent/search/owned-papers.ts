@@ -18,9 +18,9 @@ const OWNED =
 /** Where nothing else is said, the bill is meant. */
 const ELECTRICITY = /^(?:(?:the|our|my|your)\s+)?(electricity|electricidad|electricite|strom)$/;
 
-/** "Check in the drawer" is after no hotel. */
+/** "Check in the drawer" is after no hotel, and "the boarding pass for check-in" neither. */
 const CHECK_IN =
-  /(?<!\p{L})(?:(?:we|i|you|they|is|for|the)\s+check[ -]?(?:in|out)|^check[ -]?(?:in|out)(?=\s+(?:time|date|day)))(?=\s*(?:$|[^\p{L}\s]|(?:time|date|day|at|on)(?!\p{L})))/u;
+  /(?<!\p{L})(?:(?:we|i|you|they|is|(?<!for )the)\s+check[ -]?(?:in|out)|^check[ -]?(?:in|out)(?=\s+(?:time|date|day)))(?=\s*(?:$|[^\p{L}\s]|(?:time|date|day|at|on)(?!\p{L})))/u;
 
 export function ownedPapers(text: string): UnderstoodAsk['families'] {
   const owned = [...text.normalize('NFC').matchAll(OWNED)].flatMap(([, said]) => {

@@ -38,6 +38,8 @@ test.each<[ask: string, words: string, people?: string]>([
   ['will you send it', ''],
   ['Gmail password', 'gmail password'],
   ["May Nguyen's resume", 'nguyen resume may', 'may'],
+  ['photos from June to August', ''],
+  ['invoices may do', 'invoice'],
 ])('"%s" looks for: %s', (ask, words, people = '') => {
   const read = understandAsk(ask, NOW);
   expect([read.words.join(' '), read.people.join(' ')]).toEqual([words, people]);

@@ -39,7 +39,7 @@ export const nl: WrittenLanguage = {
     today: 'vanochtend|vanmorgen|vanmiddag|vanavond|zojuist|daarnet',
     tomorrow: 'morgen|morgenochtend',
     dayBeforeYesterday: 'eergisteren|laatst|onlangs',
-    lastWeekend: 'vorig weekend|afgelopen weekend|het weekend',
+    lastWeekend: 'vorig weekend|afgelopen weekend|van het weekend|in het weekend',
   },
   kinds: {
     photo: 'foto|foto’s|fotos|afbeelding|afbeeldingen|plaatje|plaatjes|selfie|kiekje|fotoalbum',
