@@ -4,7 +4,7 @@
 import { execFileSync } from 'node:child_process';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { SUPPORTED_LANGUAGES } from '../apps/desktop/app/core/words/locales.ts';
+import { LOCALES, toBcp47 } from '../apps/desktop/app/core/words/locales.ts';
 import { editDistance } from '../shared/asks/time/edit-distance.ts';
 import { CUED, LONE, mistakesIn, UNITS } from '../shared/asks/time/time-spellings.ts';
 import { ROOT } from './folders.ts';
@@ -97,7 +97,7 @@ function write(name: string, text: string): void {
   execFileSync('npx', ['biome', 'format', '--write', file], { cwd: ROOT, stdio: 'inherit' });
 }
 
-const calendars = Object.fromEntries(SUPPORTED_LANGUAGES.map(({ code, tag }) => [code, calendarOf(tag)]));
+const calendars = Object.fromEntries(LOCALES.map((code) => [code, calendarOf(toBcp47(code))]));
 write(
   'calendar.ts',
   `// Months, days and relative times in each language, as Unicode's locale data (CLDR ${process.versions.cldr}, Unicode License v3)

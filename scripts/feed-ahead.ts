@@ -2,6 +2,7 @@
 // as there is no such screen, "/" is the app.
 import type { Plugin, Rollup } from 'vite';
 import { TOP_COUNT } from '../shared/service/feed.ts';
+import { headScript } from './head-script.ts';
 
 /** Its file's name: `app/feed/feed-screen.tsx`. */
 const FEED = 'feed-screen';
@@ -16,9 +17,7 @@ export function feedAhead(): Plugin {
     transformIndexHtml: {
       order: 'post',
       handler: (html, { bundle }) =>
-        hasFeed(bundle)
-          ? html.replace(/(?=<link\b)/, () => `<script>(${askForFeed})(${TOP_COUNT})</script>\n    `)
-          : html,
+        hasFeed(bundle) ? html.replace(/(?=<link\b)/, () => headScript(askForFeed, TOP_COUNT)) : html,
     },
   };
 }

@@ -2,11 +2,12 @@
 // and the start page fetches both at once. What stands around them follows in one more, and so do the screens that a window
 // loads ahead.
 import { dirname, join } from 'node:path';
-import { minifySync, type Plugin } from 'vite';
+import type { Plugin } from 'vite';
 import { beginPage } from '../apps/desktop/app/editor/frame/begin-page.ts';
 import { FEATURES, SANDBOX } from '../apps/desktop/app/editor/frame/frame-rights.ts';
 import { FRAME_ADDRESS_HEADER } from '../shared/shell/local-hosts.ts';
 import { hasFeed } from './feed-ahead.ts';
+import { headScript } from './head-script.ts';
 
 /**
  * By itself the bundler makes a file of every piece that some screens share: dozens that the start would wait for. The
@@ -28,12 +29,13 @@ const BUNDLES = [
 
 /**
  * What a press on the teammate's door waits for, in the order in which it is run. While nobody does anything, each is run by
- * itself: `WARMED_TEAMMATE` in `app/screens.ts`. The readers of asks know the letters of many languages.
+ * itself: `TEAMMATE` in `app/ahead.ts`. The readers of asks know the letters of many languages.
  */
 const TEAMMATE_BUNDLES = [
   'sodium',
   'sync-client',
   'teammate-parts',
+  'sealing-parts',
   ...['ask-lexicons', 'ask-families', 'ask-times', 'ask-readers'],
   'teammate-screen',
 ];
@@ -47,7 +49,7 @@ const PAGE = ['/editor-screen.tsx', '/install-open-page.ts', '/header/page-heade
 /** What comes right after the first screen, whichever it is. */
 const AROUND = ['/rail/sidebar.tsx', '/around-screens.tsx', '/people-overlays.tsx', '/ai-runs/page-ai.tsx'];
 
-/** What a window loads ahead once it is idle: `WARMED_OVERLAYS` in `app/overlay-screens.ts`. */
+/** What a window loads ahead once it is idle: `app/ahead.ts` names them. */
 const AHEAD = [
   ...['/ai-folder-panel.tsx', '/new-item-host.tsx', '/templates-screen.tsx', '/kit-picker-screen.tsx'],
   ...['/sharing/share-screens.tsx', '/publish-screen.tsx', '/media-gallery-screen.tsx'],
@@ -73,7 +75,7 @@ const OF_TEAMMATE = /\/(?:app\/(?:shell\/)?teammate|shared\/asks|kit-page)\//;
 
 /** Whose lazy parts show by themselves, or at an address of their own. */
 const LEAD_ON = [
-  ...['/app/screens.ts', '/shell/app.tsx', '/drive-screen.tsx', '/editor-screen.tsx'],
+  ...['/app/screens.ts', '/app/outer-screens.tsx', '/shell/app.tsx', '/drive-screen.tsx', '/editor-screen.tsx'],
   '/open-page/page-bars.tsx',
   ...['/account-button.tsx', '/around-screens.tsx', '/people-overlays.tsx'],
 ];
@@ -157,11 +159,13 @@ export function bundleFirstScreens(): Plugin {
         ...importsOf(id),
         ...screensOf(id).filter((next) => !OF_TEAMMATE.test(next)),
       ]);
+      // The sign-in page and the menus have some of these parts, too, and wait for nothing that seals.
+      const seals = (id: string): boolean => reached([id], importsOf).has(entry(BEFORE_TEAMMATE.sodium!));
       for (const name of TEAMMATE_BUNDLES) {
         const first = BEFORE_TEAMMATE[name];
         const whole = first ? reached([entry(first)], importsOf) : teammate;
-        for (const id of name === 'teammate-parts' ? whole.intersection(elsewhere) : whole) {
-          if (!bundles.has(id)) bundles.set(id, name);
+        for (const id of name.endsWith('-parts') ? whole.intersection(elsewhere) : whole) {
+          if (!bundles.has(id) && !(name === 'teammate-parts' && seals(id))) bundles.set(id, name);
         }
       }
       const ofStaff = [...bundles.keys()].find((id) => id.includes('/app/admin/'));
@@ -214,12 +218,11 @@ export function firstScreenAhead(): Plugin {
             ...TEAMMATE_BUNDLES,
           ),
         };
-        const children = `(${fetchFirstScreen})(${JSON.stringify(screens)}, ${hasFeed(bundle)})`;
-        const rights = [SANDBOX, FEATURES, FRAME_ADDRESS_HEADER].map((text) => JSON.stringify(text));
-        const page = minifySync('begin-page.js', `(${beginPage})(${rights.join(', ')})`).code.trim();
         // Behind a stylesheet, the browser would hold the scripts back until that has come.
-        const scripts = [page, children].map((code) => `<script>${code}</script>\n    `);
-        return html.replace(/(?=<link\b)/, () => scripts.join(''));
+        const scripts =
+          headScript(beginPage, SANDBOX, FEATURES, FRAME_ADDRESS_HEADER) +
+          headScript(fetchFirstScreen, screens, hasFeed(bundle));
+        return html.replace(/(?=<link\b)/, () => scripts);
       },
     },
   };

@@ -31,7 +31,7 @@ function firstCard(): Figures {
 function outerScreen(name: string): number {
   const assets = join(DIST, 'app', 'assets');
   const begun = readdirSync(assets).filter((file) =>
-    [name, 'outer-entrance', 'index'].some((one) => new RegExp(`^${one}-[\\w-]{8}\\.js$`).test(file)),
+    [name, 'outer-screens', 'index'].some((one) => new RegExp(`^${one}-[\\w-]{8}\\.js$`).test(file)),
   );
   const files = new Set(begun.map((file) => join(assets, file)));
   for (const file of files) {

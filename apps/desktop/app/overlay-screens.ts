@@ -1,9 +1,10 @@
 // The screens that open over the others, by the name under which `openOverlay` opens them. Each is loaded when it is
-// first opened; one without a line here has no door.
-import { lazyNamed, loadScreen } from './core/host/lazy-named.ts';
+// first opened.
+import { lazyNamed } from './core/host/lazy-named.ts';
 import type { OverlayScreens } from './core/overlays/known-screens.ts';
+import type { OverlayScreenName } from './overlays.ts';
 
-export const OVERLAY_SCREENS: OverlayScreens = {
+export const OVERLAY_SCREENS: Readonly<Record<OverlayScreenName, OverlayScreens[string]>> = {
   giveToClass: lazyNamed(() => import('./shell/sharing/give-to-class-screen.tsx'), 'GiveToClass'),
   liveAnswers: lazyNamed(() => import('./shell/responses/live-answers-screen.tsx'), 'LiveAnswersScreen'),
   accessRequest: lazyNamed(
@@ -72,10 +73,3 @@ export const OVERLAY_SCREENS: OverlayScreens = {
   ),
   workflow: lazyNamed(() => import('./shell/creating/workflow-screen.tsx'), 'WorkflowScreen'),
 };
-
-/** Those that creating leads to are fetched ahead while the shell is idle. */
-export const WARMED_OVERLAYS =
-  'aiFolder newItem templates kitPicker share publish publishWorkspaceRoot sharePublished mediaGallery wsSettings'
-    .split(' ')
-    .filter((name) => Object.hasOwn(OVERLAY_SCREENS, name))
-    .map((name) => () => loadScreen(OVERLAY_SCREENS[name]!));

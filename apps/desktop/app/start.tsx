@@ -1,10 +1,10 @@
 // Starts the application in a window. This file only joins the areas together: each of them says for itself what it
 // does.
-import { type ComponentType, type ReactNode, StrictMode } from 'react';
+import { type ReactNode, StrictMode } from 'react';
 import { isDemoHost } from '#shared/shell/local-hosts.ts';
 import './core/kit/look.css';
 import './core/kit/forced-colours.css';
-import { isPublicPage, type OuterScreen, outerScreenOf, SHOWN_EVERYWHERE } from './accounts/outer-addresses.ts';
+import { type OuterScreen, outerScreenOf, SHOWN_EVERYWHERE } from './accounts/outer-addresses.ts';
 import { loadBranding } from './core/account/branding.ts';
 import { arrivalAddress } from './core/address/arrival-address.ts';
 import { migrateLegacyFragmentToQuery } from './core/address/legacy-address.ts';
@@ -13,14 +13,13 @@ import { captureAddDevice } from './core/asks/add-device-stash.ts';
 import { captureConnectLink } from './core/asks/connect-link.ts';
 import { captureMainAppInvite } from './core/asks/invite-stash.ts';
 import { armDesktopAppLinks } from './core/boot/app-links.ts';
-import { AppErrorBoundary, loadCrashReport } from './core/boot/crash.tsx';
+import { AppErrorBoundary } from './core/boot/crash.tsx';
 import { installDeployResilience, loadAhead } from './core/boot/deploy-resilience.ts';
 import { registerNotificationsWorker } from './core/boot/notifications-worker.ts';
 import { armPrivateTheme } from './core/boot/private-theme.ts';
 import { openSessionGate } from './core/boot/session-gate.tsx';
 import { needsNewerShell, ShellUpdate } from './core/boot/shell-update.tsx';
 import { installTranslateSafeDom } from './core/boot/translate-safe-dom.ts';
-import { warmUpAtRest, warmUpWhenIdle } from './core/boot/warm-up.ts';
 import { installBrowserBridge } from './core/host/browser-bridge.ts';
 import { isLocalContext, shellCapabilities } from './core/host/host.ts';
 import { createRoot, type Root } from './core/host/react-root.ts';
@@ -34,13 +33,11 @@ import { I18nProvider } from './core/words/provider.tsx';
 import { detectLocale, localeAtHand } from './core/words/translate.ts';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
 import { dropPageAhead } from './editor/frame/page-ahead.ts';
-import { keepFrameWaiting } from './editor/frame/waiting-frame.ts';
 import { PrivateDoors } from './generation/private-setup/private-doors.tsx';
-import { OVERLAY_SCREENS, WARMED_OVERLAYS } from './overlay-screens.ts';
-import { OUTER_SCREENS, SCREENS, WARMED_SCREENS, WARMED_TEAMMATE } from './screens.ts';
+import { loadOverlayList, OVERLAYS } from './overlays.ts';
+import { SCREENS } from './screens.ts';
 import { App } from './shell/app.tsx';
 import { followChatFeature, recallChatFeature } from './shell/chat/follow-feature.ts';
-import { installCreateSteps } from './shell/creating/create-steps.ts';
 import { comingPageStands, pageStands } from './shell/open-page/page-stands.ts';
 import { beginPageWork, providePageWork } from './shell/open-page/page-work.ts';
 import { followHandover } from './shell/place/addressed-teammate.ts';
@@ -50,7 +47,6 @@ import { Entrance } from './shell/session/entrance.tsx';
 import { mayBecomeGuest } from './shell/session/guests/guest-account.ts';
 import { installPeople } from './shell/session/install-people.ts';
 import { resumeLastSession, startSession } from './shell/session/start-session.ts';
-import { teammateOffered } from './shell/teammate/teammate-flag.ts';
 
 installConsoleCapture();
 installDeployResilience();
@@ -79,36 +75,26 @@ async function start(): Promise<void> {
   const root = createRoot(document.getElementById('root')!);
   const named = outerScreenOf(location.pathname, location.search);
   const outer = named && (!isLocalContext() || SHOWN_EVERYWHERE.has(named)) ? named : null;
-  const Screen = outer && OUTER_SCREENS[outer];
   if (import.meta.env.MODE === 'development' && location.pathname === '/__kit') {
     const { KitPage } = await import('./kit-page/kit-page.tsx');
     root.render(<KitPage />);
-  } else if (Screen) {
-    await startOuterScreen(root, Screen, outer);
+  } else if (outer) {
+    await startOuterScreen(root, outer);
   } else {
     await startApp(root);
   }
 }
 
-async function startOuterScreen(root: Root, Screen: ComponentType, name: OuterScreen): Promise<void> {
-  const [{ OuterEntrance, prepareOuterScreen }, site] = await Promise.all([
-    import('./shell/session/outer-entrance.tsx'),
-    isPublicPage(name) ? import('./shell/session/install-site.ts') : null,
-  ]);
-  site?.installSite(Object.keys(OUTER_SCREENS) as OuterScreen[]);
-  await Promise.all([prepareOuterScreen(), localeAtHand(detectLocale())]);
-  show(
-    root,
-    <OuterEntrance isWayIn={name === 'auth'} isPublic={isPublicPage(name)}>
-      <Screen />
-    </OuterEntrance>,
-  );
+async function startOuterScreen(root: Root, name: OuterScreen): Promise<void> {
+  const draw = async () => (await import('./outer-screens.tsx')).drawOuterScreen(name);
+  const [screen] = await Promise.all([draw(), localeAtHand(detectLocale())]);
+  show(root, screen);
   void loadBranding();
   shellCapabilities()?.build?.booted();
 }
 
 async function startApp(root: Root): Promise<void> {
-  installOverlayScreens(OVERLAY_SCREENS);
+  installOverlayScreens(OVERLAYS);
   captureConnectLink();
   captureMainAppInvite();
   captureAddDevice();
@@ -139,10 +125,10 @@ async function startApp(root: Root): Promise<void> {
   void loadBranding();
   await drafts;
   providePageWork(async () => (await import('./shell/open-page/install-open-page.ts')).installOpenPage());
-  installCreateSteps();
   installHistory();
   // Also for whoever stays on the sign-in page.
   void comingPageStands().then(() => {
+    void loadAhead(loadOverlayList);
     void loadAhead(async () => (await import('./shell/counting/install-counting.ts')).installCounting());
     void loadAhead(async () =>
       (await import('./shell/place/surface-visits.ts')).installSurfaceVisits(arrivalAddress()),
@@ -153,8 +139,8 @@ async function startApp(root: Root): Promise<void> {
   void loadAhead(beginPageWork);
   shellCapabilities()?.build?.booted();
   registerNotificationsWorker();
-  void warmUpWhenIdle([loadCrashReport, keepFrameWaiting, ...WARMED_SCREENS, ...WARMED_OVERLAYS], pageStands());
-  void warmUpAtRest(WARMED_TEAMMATE, Promise.all([pageStands(), teammateOffered()]));
+  await pageStands();
+  void loadAhead(async () => (await import('./ahead.ts')).fetchAhead());
 }
 
 function show(root: Root, content: ReactNode): void {

@@ -2,14 +2,14 @@
 
 import { expect, test } from 'vitest';
 import { foldText } from '#shared/text/fold.ts';
-import { SUPPORTED_LANGUAGES } from '../../../apps/desktop/app/core/words/locales.ts';
+import { LOCALES as APP_LOCALES } from '../../../apps/desktop/app/core/words/locales.ts';
 import { familyById } from '../families/all-families.ts';
 import { alternativesOf, lexRun, phrasePieces } from './compile.ts';
 import { lexFields } from './lex-readers.ts';
 import { CLOSED_ASK, EXCEPT_WORDS, FAMILY_NAMES, LEXICONS, LOCALES } from './lexicons.ts';
 
 test('the languages stand in the order of the app, behind English and Vietnamese', () => {
-  const order = ['en', 'vi', ...SUPPORTED_LANGUAGES.map(({ code }) => code)];
+  const order = ['en', 'vi', ...APP_LOCALES];
   expect(LOCALES).toEqual([...new Set(order)].filter((code) => LOCALES.includes(code)));
   expect([CLOSED_ASK.en?.newest, EXCEPT_WORDS.vi?.before]).not.toContain(undefined);
 });

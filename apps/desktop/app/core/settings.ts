@@ -13,7 +13,7 @@ export const SITES_DOMAIN: string = env.VITE_SITES_DOMAIN ?? '';
 export const SYNC_ADDRESS: string = env.VITE_SYNC_ADDRESS ?? '';
 
 /** The account of the Google Ads tag. Without one, no tag is loaded. */
-export const ADS_TAG_ID: string = env.VITE_ADS_TAG_ID ?? '';
+export const ADS_TAG_ID: string = import.meta.env?.VITE_ADS_TAG_ID ?? '';
 
 /** Where people can write who can't send a report. */
 export const SUPPORT: string = env.VITE_SUPPORT_EMAIL ?? '';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { ROOT } from '../../../../scripts/folders.ts';
 import { textsNamedIn } from '../../../../scripts/texts-with-code.ts';
-import { SUPPORTED_LANGUAGES } from '../core/words/locales.ts';
+import { LOCALES } from '../core/words/locales.ts';
 
 type Texts = Record<string, string>;
 
@@ -13,7 +13,7 @@ const english: Texts = Object.assign(
   {},
   ...globSync('**/*.json', { cwd: join(import.meta.dirname, 'en') }).map((name) => read('en', name)),
 );
-const others = SUPPORTED_LANGUAGES.map(({ code }) => code).filter((code) => code !== 'en');
+const others = LOCALES.filter((code) => code !== 'en');
 
 /** A start may show these before anything else: no language leaves them in English. */
 const AT_THE_START =

@@ -15,6 +15,7 @@ import { reopenLiveAnswers } from '../responses/live/open-live-answers.ts';
 import { noticesWantedBy } from '../teammate/companion/status/menubar-prefs.ts';
 import { AiRuns } from './ai-runs/ai-runs.tsx';
 import { ChatEvents } from './chat/hear-events.tsx';
+import { installCreateSteps } from './creating/create-steps.ts';
 import { hasArrivals, installCreating } from './creating/install-creating.ts';
 import { installWindow } from './desktop/install-window.ts';
 import { placesMedia } from './explainers/explainer-doors.ts';
@@ -55,6 +56,7 @@ export function AroundScreens(): ReactNode {
   useEffect(installWindow, []);
   useEffect(installFiles, []);
   useEffect(followUploads, []);
+  useEffect(installCreateSteps, []);
   useEffect(installCreating, []);
   useEffect(hearGiveToClass, []);
   useEffect(followPublishing, []);

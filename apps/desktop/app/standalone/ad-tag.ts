@@ -8,5 +8,5 @@ import { ADS_TAG_ID } from '../core/settings.ts';
 if (ADS_TAG_ID) {
   captureConnectLink();
   captureMainAppInvite();
+  loadGoogleTag(ADS_TAG_ID);
 }
-loadGoogleTag(ADS_TAG_ID);

@@ -7,7 +7,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
 import { updateUser } from '../../core/session/session.ts';
 import { SUPPORTED_COUNTRIES } from '../../core/words/countries.ts';
-import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
+import { SUPPORTED_LANGUAGES } from '../../core/words/language-names.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 
 const log = createLogger('settings');

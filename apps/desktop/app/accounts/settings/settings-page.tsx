@@ -7,7 +7,7 @@ import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { Section } from '../../core/kit/rows/rows.tsx';
 import { useUnsaved } from '../../core/overlays/use-unsaved.ts';
-import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
+import { SUPPORTED_LANGUAGES } from '../../core/words/language-names.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { AiSharingGroup, PrivateModeRow } from './ai-rows.tsx';
 import { LanguageRow, TextSizeRow } from './choice-rows.tsx';

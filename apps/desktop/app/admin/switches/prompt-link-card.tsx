@@ -7,7 +7,7 @@ import { apiBase } from '../../core/service/api-address.ts';
 import { apiErr } from '../../core/service/api-err.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { useStore } from '../../core/store.ts';
-import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
+import { SUPPORTED_LANGUAGES } from '../../core/words/language-names.ts';
 import { useRunAction } from '../accounts/run-action.ts';
 import { CopyButton } from '../kit/copy-button.tsx';
 import { keepKeyboard } from '../kit/keyboard-back.ts';

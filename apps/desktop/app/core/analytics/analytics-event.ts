@@ -3,6 +3,7 @@ import { idOr, labelOr, shapedText, UNKNOWN } from '#shared/telemetry/labels.ts'
 import { isCampaignKey } from '../ads/campaign.ts';
 import { appVersion } from '../service/app-version.ts';
 import type { AnalyticsContext } from './device-context.ts';
+import { isRegistered } from './registered.ts';
 import { stored, VISIT_KEYS } from './stored.ts';
 import { getAnonId } from './visitor.ts';
 
@@ -48,13 +49,6 @@ export function makeEvent(name: string, options: TrackOptions, sessionId: string
     ts,
   };
 }
-
-/** The shell says how to tell a person with an account from a guest. Until then, everybody is a guest. */
-export function setRegisteredTest(test: () => boolean): void {
-  isRegistered = test;
-}
-
-let isRegistered = (): boolean => false;
 
 /** Of a campaign, the words are those of its link. */
 function gated(properties: Record<string, unknown>): Record<string, unknown> {

@@ -15,7 +15,7 @@ afterEach(() => {
   localStorage.clear();
 });
 
-test('screens are fetched ahead one after the other, once the page stands, and a lost one holds up none', async () => {
+test('screens are fetched ahead one after the other, and a lost one holds up none', async () => {
   const steps: string[] = [];
   const load = (name: string) => async () => {
     steps.push(`${name} begins`);
@@ -23,18 +23,13 @@ test('screens are fetched ahead one after the other, once the page stands, and a
     steps.push(`${name} is here`);
   };
   const lost = () => Promise.reject(new Error('offline'));
-  const page = Promise.withResolvers<void>();
-  const done = warmUpWhenIdle([load('drive'), lost, load('share')], page.promise);
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(steps).toEqual([]);
-  page.resolve();
-  await done;
+  await warmUpWhenIdle([load('drive'), lost, load('share')]);
   expect(steps).toEqual(['drive begins', 'drive is here', 'share begins', 'share is here']);
 });
 
 test('nothing more is fetched for somebody who signs out meanwhile', async () => {
   const next = vi.fn(async () => {});
-  await warmUpWhenIdle([async () => clearAuthToken(), next], Promise.resolve());
+  await warmUpWhenIdle([async () => clearAuthToken(), next]);
   expect(next).not.toHaveBeenCalled();
   expect(window.fetch).not.toHaveBeenCalled();
 });

@@ -7,14 +7,10 @@ import { loadAhead } from './deploy-resilience.ts';
 import { shouldWarmEditorAssets } from './editor-assets.ts';
 
 /**
- * Once `ready` settles, one load after the other, each when the shell is idle: what is fetched runs, too, and a key may come in
- * between. Only for a person who is signed in.
+ * One load after the other, each when the shell is idle: what is fetched runs, too, and a key may come in between. Only for a person
+ * who is signed in.
  */
-export async function warmUpWhenIdle(
-  screens: readonly (() => Promise<unknown>)[],
-  ready: Promise<void>,
-): Promise<void> {
-  await ready;
+export async function warmUpWhenIdle(screens: readonly (() => Promise<unknown>)[]): Promise<void> {
   for (const load of screens) {
     await idle();
     if (!mayFetchAhead()) return;

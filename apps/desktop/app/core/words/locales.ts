@@ -1,69 +1,15 @@
 // The languages that the application speaks.
 
-export interface SupportedLanguage {
-  code: string;
-  /** The language's name in English, and in itself. */
-  name: string;
-  nativeName: string;
-  /** The tag under which the page head announces the language's address. */
-  tag: string;
-}
+/** By their codes, the most spoken ones first. `language-names.ts` has what they are called. */
+export const LOCALES: readonly string[] = (
+  'en es fr de pt vi zh ja ko ar hi ru id tr bn mr ta te ur sw yue it nl pl ro cs el hu sv da fi sk ' +
+  'bg hr lt sl lv et nb he is ca ms zh-tw'
+).split(' ');
 
-const ROWS = `
-en English|English|en
-es Spanish|Español|es
-fr French|Français|fr
-de German|Deutsch|de
-pt Portuguese|Português|pt
-vi Vietnamese|Tiếng Việt|vi
-zh Chinese (Simplified)|简体中文|zh-Hans
-ja Japanese|日本語|ja
-ko Korean|한국어|ko
-ar Arabic|العربية|ar
-hi Hindi|हिन्दी|hi
-ru Russian|Русский|ru
-id Indonesian|Bahasa Indonesia|id
-tr Turkish|Türkçe|tr
-bn Bengali|বাংলা|bn
-mr Marathi|मराठी|mr
-ta Tamil|தமிழ்|ta
-te Telugu|తెలుగు|te
-ur Urdu|اردو|ur
-sw Swahili|Kiswahili|sw
-yue Cantonese|粵語|zh-HK
-it Italian|Italiano|it
-nl Dutch|Nederlands|nl
-pl Polish|Polski|pl
-ro Romanian|Română|ro
-cs Czech|Čeština|cs
-el Greek|Ελληνικά|el
-hu Hungarian|Magyar|hu
-sv Swedish|Svenska|sv
-da Danish|Dansk|da
-fi Finnish|Suomi|fi
-sk Slovak|Slovenčina|sk
-bg Bulgarian|Български|bg
-hr Croatian|Hrvatski|hr
-lt Lithuanian|Lietuvių|lt
-sl Slovenian|Slovenščina|sl
-lv Latvian|Latviešu|lv
-et Estonian|Eesti|et
-nb Norwegian|Norsk bokmål|nb
-he Hebrew|עברית|he
-is Icelandic|Íslenska|is
-ca Catalan|Català|ca
-ms Malay|Bahasa Melayu|ms
-zh-tw Chinese (Traditional)|繁體中文|zh-TW`;
+/** Where the platform and search engines know a language by another tag. */
+const TAGS: Readonly<Record<string, string>> = { zh: 'zh-Hans', yue: 'zh-HK', 'zh-tw': 'zh-TW' };
 
-export const SUPPORTED_LANGUAGES: readonly SupportedLanguage[] = ROWS.trim()
-  .split('\n')
-  .map((row) => {
-    const code = row.slice(0, row.indexOf(' '));
-    const [name = '', nativeName = '', tag = ''] = row.slice(code.length + 1).split('|');
-    return { code, name, nativeName, tag };
-  });
-
-const CODES = new Set(SUPPORTED_LANGUAGES.map((language) => language.code));
+const CODES = new Set(LOCALES);
 const RIGHT_TO_LEFT = new Set(['ar', 'he', 'ur']);
 
 export function isSupportedLocale(code: string | null | undefined): code is string {
@@ -77,7 +23,7 @@ export function isRtlLocale(code: string): boolean {
 /** The tag that the platform's own formatters take for a locale code, or for what `englishIn` answers. */
 export function toBcp47(code: string): string {
   if (code.startsWith(ENGLISH_IN)) return code;
-  return SUPPORTED_LANGUAGES.find((language) => language.code === code)?.tag ?? 'en';
+  return CODES.has(code) ? (TAGS[code] ?? code) : 'en';
 }
 
 /**

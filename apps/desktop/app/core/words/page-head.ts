@@ -1,6 +1,6 @@
 // Writes the page head's description and sharing texts in the person's language, and where the other languages are.
 
-import { SUPPORTED_LANGUAGES } from './locales.ts';
+import { LOCALES, toBcp47 } from './locales.ts';
 import { translateStandalone } from './translate.ts';
 
 const SHARED_TEXTS = [
@@ -26,7 +26,7 @@ export function applySeoMeta(): void {
 /** Tells search engines under which address the app speaks each language. Once per page. */
 export function announceLanguages(): void {
   if (document.querySelector('link[rel="alternate"][hreflang]')) return;
-  const variants = SUPPORTED_LANGUAGES.map(({ code, tag }) => ({ hreflang: tag, query: `?lang=${code}` }));
+  const variants = LOCALES.map((code) => ({ hreflang: toBcp47(code), query: `?lang=${code}` }));
   for (const { hreflang, query } of [...variants, { hreflang: 'x-default', query: '' }]) {
     const link = document.createElement('link');
     document.head.append(

@@ -1,7 +1,7 @@
 // What is said about a page is said in the page's own language, where the program speaks it.
 import { useCallback, useEffect, useState } from 'react';
 import { createLogger } from '../../core/log/logger.ts';
-import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
+import { LOCALES } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import {
   type Dictionary,
@@ -80,7 +80,6 @@ export function usePageWords(filePath: string, readPage: () => Document | null):
   return { tp, locale: known?.locale ?? own, contentLocale: known?.locale ?? (known?.raw || own) };
 }
 
-const LOCALES = SUPPORTED_LANGUAGES.map(({ code }) => code);
 const LANGUAGE = /^[a-z]{2,3}(?:-[a-z\d]{2,8})*$/;
 
 function languageOf(page: Document): string {

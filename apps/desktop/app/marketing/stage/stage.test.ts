@@ -1,7 +1,7 @@
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
+import { LOCALES } from '../../core/words/locales.ts';
 import { atRows, STAGE_AT_ROWS } from './at-rows.ts';
 import { CARD_CHECKS, CARD_DATA, CARD_FORM, CARD_GAME, VYR_CARDS } from './demos/cards.ts';
 import { Q3_ASK } from './demos/q3.ts';
@@ -138,7 +138,7 @@ function textsOfStage(): string[] {
 test('every language has all texts of the stage, with the figures that are linked in them', () => {
   const folder = join(import.meta.dirname, '../../i18n/stage');
   const tables = globSync('*.json', { cwd: folder }).map((name) => name.replace('.json', ''));
-  expect(tables.sort()).toEqual(SUPPORTED_LANGUAGES.flatMap(({ code }) => (code === 'en' ? [] : code)).sort());
+  expect(tables.sort()).toEqual(LOCALES.filter((code) => code !== 'en').sort());
   const texts = textsOfStage().sort();
   const figures = (text: string) => text.match(/\$\d+k/g);
   for (const code of tables) {

@@ -1,7 +1,7 @@
 // What the service makes anew of an explainer: one picture after a note, or all of it in another language.
 import { type ReactNode, useId, useState } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
-import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
+import { SUPPORTED_LANGUAGES } from '../../core/words/language-names.ts';
 import type { ExplainerStudioState } from './use-explainer-studio.ts';
 import type { StudioTranslate } from './words.ts';
 

@@ -29,6 +29,8 @@ export function installCreateSteps(): () => void {
   const stores = [workspacePicker, createFlow, intake, aiRunning, aiTarget, openOverlays];
   const ends = [...stores.map((store) => store.subscribe(writeSoon)), intake.subscribe(showIntake)];
   window.addEventListener('popstate', closeLeftSteps);
+  // Something may have been asked for before.
+  showIntake();
   writeStep();
   return () => {
     window.removeEventListener('popstate', closeLeftSteps);

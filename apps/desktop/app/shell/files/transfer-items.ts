@@ -1,58 +1,23 @@
 // Copies or moves items to another workspace, one after another.
 import { leafOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
-import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { allWorkspaces, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { moveTies } from '../../drive/sync/move-ties.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { removing } from './follow-item.ts';
 import { moveDrafts } from './move-drafts.ts';
 import { refusalOf } from './refusal.ts';
+import { type TransferItem, type TransferRequest, transferOverlay } from './transfer-doors.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
 import { guardWrittenItem } from './writing-guard.ts';
 
-export interface TransferItem {
-  path: string;
-  name: string;
-}
-
 const LEFT_OUT_STAYS_MS = 10_000;
 
-/** What the transfer overlay was opened with. */
-export interface TransferRequest {
-  sourcePath: string;
-  name: string;
-  mode: 'move' | 'copy';
-  sources: readonly TransferItem[];
-  destWorkspaceSlug?: string;
-  destParentPath?: string;
-}
-
-export const transferOverlay = namedOverlay<TransferRequest>('transfer');
 export const transferBusy = createStore(false);
-
-/** The person may put things there from another workspace. */
-export function takesItems({ kind, role }: WorkspaceSummary): boolean {
-  return kind !== 'LOCAL' && role !== 'VIEWER';
-}
-
-/** Hands picked items to the transfer overlay. */
-export function onTransferMany(
-  items: readonly TransferItem[],
-  mode: TransferRequest['mode'],
-  destWorkspaceSlug?: string,
-  destParentPath?: string | null,
-): void {
-  const [first] = items;
-  if (!first) return;
-  const sources = items.map(({ path, name }) => ({ path, name }));
-  const request = { sourcePath: first.path, name: first.name, mode, sources, destWorkspaceSlug };
-  transferOverlay.open({ ...request, ...(destParentPath ? { destParentPath } : {}) });
-}
 
 export async function handleTransferItems(
   sourcePath: string,

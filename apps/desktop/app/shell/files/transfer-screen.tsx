@@ -7,7 +7,8 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { TransferFolderOverlay } from '../../drive/uploads/transfer/transfer-folder-overlay.tsx';
-import { handleTransferItems, type TransferRequest, takesItems, transferBusy } from './transfer-items.ts';
+import { type TransferRequest, takesItems } from './transfer-doors.ts';
+import { handleTransferItems, transferBusy } from './transfer-items.ts';
 
 export function TransferScreen({ about, onClose }: OverlayProps<TransferRequest>): ReactNode {
   const { sourcePath, name, mode, sources, destWorkspaceSlug, destParentPath } = about;

@@ -10,7 +10,7 @@ import { createStore, useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { guestSave } from './guests/guest-save.ts';
-import { LanguageButton } from './language-menu.tsx';
+import { LanguageButton } from './language-button.tsx';
 import './account-button.css';
 
 export const loadAccountMenu = () => import('./account-menu.tsx');

@@ -3,7 +3,7 @@ import { saveBeforeHandoff } from '../../core/account/before-handoff.ts';
 import { resumeTextSize } from '../../core/account/text-size.ts';
 import { publishViewerFace } from '../../core/account/viewer-face.ts';
 import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
-import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
+import { setRegisteredTest } from '../../core/analytics/registered.ts';
 import { isLocalContext, shellShown } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { LAST_PERSON_KEY } from '../../core/session/last-person.ts';

@@ -1,7 +1,7 @@
 // Around a screen that stands alone in the window, in place of the app. Nobody is made a guest for it.
 import { type ReactNode, useEffect } from 'react';
 import { resumeTextSize } from '../../core/account/text-size.ts';
-import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
+import { setRegisteredTest } from '../../core/analytics/registered.ts';
 import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { inLocalWorkspaceView } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';

@@ -10,21 +10,19 @@ import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import { searchAccessibleFolders } from '../../drive/model/accessible-folders.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { openPrivateShare, privateShare } from '../../private-share/sheet/open-sheet.ts';
-import { onTransferMany, takesItems } from '../files/transfer-items.ts';
-import { openResponsesForFolder, openResponsesFromTree } from '../responses/open-responses.ts';
+import { onTransferMany, takesItems } from '../files/transfer-doors.ts';
 import { responsesOverlay } from '../responses/responses-view.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
 import { handleExportZip } from './folder-export.ts';
 import { resolveOwningWorkspaceId } from './folder-facts.ts';
 import { publishFolder, publishOneFile, publishOverlay } from './publish-doors.ts';
-import { onViewLive } from './published-link.ts';
 import { onShareFile, openShareForFolder, shareFolderInfo, shareLink } from './share-doors.ts';
 
 /** For the menu of an item. `isPrivate`: pages of this computer can be sent to people, sealed. */
 export function sharingRowActions(isPrivate: boolean): RowActions {
   const isOnService = !isLocalContext();
   const actions: RowActions = { zip: ({ path, name }) => void handleExportZip(path, name) };
-  if (responsesOverlay.hasScreen()) actions.responses = showAnswers;
+  if (responsesOverlay.hasScreen()) actions.responses = (item) => void showAnswers(item);
   if (isOnService && shareLink.hasScreen() && shareFolderInfo.hasScreen()) actions.share = share;
   if (!isOnService && isPrivate && privateShare.hasScreen()) {
     actions.share = ({ path }) => openPrivateShare(path);
@@ -43,7 +41,7 @@ export function sharingDriveProps(t: Translate): Partial<DriveBrowserProps> {
   if (isLocalContext()) return {};
   const here = activeWorkspace.get()?.id;
   return {
-    onViewLive,
+    onViewLive: async (item) => (await import('./published-link.ts')).onViewLive(item),
     onPublishAgain: publishOverlay.hasScreen() ? publish : undefined,
     canTransferToWorkspace: true,
     transferWorkspaces: allWorkspaces
@@ -95,6 +93,7 @@ async function unpublish({ type, path }: DriveItem): Promise<void> {
   if (await askToTakeBack(item, translateStandalone)) await takeBack(item, translateStandalone);
 }
 
-function showAnswers({ type, path, name }: DriveItem): void {
-  void (type === 'folder' ? openResponsesForFolder(path, name) : openResponsesFromTree(path));
+async function showAnswers({ type, path, name }: DriveItem): Promise<void> {
+  const { openResponsesForFolder, openResponsesFromTree } = await import('../responses/open-responses.ts');
+  await (type === 'folder' ? openResponsesForFolder(path, name) : openResponsesFromTree(path));
 }

@@ -9,7 +9,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { TEAMMATE_OPEN_EVENT, type TeammateOpenDetail } from '../../core/window-events.ts';
-import { pushedNow } from '../../teammate/settings/stack/sheet-stack.ts';
+import { pushedNow } from '../../teammate/settings/stack/pushed-sheets.ts';
 import { isTeammateAddress, TEAMMATE_PATH } from '../place/addressed-teammate.ts';
 import { leavePageFor, showAddressedPlace } from '../place/landing.ts';
 import { place } from '../place/place.ts';

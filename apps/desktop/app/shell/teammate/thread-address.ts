@@ -3,7 +3,7 @@ import { isDemoHost } from '#shared/shell/local-hosts.ts';
 import { withParams } from '#shared/text/query.ts';
 import { addressQuery, onAddressChange, pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
 import { isTeammateAlone, TEAMMATE_WEB_GO } from '../../core/address/teammate-address.ts';
-import { DEPTH_KEY, pushedNow, SHEET_PARAM } from '../../teammate/settings/stack/sheet-stack.ts';
+import { DEPTH_KEY, pushedNow, SHEET_PARAM } from '../../teammate/settings/stack/pushed-sheets.ts';
 import type { ThreadPlace } from '../../teammate/thread/screen/thread-place.ts';
 import { isTeammateAddress, TEAMMATE_PATH } from '../place/addressed-teammate.ts';
 

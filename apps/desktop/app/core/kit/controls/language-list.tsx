@@ -1,7 +1,7 @@
 // The list of the languages that the app speaks, each by its own name. A choice holds at once and stays.
 import { Globe } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { SUPPORTED_LANGUAGES } from '../../words/locales.ts';
+import { SUPPORTED_LANGUAGES } from '../../words/language-names.ts';
 import { useTranslation } from '../../words/provider.tsx';
 import './controls.css';
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createSheetStack, pushedNow, readStack, type SheetStack } from './sheet-stack.ts';
+import { pushedNow } from './pushed-sheets.ts';
+import { createSheetStack, readStack, type SheetStack } from './sheet-stack.ts';
 
 let stack: SheetStack;
 let stop: () => void;

@@ -11,6 +11,7 @@ import {
 import { createLogger } from '../../../core/log/logger.ts';
 import { createStore, type Readable } from '../../../core/store.ts';
 import { planMove, type StepStack } from './plan-move.ts';
+import { DEPTH_KEY, pushedNow, SHEET_PARAM } from './pushed-sheets.ts';
 import { validStep } from './step-names.ts';
 
 export interface SheetStack {
@@ -30,11 +31,6 @@ export interface SheetStack {
   follow(): () => void;
 }
 
-/** The parameter of the address. */
-export const SHEET_PARAM = 'sheet';
-/** How many entries of the history were added for the stack, up to the one that holds it. */
-export const DEPTH_KEY = 'lxSheets';
-
 /** The browser tells of a step back within a few milliseconds. */
 const LANDING_MS = 900;
 const BETWEEN = '~';
@@ -48,10 +44,6 @@ export function readStack(text = addressQuery().get(SHEET_PARAM)): StepStack {
   const names = text ? text.split(BETWEEN) : [];
   const unknown = names.findIndex((name) => !validStep(name));
   return unknown < 0 ? names : names.slice(0, unknown);
-}
-
-export function pushedNow(): number {
-  return Number(Object(history.state)[DEPTH_KEY]) || 0;
 }
 
 interface Wanted {

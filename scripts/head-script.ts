@@ -1,0 +1,9 @@
+// What runs in the head of the start page, while the app's files are on their way.
+import { minifySync } from 'vite';
+
+/** The script that calls such a function, which may use nothing beside it, with what it is given. */
+export function headScript<Given extends unknown[]>(run: (...given: Given) => void, ...given: Given): string {
+  const code = minifySync('head.js', `(${run})(GIVEN)`).code.trim().replace(/;$/, '');
+  const values = given.map((one) => JSON.stringify(one)).join(', ');
+  return `<script>${code.replace('GIVEN', () => values)}</script>\n    `;
+}
