@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { randomFrom } from '../../scripts/seeded-random.ts';
 import type { KeptLetters } from './kept-letters.ts';
 import { mergeMarkup, takeBack } from './markup-merge.ts';
 
@@ -261,12 +262,3 @@ test('lines to fill in, however long, are put together at once', () => {
   const lines = [2, 4, 121, 123].map((length) => '_'.repeat(length)).join(' ');
   expect(merge('<p>a</p>', `<p>a</p><p>${lines}^</p>`, '<p>a b</p>')).toBe(`<p>a b</p><p>${lines}^</p>`);
 });
-
-function randomFrom(seed: number): (below: number) => number {
-  let state = seed * 2654435761 + 1;
-  return (below) => {
-    state = Math.imul(state ^ (state >>> 15), state | 1);
-    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
-    return ((state ^ (state >>> 14)) >>> 0) % below;
-  };
-}

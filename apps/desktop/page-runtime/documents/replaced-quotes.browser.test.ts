@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
+import { randomFrom, seedsToPlay } from '../../../../scripts/seeded-random.ts';
 import { performUndo, undoManager } from '../core/history/undo-history.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openPage } from '../editing/written-page.ts';
@@ -11,9 +12,7 @@ import { installLinkedValues } from './linked/install-linked-values.ts';
  *
  * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-500` many.
  */
-const [FIRST, LAST = FIRST] = String(import.meta.env.VITE_SEED ?? '1-30')
-  .split('-')
-  .map(Number) as [number, number?];
+const SEEDS = seedsToPlay(30);
 
 beforeAll(() => {
   openPage('');
@@ -31,9 +30,9 @@ test('words that stay the same keep their links and formats', () => {
   expect(page.shown()).toBe('<p>^See <a href="#a">our terms</a> for <b>more</b> ships</p>');
 });
 
-for (let seed = FIRST; seed <= LAST; seed++) {
+for (const seed of SEEDS) {
   test(`a line reads as proposed (seed ${seed})`, () => {
-    const random = generator(seed);
+    const random = randomFrom(seed);
     const isSuggesting = seed % 4 === 0;
     const others = `<p>${value('a', '120 USD')}</p><p>${value('b', 'small')}</p><p>${value('c', 'nine')}</p>`;
     const { tab } = openPage(`<p>${LINE}</p>${others}^`);
@@ -71,14 +70,4 @@ for (let seed = FIRST; seed <= LAST; seed++) {
       first.replace(/ data-lumivex-ele-id="[^"]*"/g, ''),
     );
   });
-}
-
-function generator(seed: number): (below: number) => number {
-  let state = seed * 2654435761;
-  return (below) => {
-    state = (state ^ (state << 13)) >>> 0;
-    state = (state ^ (state >>> 17)) >>> 0;
-    state = (state ^ (state << 5)) >>> 0;
-    return state % below;
-  };
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { ContentReport } from '#shared/frame/content-report.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
+import { type Random, randomFrom, seedsToPlay } from '../../../../scripts/seeded-random.ts';
 import { FrameDocSeq } from '../../app/editor/frame/document-sequence.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../app/page-copy/land-frame-report.ts';
 import { construct, type SourceDocument } from '../../app/page-copy/source-document.ts';
@@ -15,6 +16,7 @@ import { clipboardStep, emptyClipboard } from './clipboard/test-clipboard.ts';
 import { typeText } from './keys/typed-text.ts';
 import { editingElement, flushWritingNow, hooksOf } from './session/editing-state.ts';
 import { stopTextEditing } from './session/text-session.ts';
+import { placeSelection } from './test-selection.ts';
 import { applyToolbarAction } from './toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from './written-page.ts';
 
@@ -25,10 +27,7 @@ import { openPage, type WrittenPage } from './written-page.ts';
  *
  * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-500` many.
  */
-const [FIRST, LAST = FIRST] = String(import.meta.env.VITE_SEED ?? '1-12')
-  .split('-')
-  .map(Number) as [number, number?];
-const SEEDS = Array.from({ length: LAST - FIRST + 1 }, (_, index) => FIRST + index);
+const SEEDS = seedsToPlay(12);
 const STEPS = 40;
 
 const PAGE = `<h1 data-lumivex-ele-id="a">A heading</h1>
@@ -134,7 +133,7 @@ const MESSAGES: [string, object][] = [
 
 for (const seed of SEEDS) {
   test(`a copy follows, and undo leads back (seed ${seed})`, async () => {
-    const random = generator(seed);
+    const random = randomFrom(seed);
     applyToolbarAction({ command: 'docSuggesting', value: '{"on":false}' });
     emptyClipboard();
     if (!__linkedValues) installLinkedValues();
@@ -177,8 +176,6 @@ function showInPages(tab: HTMLElement): void {
   );
   tab.parentElement!.setAttribute('data-lx-doc-mode', 'paged');
 }
-
-type Random = (below: number) => number;
 
 async function takeStep({ tab, hear }: WrittenPage, random: Random): Promise<string> {
   const pick = <T>(list: readonly T[]) => list[random(list.length)]!;
@@ -235,25 +232,6 @@ function tick(tab: HTMLElement, random: Random): string {
   return `tick ${row}`;
 }
 
-/** A caret, or a selection over a part of a text or over several. */
-function placeSelection(tab: HTMLElement, random: Random): string {
-  const walker = document.createTreeWalker(tab, NodeFilter.SHOW_TEXT);
-  const texts: Text[] = [];
-  while (walker.nextNode()) {
-    const text = walker.currentNode as Text;
-    if (/\S/.test(text.data) && text.parentElement!.isContentEditable) texts.push(text);
-  }
-  if (!texts.length) return 'nowhere';
-  const place = () => {
-    const index = random(texts.length);
-    return { index, offset: random(texts[index]!.length + 1) };
-  };
-  const from = place();
-  const to = random(2) ? from : place();
-  getSelection()!.setBaseAndExtent(texts[from.index]!, from.offset, texts[to.index]!, to.offset);
-  return `at ${from.index}:${from.offset}${to === from ? '' : ` to ${to.index}:${to.offset}`}`;
-}
-
 /** Applies what was posted since the last call, and answers the tab as the copy has it. */
 function shownIn(copy: SourceDocument, page: WrittenPage): string {
   const frame: FrameSide = {
@@ -285,14 +263,4 @@ function parsedAgain(html: string): string {
   const template = document.createElement('template');
   template.innerHTML = html;
   return template.innerHTML;
-}
-
-function generator(seed: number): Random {
-  let state = seed * 2654435761;
-  return (below) => {
-    state = (state ^ (state << 13)) >>> 0;
-    state = (state ^ (state >>> 17)) >>> 0;
-    state = (state ^ (state << 5)) >>> 0;
-    return state % below;
-  };
 }

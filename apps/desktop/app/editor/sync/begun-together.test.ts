@@ -1,20 +1,12 @@
 import { expect, test } from 'vitest';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { randomFrom } from '../../../../../scripts/seeded-random.ts';
 import { twoWriters } from './test-two-writers.ts';
 
 // Several people write in one line, each from the moment when it is still empty for them. However their letters meet, each
 // word stays whole, and none is glued to another. `VITE_SEED=17 npx vitest run --project node begun-together` tells one again.
 const SEED = Number(process.env.VITE_SEED);
 const seeds = SEED ? [SEED] : Array.from({ length: 300 }, (_, at) => at + 1);
-
-function randomFrom(seed: number): (below: number) => number {
-  let state = seed * 2654435761 + 1;
-  return (below) => {
-    state = Math.imul(state ^ (state >>> 15), state | 1);
-    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
-    return ((state ^ (state >>> 14)) >>> 0) % below;
-  };
-}
 
 // Documents number their authors by chance, and whose words come first depends on it.
 let chance = randomFrom(0);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { randomFrom } from '../../../../../scripts/seeded-random.ts';
 import { RoomText } from './room-text.ts';
 
 // Three people write down a column each, below the data of a sheet. Whoever comes first to a row makes it, and several may do
@@ -9,17 +10,6 @@ import { RoomText } from './room-text.ts';
 // `VITE_SEED=17 npx vitest run --project node same-rows-law` tells one story again.
 const SEED = Number(process.env.VITE_SEED);
 const seeds = SEED ? [SEED] : Array.from({ length: 200 }, (_, at) => at + 1);
-
-type Random = (below: number) => number;
-
-function randomFrom(seed: number): Random {
-  let state = seed * 2654435761 + 1;
-  return (below) => {
-    state = Math.imul(state ^ (state >>> 15), state | 1);
-    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
-    return ((state ^ (state >>> 14)) >>> 0) % below;
-  };
-}
 
 const ID = 'data-lumivex-ele-id';
 const row = (r: number, isLong = false) =>

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { randomFrom } from '../../../../../scripts/seeded-random.ts';
 import { RoomText } from './room-text.ts';
 
 // Two people fill in cells of a table, and a third sorts its rows up and down. In the end each row stands there once, with what
@@ -8,17 +9,6 @@ import { RoomText } from './room-text.ts';
 // `VITE_SEED=17 npx vitest run --project node sorting-law` tells one story again.
 const SEED = Number(process.env.VITE_SEED);
 const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 200) }, (_, at) => at + 1);
-
-type Random = (below: number) => number;
-
-function randomFrom(seed: number): Random {
-  let state = seed * 2654435761 + 1;
-  return (below) => {
-    state = Math.imul(state ^ (state >>> 15), state | 1);
-    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
-    return ((state ^ (state >>> 14)) >>> 0) % below;
-  };
-}
 
 const ID = 'data-lumivex-ele-id';
 const NAMES = [3, 1, 5, 2, 4, 6];

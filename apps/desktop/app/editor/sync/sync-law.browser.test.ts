@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { type Random, randomFrom } from '../../../../../scripts/seeded-random.ts';
 import { construct, type SourceDocument } from '../../page-copy/source-document.ts';
 import { beforeChange } from '../../page-copy/source-text.ts';
 import { pageText } from '../../page-copy/write-page.ts';
@@ -11,22 +12,12 @@ import type { SyncSocket } from './sync-socket.ts';
 // way is lost with the connection. Whatever happens, all end with one text, and every word that nobody took away is in
 // it once. `VITE_SEED=17 npx vitest run --project browser sync-law` plays one story again.
 
-type Random = (below: number) => number;
 let random: Random;
 
 // Documents number their authors by chance, and whose change comes first where two meet depends on it.
 crypto.getRandomValues = ((values: Uint32Array) => values.fill(0).map(() => random(2 ** 32))) as never;
 const Y = await import('yjs');
 const { createSyncClient } = await import('./sync-client.ts');
-
-function randomFrom(seed: number): Random {
-  let state = seed * 2654435761 + 1;
-  return (below) => {
-    state = Math.imul(state ^ (state >>> 15), state | 1);
-    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
-    return ((state ^ (state >>> 14)) >>> 0) % below;
-  };
-}
 
 /** The service's part: it keeps the document and passes changes on, in order, as far as the lines are up. */
 class Room {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { installPagination } from '../../documents/pages/paginate.ts';
@@ -14,9 +15,7 @@ import { type GhostPage, openGhostPage } from './test-ghost-page.ts';
  *
  * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-100` many.
  */
-const [FIRST, LAST = FIRST] = String(import.meta.env.VITE_SEED ?? '1-6')
-  .split('-')
-  .map(Number) as [number, number?];
+const SEEDS = seedsToPlay(6);
 const STEPS = 24;
 
 const PAGE = `<h2 data-lumivex-ele-id="a">The mill</h2><p data-lumivex-ele-id="b">It stands <strong data-lumivex-ele-id="c">by</strong> the river</p>
@@ -42,7 +41,7 @@ window.setTimeout = ((run: () => void, ms?: number) =>
 const clock = performance.now.bind(performance);
 performance.now = () => clock() / 50;
 
-for (let seed = FIRST; seed <= LAST; seed++) {
+for (const seed of SEEDS) {
   test(`suggestions that nobody takes change nothing (seed ${seed})`, async () => {
     const without = await write(seed, false);
     const withThem = await write(seed, true);
@@ -68,7 +67,7 @@ function showInPages(tab: HTMLElement): void {
 }
 
 async function write(seed: number, isOffered: boolean) {
-  const random = generator(seed);
+  const random = randomFrom(seed);
   // What was told of an element is remembered under its id, also from one page to the next.
   const run = `-run${++runs}`;
   const page = openGhostPage(PAGE.replace(/(ele-id="\w)"/g, `$1${run}"`));
@@ -121,14 +120,4 @@ const CHANGES = new Set(['operation', 'content-changed', 'undo-state']);
 
 function nextFrame(): Promise<unknown> {
   return new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-}
-
-function generator(seed: number): (below: number) => number {
-  let state = seed * 2654435761;
-  return (below) => {
-    state = (state ^ (state << 13)) >>> 0;
-    state = (state ^ (state >>> 17)) >>> 0;
-    state = (state ^ (state << 5)) >>> 0;
-    return state % below;
-  };
 }

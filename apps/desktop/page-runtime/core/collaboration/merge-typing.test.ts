@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { randomFrom } from '../../../../../scripts/seeded-random.ts';
 import { CARET_MARK } from '../operations/inner-markup.ts';
 import { mergeTyping } from './merge-typing.ts';
 
@@ -163,12 +164,3 @@ test('however two people write, part, join and move paragraphs, each word stands
   }
   expect(wrong).toEqual([]);
 });
-
-function randomFrom(seed: number): (below: number) => number {
-  let state = seed * 2654435761 + 1;
-  return (below) => {
-    state = Math.imul(state ^ (state >>> 15), state | 1);
-    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
-    return ((state ^ (state >>> 14)) >>> 0) % below;
-  };
-}

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { stopTextEditing } from '../session/text-session.ts';
 import { openPage } from '../written-page.ts';
@@ -10,9 +11,7 @@ import { copied, paste } from './test-clipboard.ts';
  *
  * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-500` many.
  */
-const [FIRST, LAST = FIRST] = String(import.meta.env.VITE_SEED ?? '1-8')
-  .split('-')
-  .map(Number) as [number, number?];
+const SEEDS = seedsToPlay(8);
 
 const SOURCE = `<h1>Aa heading</h1><p>one <strong>two</strong> three <em>four</em><br>more</p>
 <ul><li>five</li><li>six<ol><li>seven</li><li>seven a</li></ol></li><li>seven b</li></ul><blockquote><p>eight</p><p>eight a</p></blockquote>
@@ -24,9 +23,9 @@ const SOURCE = `<h1>Aa heading</h1><p>one <strong>two</strong> three <em>four</e
 <section data-lx-footnotes=""><p data-lx-fn-note="a">sixteen</p></section>`;
 const TARGET = SOURCE.replace(/[a-z]+(?=[^<>]*<)/g, (word) => word.toUpperCase()).replace(/"a"/g, '"b"');
 
-for (let seed = FIRST; seed <= LAST; seed++) {
+for (const seed of SEEDS) {
   test(`words that are carried elsewhere arrive whole (seed ${seed})`, () => {
-    const random = generator(seed);
+    const random = randomFrom(seed);
     const source = openPage(SOURCE);
     const [from, to] = select(source.tab, random, true);
     const way = random(2) ? 'copy' : 'cut';
@@ -79,14 +78,4 @@ function select(tab: HTMLElement, random: (below: number) => number, isRange: bo
   const range = getSelection()!.getRangeAt(0);
   if (getSelection()!.isCollapsed !== !isRange) getSelection()!.selectAllChildren(one.text.parentElement!);
   return [`${one.text.data}:${one.offset}`, `${other.text.data}:${other.offset}`, String(range.collapsed)];
-}
-
-function generator(seed: number): (below: number) => number {
-  let state = seed * 2654435761;
-  return (below) => {
-    state = (state ^ (state << 13)) >>> 0;
-    state = (state ^ (state >>> 17)) >>> 0;
-    state = (state ^ (state << 5)) >>> 0;
-    return state % below;
-  };
 }

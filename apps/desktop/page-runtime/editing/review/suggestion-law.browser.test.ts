@@ -1,8 +1,10 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { type Random, randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { clipboardStep, emptyClipboard } from '../clipboard/test-clipboard.ts';
 import { typeText } from '../keys/typed-text.ts';
+import { placeSelection } from '../test-selection.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 
@@ -11,9 +13,7 @@ import { openPage, type WrittenPage } from '../written-page.ts';
  *
  * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-500` many.
  */
-const [FIRST, LAST = FIRST] = String(import.meta.env.VITE_SEED ?? '1-8')
-  .split('-')
-  .map(Number) as [number, number?];
+const SEEDS = seedsToPlay(8);
 const STEPS = 30;
 
 const PAGE = `<h1>Aa heading</h1><p>one <strong>two</strong> three <em>four</em></p>
@@ -51,9 +51,9 @@ const COMMANDS: [string, string?][] = [
 
 afterEach(() => applyToolbarAction({ command: 'docSuggesting', value: '{"on":false}' }));
 
-for (let seed = FIRST; seed <= LAST; seed++) {
+for (const seed of SEEDS) {
   test(`refused suggestions leave no trace in the words (seed ${seed})`, async () => {
-    const random = generator(seed);
+    const random = randomFrom(seed);
     emptyClipboard();
     const page = openPage(PAGE);
     const first = letters(page.tab);
@@ -128,34 +128,4 @@ function letters(tab: Element): string {
   copy.innerHTML = stripTransientEditorChrome(tab.innerHTML);
   for (const el of copy.content.querySelectorAll('[contenteditable="false"]')) el.remove();
   return copy.content.textContent.replace(/[\s\u200B]+/g, '');
-}
-
-/** A caret, or a selection over a part of a text or over several. */
-function placeSelection(tab: HTMLElement, random: Random): string {
-  const walker = document.createTreeWalker(tab, NodeFilter.SHOW_TEXT);
-  const texts: Text[] = [];
-  while (walker.nextNode()) {
-    const text = walker.currentNode as Text;
-    if (/\S/.test(text.data) && text.parentElement!.isContentEditable) texts.push(text);
-  }
-  const place = () => {
-    const index = random(texts.length);
-    return { index, offset: random(texts[index]!.length + 1) };
-  };
-  const from = place();
-  const to = random(2) ? from : place();
-  getSelection()!.setBaseAndExtent(texts[from.index]!, from.offset, texts[to.index]!, to.offset);
-  return `at ${from.index}:${from.offset}${to === from ? '' : ` to ${to.index}:${to.offset}`}`;
-}
-
-type Random = (below: number) => number;
-
-function generator(seed: number): Random {
-  let state = seed * 2654435761;
-  return (below) => {
-    state = (state ^ (state << 13)) >>> 0;
-    state = (state ^ (state >>> 17)) >>> 0;
-    state = (state ^ (state << 5)) >>> 0;
-    return state % below;
-  };
 }

@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
+import { randomFrom } from '../../../../../../scripts/seeded-random.ts';
 import { TestClock } from './test-clock.ts';
 import { TestLine, TestRoom } from './test-room.ts';
 import { TestWriter } from './test-writer.ts';
@@ -365,13 +366,4 @@ async function play(seed: number): Promise<string[]> {
 function tableOf(html: string): string[][] {
   const page = new DOMParser().parseFromString(html, 'text/html');
   return [...page.querySelector('table')!.rows].map((row) => [...row.cells].map((cell) => cell.textContent!));
-}
-
-function randomFrom(seed: number): (below: number) => number {
-  let state = seed * 2654435761 + 1;
-  return (below) => {
-    state = Math.imul(state ^ (state >>> 15), state | 1);
-    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
-    return ((state ^ (state >>> 14)) >>> 0) % below;
-  };
 }

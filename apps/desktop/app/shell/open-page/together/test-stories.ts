@@ -1,5 +1,7 @@
 // For tests: stories of two and three people in one page, each with a real page frame and a real shell. They type, split
 // and join paragraphs, delete, move tabs and slides, and take back what they did, while messages take their time.
+
+import { type Random, randomFrom } from '../../../../../../scripts/seeded-random.ts';
 import { TestClock } from './test-clock.ts';
 import { TestLine, TestRoom } from './test-room.ts';
 import { TestWriter } from './test-writer.ts';
@@ -24,17 +26,6 @@ export async function openWindows(): Promise<void> {
 }
 
 const ID = / data-lumivex-ele-id="[^"]*"/g;
-
-type Random = (below: number) => number;
-
-function randomFrom(seed: number): Random {
-  let state = seed * 2654435761 + 1;
-  return (below) => {
-    state = Math.imul(state ^ (state >>> 15), state | 1);
-    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
-    return ((state ^ (state >>> 14)) >>> 0) % below;
-  };
-}
 
 /** How long a message takes depends on when it is sent, so one more of them changes nothing for the others. */
 function delays(seed: number, least: number, more: number): () => number {
