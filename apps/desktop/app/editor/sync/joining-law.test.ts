@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { meet, type Person, randomFrom } from './test-people.ts';
+import { randomFrom } from '../../../../../scripts/seeded-random.ts';
+import { meet, type Person } from './test-people.ts';
 
 // One person writes lines at the end of a paragraph, a second joins the next paragraph to it, and a third is writing there.
 // However their changes meet, no word is left outside the paragraphs.

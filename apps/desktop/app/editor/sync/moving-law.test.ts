@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { meet as meetIn, type Person, randomFrom } from './test-people.ts';
+import { randomFrom } from '../../../../../scripts/seeded-random.ts';
+import { meet as meetIn, type Person } from './test-people.ts';
 
 // One person moves tabs and blocks while others write in them, join and delete their paragraphs. In the end all have one text,
 // in which every word that nobody took away stands once, and nothing that was taken away comes back.
@@ -209,27 +210,34 @@ test.each([
   },
 );
 
-test('a paragraph that is being moved while its words go elsewhere with the one to which somebody has joined them stands once', () => {
-  const { people, deliver, exchange, shared } = meet();
-  const [ada, ben] = people as [Person, Person, Person];
-  const to = (page: string, id: string, before: string) => {
-    const [one, other] = [id, before].map(
-      (wanted) => [...page.matchAll(PARAGRAPH)].find((match) => match[1] === wanted)![0],
-    );
-    return withoutIt(page, one!).replace(other!, () => `${one}\n${other}`);
-  };
-  ada.write(to(ada.page, '1-1', '2-4'));
-  ben.write(ben.page.replace('</p>\n<p data-lumivex-ele-id="1-2">', ''));
-  while (ada.out.length) deliver(ada, true);
-  while (ben.in.length) deliver(ben, false);
-  expect(ben.page).toContain(paragraph('1-1', 'base11 word11 base12 word12 '));
-  ada.write(to(ada.page, '1-2', '3-2'));
-  exchange();
-  const text = shared();
-  expect(text).toContain(paragraph('1-1', 'base11 word11 '));
-  expect(wordsOf(text).sort()).toEqual(wordsOf(PAGE).sort());
-  expect(people.map(({ page }) => page)).toEqual([text, text, text]);
-});
+test.each([
+  ['stands once', ''],
+  ['stands once, beside what is written in front of it since', 'new '],
+])(
+  'a paragraph that is being moved while its words go elsewhere with the one to which somebody has joined them %s',
+  (_, written) => {
+    const { people, deliver, exchange, shared } = meet();
+    const [ada, ben] = people as [Person, Person, Person];
+    const to = (page: string, id: string, before: string) => {
+      const [one, other] = [id, before].map(
+        (wanted) => [...page.matchAll(PARAGRAPH)].find((match) => match[1] === wanted)![0],
+      );
+      return withoutIt(page, one!).replace(other!, () => `${one}\n${other}`);
+    };
+    ada.write(to(ada.page, '1-1', '2-4'));
+    ben.write(ben.page.replace('</p>\n<p data-lumivex-ele-id="1-2">', ''));
+    if (written) ben.write(ben.page.replace('base12', `${written}base12`));
+    while (ada.out.length) deliver(ada, true);
+    while (ben.in.length) deliver(ben, false);
+    expect(ben.page).toContain(paragraph('1-1', `base11 word11 ${written}base12 word12 `));
+    ada.write(to(ada.page, '1-2', '3-2'));
+    exchange();
+    const text = shared();
+    expect(text).toContain(paragraph('1-1', `base11 word11 ${written}`));
+    expect(wordsOf(text).sort()).toEqual(wordsOf(PAGE + written).sort());
+    expect(people.map(({ page }) => page)).toEqual([text, text, text]);
+  },
+);
 
 test('a line that somebody has copied with its id, to write another one, stays for everybody', () => {
   const { people, exchange, shared } = meet();

@@ -4,18 +4,6 @@ import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { RoomText } from './room-text.ts';
 
-export type Random = (below: number) => number;
-
-/** The same numbers for the same seed. */
-export function randomFrom(seed: number): Random {
-  let state = seed * 2654435761 + 1;
-  return (below) => {
-    state = Math.imul(state ^ (state >>> 15), state | 1);
-    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
-    return ((state ^ (state >>> 14)) >>> 0) % below;
-  };
-}
-
 export class Person {
   readonly name: string;
   page: string;

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { meet, type Person, randomFrom } from './test-people.ts';
+import { randomFrom } from '../../../../../scripts/seeded-random.ts';
+import { meet, type Person } from './test-people.ts';
 import { twoWriters } from './test-two-writers.ts';
 
 // Ada deletes a line, or its words, while Ben is writing in it, and takes that back, all while their messages are on their way. In the end
