@@ -127,19 +127,30 @@ export function leaveMoved(memory: PageMemory, shared: Y.Text, steps: readonly T
   memory.takenAlong = memory.takenAlong.filter(({ first }) => !isRead({ id: first }));
   const arrived = steps.flatMap(({ insert }) => (typeof insert === 'string' ? insert : []));
   const now = textNow(shared);
-  const twice = memory.takenAlong.filter(({ removed, words }) =>
-    // What came with a tab that they have moved may have gone again already.
-    Array.from(removed.matchAll(ID_IN_TAG)).some(
-      ([mark]) =>
-        now.includes(mark) &&
-        arrived.some((markup) => {
-          const at = markup.indexOf(mark);
-          return at > 0 && elementAt(markup, markup.lastIndexOf('<', at))?.includes(words.trim());
-        }),
-    ),
-  );
-  for (const { first, words } of twice) splice(shared, fromEnd(lettersFrom(shared, first, words.length)));
-  memory.takenAlong = memory.takenAlong.filter((one) => !twice.includes(one));
+  memory.takenAlong = memory.takenAlong.filter(({ removed, first, words }) => {
+    const there = Array.from(removed.matchAll(ID_IN_TAG)).flatMap(([mark]) =>
+      arrived.flatMap((markup) => {
+        const at = markup.indexOf(mark);
+        // What came with a tab that they have moved may have gone again already.
+        const whole = at > 0 && now.includes(mark) ? elementAt(markup, markup.lastIndexOf('<', at)) : null;
+        return whole ? wordsAgain(words, whole) : [];
+      }),
+    );
+    const letters = there.flatMap(({ 0: { length }, index }) =>
+      lettersFrom(shared, Y.createID(first.client, first.clock + index), length),
+    );
+    splice(shared, fromEnd(letters));
+    return there.length === 0;
+  });
+}
+
+/** Those that the paragraph holds, when it holds all of them, or nothing else: its writer may have put in some since. */
+function wordsAgain(words: string, markup: string): RegExpExecArray[] {
+  const all = [...words.matchAll(/\S+\s*/g)];
+  const held = new Set(markup.replace(/<[^<>]*>|&nbsp;/g, ' ').match(/\S+/g));
+  const again = all.filter(([word]) => held.has(word.trim()));
+  const holdsMore = new Set(again.map(([word]) => word.trim())).size < held.size;
+  return holdsMore && again.length < all.length ? [] : again;
 }
 
 /** Gives what this person has written, and the deletions have left, a home again. Answers whether some of it was in a row. */
