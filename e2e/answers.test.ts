@@ -202,8 +202,7 @@ test('a pasted class answers by its names, live on the wall and on the board, un
       await student.locator('[data-lx-save]').click();
     };
     await answer();
-    const shown = (part: string) =>
-      expect.poll(() => teacher.getByTestId(part).textContent(), { timeout: 15_000 });
+    const shown = (part: string) => expect.poll(() => teacher.getByTestId(part).textContent());
     await shown('projector-joined').toBe('1');
     await shown('projector-answered').toBe('1 of 2');
     await teacher.getByTestId('projector-close-answers').click();

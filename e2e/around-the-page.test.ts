@@ -30,16 +30,14 @@ test('a sub-tab is added and named, and a link leads another window to a section
   await page.keyboard.press('Enter');
   await expect.poll(() => page.evaluate(() => document.activeElement?.localName)).toBe('iframe');
   await page.keyboard.type('## Ideas\nA pear.');
-  await expect
-    .poll(saved, { timeout: 10_000 })
-    .toMatch(/title="Notes" data-lx-doc-tab-level="1".*Ideas.*A pear\./);
+  await expect.poll(saved).toMatch(/title="Notes" data-lx-doc-tab-level="1".*Ideas.*A pear\./);
 
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await rail.getByRole('button', { name: 'Copy link to section: Ideas' }).click();
   const other = await program.open();
   await other.goto(await page.evaluate(() => navigator.clipboard.readText()));
   const there = await documentFrame(other);
-  await expect.poll(() => there.getByText('A pear.').isVisible(), { timeout: 10_000 }).toBe(true);
+  await expect.poll(() => there.getByText('A pear.').isVisible()).toBe(true);
   await other.close();
 });
 
@@ -93,7 +91,7 @@ test('a page can be looked at as its readers see it, and written on afterwards',
   await frame.getByText('Two apples.').click();
   await page.keyboard.press('End');
   await page.keyboard.type(' Three.');
-  await expect.poll(saved, { timeout: 10_000 }).toContain('Two apples. Three.');
+  await expect.poll(saved).toContain('Two apples. Three.');
 });
 
 /** Until it has the keyboard, what is typed goes to the page. */

@@ -118,9 +118,7 @@ test.each(SEEDS)(
     for (let n = 0; n < steps; n++) await page.keyboard.press('Control+z');
     expect(await slideText(), played.join('\n')).toBe(first);
     await expect
-      .poll(() => readFileSync(fileOf(deck), 'utf8').replace(/ data-lumivex-ele-id="\w+"/g, ''), {
-        timeout: 15_000,
-      })
+      .poll(() => readFileSync(fileOf(deck), 'utf8').replace(/ data-lumivex-ele-id="\w+"/g, ''))
       .toBe(DECK);
   },
   180_000,

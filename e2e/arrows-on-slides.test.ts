@@ -69,9 +69,7 @@ test('an arrow holds on to its shapes', async () => {
   await page.mouse.up();
   await drag(await at(slide.locator('[data-lx-line-handle="to"]'), 0.5, 0.5), await at(other, 0.02, 0.5));
   await joined(other);
-  await expect
-    .poll(() => readFileSync(file, 'utf8'), { timeout: 30_000 })
-    .toContain('data-lx-line-to-site="w"');
+  await expect.poll(() => readFileSync(file, 'utf8')).toContain('data-lx-line-to-site="w"');
   expect(readFileSync(file, 'utf8')).not.toMatch(/connector-hit|connect-ends|connect-sites/);
   await page.keyboard.press('Control+z');
   await joined(end);

@@ -91,7 +91,7 @@ test('a file that is asked for in plain words arrives once its owner presses Sen
   expect(suggested.map(({ path }) => path)).toEqual([documents]);
   await agent(ben, 'shareSuggestedFolder', documents);
   await expect
-    .poll(() => agent(ben, 'folders'), { timeout: 30_000 })
+    .poll(() => agent(ben, 'folders'))
     .toMatchObject([{ path: documents, total: 2, indexing: false }]);
 
   const { ask } = (await post(ada, '/teammate/asks', {

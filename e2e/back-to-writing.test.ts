@@ -104,7 +104,7 @@ test('after the settings, however often they are opened', async () => {
 });
 
 test('and all of it is in the file', async () => {
-  await expect.poll(() => readFileSync(file(), 'utf8'), { timeout: 20_000 }).toContain('Notes of May');
+  await expect.poll(() => readFileSync(file(), 'utf8')).toContain('Notes of May');
 });
 
 test('in a paragraph of a web page, too', async () => {

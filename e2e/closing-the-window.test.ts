@@ -45,7 +45,7 @@ afterAll(() => {
 
 test('the word is in the file', async () => {
   const connect = (): Promise<Browser> => chromium.connectOverCDP(`http://127.0.0.1:${port + 1}`);
-  const browser = await vi.waitFor(connect, { timeout: 30_000, interval: 300 });
+  const browser = await vi.waitFor(connect, { interval: 300 });
   const page = await vi.waitFor(() => browser.contexts()[0]!.pages()[0]!);
   page.on('dialog', () => {}); // The program answers for its window.
   await page.addInitScript(settle, SETTLED);

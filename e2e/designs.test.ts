@@ -170,7 +170,7 @@ describe('on the service', () => {
     await ada.getByText('Your pictures were left behind').waitFor({ timeout: 30_000 });
     await ada.keyboard.press('Escape');
     await slides.first().press('Control+z');
-    await expect.poll(() => bens.locator('.cover').count(), { timeout: 30_000 }).toBe(0);
+    await expect.poll(() => bens.locator('.cover').count()).toBe(0);
     expect(await bens.locator('[data-lumivex-presentation]').innerText()).toBe(words);
   }, 120_000);
 

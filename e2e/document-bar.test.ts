@@ -11,7 +11,7 @@ let program: Program;
 let page: Page;
 let frame: Frame;
 const saved = () => readFileSync(join(program.workspace, 'Notes.html'), 'utf8');
-const soon = (text: RegExp) => expect.poll(saved, { timeout: 30_000 }).toMatch(text);
+const soon = (text: RegExp) => expect.poll(saved).toMatch(text);
 
 beforeAll(async () => {
   program = await startProgram();
@@ -84,5 +84,5 @@ test('a paragraph gets a style, room around it, and columns; each is undone in o
   await soon(/Olive|Oilve|veOil/);
   await page.getByTestId('bar-undo').click();
   await page.getByTestId('bar-undo').click();
-  await expect.poll(saved, { timeout: 30_000 }).not.toMatch(/12\.5pt/);
+  await expect.poll(saved).not.toMatch(/12\.5pt/);
 });

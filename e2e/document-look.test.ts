@@ -10,7 +10,6 @@ const PAGE = blankDocumentHtml('Notes')
   .replace(' data-lx-doc ', ' data-lx-doc data-lx-doc-mode="paged" ')
   .replace(/<h1.*\n.*<\/p>/, '<h1>Notes</h1>\n<p>See</p>');
 const ADDRESS = '/app/harbour/Spring fair/Notes.html';
-const SAVED = { timeout: 30_000 };
 
 let service: SampleService;
 let ada: Page;
@@ -44,25 +43,23 @@ test('a design, a cover and colours are seen by a colleague and saved; colours c
   await bens.locator('[data-lx-doc-cover]').waitFor();
   await runCommand('Colours');
   await ada.getByRole('button', { name: 'Night' }).click();
-  await expect.poll(() => look(bens), SAVED).toBe('center on rgb(23, 25, 26)');
-  await expect
-    .poll(saved, SAVED)
-    .toMatch(/<style data-lx-doc-design="journal">.*<style data-lx-doc-theme="night">/s);
+  await expect.poll(() => look(bens)).toBe('center on rgb(23, 25, 26)');
+  await expect.poll(saved).toMatch(/<style data-lx-doc-design="journal">.*<style data-lx-doc-theme="night">/s);
 
   await runCommand('Undo');
-  await expect.poll(() => look(adas), SAVED).toBe('center on rgb(248, 242, 231)');
-  await expect.poll(saved, SAVED).not.toContain('data-lx-doc-theme');
+  await expect.poll(() => look(adas)).toBe('center on rgb(248, 242, 231)');
+  await expect.poll(saved).not.toContain('data-lx-doc-theme');
   await runCommand('Design and cover');
   await ada.getByRole('button', { name: 'No design', exact: true }).click();
-  await expect.poll(() => look(bens), SAVED).toBe('start on rgb(255, 255, 255)');
-  await expect.poll(saved, SAVED).not.toMatch(/data-lx-doc-(?:design|cover)/);
+  await expect.poll(() => look(bens)).toBe('start on rgb(255, 255, 255)');
+  await expect.poll(saved).not.toMatch(/data-lx-doc-(?:design|cover)/);
 }, 120_000);
 
 test('chips go where the caret is, a placeholder gives way to what is typed, and a watermark is kept', async () => {
   const frame = await documentFrame(ada);
   const line = frame.locator('p').first();
   const typeWhenBack = async (text: string) => {
-    await expect.poll(() => frame.evaluate(() => document.hasFocus()), SAVED).toBe(true);
+    await expect.poll(() => frame.evaluate(() => document.hasFocus())).toBe(true);
     await ada.keyboard.type(text);
   };
   await line.click();
@@ -78,13 +75,13 @@ test('chips go where the caret is, a placeholder gives way to what is typed, and
   await typeWhenBack(' on ');
   await runCommand('Placeholder chip');
   await ada.getByRole('button', { name: 'Date' }).click();
-  await expect.poll(saved, SAVED).toContain('data-lx-wants="date"');
+  await expect.poll(saved).toContain('data-lx-wants="date"');
   await line.getByText('Date').click();
   await typeWhenBack('Friday');
   await runCommand('Watermark');
   await ada.getByRole('button', { name: 'Apply' }).click();
 
-  await expect.poll(saved, SAVED).toContain('data-lx-watermark=');
+  await expect.poll(saved).toContain('data-lx-watermark=');
   const kept = saved()
     .replace(/ (?:data-lumivex-ele-id|contenteditable)="[^"]*"/g, '')
     .replaceAll('&nbsp;', ' ');

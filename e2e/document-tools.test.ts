@@ -11,7 +11,7 @@ let page: Page;
 let frame: Frame;
 const file = (name: string) => join(program.workspace, name);
 const soon = (text: RegExp, name = 'Draft.html') =>
-  expect.poll(() => readFileSync(file(name), 'utf8'), { timeout: 30_000 }).toMatch(text);
+  expect.poll(() => readFileSync(file(name), 'utf8')).toMatch(text);
 const draft = (words: string) =>
   blankDocumentHtml('Draft').replace(/<h1.*\n.*<\/p>/, `<h1>Bread</h1>\n<p>${words}</p><p>Oil</p>`);
 

@@ -89,8 +89,6 @@ interface Drag {
   key?: string;
 }
 
-const SAVED = { timeout: 20_000 };
-
 test.each<[string, string, Drag, RegExp]>([
   [
     'a box on a slide',
@@ -173,9 +171,9 @@ test.each<[string, string, Drag, RegExp]>([
 
     await drag();
     await page.mouse.up();
-    await expect.poll(saved, SAVED).toMatch(expected);
+    await expect.poll(saved).toMatch(expected);
     await page.keyboard.press('Control+z');
-    await expect.poll(saved, SAVED).toBe(html);
+    await expect.poll(saved).toBe(html);
   },
   90_000,
 );
@@ -189,7 +187,7 @@ test('words typed between two pictures of a document stand between them', async 
   const first = (await frame.locator('figure').first().boundingBox())!;
   await page.mouse.click(first.x + 30, first.y + first.height + 8);
   await page.keyboard.type('In between');
-  await expect.poll(saved, SAVED).toMatch(/<\/figure>\n<p>In between<\/p><figure/);
+  await expect.poll(saved).toMatch(/<\/figure>\n<p>In between<\/p><figure/);
 });
 
 test('a finger moves a box by its handle', async () => {
@@ -208,7 +206,7 @@ test('a finger moves a box by its handle', async () => {
   await touch('touchStart', { x, y });
   for (const way of [20, 60, 100]) await touch('touchMove', { x: x + way, y });
   await touch('touchEnd');
-  await expect.poll(saved, SAVED).toMatch(/id="a" style="left:2\d\.\d+%; top:12\.500%/);
+  await expect.poll(saved).toMatch(/id="a" style="left:2\d\.\d+%; top:12\.500%/);
 });
 
 /** Chrome is drawn anew while it follows its element; for a moment there is none. */

@@ -33,7 +33,6 @@ const PICTURE = {
   ),
 };
 const CHROME = /data-lx-draw-edit|data-lx-draw-prev|contenteditable|data-lxp|veskarune|radial-gradient/;
-const SAVED = { timeout: 20_000 };
 
 let program: Program;
 let page: Page;
@@ -115,11 +114,11 @@ test('in a document: a new shape gets words, a colour and an arrow, and writing 
   await gallery.locator('input[type=file]').setInputFiles(PICTURE);
   await gallery.locator('.mg-pick[aria-pressed=true]').waitFor();
   await page.getByTestId('media-insert').click();
-  await expect.poll(drawn, SAVED).toEqual(['rectangle', 'Idea', 'Good?', 'elbow', 'Launch', 'line']);
+  await expect.poll(drawn).toEqual(['rectangle', 'Idea', 'Good?', 'elbow', 'Launch', 'line']);
 
   await tool('done').click();
   await page.keyboard.type('!');
-  await expect.poll(() => saved('Plan'), SAVED).toMatch(/Launch.*Written below!/s);
+  await expect.poll(() => saved('Plan')).toMatch(/Launch.*Written below!/s);
   expect(saved('Plan')).toMatch(/data-lx-draw-image.*fill="#dceafb"/s);
   expect(saved('Plan')).not.toMatch(CHROME);
   expect(saved('Plan')).toContain(/<div data-lx-draw[^>]* style="[^"]*"/.exec(DOCUMENT)![0]);
@@ -135,7 +134,7 @@ test('on a slide: whatever is saved while a drawing is open holds none of its to
   await tool('done').waitFor();
   await drag([12, 49], [14, 70]);
   await page.keyboard.press('Shift+ArrowRight');
-  await expect.poll(() => saved('Deck'), SAVED).toMatch(/data-lx-key="idea" style="left:1[23]/);
+  await expect.poll(() => saved('Deck')).toMatch(/data-lx-key="idea" style="left:1[23]/);
   expect(saved('Deck')).not.toMatch(CHROME);
 
   // The label takes the keys: an arrow moves the caret, Backspace a letter.
@@ -143,6 +142,6 @@ test('on a slide: whatever is saved while a drawing is open holds none of its to
   await page.keyboard.press('Backspace');
   await page.keyboard.press('ArrowLeft');
   await page.keyboard.type('o');
-  await expect.poll(() => saved('Deck'), SAVED).toContain('>Goood<');
+  await expect.poll(() => saved('Deck')).toContain('>Goood<');
   expect(saved('Deck')).not.toMatch(CHROME);
 });

@@ -43,7 +43,7 @@ async function make(kind: string): Promise<string> {
     const state: ElementJobState = await (await service.ask(page, `/ai/element-create/${jobId}`)).json();
     if (state.status !== 'done') throw new Error(JSON.stringify(state));
     return state.outerHTML;
-  }, 10_000);
+  });
 }
 
 test('a table is written in like any other, and a chart follows its own', async () => {
@@ -56,9 +56,7 @@ test('a table is written in like any other, and a chart follows its own', async 
   await page.keyboard.type('40');
   await frame.getByText('After the chart').click();
   await expect.poll(() => chart.innerHTML()).not.toBe(before);
-  await expect
-    .poll(() => readFileSync(service.fileOf(PAGE), 'utf8'), { timeout: 15_000 })
-    .toMatch(/, at last<[\s\S]*<td[^>]*>40</);
+  await expect.poll(() => readFileSync(service.fileOf(PAGE), 'utf8')).toMatch(/, at last<[\s\S]*<td[^>]*>40</);
 });
 
 test('a line follows its box', async () => {

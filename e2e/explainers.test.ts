@@ -110,7 +110,7 @@ test('its film goes into a page, takes the place of an older one there, and is d
 
   await films.first().click({ position: { x: 40, y: 40 } });
   await page.getByTestId('embed-update').click();
-  await expect.poll(copies, { timeout: 30_000 }).not.toContain('3f1c09ad');
+  await expect.poll(copies).not.toContain('3f1c09ad');
   expect(await films.count()).toBe(2);
 
   // The film is there by now, and needs no second making.

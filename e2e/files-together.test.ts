@@ -16,7 +16,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => service?.end());
 
-const soon = <T>(read: () => T) => expect.poll(read, { timeout: 30_000 });
+const soon = <T>(read: () => T) => expect.poll(read);
 const row = (page: Page, name: string) => page.locator(`[data-drive-row][aria-label="${name}"]`);
 const saved = (folder: string): string =>
   readFileSync(service.fileOf(`harbour/${folder}/Monday.html`), 'utf8').replaceAll('&nbsp;', ' ');

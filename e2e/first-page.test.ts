@@ -30,14 +30,14 @@ test('what is typed into a new page is in its file', async () => {
   await page.keyboard.type('bold');
   await page.keyboard.press('Control+b');
   await page.keyboard.type(' words, and a slip');
-  await expect.poll(saved, { timeout: 8000 }).toContain('and a slip');
+  await expect.poll(saved).toContain('and a slip');
   expect(saved()).toMatch(/<h1>My plan<\/h1>\s*<h2>First<\/h2>\s*<ul><li>one<\/li><li>two<\/li><\/ul>/);
   expect(saved()).toMatch(/<(strong|b)>bold<\/\1>/);
 });
 
 test('undo takes the last words back, on screen and in the file', async () => {
   await page.keyboard.press('Control+z');
-  await expect.poll(saved, { timeout: 8000 }).not.toContain('a slip');
+  await expect.poll(saved).not.toContain('a slip');
   expect(saved()).toContain('My plan');
 });
 
@@ -58,7 +58,7 @@ test('a change from another program and the one typed here both stand', async ()
   await page.keyboard.press('End');
   await page.keyboard.type(' of all');
   writeFileSync(pagePath(), readFileSync(pagePath(), 'utf8').replace('My plan', 'Our plan'));
-  await expect.poll(saved, { timeout: 15_000 }).toContain('First of all');
+  await expect.poll(saved).toContain('First of all');
   expect(saved()).toContain('Our plan');
   await expect.poll(() => frame.locator('h1').textContent()).toBe('Our plan');
 });
@@ -79,5 +79,5 @@ test('what was typed just before a crash is offered when the page is opened agai
   page = await program.open();
   await page.goto(address);
   await page.getByTestId('restore-draft').getByRole('button', { name: 'Restore my text' }).click();
-  await expect.poll(saved, { timeout: 8000 }).toContain(', unsaved');
+  await expect.poll(saved).toContain(', unsaved');
 });

@@ -79,7 +79,7 @@ test.each([
     for (const word of words) {
       await typeBehind(frame, word);
       expected = expected.replace(word, `${word}TYPED`);
-      await expect.poll(() => bare(readFileSync(file, 'latin1')), { timeout: 20_000 }).toBe(expected);
+      await expect.poll(() => bare(readFileSync(file, 'latin1'))).toBe(expected);
     }
   },
   120_000,
@@ -100,7 +100,7 @@ async function typeBehind(frame: Frame, word: string): Promise<void> {
     await page.mouse.dblclick(pane.x + x, pane.y + y);
     return frame.evaluate(() => getSelection()?.toString().trim());
   };
-  await expect.poll(selected, { timeout: 20_000, interval: 1000 }).toBe(word);
+  await expect.poll(selected, { interval: 1000 }).toBe(word);
   await page.keyboard.press('ArrowRight');
   await page.keyboard.type('TYPED');
 }

@@ -6,8 +6,6 @@ import { stripElementIdAttrs } from '../shared/page/editor-marks.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 
-const SAVED = { timeout: 30_000 };
-
 let program: Program;
 beforeAll(async () => {
   program = await startProgram();
@@ -54,7 +52,7 @@ test('what is put into a document can be written in, and is taken back step by s
   await insert('Arrow');
   await frame.locator('[data-lx-line="line"]').waitFor({ state: 'attached' });
   for (const part of ['In the box', 'Round', 'Opening', 'data-lx-line="line"', 'data-lx-draw']) {
-    await expect.poll(saved, SAVED).toContain(part);
+    await expect.poll(saved).toContain(part);
   }
   // A drawing and a slide don't make another kind of page of a document.
   await page.getByText('Tab 1').waitFor();
@@ -65,5 +63,5 @@ test('what is put into a document can be written in, and is taken back step by s
       return frame.locator('[data-lx-doc-tab]').evaluate((tab) => tab.childElementCount);
     })
     .toBe(4);
-  await expect.poll(saved, SAVED).toBe(before);
+  await expect.poll(saved).toBe(before);
 }, 120_000);

@@ -55,7 +55,7 @@ test('two uploaded pictures of one name are both there, and stay after a reload'
     await gallery.locator('input[type=file]').setInputFiles(PICTURE);
     await gallery.locator('.mg-pick[aria-pressed=true]').waitFor();
     await page.getByTestId('media-insert').click();
-    await expect.poll(() => frame.locator('img').count(), { timeout: 10_000 }).toBe(count);
+    await expect.poll(() => frame.locator('img').count()).toBe(count);
     await page.keyboard.type(`after ${count}`);
   }
   await expect.poll(saved).toContain('after 2');

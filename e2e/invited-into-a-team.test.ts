@@ -67,9 +67,7 @@ async function typeCode(page: Page): Promise<void> {
 
 async function expectCaretAtDana(page: Page): Promise<void> {
   const field = page.locator('[data-thread="person:dana"] [data-testid="teammate-need"]');
-  await expect
-    .poll(() => field.evaluate((el) => el === document.activeElement), { timeout: 20_000 })
-    .toBe(true);
+  await expect.poll(() => field.evaluate((el) => el === document.activeElement)).toBe(true);
   await page.keyboard.type('the plan of the fair');
   expect(await field.inputValue()).toBe('the plan of the fair');
 }

@@ -7,7 +7,6 @@ import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { documentFrame, startProgram } from './program.ts';
 import { startSampleService } from './sample-service.ts';
 
-const SOON = { timeout: 30_000 };
 const document = (content: string) => blankDocumentHtml('Prices').replace(/<h1.*\n.*<\/p>/, () => content);
 const valuesIn = (html: string) =>
   [...html.matchAll(/<span[^>]* data-lx-var=[^>]*>([^<]*)/g)].map(([, words]) => words);
@@ -53,20 +52,20 @@ test('one change reaches every place and the file, one undo takes it back, and i
 
   await choose(page, frame, '#a', '120 USD', 'drag');
   await frame.getByRole('button', { name: 'Link in 3 places' }).click();
-  await expect.poll(saved, SOON).toEqual(['120 USD', '120 USD', '120 USD']);
+  await expect.poll(saved).toEqual(['120 USD', '120 USD', '120 USD']);
   await choose(page, frame, '#b', '120', 'twice');
   await page.keyboard.type('135');
-  await expect.poll(() => shown(frame), SOON).toEqual(['135 USD', '135 USD', '135 USD']);
-  await expect.poll(saved, SOON).toEqual(['135 USD', '135 USD', '135 USD']);
+  await expect.poll(() => shown(frame)).toEqual(['135 USD', '135 USD', '135 USD']);
+  await expect.poll(saved).toEqual(['135 USD', '135 USD', '135 USD']);
   await page.keyboard.press('Control+z');
-  await expect.poll(saved, SOON).toEqual(['120 USD', '120 USD', '120 USD']);
+  await expect.poll(saved).toEqual(['120 USD', '120 USD', '120 USD']);
   expect(await shown(frame)).toEqual(['120 USD', '120 USD', '120 USD']);
 
   await page.reload();
   frame = await documentFrame(page);
   await choose(page, frame, '#a', 'USD', 'twice');
   await page.keyboard.type('EUR. Or not');
-  await expect.poll(saved, SOON).toEqual(['120 EUR', '120 EUR', '120 EUR']);
+  await expect.poll(saved).toEqual(['120 EUR', '120 EUR', '120 EUR']);
   expect(await frame.locator('#a').textContent()).toBe('It costs 120 EUR. Or not.');
 });
 
@@ -88,7 +87,7 @@ test('a text in two languages: one follows the other, also for a colleague', asy
   await choose(ada, adas, '#en', '30', 'twice');
   await ada.keyboard.type('45');
   const german = 'Wir treffen uns am Montag mit 45 Gästen.';
-  await expect.poll(() => bens.locator('#de').textContent(), SOON).toBe(german);
-  await expect.poll(() => readFileSync(file, 'utf8'), SOON).toContain('<strong');
-  await expect.poll(() => readFileSync(file, 'utf8'), SOON).toContain('mit 45 Gästen');
+  await expect.poll(() => bens.locator('#de').textContent()).toBe(german);
+  await expect.poll(() => readFileSync(file, 'utf8')).toContain('<strong');
+  await expect.poll(() => readFileSync(file, 'utf8')).toContain('mit 45 Gästen');
 });

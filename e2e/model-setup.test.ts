@@ -81,7 +81,7 @@ test('a download goes on where it was when the program ended, and the model is u
   const second = await openWindow();
   await second.getByTestId('workspace-switcher').waitFor();
   await second.evaluate(() => window.device.setup.start([]));
-  await expect.poll(() => textPack(second), { timeout: 20_000 }).toMatchObject({ state: 'installed' });
+  await expect.poll(() => textPack(second)).toMatchObject({ state: 'installed' });
   const status = () => second.evaluate(() => window.device.status());
-  await expect.poll(status, { timeout: 20_000 }).toMatchObject({ ready: true, variant: 'pc-standard' });
+  await expect.poll(status).toMatchObject({ ready: true, variant: 'pc-standard' });
 });

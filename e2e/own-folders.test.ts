@@ -49,7 +49,7 @@ test('a sentence in one’s own thread sends a file', async () => {
         if (await go.isVisible()) await go.click();
         return line.innerText();
       },
-      { timeout: 25_000, interval: 400 },
+      { interval: 400 },
     )
     .toMatch(/^Sent to Ada/);
   await ada.getByText('Lease draft.txt').first().waitFor();
@@ -62,14 +62,11 @@ test('a folder is shared with the team, which would then be offered its files', 
   await ben.getByText('Everyone at Harbour Studio can ask').waitFor();
   const tried = ben.getByTestId('try-panel');
   await expect
-    .poll(
-      async () => {
-        await tried.getByRole('textbox').fill('');
-        await tried.getByRole('textbox').fill('lease');
-        await ben.waitForTimeout(600);
-        return tried.innerText();
-      },
-      { timeout: 20_000 },
-    )
+    .poll(async () => {
+      await tried.getByRole('textbox').fill('');
+      await tried.getByRole('textbox').fill('lease');
+      await ben.waitForTimeout(600);
+      return tried.innerText();
+    })
     .toMatch(/Lease 2024\.txt\s+You would be asked/);
 });

@@ -23,7 +23,7 @@ test('a page gets the host that waits, and comes back to its own', async () => {
   const page = await service.open('ada', '/app/harbour/?view=files&at=Spring%20fair');
   const opened: string[] = [];
   for (const name of ['Plan', 'Report']) {
-    await expect.poll(async () => (await waitingHosts(page)).length, { timeout: 30_000 }).toBe(1);
+    await expect.poll(async () => (await waitingHosts(page)).length).toBe(1);
     const [host] = await waitingHosts(page);
     await page.locator('[data-drive-row]', { hasText: name }).dblclick();
     expect(await hostOf(page)).toBe(host);
@@ -53,9 +53,7 @@ test('a page gets the host that waits, and comes back to its own', async () => {
   for (const window of [page, second])
     for (const words of ['First window.', 'Second window.'])
       await expect
-        .poll(async () => (await documentFrame(window)).locator('h1').first().textContent(), {
-          timeout: 20_000,
-        })
+        .poll(async () => (await documentFrame(window)).locator('h1').first().textContent())
         .toContain(words);
 }, 120_000);
 

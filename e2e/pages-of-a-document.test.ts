@@ -10,7 +10,6 @@ let program: Program;
 let page: Page;
 let frame: Frame;
 let file: string;
-const saved = { timeout: 20_000 };
 
 beforeAll(async () => {
   program = await startProgram();
@@ -55,7 +54,7 @@ test('a document is set on numbered A4 pages, and its file holds none of them', 
   await runCommand('Page numbers');
   const numbers = frame.locator('[data-lxp-running="footer"]');
   await expect.poll(() => numbers.allTextContents()).toContain('3');
-  await expect.poll(() => readFileSync(file, 'utf8'), saved).toContain('data-lx-doc-footer');
+  await expect.poll(() => readFileSync(file, 'utf8')).toContain('data-lx-doc-footer');
   expect(readFileSync(file, 'utf8')).toMatch(/data-lx-doc-mode="paged" data-lx-page-size="a4"/);
   expect(readFileSync(file, 'utf8')).not.toMatch(/data-lxp-|overlay/);
 });
@@ -94,7 +93,7 @@ test('keys go over the end of a page as if there were none, and opening the page
   await page.keyboard.press('Enter');
   await page.keyboard.press('Backspace');
   await page.keyboard.press('ArrowLeft');
-  await expect.poll(() => readFileSync(file, 'utf8'), saved).toContain('Behind ');
+  await expect.poll(() => readFileSync(file, 'utf8')).toContain('Behind ');
   const next = frame.locator(`[data-lumivex-ele-id="${last}"] ~ :not([aria-hidden])`).first();
   expect(await next.textContent()).toMatch(/^Behind /);
   expect(readFileSync(file, 'utf8').replace('Behind ', '')).toBe(before);

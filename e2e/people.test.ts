@@ -85,7 +85,7 @@ test('unsaved words are not lost without a question, and the next person finds n
   page.on('request', () => {
     asked = Date.now();
   });
-  await expect.poll(() => Date.now() - asked, { timeout: 20_000 }).toBeGreaterThan(1000);
+  await expect.poll(() => Date.now() - asked).toBeGreaterThan(1000);
   await page.context().setOffline(true);
   await frame.locator('[contenteditable="true"]').first().click();
   await page.keyboard.type('Marmalade ');

@@ -15,7 +15,7 @@ beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lx-phone-photos-'));
   service = await startSampleService();
   ben = await testAgent({ origin: service.origin, folder }, 'ben', 'Ben Okafor');
-  await vi.waitUntil(() => ben.core.service!.connected, { timeout: 30_000 });
+  await vi.waitUntil(() => ben.core.service!.connected);
 }, 90_000);
 afterAll(async () => {
   await ben?.end();
@@ -65,7 +65,7 @@ test('“photos from last summer”: access is asked for, several are picked by 
   await section.getByText('4 files sent').waitFor();
   const arrived = async () =>
     ((await ben.call('agent:received', [])) as { entries?: unknown[] }[]).map(({ entries }) => entries?.length);
-  await expect.poll(arrived, { timeout: 20_000 }).toEqual([4]);
+  await expect.poll(arrived).toEqual([4]);
 
   await section.getByTestId('phone-photos-select').click();
   await tiles.nth(4).click();

@@ -7,8 +7,6 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type TestAgent, testAgent } from '../apps/service/teammate/test-agent.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
-const PATIENT = { timeout: 30_000 };
-
 let folder: string;
 let service: SampleService;
 let [ada, ben]: TestAgent[] = [];
@@ -26,10 +24,10 @@ beforeAll(async () => {
     'Papers/Lease Harbour Street.txt',
     'Lease agreement. Rent is paid to IBAN DE89 3704 0044 0532 0130 00',
   );
-  for (const { core } of [ada, ben]) await vi.waitUntil(() => core.service!.connected, PATIENT);
+  for (const { core } of [ada, ben]) await vi.waitUntil(() => core.service!.connected);
   await ada.core.folders.add(join(ada.home, 'Papers'));
   const isRead = () => ada!.core.folders.list().some(({ indexing, total }) => !indexing && total === 2);
-  await vi.waitUntil(isRead, PATIENT);
+  await vi.waitUntil(isRead);
 }, 90_000);
 afterAll(async () => {
   await Promise.all([ada?.end(), ben?.end()]);

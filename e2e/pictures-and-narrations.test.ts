@@ -94,7 +94,7 @@ test('this computer reads a dialogue aloud, with a line more and another voice, 
   await page.getByTestId('audio-make').click();
   const seconds = () =>
     dialog.locator('audio').evaluate((audio) => Math.round((audio as HTMLAudioElement).duration || 0));
-  await expect.poll(seconds, { timeout: 20_000 }).toBeGreaterThan(2);
+  await expect.poll(seconds).toBeGreaterThan(2);
   expect(readdirSync(program.workspace).filter((name) => name.endsWith('.m4a'))).toHaveLength(1);
 
   await page.getByTestId('audio-insert').click();

@@ -21,7 +21,6 @@ const PICTURE = {
     'base64',
   ),
 };
-const SAVED = { timeout: 30_000 };
 
 const ends: (() => Promise<void>)[] = [];
 afterAll(() => Promise.all(ends.map((end) => end())));
@@ -53,14 +52,14 @@ test('on a service', async () => {
 async function play(page: Page, saved: () => string): Promise<void> {
   const frame = await documentFrame(page);
   await giveCover(page, frame);
-  await expect.poll(saved, SAVED).toMatch(/<article[^>]* data-lx-doc-cover-frame="50 \d[\d.]* 110"/);
+  await expect.poll(saved).toMatch(/<article[^>]* data-lx-doc-cover-frame="50 \d[\d.]* 110"/);
 
   // The cover is folded away, and comes back.
   await pointAtHead(page, frame);
   await frame.getByRole('button', { name: 'Hide cover' }).click();
-  await expect.poll(saved, SAVED).toContain('data-lx-doc-cover-hidden="image"');
+  await expect.poll(saved).toContain('data-lx-doc-cover-hidden="image"');
   await frame.getByRole('button', { name: 'Show cover' }).click();
-  await expect.poll(saved, SAVED).toContain('data-lx-doc-cover="image"');
+  await expect.poll(saved).toContain('data-lx-doc-cover="image"');
 
   await choose(page, frame.locator('[data-lumivex-placeholder]'));
   const picture = frame.locator('[data-lx-doc-tab] img[alt="Old Harbour"]');
@@ -81,7 +80,7 @@ async function play(page: Page, saved: () => string): Promise<void> {
   await page.keyboard.press('Enter');
   await frame.locator('[data-veskarune-embed]').waitFor();
   await page.keyboard.type('Below the video');
-  await expect.poll(saved, SAVED).toMatch(/data-veskarune-embed="youtube".*<p[^>]*>Below the video/s);
+  await expect.poll(saved).toMatch(/data-veskarune-embed="youtube".*<p[^>]*>Below the video/s);
 
   const before = saved();
   await page.reload();

@@ -89,9 +89,7 @@ test('an exercise is played in a document that is being edited, and the file kee
   await frame.getByText('Written below').click();
   await page.keyboard.press('End');
   await page.keyboard.type(' it');
-  await expect
-    .poll(() => readFileSync(fileOf('plan'), 'utf8'), { timeout: 20_000 })
-    .toContain('Written below it');
+  await expect.poll(() => readFileSync(fileOf('plan'), 'utf8')).toContain('Written below it');
   const unmarked = readFileSync(fileOf('plan'), 'utf8').replace(/ data-lumivex-ele-id="[^"]*"/g, '');
   expect(unmarked).toContain(PLAN.slice(PLAN.indexOf('<div class="lxx-head">'), PLAN.indexOf('Written below')));
 });
@@ -103,7 +101,7 @@ test('the words of an exercise in a document are edited, and it plays with them'
   await page.getByTestId('docbar-play').click();
   await game.getByText('eins').dblclick();
   await page.keyboard.type('uno');
-  await expect.poll(() => readFileSync(fileOf('plan'), 'utf8'), { timeout: 20_000 }).toMatch(/>uno</);
+  await expect.poll(() => readFileSync(fileOf('plan'), 'utf8')).toMatch(/>uno</);
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
   await game.getByRole('button', { name: 'uno' }).click();
@@ -118,7 +116,7 @@ test('on a slide a drag plays, and its box stays where it is', async () => {
   await page.getByTestId('deck-rail').locator('[data-slide]').first().waitFor();
   let before: object | null = null;
   const isStill = async () => isDeepStrictEqual(before, (before = await game.boundingBox()));
-  await expect.poll(isStill, { interval: 500, timeout: 20_000 }).toBe(true);
+  await expect.poll(isStill, { interval: 500 }).toBe(true);
   await joinWords(game);
   expect(await game.boundingBox()).toEqual(before);
 });

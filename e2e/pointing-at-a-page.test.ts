@@ -37,7 +37,6 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => program.end());
 
-const soon = { timeout: 20_000 };
 const saved = (): string =>
   readFileSync(join(program.workspace, 'shop/tea.html'), 'utf8').replace(/ data-lumivex-ele-id="[^"]*"/g, '');
 
@@ -69,7 +68,7 @@ async function isFramed(frame: Frame, selector: string): Promise<void> {
     return box && `${Math.round(box.width)} × ${Math.round(box.height)}`;
   };
   const size = await sizeOf(selector);
-  await expect.poll(() => sizeOf('[data-veskarune-overlay="selection-frame"]'), soon).toBe(size);
+  await expect.poll(() => sizeOf('[data-veskarune-overlay="selection-frame"]')).toBe(size);
 }
 
 test('the words of cards and buttons are written in, spaces too, and nothing is pressed by it', async () => {
@@ -81,9 +80,9 @@ test('the words of cards and buttons are written in, spaces too, and nothing is 
   await page.keyboard.type('Take it now');
   await frame.locator('#buy').click();
   await page.keyboard.press('Escape');
-  await expect.poll(saved, soon).toContain('<div id="title">Red tea for two</div>');
-  await expect.poll(saved, soon).toContain('<b>Green</b> tea<br>fresh</div>');
-  await expect.poll(saved, soon).toMatch(/>Take it now<\/button>/);
+  await expect.poll(saved).toContain('<div id="title">Red tea for two</div>');
+  await expect.poll(saved).toContain('<b>Green</b> tea<br>fresh</div>');
+  await expect.poll(saved).toMatch(/>Take it now<\/button>/);
 
   const { x, y } = (await frame.locator('#card').boundingBox())!;
   await page.mouse.click(x + 6, y + 6);
@@ -96,10 +95,10 @@ test('after a form that is left to the browser was sent the page is edited on, w
   await frame.locator('#send').click();
   await page.locator('iframe[src*="q=a"]').waitFor({ state: 'attached' });
   const again = await edited('#title');
-  await expect.poll(() => again.locator('#title').textContent(), soon).toBe('Red tea for two, hot');
+  await expect.poll(() => again.locator('#title').textContent()).toBe('Red tea for two, hot');
   expect(await again.locator('#list li').count()).toBe(1);
   await writeIn(again, '#title', '!');
-  await expect.poll(saved, soon).toContain('<div id="title">Red tea for two, hot!</div>');
+  await expect.poll(saved).toContain('<div id="title">Red tea for two, hot!</div>');
   expect(saved()).toContain('<ul id="list"></ul>');
 });
 
@@ -114,7 +113,7 @@ test('what another site answers to a form comes in a window of its own', async (
   await frame.locator('#tile').click();
   await page.keyboard.press('Escape');
   expect(await frame.locator('#tile').getAttribute('data-used')).toBe('xxxx');
-  await expect.poll(saved, soon).toContain('>Tile one</div>');
+  await expect.poll(saved).toContain('>Tile one</div>');
 });
 
 test('the grip beside a table of a document takes hold of all of it', async () => {

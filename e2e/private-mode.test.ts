@@ -78,7 +78,7 @@ test('the sheet tells what it is, waits out a broken connection and flies into t
   await sheet.getByRole('checkbox', { name: 'Chat with Vyr' }).waitFor();
   await sheet.getByRole('button', { name: 'Install' }).click();
   await sheet.getByRole('timer').waitFor();
-  await expect.poll(() => pieces, { timeout: 20_000 }).toBeGreaterThan(2);
+  await expect.poll(() => pieces).toBeGreaterThan(2);
   const local = await program.nextWindow(async () => held.resolve());
   const back = local.getByRole('switch', { name: 'Private Mode', checked: true });
   await back.waitFor();

@@ -53,7 +53,7 @@ test('a request is built for a guest, and one can go back and send another', asy
   await send('A poster for our choir');
   await page.waitForURL(/\/app\/guest\w+\/A%20poster%20for%20our%20choir\//);
   const guest = /guest\w+/.exec(page.url())![0];
-  await expect.poll(() => isBack(page), { interval: 1000, timeout: 20_000 }).toBe(true);
+  await expect.poll(() => isBack(page), { interval: 1000 }).toBe(true);
 
   // Their second page needs an account. What they have asked for waits behind the question.
   await send('A plan for the garden');

@@ -53,7 +53,6 @@ const saved = (): string =>
     .replace(/ data-(lumivex-ele-id|lx-placeholder)="[^"]*"/g, '')
     .replace(/media\/\d+-/g, 'media/')
     .replace(/>\s+</g, '><');
-const soon = { timeout: 10_000 };
 
 test('an article comes in with its picture, in the look of the document', async () => {
   await article.bringToFront();
@@ -62,13 +61,13 @@ test('an article comes in with its picture, in the look of the document', async 
   await page.bringToFront();
   await page.keyboard.press('Control+v');
   await expect
-    .poll(saved, soon)
+    .poll(saved)
     .toContain(
       '<h2>An article</h2><p>With <b>bold</b> words.</p><p><img src="media/photo.png" alt="A photo"></p><p>The end.</p>',
     );
   expect(readdirSync(join(dirname(file()), 'media'))).toHaveLength(1);
   await page.keyboard.press('Control+z');
-  await expect.poll(saved, soon).not.toContain('An article');
+  await expect.poll(saved).not.toContain('An article');
   expect(saved()).toContain('<h1>Notes</h1>');
 });
 
@@ -81,8 +80,8 @@ test('a picture alone is uploaded, and is one step too', async () => {
   });
   await page.keyboard.press('Control+End');
   await page.keyboard.press('Control+v');
-  await expect.poll(saved, soon).toContain('<p><img src="media/image.png" alt="image"></p>');
+  await expect.poll(saved).toContain('<p><img src="media/image.png" alt="image"></p>');
   expect(saved()).not.toContain('blob:');
   await page.keyboard.press('Control+z');
-  await expect.poll(saved, soon).not.toContain('<img');
+  await expect.poll(saved).not.toContain('<img');
 });

@@ -33,7 +33,7 @@ async function renameAndAskAgain(page: Page): Promise<void> {
       const answers = await Promise.all(['media/map.svg', 'stops.json'].map((name) => fetch(name)));
       return answers.map(({ status }) => status);
     });
-  await expect.poll(statuses, { timeout: 30_000 }).toEqual([200, 200]);
+  await expect.poll(statuses).toEqual([200, 200]);
   expect(await frame.locator('h1').textContent()).toBe('Day one and two');
 }
 
@@ -85,7 +85,7 @@ test('two people write on while their workspace gets another address, of which o
 
   const stored = () => readFileSync(service.fileOf('harbour/Spring fair/Plan/index.html'), 'utf8');
   const words = [/fair in May or June</, /boat builders and sails, and ropes, and tar</];
-  for (const part of words) await expect.poll(stored, { timeout: 30_000 }).toMatch(part);
+  for (const part of words) await expect.poll(stored).toMatch(part);
   for (const page of [ada, ben]) {
     await page.reload();
     const text = await (await documentFrame(page)).locator('body').innerHTML();
@@ -141,6 +141,6 @@ test('a form that somebody fills in keeps its answers when the page is renamed i
       if (!location.pathname.includes('Journey')) return null;
       return (await fetch('media/map.svg')).status;
     });
-  await expect.poll(picture, { timeout: 30_000 }).toBe(200);
+  await expect.poll(picture).toBe(200);
   expect(await preview.getByLabel('Who').inputValue()).toBe('Ada');
 });

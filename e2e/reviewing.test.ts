@@ -65,17 +65,17 @@ test('words are replaced and come back with one undo, and the file never holds a
   await frame.getByText('cleans').click();
   await page.keyboard.press('End');
   await page.keyboard.type(' Always.');
-  await expect.poll(saved, { timeout: 10_000 }).toContain('The tenant cleans. Always.');
+  await expect.poll(saved).toContain('The tenant cleans. Always.');
   expect(saved()).not.toContain('<mark');
 
   await bar.getByLabel('Find in the page').last().fill('The tenant');
   await bar.getByRole('button', { name: 'Replace', exact: true }).click();
   await bar.getByLabel('Replace with').fill('Ann');
   await bar.getByRole('button', { name: 'Replace all' }).click();
-  await expect.poll(saved, { timeout: 10_000 }).toMatch(/Ann pays the rent\.[\s\S]*Ann cleans\./);
+  await expect.poll(saved).toMatch(/Ann pays the rent\.[\s\S]*Ann cleans\./);
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+z');
-  await expect.poll(saved, { timeout: 10_000 }).toMatch(/The tenant pays the rent\.[\s\S]*The tenant cleans\./);
+  await expect.poll(saved).toMatch(/The tenant pays the rent\.[\s\S]*The tenant cleans\./);
   expect(saved()).not.toContain('<mark');
 });
 
@@ -89,7 +89,7 @@ test('a word typed over while suggesting is one suggestion, and accepting it is 
   await page.keyboard.type('Our');
   const { suggestions } = await listed;
   expect(suggestions).toMatchObject([{ kind: 'replace', text: 'Our', replaced: 'The' }]);
-  await expect.poll(saved, { timeout: 10_000 }).toMatch(/<del [^>]*>The<\/del><ins [^>]*>Our<\/ins>/);
+  await expect.poll(saved).toMatch(/<del [^>]*>The<\/del><ins [^>]*>Our<\/ins>/);
 
   await page.getByRole('button', { name: 'Suggesting', pressed: true }).click();
   await page.getByTestId('suggesting').waitFor({ state: 'detached' });
@@ -99,7 +99,7 @@ test('a word typed over while suggesting is one suggestion, and accepting it is 
   await page.keyboard.press('Control+z');
   await expect.poll(() => frame.locator('ins').count()).toBe(1);
   await page.keyboard.press('Control+Shift+z');
-  await expect.poll(saved, { timeout: 10_000 }).toContain('Our tenant pays the rent.');
+  await expect.poll(saved).toContain('Our tenant pays the rent.');
 });
 
 test('a signed line is still the one that was signed when the page is opened again', async () => {
@@ -127,7 +127,7 @@ test('a signed line is still the one that was signed when the page is opened aga
     name: 'Ann Lee',
     paths: ['M10 80 Q60 10 110 60 L200 30'],
   });
-  await expect.poll(saved, { timeout: 10_000 }).toContain('Ann Lee');
+  await expect.poll(saved).toContain('Ann Lee');
   await page.reload();
   frame = await documentFrame(page);
   const opened = await ask();

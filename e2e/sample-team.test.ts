@@ -27,9 +27,7 @@ test('on this computer, a sample team is a press away, and leaves nothing behind
   await page.getByTestId('demo-door').waitFor();
   const folders = [program.workspace, join(program.home, 'settings', 'teammate')];
   // The program has found its own folders by then.
-  await expect
-    .poll(() => digests(folders[1]!).some((file) => file.includes('own-folders.json')), { timeout: 30_000 })
-    .toBe(true);
+  await expect.poll(() => digests(folders[1]!).some((file) => file.includes('own-folders.json'))).toBe(true);
   const before = await settled(page, folders);
   await page.getByTestId('demo-door').click();
   await play(page.frameLocator('[data-testid="demo-over"] iframe'));

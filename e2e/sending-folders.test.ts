@@ -27,7 +27,7 @@ const open: SampleService['open'] = async (...wish) => {
   return page;
 };
 
-const soon = <T>(read: () => T) => expect.poll(read, { timeout: 30_000 });
+const soon = <T>(read: () => T) => expect.poll(read);
 const row = (page: Page, name: string) => page.locator(`[data-drive-row][aria-label="${name}"]`);
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const isThere = (path: string): boolean => existsSync(service.fileOf(path));

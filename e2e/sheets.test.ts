@@ -73,7 +73,7 @@ test('whoever writes at once, before the new sheet is there, finds it all in its
   await page.keyboard.press('Tab');
   await page.keyboard.type('7\n');
   sheet = page.frameLocator('iframe[src*="mode=edit"]');
-  await expect.poll(() => cell(2, 2).textContent(), { timeout: 15_000 }).toBe('7');
+  await expect.poll(() => cell(2, 2).textContent()).toBe('7');
   expect([await cell(1, 1).textContent(), await cell(2, 1).textContent()]).toEqual(['Budget', '120']);
 });
 
@@ -93,6 +93,6 @@ test.each([
     page = await program.open();
     await page.goto(address);
     sheet = page.frameLocator('iframe[src*="mode=edit"]');
-    await expect.poll(() => cell(row, column).textContent(), { timeout: 20_000 }).toBe(word);
+    await expect.poll(() => cell(row, column).textContent()).toBe(word);
   },
 );

@@ -32,7 +32,6 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => program?.end());
 
-const soon = { timeout: 10_000 };
 const file = () => join(program.workspace, 'Talk/index.html');
 const saved = () => readFileSync(file(), 'utf8').replace(/ data-lumivex-ele-id="[^"]*"/g, '');
 const onStage = () => frame.locator('[data-lxp-on-stage]');
@@ -59,7 +58,7 @@ test('boxes are picked by a rectangle, grouped, copied as a group, and all of it
   await expect.poll(picked).toBe(3);
   await page.keyboard.press('Control+c');
   await page.keyboard.press('Control+v');
-  await expect.poll(() => saved().match(/data-lx-group="[^"]*"/g)?.length, soon).toBe(6);
+  await expect.poll(() => saved().match(/data-lx-group="[^"]*"/g)?.length).toBe(6);
   expect(new Set(saved().match(/data-lx-group="[^"]*"/g)).size).toBe(2);
   expect(saved()).toContain('left:12.000%;top:22.000%');
 
@@ -67,7 +66,7 @@ test('boxes are picked by a rectangle, grouped, copied as a group, and all of it
   await expect.poll(picked).toBe(0);
   await page.keyboard.press('Control+z');
   await page.keyboard.press('Control+z');
-  await expect.poll(saved, soon).not.toContain('data-lx-group');
+  await expect.poll(saved).not.toContain('data-lx-group');
   expect(saved()).toContain(`${box(10, 'One')}${box(30, 'Two')}${box(50, 'Three')}</section>`);
 });
 
@@ -77,14 +76,14 @@ test('one click on a prompt begins to write, line after line', async () => {
   await page.keyboard.type('Apples');
   await page.keyboard.press('Enter');
   await page.keyboard.type('Pears');
-  await expect.poll(saved, soon).toMatch(/<h2><\/h2>.*<li>Apples<\/li><li[^>]*>Pears<\/li>/);
+  await expect.poll(saved).toMatch(/<h2><\/h2>.*<li>Apples<\/li><li[^>]*>Pears<\/li>/);
   await page.keyboard.press('Enter');
   await page.keyboard.press('Tab');
   await page.keyboard.type('Ripe');
   await page.keyboard.press('Enter');
   await page.keyboard.press('Shift+Tab');
   await page.keyboard.type('Plums');
-  await expect.poll(saved, soon).toMatch(/Pears<ul><li>Ripe<\/li><\/ul><\/li><li>Plums<\/li><\/ul><\/div>/);
+  await expect.poll(saved).toMatch(/Pears<ul><li>Ripe<\/li><\/ul><\/li><li>Plums<\/li><\/ul><\/div>/);
   expect(saved()).not.toContain('Click to add');
 });
 
@@ -102,9 +101,9 @@ test('a copied box is pasted on the slide that is opened next, where nothing els
   // No hand is faster: such a key counts as the echo of the one before.
   await page.waitForTimeout(500);
   await page.keyboard.press('Control+v');
-  await expect.poll(boxes, soon).toEqual([0, first, second! + 1]);
+  await expect.poll(boxes).toEqual([0, first, second! + 1]);
   await page.keyboard.press('Control+z');
-  await expect.poll(boxes, soon).toEqual([0, first, second]);
+  await expect.poll(boxes).toEqual([0, first, second]);
 });
 
 test('colours are looked through on the page, and the one that is clicked stays', async () => {
@@ -117,11 +116,11 @@ test('colours are looked through on the page, and the one that is clicked stays'
   await page.locator('[data-theme="blue"]').hover();
   await expect.poll(shown).not.toBe(violet);
   await page.locator('[data-theme="violet"]').click();
-  await expect.poll(accent, soon).toBe(violet);
+  await expect.poll(accent).toBe(violet);
   await page.keyboard.press('Escape');
   await page.getByTestId('theme-picker').waitFor({ state: 'detached' });
   await page.locator('[data-slide="1"]').press('Control+z');
-  await expect.poll(accent, soon).toBe('#0b6e63');
+  await expect.poll(accent).toBe('#0b6e63');
   expect(await shown()).toBe('#0b6e63');
 });
 
@@ -148,7 +147,7 @@ test.each([
     await page.locator('[data-slide="0"]').click();
     await page.keyboard.press('Control+v');
     const address = () => new RegExp(`alt="${name}" src="(media/[^"]+)"`).exec(saved())?.[1];
-    await expect.poll(address, soon).toMatch(new RegExp(`-${name}\\.svg$`));
+    await expect.poll(address).toMatch(new RegExp(`-${name}\\.svg$`));
     expect(readFileSync(join(program.workspace, 'Talk', address()!), 'utf8')).toContain('width="8"');
   },
   60_000,
@@ -172,7 +171,7 @@ test('one click anywhere in a cell writes there, also in an empty one and out of
     [...readFileSync(join(figures, 'index.html'), 'utf8').matchAll(/<td[^>]*>([^<]*)/g)].map(
       ([, words]) => words,
     );
-  await expect.poll(cells, soon).toEqual(['Berths', 'Cost', 'Quay', '120']);
+  await expect.poll(cells).toEqual(['Berths', 'Cost', 'Quay', '120']);
 });
 
 test('a copied picture is pasted on the slide, also when another is opened before it is stored', async () => {
@@ -191,5 +190,5 @@ test('a copied picture is pasted on the slide, also when another is opened befor
     readFileSync(join(program.workspace, 'Figures/index.html'), 'utf8')
       .split('<section')
       .map((slide) => slide.split('<img').length - 1);
-  await expect.poll(pictures, soon).toEqual([0, 1, 0, 0]);
+  await expect.poll(pictures).toEqual([0, 1, 0, 0]);
 });

@@ -39,7 +39,7 @@ test('one suggestion taken and one refused are one and one for the staff', async
   await dana.keyboard.press('Escape');
   await dana.goto('about:blank');
   const more = async (what: string) => ((await counted()).get(what) ?? 0) - (before.get(what) ?? 0);
-  await expect.poll(() => more('autocomplete text dismissed'), { timeout: 20_000 }).toBe(1);
+  await expect.poll(() => more('autocomplete text dismissed')).toBe(1);
   expect(await more('autocomplete text accepted')).toBe(1);
 
   await ada.getByRole('button', { name: 'Generations' }).click();

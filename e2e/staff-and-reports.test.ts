@@ -39,13 +39,10 @@ test('a reported page is mended while Chiara has it open, and on the web', async
   const chiara = await service.open('chiara', `/app/${path.split('/').map(encodeURIComponent).join('/')}`);
   const sees = (words: string) =>
     expect
-      .poll(
-        async () => {
-          const texts = await Promise.all(chiara.frames().map((frame) => frame.content().catch(() => '')));
-          return texts.some((text) => text.includes(words));
-        },
-        { timeout: 20_000 },
-      )
+      .poll(async () => {
+        const texts = await Promise.all(chiara.frames().map((frame) => frame.content().catch(() => '')));
+        return texts.some((text) => text.includes(words));
+      })
       .toBe(true);
   await sees('First grey hair');
   const emil = await service.open('emil', '/sys-admin');

@@ -23,7 +23,7 @@ test('the window that was left says so, and its words are offered in the new one
   await page.keyboard.type('Since then.');
   await page.getByTestId('toast').getByText('this window no longer saves').waitFor();
   // A window behind others is slow to keep what was typed last.
-  await expect.poll(() => page.evaluate(keptHere), { timeout: 30_000 }).toContain('Since then.');
+  await expect.poll(() => page.evaluate(keptHere)).toContain('Since then.');
 
   const next = await program.open();
   await next.goto(new URL(pathname, next.url()).href);

@@ -22,7 +22,6 @@ const ghost = () => frame.locator('.ac-ghost');
 const words = async () =>
   (await ghost().locator('.ac-l').first().innerText()).replace(/\u200B|\s*Tab[\s\S]*/g, '');
 const saved = () => readFileSync(service.fileOf(PLAN), 'utf8');
-const soon = { timeout: 20_000 };
 
 /** Writes a new line below the first paragraph. */
 async function beginLine(): Promise<void> {
@@ -65,7 +64,7 @@ test('on an empty line Tab asks Vyr, and what it answers lands in its place', as
   await page.mouse.click(accept.x + accept.width / 2, accept.y + accept.height / 2);
   const list = frame.locator('[data-lx-doc-tab] > p + ul').first();
   await expect.poll(() => list.locator('li').count()).toBe(3);
-  await expect.poll(saved, soon).toContain('One person who decides');
+  await expect.poll(saved).toContain('One person who decides');
 });
 
 test('what was only offered is in no file', async () => {
@@ -73,7 +72,7 @@ test('what was only offered is in no file', async () => {
   await page.keyboard.type('It is far. ', { delay: 20 });
   await ghost().waitFor();
   const offered = await words();
-  await expect.poll(saved, soon).toContain('It is far.');
+  await expect.poll(saved).toContain('It is far.');
   await page.reload();
   frame = await documentFrame(page);
   await frame.getByText('It is far.').waitFor();
@@ -96,7 +95,7 @@ test('who leaves three of them in a row can turn them off, and they stay off', a
   frame = await documentFrame(page);
   await beginLine();
   await page.keyboard.type('Nothing comes. ', { delay: 20 });
-  await expect.poll(saved, soon).toContain('Nothing comes.');
+  await expect.poll(saved).toContain('Nothing comes.');
   expect(await ghost().count()).toBe(0);
   await page
     .getByRole('menuitem', { name: 'Tools' })

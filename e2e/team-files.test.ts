@@ -84,7 +84,7 @@ test('a page that is dragged to another folder shows its picture there', async (
   await ada.goto(`${service.appOrigin}/app/harbour/Archive/Quay.html`);
   const picture = ada.frameLocator('iframe').locator('img');
   const width = () => picture.evaluate((image: HTMLImageElement) => image.naturalWidth);
-  await expect.poll(width, { timeout: 30_000 }).toBeGreaterThan(0);
+  await expect.poll(width).toBeGreaterThan(0);
 });
 
 test('a turned picture is not left without a question, by whichever way out', async () => {

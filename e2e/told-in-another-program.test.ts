@@ -53,7 +53,7 @@ test('whatever is open, the system tells who asks', async () => {
   await ada.keyboard.press('Enter');
   const last = () =>
     ben.evaluate(() => (window as unknown as { shown: { text: string }[] }).shown.at(-1)?.text);
-  await expect.poll(last, { timeout: 20_000 }).toMatch(/Ada is asking you|asks wait for you/);
+  await expect.poll(last).toMatch(/Ada is asking you|asks wait for you/);
   await ben.evaluate(() => (window as unknown as { shown: { onclick(): void }[] }).shown.at(-1)!.onclick());
   await ben.getByTestId('teammate-thread').waitFor();
 });

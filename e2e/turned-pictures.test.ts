@@ -42,7 +42,7 @@ test('a picture of another site is turned', async () => {
     await expect.poll(() => search.inputValue()).toBe('turn the');
     await page.keyboard.press('Enter');
     await expect
-      .poll(() => readFileSync(file, 'utf8'), { timeout: 30_000 })
+      .poll(() => readFileSync(file, 'utf8'))
       .toMatch(/<img src="media\/\d+-Old-quay\.png" alt="Quay" width="300" height="200"/);
     const [stored] = readdirSync(join(program.workspace, 'media'));
     const bytes = readFileSync(join(program.workspace, 'media', stored!));

@@ -51,7 +51,7 @@ async function writeAtEnd({ frame, page }: Writer, block: string, text: string):
 }
 
 /** Others' tests may run on this machine, too. */
-const soon = <T>(read: () => T) => expect.poll(read, { timeout: 15_000 });
+const soon = <T>(read: () => T) => expect.poll(read);
 const blocks = async ({ frame }: Writer): Promise<string[]> => {
   const texts = await frame
     .locator('h1, h2, p, li, td')

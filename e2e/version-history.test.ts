@@ -22,7 +22,7 @@ beforeAll(async () => {
 afterAll(() => program.end());
 
 const text = (): string => readFileSync(file, 'utf8');
-const soon = (has: () => unknown) => expect.poll(has, { timeout: 15_000 });
+const soon = (has: () => unknown) => expect.poll(has);
 const version = (place: number) => page.locator('.vh-row').nth(place);
 const bringBack = async (place: number): Promise<void> => {
   await version(place).click();

@@ -31,7 +31,7 @@ afterEach(async () => {
 afterAll(() => service?.end());
 
 const file = (path: string) => readFileSync(service.fileOf(path), 'utf8');
-const soon = <T>(read: () => T) => expect.poll(read, { timeout: 15_000 });
+const soon = <T>(read: () => T) => expect.poll(read);
 
 async function open(path: string): Promise<void> {
   page = await service.open('ada', `/app/${path}`);

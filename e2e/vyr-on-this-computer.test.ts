@@ -107,7 +107,7 @@ test('a page is changed in its file, and stays as it is when the person presses 
       { path, method },
     );
   await edit('Make the quay wide');
-  await expect.poll(saved, { timeout: 15_000 }).toContain('The quay is wide');
+  await expect.poll(saved).toContain('The quay is wide');
   const before = saved();
   const job = await edit('Never mind');
   await expect.poll(async () => (await ask(job)).status).toBe('running');
@@ -147,13 +147,13 @@ test('what a page has asked ends when the person leaves it', async () => {
   });
   await expect.poll(() => logged('"event":"open"')).toBe(opened + 1);
   await page.reload();
-  await expect.poll(() => logged('"status":"cancelled"'), { timeout: 10_000 }).toBe(cancelled + 1);
+  await expect.poll(() => logged('"status":"cancelled"')).toBe(cancelled + 1);
 });
 
 test('a killed program leaves no engine', async () => {
   const engine = enginePid();
   await program.kill();
-  await expect.poll(() => isAlive(engine), { timeout: 10_000 }).toBe(false);
+  await expect.poll(() => isAlive(engine)).toBe(false);
 });
 
 function enginePid(): number {

@@ -56,7 +56,7 @@ test('the model changes pages at the service, and proofreads when that is gone',
     await window.device.request('/ai/page-edit-inline', body, options);
   });
   const essay = () => readFileSync(service.fileOf('ada/Essays/Salt/index.html'), 'utf8');
-  await expect.poll(essay, { timeout: 15_000 }).toContain('as dear as gold');
+  await expect.poll(essay).toContain('as dear as gold');
   await frame.getByText('as dear as gold').waitFor();
 
   const proofread = async () => {

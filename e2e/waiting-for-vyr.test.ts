@@ -47,9 +47,7 @@ test('a long wait has a game, can be spent elsewhere, and ends with a notificati
   const first = await game.getAttribute('data-game');
   await page.keyboard.press('Space');
   expect(await phase()).toBe('playing');
-  await expect
-    .poll(async () => (await phase()) === 'over' || page.keyboard.press('Space'), { timeout: 30_000 })
-    .toBe(true);
+  await expect.poll(async () => (await phase()) === 'over' || page.keyboard.press('Space')).toBe(true);
   await expect.poll(async () => (await phase()) === 'ready' || game.click()).toBe(true);
   expect(await game.getAttribute('data-game')).not.toBe(first);
 

@@ -60,5 +60,5 @@ test('what is new comes when the person rests, and takes no letter', async () =>
   await news.waitFor({ state: 'detached' });
   await page.keyboard.type('.');
   const saved = () => readFileSync(service.fileOf(DOCUMENT), 'utf8').replaceAll('&nbsp;', ' ');
-  await expect.poll(saved, { timeout: 30_000 }).toContain(`${LETTERS} Still here.`);
+  await expect.poll(saved).toContain(`${LETTERS} Still here.`);
 });

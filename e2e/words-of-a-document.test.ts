@@ -85,7 +85,7 @@ test('by key alone, a check is begun, gone through and left', async () => {
 test('what is typed is checked by itself once the person wants that, and mended at the place', async () => {
   await choose('spellcheck');
   await page.keyboard.type(' Tommorow we bake.');
-  await expect.poll(() => underlined(), { timeout: 10_000 }).toEqual(['Tommorow']);
+  await expect.poll(() => underlined()).toEqual(['Tommorow']);
   const position = await frame.evaluate(() => {
     const [word] = CSS.highlights.get('lx-proof-spell') as unknown as Set<Range>;
     const block = word!.startContainer.parentElement!.getBoundingClientRect();
@@ -97,7 +97,7 @@ test('what is typed is checked by itself once the person wants that, and mended 
   await page.keyboard.type(',');
   await expect.poll(saved).toContain('Tomorrow, we bake.');
   await page.keyboard.type(' teh');
-  await expect.poll(() => underlined(), { timeout: 10_000 }).toEqual(['teh']);
+  await expect.poll(() => underlined()).toEqual(['teh']);
   await choose('spellcheck');
   await expect.poll(() => underlined()).toEqual([]);
 });

@@ -30,7 +30,7 @@ afterAll(() => program.end());
 
 const row = (name: string) => page.locator(`[data-drive-row][aria-label="${name}"]`);
 const files = () => globSync('**/*.html', { cwd: program.workspace }).sort();
-const soon = (has: () => unknown) => expect.poll(has, { timeout: 15_000 });
+const soon = (has: () => unknown) => expect.poll(has);
 
 test('a page with a folder to itself is one page; dragged onto a folder, it is there', async () => {
   await row('Plan').dragTo(row('Trips'));

@@ -136,7 +136,7 @@ test('a script that fails is told of, and mended', async () => {
   goOn();
   await page.getByTestId('page-intel-chip').getByText('1 issue').click();
   await page.getByTestId('page-intel-sheet').getByRole('button', { name: 'Fix it with AI' }).click();
-  await expect.poll(() => stored(path), { timeout: 30_000 }).toContain('try {\ncountVisitors();');
+  await expect.poll(() => stored(path)).toContain('try {\ncountVisitors();');
   await status().waitFor({ state: 'detached' });
   expect(await page.getByTestId('page-intel-chip').getByText('issue').count()).toBe(0);
 });

@@ -19,7 +19,6 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => program.end());
 
-const soon = { timeout: 20_000 };
 const saved = (): string => {
   const [file] = globSync('*/*.html', { cwd: program.workspace });
   return readFileSync(join(program.workspace, file!), 'utf8').replace(/ data-lumivex-ele-id="[^"]*"/g, '');
@@ -29,13 +28,13 @@ const saved = (): string => {
 async function command(words: string): Promise<void> {
   await page.keyboard.press('Alt+/');
   const field = page.getByTestId('menu-search').getByRole('combobox');
-  await expect.poll(() => field.evaluate((el) => el === document.activeElement), soon).toBe(true);
+  await expect.poll(() => field.evaluate((el) => el === document.activeElement)).toBe(true);
   await page.keyboard.type(words);
   await page.keyboard.press('Enter');
   await field.waitFor({ state: 'detached' });
   // The keyboard goes back into the text, or into what the command has opened.
   const isOpen = () => page.getByRole('dialog').isVisible();
-  await expect.poll(async () => (await isOpen()) || frame.evaluate(() => document.hasFocus()), soon).toBe(true);
+  await expect.poll(async () => (await isOpen()) || frame.evaluate(() => document.hasFocus())).toBe(true);
 }
 
 async function endOf(selector: string, text: string): Promise<void> {
@@ -51,7 +50,7 @@ test('the contents follow a heading, and a click on an entry leads to it', async
   const entry = frame.locator('nav a', { hasText: 'Ships and boats' });
   await entry.click();
   await frame.locator('h1[data-lxp-landed]', { hasText: 'Ships' }).waitFor();
-  await expect.poll(saved, soon).toMatch(/<nav data-lx-toc=""[^>]*>.*>Ships and boats<span/);
+  await expect.poll(saved).toMatch(/<nav data-lx-toc=""[^>]*>.*>Ships and boats<span/);
 });
 
 test('a note goes with its mark, and comes back with it', async () => {
@@ -65,14 +64,14 @@ test('a note goes with its mark, and comes back with it', async () => {
   await emptyNote.waitFor({ state: 'attached' });
   await page.keyboard.type('The first');
   const notes = () => frame.locator('[data-lx-fn-note]').allTextContents();
-  await expect.poll(notes, soon).toEqual(['The first', 'The second']);
+  await expect.poll(notes).toEqual(['The first', 'The second']);
   // What is written before a pause is a step of its own.
   await page.waitForTimeout(1500);
   await endOf('p', 'One line');
   await page.keyboard.press('Backspace');
-  await expect.poll(notes, soon).toEqual(['The second']);
+  await expect.poll(notes).toEqual(['The second']);
   await page.keyboard.press('Control+z');
-  await expect.poll(notes, soon).toEqual(['The first', 'The second']);
+  await expect.poll(notes).toEqual(['The first', 'The second']);
 });
 
 test('the text tells the number of a table that has a caption', async () => {
@@ -85,7 +84,7 @@ test('the text tells the number of a table that has a caption', async () => {
   await page.keyboard.type(', see table ');
   await command('cross-ref');
   await page.getByTestId('reference-dialog').getByText('Table 1').click();
-  await expect.poll(() => frame.locator('[data-lx-field="number-of"]').textContent(), soon).toBe('1');
+  await expect.poll(() => frame.locator('[data-lx-field="number-of"]').textContent()).toBe('1');
 });
 
 test('an indent that is dragged on the ruler, and all the rest, is there again after a reload', async () => {
@@ -99,7 +98,7 @@ test('an indent that is dragged on the ruler, and all the rest, is there again a
   await command('line numbers');
   await frame.locator('.lx-doc-linenos span').first().waitFor();
   await expect
-    .poll(saved, soon)
+    .poll(saved)
     .toMatch(/data-lx-line-numbers="continuous"[\s\S]*<p style="margin-left: 72pt;">Another/);
   const before = saved();
   await page.reload();

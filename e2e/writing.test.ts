@@ -26,7 +26,6 @@ afterAll(() => program.end());
 const file = (): string => join(program.workspace, globSync('*/*.html', { cwd: program.workspace })[0]!);
 const saved = (): string =>
   readFileSync(file(), 'utf8').replace(/ data-(lumivex-ele-id|lx-placeholder)="[^"]*"/g, '');
-const soon = { timeout: 20_000 };
 
 test('a tick stays when the row typed after it is taken back', async () => {
   await page.keyboard.type('[] milk');
@@ -35,7 +34,7 @@ test('a tick stays when the row typed after it is taken back', async () => {
   await frame.locator('li[data-lx-checked]').waitFor();
   await page.keyboard.press('Enter');
   await page.keyboard.press('Control+z');
-  await expect.poll(saved, soon).toContain('<li data-lx-checked="">milk</li></ul>');
+  await expect.poll(saved).toContain('<li data-lx-checked="">milk</li></ul>');
 });
 
 test('pasted TeX is drawn by a converter that was not fetched before, and saved as drawn', async () => {
@@ -45,7 +44,7 @@ test('pasted TeX is drawn by a converter that was not fetched before, and saved 
   await page.evaluate(() => navigator.clipboard.writeText('Half is $\\frac12$.'));
   await page.keyboard.press('Control+v');
   await frame.locator('[data-lx-equation="inline"] mfrac').waitFor();
-  await expect.poll(saved, soon).toMatch(/<p>Half is <span [^>]*data-lx-tex="\\frac12"><math.*<mfrac>/);
+  await expect.poll(saved).toMatch(/<p>Half is <span [^>]*data-lx-tex="\\frac12"><math.*<mfrac>/);
   expect(converterRequests).toBe(1);
 });
 
@@ -63,7 +62,7 @@ test('a bold word that is dragged into the title is bold there, and has no look 
   // The left edge of the title: whatever is dropped there comes before its first letter.
   await page.mouse.move(title.x + 1, title.y + title.height / 2, { steps: 3 });
   await page.mouse.up();
-  await expect.poll(saved, soon).toContain('<h1><strong>bold</strong>Notes</h1>');
+  await expect.poll(saved).toContain('<h1><strong>bold</strong>Notes</h1>');
 });
 
 test('TeX that another program wrote into the file is drawn when the page is served', async () => {

@@ -65,7 +65,7 @@ async function freePort(): Promise<number> {
   return port;
 }
 
-const until = (look: () => unknown) => vi.waitFor(look, { timeout: 15_000, interval: 100 });
+const until = (look: () => unknown) => vi.waitFor(look, { interval: 100 });
 
 test('a window and the main process talk both ways, and still do after a reload', async () => {
   const host = (await start(await freePort()))!;

@@ -200,7 +200,7 @@ test('a copy holds the chosen folders; a deleted workspace is gone with its file
   const wanted = { folders: ['Spring fair', 'Nothing', 'Salaries'] };
   const started = await ask<CopyJob>('dana', `POST ${STUDIO}/clone`, wanted);
   const job = () => ask<CopyJob>('dana', `GET ${STUDIO}/clone/${started.said.id}`);
-  await expect.poll(async () => (await job()).said.view, { timeout: 10_000 }).toBe('done');
+  await expect.poll(async () => (await job()).said.view).toBe('done');
   expect((await ask('ada', `GET ${STUDIO}/clone/${started.said.id}`)).code).toBe(404);
   const { workspace, folders } = (await job()).said;
   expect(folders.map(({ state }) => state)).toEqual(['done', 'done']);

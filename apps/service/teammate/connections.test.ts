@@ -35,27 +35,23 @@ test('a client who has accepted is asked by the firm, and sends from what they h
   const path = `${emil.home}/Taxes`;
   await emil.core.folders.add(path);
   await emil.core.folders.update(path, { connectionIds: [connection.id] });
-  await expect
-    .poll(() => emil.core.folders.list().some(({ indexed }) => indexed === 1), { timeout: 20_000 })
-    .toBe(true);
+  await expect.poll(() => emil.core.folders.list().some(({ indexed }) => indexed === 1)).toBe(true);
   const sent = await firm.ask('POST /teammate/asks', {}, { body: ask });
   await ada.call('agent:noteAsk', [sent.ask.id, ['emil']]);
   expect(sent.ask).toMatchObject({ via: 'connection', connection: { id: connection.id, role: 'Accountant' } });
   const received = async () =>
     (await client.ask('GET /teammate/asks', {}, { query: { box: 'received', workspaceId: 'ws-emil' } }))
       .asks[0];
-  await expect.poll(received, { timeout: 20_000 }).toMatchObject({ text, target: { status: 'OFFERED' } });
+  await expect.poll(received).toMatchObject({ text, target: { status: 'OFFERED' } });
 
   const target = sent.ask.targets[0]!.id;
   const { candidates } = (await emil.call('agent:openOffer', [target])) as OfferPlaintext;
   await emil.call('agent:decide', [target, 'send', candidates[0]!.ref]);
   const arrived = () => ada.call('agent:received', []);
   await expect
-    .poll(() => emil.call('w3:sent:list', {}), { timeout: 20_000 })
+    .poll(() => emil.call('w3:sent:list', {}))
     .toMatchObject([{ targetId: target, names: ['Tax return 2024.txt'], ref: candidates[0]!.ref }]);
-  await expect
-    .poll(arrived, { timeout: 20_000 })
-    .toMatchObject([{ name: 'Tax return 2024.txt', from: 'emil' }]);
+  await expect.poll(arrived).toMatchObject([{ name: 'Tax return 2024.txt', from: 'emil' }]);
 }, 60_000);
 
 test('what a blocked person asks is refused, and what they have asked before is gone', async () => {

@@ -11,9 +11,6 @@ playOnService();
 
 const LEASE = 'Lease agreement\nfor Harbour Street 7, signed on 3 May 2024';
 
-/** A first search and a first look read much code. */
-const patient = { timeout: 30_000 };
-
 const ask = <Verb extends keyof SourcesVerbs>(agent: TestAgent, verb: Verb, given: object = {}) =>
   agent.call(`w3:sources:${verb}`, given) as Promise<ReturnType<SourcesVerbs[Verb]>>;
 
@@ -21,12 +18,12 @@ const ask = <Verb extends keyof SourcesVerbs>(agent: TestAgent, verb: Verb, give
 async function road(text = 'the signed lease') {
   const one = await asked(text);
   const { ben, targetId } = one;
-  await expect.poll(() => ben.call('agent:openOffer', [targetId]), patient).toMatchObject({ candidates: [] });
+  await expect.poll(() => ben.call('agent:openOffer', [targetId])).toMatchObject({ candidates: [] });
   const suggested = () => ask(ben, 'suggest', { targetId });
   const look = async (isIt: (place: LookSuggestion) => boolean): Promise<LookView> => {
     const place = (await suggested()).suggestions.find(isIt)!;
     await ask(ben, 'grant', { targetId, suggestionId: place.id });
-    await expect.poll(async () => (await ask(ben, 'view', { targetId }))?.state, patient).toBe('done');
+    await expect.poll(async () => (await ask(ben, 'view', { targetId }))?.state).toBe('done');
     return (await ask(ben, 'view', { targetId }))!;
   };
   return { ...one, suggested, look };
@@ -56,7 +53,7 @@ test('a file that nobody shares is found, goes by a press, and its folder answer
 
   await ask(ben, 'send', { targetId, ref: view.hits[0]!.ref });
   const lease = join(ada.home, 'Downloads/Lease 2024.txt');
-  await expect.poll(() => existsSync(lease) && readFileSync(lease, 'utf8'), { timeout: 30_000 }).toBe(LEASE);
+  await expect.poll(() => existsSync(lease) && readFileSync(lease, 'utf8')).toBe(LEASE);
   await expect.poll(async () => (await asAda()).status).toBe('DONE');
   expect(await ask(ben, 'view', { targetId })).toEqual({
     state: 'ended',
@@ -78,13 +75,11 @@ test('a file that nobody shares is found, goes by a press, and its folder answer
   expect(ben.core.folders.list()).toMatchObject([
     { name: 'Documents', mode: 'ask', audience: 'team', workspaceIds: [WORKSPACE] },
   ]);
-  await expect
-    .poll(() => ben.core.folders.list()[0], { timeout: 30_000 })
-    .toMatchObject({ indexing: false, total: 2 });
+  await expect.poll(() => ben.core.folders.list()[0]).toMatchObject({ indexing: false, total: 2 });
   const next = await ada.core.service!.ask('POST /teammate/asks', {}, { body });
   const nextTarget = next.ask.targets[0]!.id;
   await expect
-    .poll(() => ben.call('agent:openOffer', [nextTarget]), { timeout: 30_000 })
+    .poll(() => ben.call('agent:openOffer', [nextTarget]))
     .toMatchObject({ candidates: [{ name: 'Lease 2024.txt' }] });
   // What is shared answers that one.
   expect(await ask(ben, 'suggest', { targetId: nextTarget })).toMatchObject({ state: 'none' });
@@ -197,7 +192,7 @@ test('a folder that the person picks is held to the same, and none is read once 
   expect(await ask(ben, 'activity')).toEqual({ looking: [] });
   expect(await pick('Boat')).toMatchObject({ state: 'looking' });
   await expect
-    .poll(() => ask(ben, 'view', { targetId }), { timeout: 30_000 })
+    .poll(() => ask(ben, 'view', { targetId }))
     .toMatchObject({ state: 'done', hits: [{ name: 'Lease.txt', folder: 'Boat' }] });
 }, 60_000);
 
@@ -266,7 +261,7 @@ test('folders of the person’s own come first, with what they are likely to hol
     ben.write(`${place}/x.txt`, 'x');
   ben.write('Flat/Rent/Lease 2024.txt', LEASE);
   for (const place of ['Flat/Rent', 'Boat']) await ben.core.ownFiles.folders.add(join(ben.home, place));
-  await expect.poll(() => ben.core.ownFiles.isReading(), { timeout: 30_000 }).toBe(false);
+  await expect.poll(() => ben.core.ownFiles.isReading()).toBe(false);
   // The boat was read, and has nothing like it.
   expect((await suggested()).suggestions).toMatchObject([
     { name: 'Rent', parent: 'Flat', likely: 1 },
@@ -293,18 +288,14 @@ test('a firm gets what its client has found, and can ask in that folder alone', 
   await ada.call('agent:noteAsk', [sent.id, ['emil']]);
   const targetId = sent.targets[0]!.id;
   emil.write('Taxes/Tax return 2024.txt', 'The tax return of 2024.');
-  await expect.poll(() => emil.call('agent:openOffer', [targetId]), { timeout: 30_000 }).not.toBeNull();
+  await expect.poll(() => emil.call('agent:openOffer', [targetId])).not.toBeNull();
 
   const { suggestions } = await ask(emil, 'suggest', { targetId });
   await ask(emil, 'grant', { targetId, suggestionId: suggestions.find(everywhere)!.id });
   const view = () => ask(emil, 'view', { targetId });
-  await expect
-    .poll(view, { timeout: 30_000 })
-    .toMatchObject({ state: 'done', hits: [{ name: 'Tax return 2024.txt' }] });
+  await expect.poll(view).toMatchObject({ state: 'done', hits: [{ name: 'Tax return 2024.txt' }] });
   await ask(emil, 'send', { targetId, ref: (await view())!.hits[0]!.ref, confirmed: true });
-  await expect
-    .poll(() => ada.call('agent:received', []), { timeout: 20_000 })
-    .toMatchObject([{ name: 'Tax return 2024.txt' }]);
+  await expect.poll(() => ada.call('agent:received', [])).toMatchObject([{ name: 'Tax return 2024.txt' }]);
   // The whole computer can't be shared: it is the folder of the file.
   expect(await view()).toMatchObject({ shareOffer: true, shareName: 'Taxes' });
   await ask(emil, 'share', { targetId });

@@ -27,9 +27,7 @@ async function road() {
   for (const { core } of [ada, ben]) await expect.poll(() => core.service!.connected).toBe(true);
   const papers = join(ben.home, 'Papers');
   await ben.core.folders.add(papers);
-  await expect
-    .poll(() => ben.core.folders.list()[0], { timeout: 20_000 })
-    .toMatchObject({ indexing: false, total: 4 });
+  await expect.poll(() => ben.core.folders.list()[0]).toMatchObject({ indexing: false, total: 4 });
   return { ada, ben, papers };
 }
 
@@ -52,7 +50,7 @@ async function ask(from: TestAgent, text: string, to = 'ben') {
 
 async function offered(to: TestAgent, target: string): Promise<OfferPlaintext> {
   const offer = async () => (await to.call('agent:openOffer', [target])) as OfferPlaintext | null;
-  await expect.poll(offer, { timeout: 30_000 }).not.toBeNull();
+  await expect.poll(offer).not.toBeNull();
   return (await offer())!;
 }
 
@@ -68,7 +66,7 @@ test('the asked file is offered first, waits for a press, and then arrives', asy
   expect((await sent()).targets[0]!.status).toBe('waiting');
 
   await ben.call('agent:decide', [target, 'send', candidates[0]!.ref]);
-  await expect.poll(() => received(ada), { timeout: 30_000 }).toHaveLength(1);
+  await expect.poll(() => received(ada)).toHaveLength(1);
   expect(readFileSync(join(ada.home, 'Downloads/Lease Harbour Street 2024.txt'), 'utf8')).toBe(
     readFileSync(join(papers, 'Lease Harbour Street 2024.txt'), 'utf8'),
   );
@@ -94,7 +92,7 @@ test('a press whose answer gets lost can be made again', async () => {
   Object.assign(service, { ask: reallyAsk });
   await expect.poll(async () => (await sent()).targets[0]!.status).toBe('waiting');
   await press();
-  await expect.poll(() => received(ada), { timeout: 30_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+  await expect.poll(() => received(ada)).toMatchObject([{ name: 'Lease 2019.txt' }]);
 }, 60_000);
 
 test('what a rule lets go comes by itself; what is private waits', async () => {
@@ -103,9 +101,7 @@ test('what a rule lets go comes by itself; what is private waits', async () => {
   expect(await offered(ben, (await ask(ada, 'bank details')).target)).toMatchObject({ held: 'look' });
   await ben.core.folders.update(papers, { autoTeams: [WORKSPACE] });
   const lease = await ask(ada, 'lease Harbour Street 2024');
-  await expect
-    .poll(() => received(ada), { timeout: 30_000 })
-    .toMatchObject([{ name: 'Lease Harbour Street 2024.txt' }]);
+  await expect.poll(() => received(ada)).toMatchObject([{ name: 'Lease Harbour Street 2024.txt' }]);
   expect((await lease.sent()).status).toBe('DONE');
 
   const bank = await ask(ada, 'bank details');
@@ -118,7 +114,7 @@ test('what a rule lets go comes by itself; what is private waits', async () => {
   ben.write('Papers/Private/x.txt', 'x');
   await ben.core.folders.add(inner);
   rmSync(inner, { recursive: true });
-  await expect.poll(() => ben.core.folders.list()[1]!.error, { timeout: 30_000 }).toBe('ENOENT');
+  await expect.poll(() => ben.core.folders.list()[1]!.error).toBe('ENOENT');
   const again = await ask(ada, 'lease Harbour Street 2024');
   await offered(ben, again.target);
   expect((await bank.sent()).targets[0]!.status).toBe('waiting');
@@ -178,10 +174,10 @@ test('a choice counts only from a device that the person has confirmed, and once
   expect(await offer()).toBeUndefined();
 
   await ben.call('agent:confirmOwnDevice', [device.id]);
-  await expect.poll(offer, { timeout: 30_000 }).toBeDefined();
+  await expect.poll(offer).toBeDefined();
   expect(open(await offer(), phone.boxSecretKey)).not.toBeNull();
   await decide();
-  await expect.poll(() => received(ada), { timeout: 30_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+  await expect.poll(() => received(ada)).toMatchObject([{ name: 'Lease 2019.txt' }]);
 }, 60_000);
 
 /** Another computer of Ben’s, which may decide for this one. */
@@ -199,16 +195,14 @@ test('whoever sits at one of their computers sees what the others have found, an
   try {
     laptop.write('Drafts/Lease draft.txt', 'Draft of the lease agreement');
     await laptop.core.folders.add(join(laptop.home, 'Drafts'));
-    await expect
-      .poll(() => laptop.core.folders.list()[0], { timeout: 20_000 })
-      .toMatchObject({ indexing: false, total: 1 });
+    await expect.poll(() => laptop.core.folders.list()[0]).toMatchObject({ indexing: false, total: 1 });
     const { id, target } = await ask(ada, 'the lease');
     const names = async () => {
       const offer = (await laptop.call('agent:openOffer', [target, id])) as OfferPlaintext | null;
       return new Map(offer?.candidates.map(({ name, ref }) => [name, ref]));
     };
     await expect
-      .poll(async () => [...(await names()).keys()].sort(), { timeout: 30_000 })
+      .poll(async () => [...(await names()).keys()].sort())
       .toEqual(['Lease 2019.txt', 'Lease Harbour Street 2024.txt', 'Lease draft.txt']);
     const refs = await names();
     const [own, bens] = ['Lease draft.txt', 'Lease 2019.txt'].map((name) => refs.get(name)!);
@@ -219,7 +213,7 @@ test('whoever sits at one of their computers sees what the others have found, an
       /SEVERAL_COMPUTERS/,
     );
     await laptop.call('agent:decide', [target, 'send', bens]);
-    await expect.poll(() => received(ada), { timeout: 30_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+    await expect.poll(() => received(ada)).toMatchObject([{ name: 'Lease 2019.txt' }]);
   } finally {
     await laptop.end();
   }
@@ -243,11 +237,11 @@ test('what was offered to one’s other computer doesn’t go there once that on
       const { ask: read } = await service.ask('GET /teammate/asks/:ask', { ask: own.id }, { query });
       return (read as ReceivedAsk).target;
     };
-    await expect.poll(now, { timeout: 30_000 }).toMatchObject({ sendFailed: { reason: 'blocked' } });
+    await expect.poll(now).toMatchObject({ sendFailed: { reason: 'blocked' } });
     expect(await received(laptop)).toEqual([]);
     // Whoever sits at this one can still send it there.
     await ben.call('agent:decide', [target, 'send', ref]);
-    await expect.poll(async () => (await now()).status, { timeout: 30_000 }).toBe('SENT');
+    await expect.poll(async () => (await now()).status).toBe('SENT');
   } finally {
     await laptop.end();
   }
@@ -292,9 +286,9 @@ test('colleagues see which folders they may ask for, and nobody else does', asyn
     });
     return opened?.names;
   };
-  await expect.poll(names, { timeout: 30_000 }).toEqual(['Papers']);
+  await expect.poll(names).toEqual(['Papers']);
   await ben.core.folders.update(papers, { audience: { people: ['chiara'] } });
-  await expect.poll(names, { timeout: 30_000 }).toBeUndefined();
+  await expect.poll(names).toBeUndefined();
 }, 60_000);
 
 /** Gives what is to go later its time: in an hour, until the test has seen that it waits, and then soon. */
@@ -314,7 +308,7 @@ test('a file that is to go later goes at its time, unless its folder was closed 
   const lease = await later('the 2019 lease');
   expect(await received(ada)).toEqual([]);
   await goesIn(ben, lease, 1000);
-  await expect.poll(() => received(ada), { timeout: 15_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+  await expect.poll(() => received(ada)).toMatchObject([{ name: 'Lease 2019.txt' }]);
 
   const target = await later('what to pack for the holiday');
   await ben.core.folders.update(papers, { workspaceIds: [] });
@@ -323,7 +317,7 @@ test('a file that is to go later goes at its time, unless its folder was closed 
     const { asks } = await ben.core.service!.ask('GET /teammate/asks', {}, { query: { box: 'received' } });
     return (asks as ReceivedAsk[]).find((one) => one.target.id === target)!.target;
   };
-  await expect.poll(asBen, { timeout: 15_000 }).toMatchObject({ sendFailed: { reason: 'blocked' } });
+  await expect.poll(asBen).toMatchObject({ sendFailed: { reason: 'blocked' } });
   expect(await received(ada)).toHaveLength(1);
 }, 60_000);
 
@@ -343,7 +337,7 @@ test('what a device has ordered for later doesn’t go once it was removed', asy
     await expect.poll(asBen).toMatchObject({ scheduled: { ready: true } });
     await service.ask('DELETE /teammate/devices/:device', { device: laptop.core.device.id });
     await goesIn(ben, target, 1000);
-    await expect.poll(asBen, { timeout: 15_000 }).toMatchObject({ sendFailed: { reason: 'blocked' } });
+    await expect.poll(asBen).toMatchObject({ sendFailed: { reason: 'blocked' } });
     expect(await received(ada)).toEqual([]);
   } finally {
     await laptop.end();

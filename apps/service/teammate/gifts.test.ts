@@ -21,7 +21,7 @@ async function sender(from: TestAgent, papers: Record<string, string>) {
     (await mine<{ indexing: boolean; total: number }[]>('folders')).every(
       (one) => !one.indexing && one.total > 0,
     );
-  await expect.poll(isRead, { timeout: 20_000 }).toBe(true);
+  await expect.poll(isRead).toBe(true);
   const refs = new Map((await mine<FindRow[]>('recent', 9)).map(({ name, ref }) => [name, ref]));
   const send = (name: string, id: string, more: Partial<OwnSend> = {}) =>
     mine('send', {
@@ -67,7 +67,7 @@ test('a file of one’s own reaches whoever didn’t ask, unless it is taken bac
   await send('Plan.txt', 'plan');
   expect(await mine('undo', 'plan')).toBe(true);
   await send('Plan.txt', 'unwanted', { to: { userId: 'chiara' } });
-  await expect.poll(() => stages('lease'), { timeout: 15_000 }).toEqual(['holding', 'sending', 'sent']);
+  await expect.poll(() => stages('lease')).toEqual(['holding', 'sending', 'sent']);
   await expect.poll(() => [...heard]).toEqual(['waiting true', 'arriving true', 'sent true']);
   expect(await mine('undo', 'lease')).toBe(false);
   expect(stages('plan')).toEqual(['holding', 'stopped']);
@@ -123,12 +123,12 @@ test('what waits behind other files can still be taken back', { timeout: 40_000 
     return ask(...asked);
   }) as typeof ask;
   for (const id of ['1', '2', '3', '4', '5']) await send('Plan.txt', id);
-  await expect.poll(() => stages('3'), { timeout: 15_000 }).toEqual(['holding', 'sending']);
+  await expect.poll(() => stages('3')).toEqual(['holding', 'sending']);
   expect(await mine('undo', '3')).toBe(false);
   expect(await mine('undo', '4')).toBe(true);
   await expect.poll(() => stages('4')).toEqual(['holding', 'stopped']);
   gate.resolve();
-  await expect.poll(() => stages('5'), { timeout: 15_000 }).toEqual(['holding', 'sending', 'sent']);
+  await expect.poll(() => stages('5')).toEqual(['holding', 'sending', 'sent']);
   await expect.poll(() => stages('1')).toEqual(['holding', 'sending', 'sent']);
   expect(await giftsOf(ben)).toHaveLength(4);
   expect(stages('4')).toHaveLength(2);
@@ -159,7 +159,7 @@ test('what is stopped while the network is away reaches none of the team who don
   };
   await send('Plan.txt', 'plan', { to: { team: WORKSPACE } });
   const has = async (agent: TestAgent) => (await giftsOf(agent)).map(({ status }) => status);
-  await expect.poll(() => has(ben), { timeout: 15_000 }).toEqual(['DONE']);
+  await expect.poll(() => has(ben)).toEqual(['DONE']);
   await expect.poll(() => toDana).toHaveLength(1);
 
   isAway = true;
@@ -181,7 +181,7 @@ test('a firm and its client send each other files, and nobody else does', { time
       ((await from.call('w3:mine:recent', [9])) as FindRow[]).find(
         ({ name }) => name === `${clientRequestId}.txt`,
       )?.ref;
-    await expect.poll(found, { timeout: 20_000 }).toBeTruthy();
+    await expect.poll(found).toBeTruthy();
     const order = {
       ref: await found(),
       to: { userId },
@@ -193,14 +193,14 @@ test('a firm and its client send each other files, and nobody else does', { time
   };
   await sendFirst(ada, 'emil', 'from-firm');
   await expect
-    .poll(() => giftsOf(emil, 'ws-emil'), { timeout: 20_000 })
+    .poll(() => giftsOf(emil, 'ws-emil'))
     .toMatchObject([{ from: { userId: 'ada' }, via: 'connection', targets: [{ status: 'sent' }] }]);
   const [gift] = await giftsOf(emil, 'ws-emil');
   const got = (await emil.call('agent:receive', [gift!.targets[0]!.delivery!.id])) as ReceivedFile;
   expect(got).toMatchObject({ name: 'from-firm.txt' });
   await sendFirst(emil, 'ada', 'from-client');
   await expect
-    .poll(() => giftsOf(ada, WORKSPACE), { timeout: 20_000 })
+    .poll(() => giftsOf(ada, WORKSPACE))
     .toMatchObject([{ from: { userId: 'emil' }, targets: [{ status: 'sent' }] }]);
   // Another one of the firm has nothing to do with that client.
   const order = { to: { userId: 'ben' }, workspaceId: WORKSPACE };

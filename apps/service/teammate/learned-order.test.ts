@@ -14,9 +14,7 @@ test('the file that was sent three times, past two others, comes first', async (
   for (const { core } of [ada, ben]) await expect.poll(() => core.service!.connected).toBe(true);
   const papers = join(ben.home, 'Papers');
   await ben.core.folders.add(papers);
-  await expect
-    .poll(() => ben.core.folders.list()[0], { timeout: 20_000 })
-    .toMatchObject({ indexing: false, total: 3 });
+  await expect.poll(() => ben.core.folders.list()[0]).toMatchObject({ indexing: false, total: 3 });
 
   async function offered() {
     const body = {
@@ -32,7 +30,7 @@ test('the file that was sent three times, past two others, comes first', async (
     );
     const targetId = ask.targets[0]!.id;
     const offer = () => ben.call('agent:openOffer', [targetId]) as Promise<OfferPlaintext | null>;
-    await expect.poll(offer, { timeout: 30_000 }).not.toBeNull();
+    await expect.poll(offer).not.toBeNull();
     return { targetId, rows: (await offer())!.candidates };
   }
 

@@ -39,9 +39,7 @@ test('a file comes from one’s own other computer; strangers and private files 
     expect((await atBen.state()).peers).toEqual([]);
 
     // The first search waits until the folder is read.
-    await expect
-      .poll(async () => (await atLaptop.search(id, 'floor plan')).files.length, { timeout: 30_000 })
-      .toBe(1);
+    await expect.poll(async () => (await atLaptop.search(id, 'floor plan')).files.length).toBe(1);
     const ask = await desk.core.search.understand('floor plan', new Date().toISOString());
     const folders = desk.core.folders.list();
     await expect.poll(async () => (await desk.core.search.find(ask, { folders, limit: 9 })).length).toBe(2);

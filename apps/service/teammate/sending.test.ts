@@ -150,7 +150,7 @@ test('a computer that ends in the middle of a send goes on when it starts again'
   await sending;
   await computer('ben', 'Ben Okafor');
   const path = join(ada.home, 'Downloads/Lease.txt');
-  await expect.poll(() => existsSync(path), { timeout: 20_000 }).toBe(true);
+  await expect.poll(() => existsSync(path)).toBe(true);
   expect(readFileSync(path).equals(readFileSync(ref))).toBe(true);
   await expect.poll(async () => (await ada.call('agent:received', [])) as object[]).toHaveLength(1);
 });
@@ -164,10 +164,10 @@ test('a computer that ends between the deliveries of a large set sends none of t
   await isEnding;
   const downloads = join(ada.home, 'Downloads');
   const names = () => (existsSync(downloads) ? readdirSync(downloads) : []);
-  await expect.poll(names, { timeout: 30_000 }).toHaveLength(100);
+  await expect.poll(names).toHaveLength(100);
   await computer('ben', 'Ben Okafor');
-  await expect.poll(async () => (await asAda()).targets[0]!.status, { timeout: 20_000 }).toBe('sent');
-  await expect.poll(names, { timeout: 30_000 }).toHaveLength(102);
+  await expect.poll(async () => (await asAda()).targets[0]!.status).toBe('sent');
+  await expect.poll(names).toHaveLength(102);
 });
 
 test('a set of more files than one stream holds arrives whole, also at a computer that was off', async () => {

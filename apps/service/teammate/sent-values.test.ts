@@ -13,16 +13,14 @@ test('no value leaves a folder from which nothing may go any more', async () => 
   for (const { core } of [ada, ben]) await expect.poll(() => core.service!.connected).toBe(true);
   const taxes = join(ada.home, 'Taxes');
   await ada.core.folders.add(taxes);
-  await expect
-    .poll(() => ada.core.folders.list()[0], { timeout: 20_000 })
-    .toMatchObject({ indexing: false, total: 1 });
+  await expect.poll(() => ada.core.folders.list()[0]).toMatchObject({ indexing: false, total: 1 });
   const deviceId = ben.core.device.id;
   const text = 'what is our EIN?';
   const body = { workspaceId: WORKSPACE, scope: 'person', toUserId: 'ada', text, deviceId } as const;
   const { ask } = await ben.core.service!.ask('POST /teammate/asks', {}, { body });
   const target = ask.targets[0]!.id;
   const offer = async () => (await ada.call('agent:openOffer', [target])) as OfferPlaintext | null;
-  await expect.poll(offer, { timeout: 30_000 }).toMatchObject({ answers: [{ value: '12-3456789' }] });
+  await expect.poll(offer).toMatchObject({ answers: [{ value: '12-3456789' }] });
   const { aref, ref } = (await offer())!.answers![0]!;
 
   const lock = {

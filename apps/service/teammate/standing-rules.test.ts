@@ -37,9 +37,7 @@ async function road(papers: Record<string, string> = PAPERS) {
 }
 
 const isRead = (agent: TestAgent, total = 2) =>
-  expect
-    .poll(() => agent.core.folders.list()[0], { timeout: 20_000 })
-    .toMatchObject({ indexing: false, total });
+  expect.poll(() => agent.core.folders.list()[0]).toMatchObject({ indexing: false, total });
 
 async function ask(from: TestAgent, text: string, toUserId = 'ada') {
   const service = from.core.service!;
@@ -81,7 +79,7 @@ const say = (agent: TestAgent, more: Partial<NewEngineRule> = {}) =>
   rules(agent, 'add', { rules: [rule(more)], words: '', source: 'said' });
 
 const offer = (agent: TestAgent, target: string) =>
-  expect.poll(() => agent.call('agent:openOffer', [target]), { timeout: 30_000 }).not.toBeNull();
+  expect.poll(() => agent.call('agent:openOffer', [target])).not.toBeNull();
 
 test('Ben gets invoices from Taxes without asking; the contract beside them waits, and so does all once she stops it', async () => {
   const { ada, ben, taxes } = await road();
@@ -91,7 +89,7 @@ test('Ben gets invoices from Taxes without asking; the contract beside them wait
   } = await say(ada, { folders: [taxes] });
   expect(added).toEqual([made!.id]);
   const before = await ask(ben, 'the invoice for May 2026');
-  await expect.poll(() => names(ben), { timeout: 30_000 }).toEqual(['Invoice May 2026.txt']);
+  await expect.poll(() => names(ben)).toEqual(['Invoice May 2026.txt']);
   await expect.poll(async () => (await before.sent()).status).toBe('DONE');
   const sent = () => rules(ada, 'sent') as Promise<EngineSentFile[]>;
   await expect
@@ -163,7 +161,7 @@ test('after a stop no further byte leaves, also when the program ended in the mi
   await ada.end();
   writeFileSync(orders, order);
   const again = await computer('ada', 'Ada Lindqvist');
-  await expect.poll(() => readFileSync(orders, 'utf8'), { timeout: 30_000 }).toBe('{}');
+  await expect.poll(() => readFileSync(orders, 'utf8')).toBe('{}');
   expect((await onAda(again)).status).toBe('OFFERED');
   expect(((await rules(again, 'list')) as EngineRule[])[0]).toMatchObject({ id: made!.id, enabled: false });
   expect(await names(ben)).toEqual([]);
@@ -205,7 +203,7 @@ test('a rule is previewed, counted, held against its limit, taken away and put b
     rules: [made],
   } = await say(ada, { dailyCap: 1 });
   const first = await ask(ben, 'the invoice for May 2026');
-  await expect.poll(async () => (await first.sent()).status, { timeout: 30_000 }).toBe('DONE');
+  await expect.poll(async () => (await first.sent()).status).toBe('DONE');
   // Its one file of today has gone.
   const second = await ask(ben, 'the invoice for May 2026');
   await offer(ada, second.target);
@@ -227,7 +225,7 @@ test('a held file waits for its owner, who can send it all the same', async () =
   const { target, sent } = await ask(ben, 'the contract with the port');
   const held = () => rules(ada, 'held');
   await expect
-    .poll(held, { timeout: 30_000 })
+    .poll(held)
     .toMatchObject([{ targetId: target, requester: 'Ben Okafor', topic: 'contracts', state: 'held' }]);
   expect((await sent()).targets[0]!.status).toBe('waiting');
   // No button of a notification sends it unseen.
@@ -235,7 +233,7 @@ test('a held file waits for its owner, who can send it all the same', async () =
   await expect(rules(ada, 'send-anyway', { targetId: target, ref: 'another' })).rejects.toThrow('CHANGED');
   const [{ ref }] = (await held()) as [EngineHeldAsk];
   await rules(ada, 'send-anyway', { targetId: target, ref });
-  await expect.poll(() => names(ben), { timeout: 30_000 }).toEqual(['Contract Harbour 2026.txt']);
+  await expect.poll(() => names(ben)).toEqual(['Contract Harbour 2026.txt']);
   await expect.poll(held).toMatchObject([{ state: 'sent' }]);
 
   // It was meant for Ben alone: his own rules hand it to nobody.
@@ -273,7 +271,7 @@ test('a paper that was offered before it was locked stays, whatever it is called
     (await ada.core.service!.ask('GET /teammate/asks', {}, { query: { box: 'received' } }))
       .asks as ReceivedAsk[];
   await expect
-    .poll(async () => (await received()).find((one) => one.target.id === target)?.target, { timeout: 30_000 })
+    .poll(async () => (await received()).find((one) => one.target.id === target)?.target)
     .toMatchObject({ status: 'OFFERED', sendFailed: { reason: 'blocked' } });
   expect(await names(ben)).toEqual([]);
 }, 60_000);
@@ -304,7 +302,7 @@ test('a file that shouldn’t have gone turns its rule off; a folder’s grant f
   const made = await rules(ada, 'remember', grant);
   expect(await rules(ada, 'remember', grant)).toMatchObject({ id: made.id });
   const { target, sent } = await ask(ben, 'the contract Harbour 2026');
-  await expect.poll(async () => (await sent()).status, { timeout: 30_000 }).toBe('DONE');
+  await expect.poll(async () => (await sent()).status).toBe('DONE');
   await expect.poll(() => names(ben)).toHaveLength(1);
   expect(await rules(ada, 'withdraw', { targetId: target })).toBe(false);
   await rules(ada, 'wrong', { targetId: target });
@@ -388,7 +386,7 @@ test('a rule for a folder of another computer waits until that one has answered,
     expect(await rules(laptop, 'stop', { id: made.id })).toEqual({ reach: 'waiting' });
     expect(await onLaptop()).toMatchObject({ enabled: true, waits: 'stop' });
     const again = await computer('ada', 'Ada Lindqvist');
-    await expect.poll(onLaptop, { timeout: 30_000 }).toMatchObject({ enabled: false });
+    await expect.poll(onLaptop).toMatchObject({ enabled: false });
     expect(await onLaptop()).not.toHaveProperty('waits');
     expect(((await rules(again, 'list')) as EngineRule[])[0]).toMatchObject({ enabled: false });
   } finally {
@@ -406,7 +404,7 @@ test('who sends the same kind of paper by hand again and again is offered a rule
     await offer(ada, target);
     const { candidates } = (await ada.call('agent:openOffer', [target])) as OfferPlaintext;
     await ada.call('agent:decide', [target, 'send', candidates[0]!.ref]);
-    await expect.poll(async () => (await sent()).status, { timeout: 30_000 }).toBe('DONE');
+    await expect.poll(async () => (await sent()).status).toBe('DONE');
   }
   const offered = async () => (await rules(ada, 'suggestions')).find(({ kind }) => kind === 'make-rule');
   await expect.poll(offered).toMatchObject({
@@ -416,6 +414,6 @@ test('who sends the same kind of paper by hand again and again is offered a rule
   await rules(ada, 'answer', { id: (await offered())!.id, answer: 'yes' });
   expect(await offered()).toBeUndefined();
   const { sent } = await ask(ben, 'the invoice for May 2026');
-  await expect.poll(async () => (await sent()).status, { timeout: 30_000 }).toBe('DONE');
+  await expect.poll(async () => (await sent()).status).toBe('DONE');
   expect(await rules(ada, 'sent')).toHaveLength(1);
 }, 60_000);

@@ -505,7 +505,7 @@ test('of a Word file with a password people hear what to do', async () => {
   const job = await vi.waitUntil(async () => {
     const { body } = await ask(`GET /files/convert-to-doc/${jobId}`);
     return body.phase === 'error' && body;
-  }, 10_000);
+  });
   expect(job.error).toContain('password');
 });
 

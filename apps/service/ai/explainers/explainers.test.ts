@@ -37,14 +37,11 @@ const rowOf = async (id: string) =>
 const begin = async (order: object) =>
   (await ask<{ id: string }>('ada', 'POST /motion/explainers', order)).said.id;
 const ended = (id: string) =>
-  vi.waitFor(
-    async () => {
-      const row = await rowOf(id);
-      expect(row.state).not.toBe('generating');
-      return row;
-    },
-    { timeout: 20_000 },
-  );
+  vi.waitFor(async () => {
+    const row = await rowOf(id);
+    expect(row.state).not.toBe('generating');
+    return row;
+  });
 
 test('an explainer grows scene by scene, lies in a folder of its own, and can be made again', async () => {
   const seen: string[] = [];

@@ -53,7 +53,7 @@ it('a slide that could not be looked at is looked at later', async () => {
     vi.waitFor(async () => {
       await vi.advanceTimersByTimeAsync(2000);
       expect(looks).toEqual(slides);
-    }, 10_000);
+    });
   const doc = parsePage(
     '<section data-lumivex-slide><h1>The river</h1><p>It rises in spring, and floods the lower meadows.</p></section>',
   );

@@ -99,7 +99,7 @@ test('a name that is being typed is known to the shell until it is given up, sho
   await userEvent.keyboard('Sums');
   // The page is left: nothing of it may come into the next one.
   await screen.unmount();
-  await expect.poll(() => typedBeside.get(), { timeout: 3000 }).toBeNull();
+  await expect.poll(() => typedBeside.get()).toBeNull();
 });
 
 test('what is typed before a new tab is there is its name', async () => {

@@ -34,7 +34,7 @@ afterEach(() => {
 });
 
 /** The machine may be busy. */
-const until = <Found,>(look: () => Found) => vi.waitFor(look, { timeout: 10_000 });
+const until = <Found,>(look: () => Found) => vi.waitFor(look);
 const answer = (told: BookingState | number) =>
   typeof told === 'number' ? new Response('{}', { status: told }) : Response.json(told);
 

@@ -247,7 +247,7 @@ describe('an edit of a folder', () => {
     const read = vi.spyOn(window, 'fetch');
     const looks = () => read.mock.calls.filter(([route]) => String(route).includes('/marker')).length;
     // Waiting moves the clock on. A second look begins only when the first has led nowhere.
-    await vi.waitUntil(() => openFile.get()?.filePath === PLAN || looks() > 1, { timeout: 25_000 });
+    await vi.waitUntil(() => openFile.get()?.filePath === PLAN || looks() > 1);
     expect(openFile.get()?.filePath ?? null).toBe(lands ? PLAN : open);
   });
 });

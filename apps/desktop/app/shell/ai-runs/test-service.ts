@@ -29,7 +29,7 @@ export function serveForTest(first: Record<string, string> = {}): TestService {
   const service: TestService = {
     files,
     marker: { status: null },
-    asked: () => vi.waitFor(() => replies.shift() ?? expect.fail('nothing was asked'), { timeout: 10_000 }),
+    asked: () => vi.waitFor(() => replies.shift() ?? expect.fail('nothing was asked')),
     async answer(text) {
       const reply = await service.asked();
       reply.send({ type: 'chunk', text }, { type: 'end' });

@@ -416,7 +416,7 @@ describe('the doors', () => {
     const told = () => currentNotices().toasts.filter(({ message }) => message.includes('film.txt'));
     holdFiles([new File(['Forty stalls'], 'film.txt')]);
     const taking = consumeAttachedMaterials();
-    await expect.poll(told, { timeout: 3000 }).toHaveLength(1);
+    await expect.poll(told).toHaveLength(1);
     upload.resolve(Response.json({ materialId: 'b' }));
     await taking;
     await expect.poll(told).toHaveLength(0);

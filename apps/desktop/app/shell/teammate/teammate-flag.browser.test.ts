@@ -19,7 +19,7 @@ test('a start over a poor line hides the teammate only until the service answers
     }),
   );
   const { result } = await renderHook(() => useTeammateFlag('anouk'));
-  await vi.waitFor(() => expect(result.current).toBe(true), { interval: 500, timeout: 10_000 });
+  await vi.waitFor(() => expect(result.current).toBe(true), { interval: 500 });
   expect(isLeft).not.toHaveBeenCalled();
   expect(answer).toHaveBeenCalledTimes(2);
 });

@@ -41,7 +41,7 @@ async function bensComputer() {
   const ben = await computer('ben', 'Ben Okafor');
   const path = ben.write('papers/Signed lease 2024.txt', LEASE);
   await ben.core.folders.add(dirname(path));
-  await expect.poll(() => ben.core.folders.list()[0]?.indexed, { timeout: 20_000 }).toBe(1);
+  await expect.poll(() => ben.core.folders.list()[0]?.indexed).toBe(1);
   return ben;
 }
 
@@ -57,14 +57,12 @@ test('a person answers from a browser once their computer knows it, and the aske
   const targetId = sent.targets[0]!.id;
 
   const asked = async () => (await bens.received(WORKSPACE))[0]!;
-  await expect.poll(async () => (await asked()).target.status, { timeout: 30_000 }).toBe('OFFERED');
+  await expect.poll(async () => (await asked()).target.status).toBe('OFFERED');
   expect(await bens.openOffer(await asked())).toEqual({ state: 'other-device' });
 
   await ben.call('agent:confirmOwnDevice', [tab.id]);
   await bens.lookAgain(await asked(), 'harbour');
-  await expect
-    .poll(async () => (await bens.openOffer(await asked())).state, { timeout: 30_000 })
-    .toBe('opened');
+  await expect.poll(async () => (await bens.openOffer(await asked())).state).toBe('opened');
   const opened = await bens.openOffer(await asked());
   const [row] = opened.state === 'opened' ? opened.offer.candidates : [];
   expect(row).toMatchObject({ name: 'Signed lease 2024.txt' });
@@ -72,7 +70,7 @@ test('a person answers from a browser once their computer knows it, and the aske
   expect(await bens.decide(await asked(), 'decline')).toBe('stale');
 
   const mine = async () => (await ada.sent(WORKSPACE))[0]!;
-  await expect.poll(async () => (await mine()).targets[0]!.status, { timeout: 30_000 }).toBe('sent');
+  await expect.poll(async () => (await mine()).targets[0]!.status).toBe('sent');
   const file = await ada.receive(await mine(), targetId);
   expect(file).toMatchObject({ name: 'Signed lease 2024.txt', sizeBytes: LEASE.length });
   expect(new TextDecoder().decode(await file.bytes!())).toBe(LEASE);
@@ -93,7 +91,7 @@ test('beside the computer’s own program the same road is one of presses', asyn
   );
   const sent = await adas.ask(ASK);
   const asked = async () => (await bens.received(WORKSPACE))[0]!;
-  await expect.poll(async () => (await asked())?.target.status, { timeout: 30_000 }).toBe('OFFERED');
+  await expect.poll(async () => (await asked())?.target.status).toBe('OFFERED');
   const opened = await bens.openOffer(await asked());
   const [row] = opened.state === 'opened' ? opened.offer.candidates : [];
   expect(bens.ownsCandidate!(row!)).toBe(true);
@@ -101,7 +99,7 @@ test('beside the computer’s own program the same road is one of presses', asyn
   expect(await bens.decide(await asked(), 'decline')).toBe('stale');
 
   const mine = async () => (await adas.sent(WORKSPACE))[0]!;
-  await expect.poll(async () => (await mine()).targets[0]!.status, { timeout: 30_000 }).toBe('sent');
+  await expect.poll(async () => (await mine()).targets[0]!.status).toBe('sent');
   const file = await adas.receive(await mine(), sent.targets[0]!.id);
   expect(file).toMatchObject({
     name: 'Signed lease 2024.txt',
@@ -116,7 +114,7 @@ test('beside the computer’s own program the same road is one of presses', asyn
   });
 
   const seen = async () => (await adas.people(WORKSPACE)).find(({ userId }) => userId === 'ben');
-  await expect.poll(seen, { timeout: 30_000 }).toMatchObject({ online: true, askableFolders: ['papers'] });
+  await expect.poll(seen).toMatchObject({ online: true, askableFolders: ['papers'] });
 });
 
 test('what a browser has searched among the person’s own files is read at their computer', async () => {
@@ -127,14 +125,14 @@ test('what a browser has searched among the person’s own files is read at thei
   const join = await bens.deviceChain!()!.joinShowQr!();
   const { pairingId } = (await ben.call('w3:chain:read', join.qr)) as { pairingId: string };
   await ben.call('w3:chain:add', { pairingId, answer: 'browser' });
-  await expect.poll(() => join.poll(), { timeout: 30_000 }).toBe('joined');
+  await expect.poll(() => join.poll()).toBe('joined');
 
   await bens.ask({ workspaceId: WORKSPACE, scope: 'self', text: 'the signed lease' });
   const found = async () => {
     const [asked] = await bens.received(WORKSPACE);
     return asked ? (await bens.openOffer(asked)).state : null;
   };
-  await expect.poll(found, { timeout: 30_000 }).toBe('opened');
+  await expect.poll(found).toBe('opened');
   await found();
   const told = () => ben.call('w3:chain:activity', undefined);
   await expect.poll(told).toMatchObject([{ kind: 'searched', answered: 1 }]);
@@ -147,14 +145,14 @@ test('a PDF goes with its private numbers covered, to the one ask for which they
     readFileSync('apps/service/teammate/sample/ben/Leases/Lease deposit account.pdf'),
   );
   const [bens, adas] = [await desk(ben, 'ben'), await desk(ada, 'ada')];
-  await expect.poll(() => ben.core.folders.list()[0]?.indexed, { timeout: 30_000 }).toBe(2);
+  await expect.poll(() => ben.core.folders.list()[0]?.indexed).toBe(2);
   const jpeg = Uint8Array.of(0xff, 0xd8, 0xff, 0xc0, 0, 17, 8, 0, 9, 0, 9, 3, ...new Uint8Array(9), 0xff, 0xd9);
   const copy = { pages: [{ jpeg, widthPt: 595, heightPt: 842 }], keys: ['iban'], kinds: [], unread: [] };
 
   const send = async (isCovered: boolean) => {
     const { id } = await adas.ask({ ...ASK, text: 'the deposit account' });
     const asked = async () => (await bens.askById!(id, 'received')) as ReceivedAsk;
-    await expect.poll(async () => (await asked()).target.status, { timeout: 30_000 }).toBe('OFFERED');
+    await expect.poll(async () => (await asked()).target.status).toBe('OFFERED');
     const opened = await bens.openOffer(await asked());
     const row = opened.state === 'opened' ? opened.offer.candidates[0]! : null;
     expect(row).toMatchObject({ name: 'Deposit account.pdf', sensitive: ['iban'] });
@@ -163,7 +161,7 @@ test('a PDF goes with its private numbers covered, to the one ask for which they
     if (!isCovered) await bens.blackoutDrop!(await asked(), row!);
     await bens.decide(await asked(), 'send', row!.ref);
     const sent = async () => (await adas.askById!(id, 'sent')) as TeammateAsk;
-    await expect.poll(async () => (await sent()).targets[0]!.status, { timeout: 30_000 }).toBe('sent');
+    await expect.poll(async () => (await sent()).targets[0]!.status).toBe('sent');
     return readFileSync((await adas.receive(await sent(), (await sent()).targets[0]!.id)).savedPath!);
   };
   expect(isPicturePdf(await send(true))).toBe(true);

@@ -22,7 +22,7 @@ async function screenOf(userId: string, displayName: string) {
   return { state: store.get, actions };
 }
 
-const soon = <T>(read: () => T) => expect.poll(read, { timeout: 15_000, interval: 20 });
+const soon = <T>(read: () => T) => expect.poll(read, { interval: 20 });
 
 test('an ask, its offer, the decision and the file reach both screens by themselves', async () => {
   const pc = await computer('ben', 'Ben Okafor');

@@ -185,7 +185,7 @@ test('a broken workbook is told of, and the engine proves that it is well', asyn
   const { datasets: told } = await list();
   expect(told).toHaveLength(2);
   expect(told.find(({ id }: { id: string }) => id === 'broken.xlsx').error).toContain("can't be answered");
-  await expect.poll(() => lines.at(-1), { timeout: 10_000 }).toBe('[local-data] self-check ok');
+  await expect.poll(() => lines.at(-1)).toBe('[local-data] self-check ok');
 });
 
 test('answers have room in a model’s memory', async () => {

@@ -40,9 +40,9 @@ test('a look reads for a minute at most, and is forgotten after ten', async () =
 
 test('a folder that can’t be read isn’t one that holds nothing', async () => {
   const look = begin(join(root, 'closed'));
-  await expect.poll(() => look.view(), { timeout: 30_000 }).toMatchObject({ state: 'done', unread: 'all' });
+  await expect.poll(() => look.view()).toMatchObject({ state: 'done', unread: 'all' });
   const other = begin();
-  await expect.poll(() => other.view().state, { timeout: 30_000 }).toBe('done');
+  await expect.poll(() => other.view().state).toBe('done');
   expect(other.view().unread).toBeUndefined();
   other.end('closed');
   look.end('closed');
@@ -55,7 +55,7 @@ test('a row that others have pushed out can still be sent', async () => {
     ref = file.ref;
     return [file];
   });
-  await expect.poll(() => look.view(), { timeout: 30_000 }).toMatchObject({ state: 'done', hits: [] });
+  await expect.poll(() => look.view()).toMatchObject({ state: 'done', hits: [] });
   expect(look.file(ref)).toMatchObject({ name: 'Lease 2024.txt' });
   look.end('closed');
   expect(look.file(ref)).toBeNull();
@@ -63,7 +63,7 @@ test('a row that others have pushed out can still be sent', async () => {
 
 test('what was found is forgotten when the program’s person leaves', async () => {
   const look = begin();
-  await expect.poll(() => look.view().hits, { timeout: 30_000 }).toHaveLength(1);
+  await expect.poll(() => look.view().hits).toHaveLength(1);
   const { ref } = look.view().hits[0]!;
   expect(look.file(ref)).not.toBeNull();
   leaving.abort();

@@ -84,7 +84,7 @@ const mine = <Answer>(verb: string, ...given: unknown[]) =>
 async function read(): Promise<void> {
   const isRead = async () =>
     (await mine<OwnFolder[]>('folders')).every(({ indexing, total }) => !indexing && total > 0);
-  await expect.poll(isRead, { timeout: 20_000 }).toBe(true);
+  await expect.poll(isRead).toBe(true);
 }
 
 let seq = 0;
@@ -93,7 +93,7 @@ let seq = 0;
 async function search(query: string): Promise<{ atOnce: string[]; soon: string[]; last: MineResult }> {
   const first = await mine<MineResult>('search', query, ++seq);
   const refined = () => told.find(({ type, result }) => type === 'mine-results' && result.seq === seq)?.result;
-  if (first.stage !== 'refined') await expect.poll(refined, { timeout: 30_000 }).toBeTruthy();
+  if (first.stage !== 'refined') await expect.poll(refined).toBeTruthy();
   const names = (rows: FindRow[]) => rows.map(({ name }) => name);
   const last = first.stage === 'refined' ? first : refined()!;
   return { atOnce: names(first.rows), soon: names(last.rows), last };
@@ -112,11 +112,9 @@ test('the pages on this computer are found from the first letters on, and by wha
 test('a document is found by its own name, and so it is called', async () => {
   const file = write('Lumivex/Trip to Lisbon/index.html', '<h1>Trip</h1><p>We leave on Friday</p>');
   for (const words of ['trip lis', 'index'])
-    await expect
-      .poll(async () => (await search(words)).atOnce, { timeout: 30_000 })
-      .toEqual(['Trip to Lisbon.html']);
+    await expect.poll(async () => (await search(words)).atOnce).toEqual(['Trip to Lisbon.html']);
   rmSync(dirname(file), { recursive: true });
-  await expect.poll(async () => (await search('lisbon')).soon, { timeout: 30_000 }).toEqual([]);
+  await expect.poll(async () => (await search('lisbon')).soon).toEqual([]);
 });
 
 test('whoever types in two windows is answered in both, each by its last letters', async () => {
@@ -131,8 +129,8 @@ test('whoever types in two windows is answered in both, each by its last letters
     [...answers, ...told.flatMap(({ result }) => result ?? [])]
       .findLast((answer) => answer.seq === seq && answer.stage === 'refined')
       ?.rows.map(({ name }) => name);
-  await expect.poll(() => named(there), { timeout: 30_000 }).toEqual(['Budget 2026.txt']);
-  await expect.poll(() => named(here + 1), { timeout: 30_000 }).toEqual(['Offer Harbour Studio.html']);
+  await expect.poll(() => named(there)).toEqual(['Budget 2026.txt']);
+  await expect.poll(() => named(here + 1)).toEqual(['Offer Harbour Studio.html']);
 });
 
 test('a folder that the person picks is searched, for nobody but them, until they remove it', async () => {
@@ -147,9 +145,9 @@ test('a folder that the person picks is searched, for nobody but them, until the
   expect(await core.search.find(ask, { folders: core.folders.list(), limit: 9 })).toEqual([]);
 
   renameSync(join(home, 'Papers/Đà Nẵng trip.txt'), join(home, 'Papers/Huế trip.txt'));
-  await expect.poll(async () => (await search('trip')).atOnce, { timeout: 30_000 }).toEqual(['Huế trip.txt']);
+  await expect.poll(async () => (await search('trip')).atOnce).toEqual(['Huế trip.txt']);
   await mine('remove', picked);
-  await expect.poll(async () => (await search('trip')).soon, { timeout: 30_000 }).toEqual([]);
+  await expect.poll(async () => (await search('trip')).soon).toEqual([]);
   // A window names only what was suggested to it.
   for (const path of [folder, join(home, 'Lumivex/Clients')])
     await expect(mine('add', path)).rejects.toThrow('ROOT_NOT_ALLOWED');
@@ -159,10 +157,8 @@ test('a folder that the person picks is searched, for nobody but them, until the
 
 test('a shared folder inside the own ones is found once', async () => {
   await agent.core.folders.add(join(home, 'Lumivex/Clients'));
-  await expect
-    .poll(async () => (await search('offer')).soon, { timeout: 20_000 })
-    .toEqual(['Offer Harbour Studio.html']);
-  await expect.poll(() => agent.core.folders.list()[0]!.indexing, { timeout: 20_000 }).toBe(false);
+  await expect.poll(async () => (await search('offer')).soon).toEqual(['Offer Harbour Studio.html']);
+  await expect.poll(() => agent.core.folders.list()[0]!.indexing).toBe(false);
   expect((await search('offer')).soon).toEqual(['Offer Harbour Studio.html']);
   expect((await search('budget')).atOnce).toEqual(['Budget 2026.txt']);
   // What is searched because others may ask for it isn't offered to be searched, too.
@@ -185,7 +181,7 @@ test('of two things that are named together, one file each is meant', async () =
   };
   const ask = 'send the lease and the insurance certificate to Ada';
   const lease = expect.stringMatching(/a1|c3/);
-  await expect.poll(() => meant(ask), { timeout: 30_000 }).toEqual([lease, 'b2.txt']);
+  await expect.poll(() => meant(ask)).toEqual([lease, 'b2.txt']);
   expect(await meant('the lease and the passport')).toEqual([lease]);
   for (const name of ['a1.txt', 'b2.txt', 'c3.txt']) rmSync(join(home, 'Lumivex', name));
 });
@@ -194,38 +190,38 @@ test('what moves, comes or goes is known where it lies now, and for whom', async
   const namesOf = async (query: string) =>
     (await search(query)).last.rows.map(({ folder, name }) => `${folder}/${name}`);
   write('Lumivex/Boats/Old/Zinc one.txt', 'one');
-  await expect.poll(() => namesOf('zinc'), { timeout: 30_000 }).toEqual(['Lumivex/Boats/Old/Zinc one.txt']);
+  await expect.poll(() => namesOf('zinc')).toEqual(['Lumivex/Boats/Old/Zinc one.txt']);
   // Another folder takes the name at once.
   renameSync(join(home, 'Lumivex/Boats'), join(home, 'Lumivex/Ships'));
   write('Lumivex/Boats/Old/Zinc two.txt', 'two');
   const both = ['Lumivex/Boats/Old/Zinc two.txt', 'Lumivex/Ships/Old/Zinc one.txt'];
-  await expect.poll(async () => (await namesOf('zinc')).toSorted(), { timeout: 30_000 }).toEqual(both);
+  await expect.poll(async () => (await namesOf('zinc')).toSorted()).toEqual(both);
   write('Lumivex/Boats/Old/Zinc three.txt', 'three');
-  await expect.poll(() => namesOf('zinc'), { timeout: 30_000 }).toHaveLength(3);
+  await expect.poll(() => namesOf('zinc')).toHaveLength(3);
 
   // The folder was the person's own when it was first looked at, and is shared now.
   write('Lumivex/Clients/Zinc four.txt', 'four');
   const { core } = agent;
   const ask = await core.search.understand('zinc four', new Date().toISOString());
   await expect
-    .poll(() => core.search.find(ask, { folders: core.folders.list(), limit: 9 }), { timeout: 30_000 })
+    .poll(() => core.search.find(ask, { folders: core.folders.list(), limit: 9 }))
     .toMatchObject([{ name: 'Zinc four.txt', folder: 'Clients' }]);
   for (const folder of ['Boats', 'Ships']) rmSync(join(home, 'Lumivex', folder), { recursive: true });
   rmSync(join(home, 'Lumivex/Clients/Zinc four.txt'));
-  await expect.poll(() => namesOf('zinc'), { timeout: 30_000 }).toEqual([]);
+  await expect.poll(() => namesOf('zinc')).toEqual([]);
 });
 
 test('a searched folder that was away for a while is looked at anew', async () => {
   const path = dirname(write('Errands/shoes.txt', 'to the cobbler'));
   picked = path;
   await mine('add');
-  await expect.poll(async () => (await search('cobbler')).soon, { timeout: 30_000 }).toEqual(['shoes.txt']);
+  await expect.poll(async () => (await search('cobbler')).soon).toEqual(['shoes.txt']);
   renameSync(path, `${path} away`);
   // It is noticed after a second.
   await new Promise((resolve) => setTimeout(resolve, 2500));
   renameSync(`${path} away`, path);
   write('Errands/keys.txt', 'to the locksmith');
-  await expect.poll(async () => (await search('locksmith')).soon, { timeout: 15_000 }).toEqual(['keys.txt']);
+  await expect.poll(async () => (await search('locksmith')).soon).toEqual(['keys.txt']);
   await mine('remove', path);
 });
 
@@ -234,9 +230,7 @@ test('what the person keeps from others, they still find themself', async () => 
   write('Lumivex/Clients/Kept/Reference Chiara.txt', 'She left in May');
   await core.folders.add(join(home, 'Lumivex/Clients/Kept'));
   await core.folders.remove(join(home, 'Lumivex/Clients/Kept'));
-  await expect
-    .poll(async () => (await search('reference chiara')).soon, { timeout: 20_000 })
-    .toEqual(['Reference Chiara.txt']);
+  await expect.poll(async () => (await search('reference chiara')).soon).toEqual(['Reference Chiara.txt']);
   const ask = await core.search.understand('reference chiara', new Date().toISOString());
   expect(await core.search.find(ask, { folders: core.folders.list(), limit: 9 })).toEqual([]);
   const { ref } = (await mine<MineResult>('search', 'reference chiara', ++seq)).rows[0]!;
@@ -247,7 +241,7 @@ test('a page opens in this program, another file in the system’s, and what wou
   const page = join(home, 'Lumivex/Clients/Offer Harbour Studio.html');
   const text = join(home, 'Lumivex/Budget 2026.txt');
   const script = write('Lumivex/lease.sh', 'rm -r ~');
-  await expect.poll(async () => (await search('lease')).atOnce, { timeout: 30_000 }).toEqual(['lease.sh']);
+  await expect.poll(async () => (await search('lease')).atOnce).toEqual(['lease.sh']);
   const refOf = async (query: string) => (await mine<MineResult>('search', query, ++seq)).rows[0]!.ref;
   for (const query of ['offer', 'budget', 'lease']) await mine('view', await refOf(query));
   expect(opened).toEqual([`here ${page}`, text, `folder of ${script}`]);
@@ -263,7 +257,7 @@ test('beside a name, papers come before programs, and what has none of the words
   utimesSync(paper, new Date('2024-05-01'), new Date('2024-05-01'));
   const other = write('Lumivex/Papers 9.txt', 'A contract and an agreement');
   const found = async () => (await search('lease')).atOnce.filter((name) => name.startsWith('Lease'));
-  await expect.poll(found, { timeout: 30_000 }).toEqual(['Lease flat.txt', 'Lease.sh']);
+  await expect.poll(found).toEqual(['Lease flat.txt', 'Lease.sh']);
   await read();
   const { soon, last } = await search('lease');
   expect(soon.indexOf('Papers 9.txt')).toBeGreaterThanOrEqual(last.cut!.shown);
@@ -274,7 +268,7 @@ test('“all” of a kind is one set, without what has to be looked at first', a
   for (const month of ['January', 'February', 'March'])
     write(`Lumivex/Invoice ${month}.txt`, `Invoice for ${month}`);
   write('Lumivex/Invoice April.txt', 'Invoice, to be paid to IBAN DE89 3704 0044 0532 0130 00');
-  await expect.poll(async () => (await search('invoice')).soon.length, { timeout: 30_000 }).toBe(4);
+  await expect.poll(async () => (await search('invoice')).soon.length).toBe(4);
   await read();
   const set = await mine<WholeSet>('all', 'all invoices', 1);
   expect(set).toMatchObject({ sure: 3, held: 1, kinds: { text: 3 }, complete: true });
@@ -293,7 +287,7 @@ test('of a year, its own papers are shown, and those of others wait behind them'
   // Nobody looks for code that a program has fetched, nor for half a file.
   write('Lumivex/site/node_modules/pay/payslips.txt', 'payslips');
   write('Lumivex/Payslip.txt.crdownload', 'pays');
-  await expect.poll(async () => (await search('payslip')).soon.length, { timeout: 30_000 }).toBe(6);
+  await expect.poll(async () => (await search('payslip')).soon.length).toBe(6);
   await read();
   const { soon, last } = await search('payslips from last year');
   expect(soon.slice(0, last.cut!.shown)).toEqual([`Payslip ${year}-02.txt`, `Payslip ${year}-01.txt`]);
@@ -323,12 +317,12 @@ test('a drive is offered, searched, and its files are known while it is away', a
     more: 0,
   });
   await mine('answerDrive', 'search', false);
-  await expect.poll(async () => (await search('wedding')).atOnce, { timeout: 30_000 }).toHaveLength(1);
+  await expect.poll(async () => (await search('wedding')).atOnce).toHaveLength(1);
   await read();
   expect((await search('dear chiara')).last).toMatchObject({ rows: [{ drive: 'STICK' }] });
   const copy = write('Lumivex/Speech.txt', 'Dear Chiara');
   await expect
-    .poll(async () => (await search('wedding speech')).last.rows[0]?.copiesOn, { timeout: 30_000 })
+    .poll(async () => (await search('wedding speech')).last.rows[0]?.copiesOn)
     .toEqual([{ drive: 'STICK' }, {}]);
   rmSync(copy);
 
@@ -336,7 +330,7 @@ test('a drive is offered, searched, and its files are known while it is away', a
   renameSync(path, join(home, 'Pulled out'));
   await plug();
   await expect
-    .poll(async () => (await search('dear chiara')).last.rows, { timeout: 30_000 })
+    .poll(async () => (await search('dear chiara')).last.rows)
     .toMatchObject([{ drive: 'STICK', away: true }]);
   const [{ ref }] = (await search('wedding')).last.rows as [FindRow];
   expect((await mine<OwnFolder[]>('folders')).find((one) => one.path === path)?.away).toBe('STICK');
@@ -357,7 +351,7 @@ test('a drive is offered, searched, and its files are known while it is away', a
 test('what was chosen for some words comes first for them, until it is forgotten', async () => {
   for (const year of [2023, 2024, 2025]) write(`Lumivex/Tax return ${year}.txt`, `Tax return of ${year}`);
   const rows = async (query: string) => (await mine<MineResult>('search', query, ++seq)).rows;
-  await expect.poll(async () => (await rows('tax return')).length, { timeout: 30_000 }).toBe(3);
+  await expect.poll(async () => (await rows('tax return')).length).toBe(3);
   const before = await rows('tax return');
   const wanted = before[2]!;
   const learn = (verb: string, given?: object) => agent.call(`w3:learn:${verb}`, given);
@@ -408,18 +402,18 @@ test('a question is answered out of the own files, covered where others could re
     'Nordstern\nMotor policy\nPolicy number: KFZ-8812\nInsured: Ben Okafor\nVehicle: Volvo V60\n',
   );
   write('Lumivex/Invoice 17.txt', 'Harbour Studio\nInvoice\nInvoice number: HS-2024-017\nTotal: 420.00 EUR\n');
-  await expect.poll(async () => (await search('passport')).atOnce, { timeout: 30_000 }).toHaveLength(1);
+  await expect.poll(async () => (await search('passport')).atOnce).toHaveLength(1);
   await read();
   const ask = (line: string) => mine<ChatAnswer>('chat.ask', line);
   await expect
-    .poll(() => ask('what is my passport number'), { timeout: 30_000 })
+    .poll(() => ask('what is my passport number'))
     .toMatchObject({ kind: 'value', value: 'X4829175', masked: true, rows: [{ name: 'Passport Ben.txt' }] });
   expect(await ask('the lease of the studio')).toEqual({ kind: 'none', rows: [] });
 });
 
 test('what was sent to whom is remembered, also after it was moved or changed', async () => {
   const path = write('Lumivex/Attic drawings.txt', 'The second floor');
-  await expect.poll(async () => (await search('attic')).soon, { timeout: 30_000 }).toHaveLength(1);
+  await expect.poll(async () => (await search('attic')).soon).toHaveLength(1);
   await read();
   const { core } = agent;
   const { ref } = (await mine<MineResult>('search', 'attic', ++seq)).rows[0]!;
@@ -436,7 +430,7 @@ test('what was sent to whom is remembered, also after it was moved or changed', 
 
   renameSync(path, join(home, 'Lumivex/Clients/Attic.txt'));
   await expect
-    .poll(async () => (await found())[0], { timeout: 30_000 })
+    .poll(async () => (await found())[0])
     .toMatchObject({ status: 'moved', nowName: 'Attic.txt', nowFolder: 'Lumivex/Clients' });
   renameSync(join(home, 'Lumivex/Clients/Attic.txt'), path);
 
@@ -459,20 +453,20 @@ test('what was sent to whom is remembered, also after it was moved or changed', 
 
 test('a file that changes while it is shown is shown as it is now', async () => {
   const path = write('Lumivex/Quarry sketch.txt', 'one');
-  await expect.poll(async () => (await search('quarry')).last.rows.length, { timeout: 30_000 }).toBe(1);
+  await expect.poll(async () => (await search('quarry')).last.rows.length).toBe(1);
   await read();
   const { last } = await search('quarry');
   told.length = 0;
   writeFileSync(path, 'one and two');
   const news = () => told.findLast(({ result }) => result?.seq === last.seq)?.result.rows[0];
-  await expect.poll(() => news()?.sizeBytes, { timeout: 30_000 }).toBe(11);
+  await expect.poll(() => news()?.sizeBytes).toBe(11);
   expect(news()!.modifiedAt).not.toBe(last.rows[0]!.modifiedAt);
 });
 
 test('a file that the person calls harmless is no longer asked about, until it changes', async () => {
   const path = write('Lumivex/Zebra account.txt', 'IBAN DE89 3704 0044 0532 0130 00');
   const row = async () => (await search('zebra account')).last.rows[0];
-  await expect.poll(async () => (await row())?.sensitive, { timeout: 30_000 }).toBeTruthy();
+  await expect.poll(async () => (await row())?.sensitive).toBeTruthy();
   const { ref } = (await row())!;
   await mine('unflag', ref, true);
   expect(await row()).not.toHaveProperty('sensitive');
@@ -480,7 +474,7 @@ test('a file that the person calls harmless is no longer asked about, until it c
   // Whoever asks for it gets no more than before.
   expect(await agent.core.search.own.read(ref)).toMatchObject({ isHarmless: false });
   writeFileSync(path, 'IBAN DE89 3704 0044 0532 0130 00, and another');
-  await expect.poll(async () => (await row())?.sensitive, { timeout: 30_000 }).toBeTruthy();
+  await expect.poll(async () => (await row())?.sensitive).toBeTruthy();
   rmSync(path);
   await expect.poll(() => mine('check', ref).catch(String)).toContain('FILE_GONE');
 });
@@ -495,7 +489,7 @@ test('whom “my dad” means is learned from the paper that was opened for it',
       `PASSPORT\nFull name: ${name}\nPassport No.: ${no}\nDate of issue: 3 May 2021\n`,
     );
   const found = async () => (await search('lindqvist weber passport')).soon;
-  await expect.poll(found, { timeout: 30_000 }).toContain('C0182736.txt');
+  await expect.poll(found).toContain('C0182736.txt');
   await read();
   const ask = 'passport of my dad';
   const papers = (await search(ask)).last.rows;
@@ -534,7 +528,7 @@ test('found files are moved and copied into a folder, over nothing, and come bac
     write('Lumivex/Plan A.txt', 'the first plan'),
     write('Lumivex/Plan B.txt', 'the second plan'),
   ];
-  await expect.poll(async () => (await search('plan')).atOnce, { timeout: 30_000 }).toHaveLength(2);
+  await expect.poll(async () => (await search('plan')).atOnce).toHaveLength(2);
   const refs = (await mine<MineResult>('search', 'plan', ++seq)).rows.map(({ ref }) => ref);
   picked = dirname(taken);
   const place = async (op: string) => (await mine<PlaceStatus>('place', { op, refs })).id;
@@ -566,7 +560,7 @@ test('a page shows its pictures in whatever folder it is placed, and is as befor
   const page = write('Lumivex/Clients/Regatta deck.html', html);
   const sea = write('Lumivex/Clients/Regatta/sea.png', 'the sea');
   write('Lumivex/Logos/club (1).png', 'the club');
-  await expect.poll(async () => (await search('regatta deck')).atOnce, { timeout: 30_000 }).toHaveLength(1);
+  await expect.poll(async () => (await search('regatta deck')).atOnce).toHaveLength(1);
   const place = async (folder: string) => {
     picked = join(home, folder);
     mkdirSync(picked, { recursive: true });
@@ -596,7 +590,7 @@ test('a page shows its pictures in whatever folder it is placed, and is as befor
   expect([readFileSync(page, 'utf8'), readdirSync(join(home, 'Harbour stick'))]).toEqual([html, []]);
 
   // Where one of them can't go, the others don't lie about without the page.
-  await expect.poll(async () => (await search('regatta deck')).atOnce, { timeout: 30_000 }).toHaveLength(1);
+  await expect.poll(async () => (await search('regatta deck')).atOnce).toHaveLength(1);
   write('Small stick/_included', 'a file of that name');
   await place('Small stick');
   expect([existsSync(page), filesIn('Small stick')]).toEqual([true, ['_included']]);

@@ -53,7 +53,7 @@ const docx = (text: string, media: Record<string, Uint8Array> = {}) =>
 async function share(...names: string[]) {
   const { folders } = agent.core;
   for (const name of names) await folders.add(join(folder, 'home', name));
-  await expect.poll(() => folders.list().some(({ indexing }) => indexing), { timeout: 20_000 }).toBe(false);
+  await expect.poll(() => folders.list().some(({ indexing }) => indexing)).toBe(false);
 }
 
 async function find(ask: string, options: { isTyped?: boolean } = {}) {
@@ -160,7 +160,7 @@ test('what was approved is that value, also when the file holds another one by n
   const [{ aref }] = before.answers as [OfferAnswer];
   expect(send(before, aref)).toBe('12-3456789');
   write('Papers/EIN letter.txt', letter('98-7654321'));
-  await expect.poll(async () => (await offerNow()).answers![0]?.value, { timeout: 20_000 }).toBe('98-7654321');
+  await expect.poll(async () => (await offerNow()).answers![0]?.value).toBe('98-7654321');
   const after = await offerNow();
   expect(() => send(after, aref)).toThrow('gone');
 });

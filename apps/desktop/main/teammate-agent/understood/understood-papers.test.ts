@@ -67,7 +67,7 @@ test('the box is told a line of each paper that was read, and nothing of a priva
     const answer = await ask<FeedAnswer>('understood.since', 0);
     expect(answer.reading).toMatchObject({ named: 6, phase: null });
     return answer;
-  }, 20_000);
+  });
   expect(reading!.doc).toEqual({ read: 6, total: 6 });
   const shown = cards.flatMap((card) => (card.private ? [] : `${card.folder}/${card.name}: ${card.seen}`));
   expect(shown.sort()).toEqual([
@@ -89,9 +89,9 @@ test('the box is told a line of each paper that was read, and nothing of a priva
   await vi.waitFor(async () => {
     const news = await ask<FeedAnswer>('understood.since', cursor);
     expect(news.cards).toEqual([{ id: minutes.id, kind: 'doc', private: true }]);
-  }, 20_000);
+  });
   rmSync(join(folder, 'Papers/Work'), { recursive: true });
   await vi.waitFor(async () => {
     expect((await ask<FeedAnswer>('understood.since', cursor)).gone).toContain(minutes.id);
-  }, 20_000);
+  });
 });

@@ -296,7 +296,7 @@ test.each([
   const bars = () =>
     [...document.querySelectorAll('[data-veskarune-overlay="linked-pair-bar"]')].map((bar) => bar.textContent);
   expect(bars()).toEqual(['EN', 'DE']);
-  await expect.poll(() => posted(page, 'linked:sync'), { timeout: 10_000 }).toHaveLength(1);
+  await expect.poll(() => posted(page, 'linked:sync')).toHaveLength(1);
   const [{ req, from, to }] = posted(page, 'linked:sync') as [
     { req: string; from: object; to: { text: string } },
   ];
@@ -322,7 +322,7 @@ test('the other language also follows what is written while it is being translat
   );
   const asked = () => posted(page, 'linked:sync') as { req: string; from: { text: string } }[];
   await userEvent.keyboard(', two');
-  await expect.poll(asked, { timeout: 10_000 }).toHaveLength(1);
+  await expect.poll(asked).toHaveLength(1);
   await userEvent.keyboard(', three');
   await new Promise((resolve) => setTimeout(resolve, 2300));
   page.hear('linked:synced', { req: asked()[0]!.req, text: 'Eins, zwei' });

@@ -39,7 +39,7 @@ const nextFrames = () => new Promise((resolve) => requestAnimationFrame(() => re
 test.each(['pageless', 'paged'])('a long text that rests has its true heights (%s)', async (mode) => {
   const tab = openLong(mode);
   const before = heights(tab);
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
   expect(getComputedStyle(tab.querySelector('p:last-of-type')!).contentVisibility).toBe('auto');
   await nextFrames();
   expect(heights(tab)).toEqual(before);
@@ -51,7 +51,7 @@ test('a long text in pages comes to rest also while somebody writes on without a
   const write = () => tab.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }));
   const writing = setInterval(write, 50);
   onTestFinished(() => clearInterval(writing));
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 20_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
 });
 
 test('justified paragraphs rest, too, and have their true heights when they are set otherwise', async () => {
@@ -67,11 +67,11 @@ test('justified paragraphs rest, too, and have their true heights when they are 
   const seen = () => lines.map((line) => getComputedStyle(line).contentVisibility);
   // What hangs out of its paragraph would be cut off.
   const asWanted = [true, 'auto', 'visible', 'visible', 'visible'];
-  await vi.waitFor(() => expect([rests(tab), ...seen()]).toEqual(asWanted), 10_000);
+  await vi.waitFor(() => expect([rests(tab), ...seen()]).toEqual(asWanted));
   lines[0]!.style.lineHeight = '3';
   await nextFrames();
   const height = lines[0]!.offsetHeight;
-  await vi.waitFor(() => expect(seen()[0]).toBe('auto'), 10_000);
+  await vi.waitFor(() => expect(seen()[0]).toBe('auto'));
   await nextFrames();
   expect(lines[0]!.offsetHeight).toBe(height);
   tab.setAttribute('data-lxp-awake', '');
@@ -80,10 +80,10 @@ test('justified paragraphs rest, too, and have their true heights when they are 
 
 test('a text that gets narrower while it rests has its true heights again', async () => {
   const tab = openLong('pageless');
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
   tab.style.width = '400px';
   await vi.waitFor(() => expect(rests(tab)).toBe(false));
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
   await nextFrames();
   const resting = heights(tab);
   tab.setAttribute('data-lxp-awake', '');
@@ -92,7 +92,7 @@ test('a text that gets narrower while it rests has its true heights again', asyn
 
 test('a text that is selected from end to end rests once it no longer is', async () => {
   const tab = openLong('pageless');
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
   getSelection()!.collapse(tab.firstChild!.firstChild, 0);
   await userEvent.keyboard('{Control>}{Shift>}{End}{/Shift}{/Control}');
   expect(getSelection()!.toString().length).toBeGreaterThan(10_000);
@@ -107,7 +107,7 @@ test('a text that is selected from end to end rests once it no longer is', async
 
 test('what was done to all of a long text is undone and done again with all of it selected', async () => {
   const tab = openLong('pageless');
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
   getSelection()!.collapse(tab.firstChild!.firstChild, 0);
   await userEvent.keyboard('{Control>}a{/Control}');
   const all = getSelection()!.toString();
@@ -127,7 +127,7 @@ test('what was done to all of a long text is undone and done again with all of i
 
 test.each(['pageless', 'paged'])('keys that jump lead through a %s text that rests', async (mode) => {
   const tab = openLong(mode);
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
   const blocks = [...tab.querySelectorAll(':scope > p')];
   const line = () => blocks.findIndex((block) => block.contains(getSelection()!.focusNode));
   const awake = () => tab.querySelectorAll('[data-lxp-awake]').length;
@@ -171,7 +171,7 @@ test.each(['pageless', 'paged'])('a %s text no longer rests once it flows around
   for (const [name, come] of COMING) {
     const tab = openLong(mode);
     const line = tab.querySelectorAll('p')[9]!;
-    await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+    await vi.waitFor(() => expect(rests(tab)).toBe(true));
     come(line);
     await nextFrames();
     expect(getComputedStyle(line).contentVisibility, name).toBe('visible');
@@ -187,7 +187,7 @@ test.each(['pageless', 'paged'])(
   async (mode) => {
     const tab = openLong(mode, PICTURE);
     const before = heights(tab);
-    await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+    await vi.waitFor(() => expect(rests(tab)).toBe(true));
     await nextFrames();
     expect(heights(tab)).toEqual(before);
     const seen = () =>
@@ -195,13 +195,13 @@ test.each(['pageless', 'paged'])(
     expect([3, 18, 30, 100].map((at) => seen()[at])).toEqual(['auto', 'visible', 'visible', 'auto']);
     // The next ones come up beside it.
     for (const line of [...tab.querySelectorAll(':scope > p')].slice(19, 90)) line.remove();
-    await vi.waitFor(() => expect(seen()[19]).toBe('visible'), 3000);
+    await vi.waitFor(() => expect(seen()[19]).toBe('visible'));
   },
 );
 
 test.each(['pageless', 'paged'])('in a %s text with footnotes, all but their paragraphs rest', async (mode) => {
   const tab = openLong(mode);
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
   const [line, next] = [...tab.querySelectorAll('p')].slice(9);
   line!.append(made('<sup data-lx-fn="f1"></sup>'));
   await nextFrames();
@@ -213,7 +213,7 @@ test.each(['pageless', 'paged'])('in a %s text with footnotes, all but their par
 
 test('a paragraph that gets a style counts by itself as before: the browser would count through the whole text for each', async () => {
   const tab = openLong('pageless');
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
   const line = tab.querySelector('p')!;
   line.style.textAlign = 'center';
   expect(getComputedStyle(line).contain).toBe('style');
@@ -223,19 +223,19 @@ test('a paragraph that gets a style counts by itself as before: the browser woul
 
 test('what comes back into a text that was emptied is laid out whole', async () => {
   const tab = openLong('paged');
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
   const text = [...tab.childNodes];
   tab.replaceChildren(...lines(1));
   await new Promise((resolve) => setTimeout(resolve, 1500));
   await nextFrames();
   tab.replaceChildren(...text);
   expect(getComputedStyle(tab.querySelectorAll('p')[300]!).contentVisibility).toBe('visible');
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
 });
 
 test('a paragraph that is whole again while others go to rest has its true height then', async () => {
   const tab = openLong('paged');
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
   const whole = [...tab.querySelectorAll<HTMLElement>(':scope > p:not([data-lxp-cut])')].slice(-150);
   const [second, third, ...others] = whole;
   const height = second!.offsetHeight;
@@ -244,7 +244,7 @@ test('a paragraph that is whole again while others go to rest has its true heigh
   keepAwake(third!);
   second!.classList.add('cut');
   await vi.waitFor(() => expect(rests(tab)).toBe(false));
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
   restAfterCuts(others.splice(70));
   await new Promise((resolve) => setTimeout(resolve, 1000));
   await nextFrames();
@@ -253,7 +253,7 @@ test('a paragraph that is whole again while others go to rest has its true heigh
   second!.removeAttribute('class');
   third!.classList.add('cut');
   restAfterCuts([second!, ...others]);
-  await vi.waitFor(() => expect(second!.hasAttribute('data-lxp-awake')).toBe(false), 3000);
+  await vi.waitFor(() => expect(second!.hasAttribute('data-lxp-awake')).toBe(false));
   await nextFrames();
   // Another one would have all pages laid out anew.
   expect([rests(tab), second!.offsetHeight]).toEqual([true, height]);
@@ -269,7 +269,7 @@ test.each(['pageless', 'paged'])(
   'while somebody writes, each picture has the paragraph as high as its text (%s)',
   async (mode) => {
     const tab = openLong(mode);
-    await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+    await vi.waitFor(() => expect(rests(tab)).toBe(true));
     const line = tab.querySelectorAll('p')[20]!;
     line.scrollIntoView({ block: 'center' });
     getSelection()!.selectAllChildren(line);
@@ -286,7 +286,7 @@ test.each(['pageless', 'paged'])(
       if (held.length && !times++) expect(stripTransientEditorChrome(tab.innerHTML)).not.toContain('data-lxp');
     }
     expect(times).toBeGreaterThan(15);
-    await vi.waitFor(() => expect(tab.querySelector(HELD)).toBeNull(), 3000);
+    await vi.waitFor(() => expect(tab.querySelector(HELD)).toBeNull());
   },
 );
 
@@ -320,7 +320,7 @@ test.each([...EDITS, ...AROUND_PICTURE])(
   'pages end where they should while their text rests: %s',
   async (_, edit, picture?: string) => {
     const tab = openLong('paged', picture);
-    await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+    await vi.waitFor(() => expect(rests(tab)).toBe(true));
     const line = tab.querySelectorAll('p')[20]!;
     line.scrollIntoView({ block: 'center' });
     await nextFrames();
@@ -331,7 +331,7 @@ test.each([...EDITS, ...AROUND_PICTURE])(
       await nextFrames();
     }
     // The pages far below follow in a pause.
-    await vi.waitFor(() => expect([isLaidOutForNow(tab), rests(tab)]).toEqual([false, true]), 20_000);
+    await vi.waitFor(() => expect([isLaidOutForNow(tab), rests(tab)]).toEqual([false, true]));
     await nextFrames();
     const followed = ends(tab);
     asView(() => clearPagination(tab));

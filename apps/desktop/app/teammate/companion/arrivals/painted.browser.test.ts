@@ -8,7 +8,7 @@ test('of a photo that is on its way, the upper part can be looked at', { retry: 
   const text = 'the photo of the whiteboard';
   const ask = await host.ask({ workspaceId: 'ws-harbour', scope: 'person', toUserId: 'ben', text });
   const target = async () => (await host.sent(ask.workspaceId)).find(({ id }) => id === ask.id)!.targets[0]!;
-  await expect.poll(async () => (await target()).status, { timeout: 12_000 }).toBe('arriving');
+  await expect.poll(async () => (await target()).status).toBe('arriving');
   const paints: ArrivalPaint[] = [];
   const seen: Promise<string>[] = [];
   const onPaint = (paint: ArrivalPaint): void => {

@@ -48,7 +48,7 @@ test('the picked folder is looked through, and its file goes as one that was cho
   expect(await host.suggest(CONTEXT)).toMatchObject({ state: 'pick', suggestions: [{ kind: 'pick' }] });
   await expect(host.grant('lease-target', 'x')).rejects.toMatchObject({ code: 'PICK_ONLY' });
   await host.pickAndGrant!('lease-target');
-  await expect.poll(async () => (await host.view('lease-target'))?.state, { timeout: 30_000 }).toBe('done');
+  await expect.poll(async () => (await host.view('lease-target'))?.state).toBe('done');
   const view = (await host.view('lease-target'))!;
   expect(view).toMatchObject({ files: 3 });
   const [private_, scan] = ['Lease account.txt', 'Scan 0012.txt'].map((name) =>
@@ -73,7 +73,7 @@ test('what a page can’t read may hold anything, and needs a second yes', async
   const host = webSourcesHost({ call: callPageWorker(sent), pickFolder: async () => folder, drive: false });
   await host.suggest(CONTEXT);
   await host.pickAndGrant!('lease-target');
-  await expect.poll(async () => (await host.view('lease-target'))?.state, { timeout: 30_000 }).toBe('done');
+  await expect.poll(async () => (await host.view('lease-target'))?.state).toBe('done');
   const { hits } = (await host.view('lease-target'))!;
   const refOf = (kind: string) => hits.find((hit) => hit.kind === kind)!.ref;
   await expect(host.send('lease-target', refOf('sheet'))).rejects.toMatchObject({ code: 'NEEDS_CONFIRM' });
