@@ -7,10 +7,11 @@ import { setPlace } from '../../place/place.ts';
 import { filePathOfPage } from '../../responses/source-page.ts';
 import { followWorkspaces } from '../../workspaces/workspace-list.ts';
 import { closeOpenFile } from '../close-page.ts';
-import { livePage } from '../live-page.ts';
+import { isUnsaved, livePage } from '../live-page.ts';
 import { mayEdit, openFile } from '../open-file.ts';
 import { openProblem } from '../problem/open-problem.ts';
 import { draftNow } from '../saving/autosave.ts';
+import { runSave } from '../saving/run-save.ts';
 import { lastingPageId } from './page-identity.ts';
 
 const log = createLogger('open-page');
@@ -65,6 +66,7 @@ function takeRights(permissions: Record<string, boolean>, role: string | null): 
   openFile.set(file);
   // They are asked for whenever the connection is back: whoever presents the page goes on with that.
   if (mayEdit(file) === mayEdit(before)) return;
+  if (page && mayEdit(file) && isUnsaved(page)) void runSave(page);
   setPlace(
     mayEdit(file)
       ? { previewMode: false, fullscreenPreview: false, presentMode: false }

@@ -4,6 +4,7 @@ import { session } from '../../../core/session/session.ts';
 
 type Drafts = Readonly<Record<string, string>>;
 
+/** `pageId` leads to the page also when it has another name. */
 export function commentDrafts(pageId: string): Drafts {
   try {
     return Object(JSON.parse(localStorage.getItem(keyOf(pageId)) ?? '{}'));

@@ -12,7 +12,7 @@ import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { onDocUi, onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { isWorkedByKey } from '../../../toolbars/tools/keyboard-inside.ts';
 import { place } from '../../place/place.ts';
-import { pageIdentity } from '../changes/page-identity.ts';
+import { lastingPageId, pageIdentity } from '../changes/page-identity.ts';
 import { commentsAtStart } from './comment-count.ts';
 import { commentDrafts, keepCommentDraft } from './comment-drafts.ts';
 import { noteCommentsOpened } from './comments-opened.ts';
@@ -57,7 +57,7 @@ export function installCommentWidget(): () => void {
       if (isWorkedByKey()) toEditorFrame('comment:take-keyboard');
     }),
     onFrameReport('comment:draft', ({ name, words }) => {
-      const { pageId } = pageIdentity.get();
+      const pageId = lastingPageId();
       if (pageId) keepCommentDraft(pageId, name, words);
     }),
     onCommentView((view) => commentsShown.set(view === 'expand')),
@@ -92,7 +92,7 @@ function payloadFor(pageId: string): CommentMountPayload {
     scope: 'workspace',
     strings: commentStrings(),
     panelOpen: commentsShown.get(),
-    drafts: commentDrafts(pageId),
+    drafts: commentDrafts(lastingPageId() ?? pageId),
     ...(publicId ? { pagePublicId: publicId } : {}),
   };
 }

@@ -24,9 +24,12 @@ const heldPages = new WeakSet<LivePage>();
 
 /** Called for each change of the open page. It costs next to nothing: the page is written out later. */
 export function pageEdited(page: LivePage): void {
+  const wasUnsaved = isUnsaved(page);
   page.edition++;
   if (isNeverSaved(page)) {
-    page.savedEdition = page.edition;
+    // Who has just lost the right to write keeps their last letters, too.
+    if (wasUnsaved) draftSoon();
+    else page.savedEdition = page.edition;
     return;
   }
   showSavedState(page);

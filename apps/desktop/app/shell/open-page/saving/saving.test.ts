@@ -251,6 +251,26 @@ describe('a flush', () => {
     expect(window.status()).toBe('error');
   });
 
+  it('stays a draft, and is tried no more, when its writer has lost the right to change it meanwhile', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    const { setRoomKeeper } = window.modules.room;
+    const asked = vi.fn(async () => 'unreachable' as const);
+    setRoomKeeper(asked);
+    window.type('one');
+    await pass(2100);
+    expect(window.status()).toBe('retrying');
+    window.page.effectiveRole = 'VIEWER';
+    window.type('two');
+    await pass(10_000);
+    expect(window.status()).toBe('error');
+    asked.mockClear();
+    await pass(200_000);
+    expect(asked).not.toHaveBeenCalled();
+    expect(draftOf(world)).toContain('one w:two');
+    setRoomKeeper(null);
+  });
+
   it('refuses the stand-in of a page that is still being written', async () => {
     const world = newWorld(1);
     const window = await openWindow(world);

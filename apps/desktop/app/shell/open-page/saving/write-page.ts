@@ -30,6 +30,7 @@ export type WriteResult =
 const MOST_ROUNDS = 5;
 
 const GONE: WriteResult = { kind: 'refused', status: 404, message: 'The page was removed' };
+const READ_ONLY: WriteResult = { kind: 'refused', status: 403, message: 'The page may only be read' };
 
 const log = createLogger('save');
 const queues = new Map<string, Promise<WriteResult>>();
@@ -107,6 +108,8 @@ async function write(page: LivePage): Promise<WriteResult> {
     // Should the window end right after the write, its draft must not be older than the file.
     if (ownDraft(page.filePath)) keepDraft(page);
     const kept = await keptByRoom(page);
+    // They were on their way when the person lost the right to write: the service takes them from nobody now.
+    if (kept !== 'stored' && page.effectiveRole === 'VIEWER') return READ_ONLY;
     if (kept === 'unreachable') return { kind: 'unreachable' };
     const answer: Answer = kept === 'stored' ? { success: true } : await writeFile(page, text);
     if (answer.success) {
