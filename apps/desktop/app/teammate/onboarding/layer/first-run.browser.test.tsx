@@ -68,7 +68,7 @@ test('a newcomer chooses where to look, and finds a file of their own', async ()
   await render(<Screen mine={mine} />);
   await page.getByRole('checkbox', { name: 'Pictures' }).click();
   await go.click();
-  await expect.element(page.getByText('Reading your files')).toBeVisible();
+  await expect.element(page.getByText('Your files can be found')).toBeVisible();
   expect(mine.done).toContainEqual(['add', '/home/ada/Documents']);
   expect(mine.done).not.toContainEqual(['add', '/home/ada/Pictures']);
   // The main button has the keyboard.
@@ -101,7 +101,7 @@ test('left while the files are read, it doesn’t offer again what was left out'
   const { unmount } = await render(<Screen mine={mine} />);
   await page.getByRole('checkbox', { name: 'Pictures' }).click();
   await go.click();
-  await expect.element(page.getByText('Reading your files')).toBeVisible();
+  await expect.element(page.getByText('Your files can be found')).toBeVisible();
   await unmount();
 
   await render(<Screen mine={mine} />);

@@ -77,13 +77,14 @@ function OwnPlaces({
   );
   const { choice, phase, problem } = places;
   const isReading = phase === 'reading';
+  const [title, line] = !isReading
+    ? [page.title, page.line]
+    : isAllRead(places)
+      ? [t('tmo.choose.read'), t('tmo.choose.readLine')]
+      : [t('tmo.choose.reading'), t('tmo.choose.readingLine')];
   return (
     <>
-      <StepPage
-        picture={page.picture}
-        title={isReading ? t('tmo.choose.reading') : page.title}
-        line={isReading ? t('tmo.choose.readingLine') : page.line}
-      >
+      <StepPage picture={page.picture} title={title} line={line}>
         <PlaceList places={places} t={t} locale={env.locale} label={page.title} />
         {problem && (
           <p className="tmo-problem" role="alert">
@@ -106,6 +107,12 @@ function OwnPlaces({
       )}
     </>
   );
+}
+
+/** A few files are read before anybody has looked up. */
+function isAllRead({ choice, progress }: ChosenPlaces): boolean {
+  if (!choice || choice.whole) return false;
+  return choice.options.every(({ path }) => !isOnPlace(choice, path) || progress(path)?.indexing === false);
 }
 
 interface PlaceListProps {
