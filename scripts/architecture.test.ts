@@ -1,6 +1,6 @@
-// A newcomer finds every room that ARCHITECTURE.md names.
-import { existsSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+// A newcomer finds every room that ARCHITECTURE.md names, and the name of every room there is.
+import { existsSync, globSync, readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { ROOT } from './folders.ts';
 
@@ -34,4 +34,13 @@ test('every folder and file that ARCHITECTURE.md names is there', () => {
     }
   }
   expect(missing).toEqual([]);
+});
+
+test('ARCHITECTURE.md names every folder that is an area', () => {
+  const text = readFileSync(join(ROOT, 'ARCHITECTURE.md'), 'utf8');
+  const named = new Set([...text.matchAll(/`([^`\n]+)`/g)].flatMap(([, path]) => path!.split('/')));
+  const rooms = '{shared,apps/service,apps/desktop,apps/desktop/{app,main,page-runtime}}/*/';
+  const folders = globSync(rooms, { cwd: ROOT }).map((folder) => folder.replace(/[\\/]$/, ''));
+  expect(folders.length).toBeGreaterThan(50);
+  expect(folders.filter((folder) => !named.has(basename(folder)))).toEqual([]);
 });
