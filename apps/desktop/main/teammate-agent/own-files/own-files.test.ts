@@ -113,6 +113,11 @@ test('a document is found by its own name, and so it is called', async () => {
   const file = write('Lumivex/Trip to Lisbon/index.html', '<h1>Trip</h1><p>We leave on Friday</p>');
   for (const words of ['trip lis', 'index'])
     await expect.poll(async () => (await search(words)).atOnce).toEqual(['Trip to Lisbon.html']);
+  const refs = (await mine<MineResult>('search', 'trip lis', ++seq)).rows.map(({ ref }) => ref);
+  picked = join(home, 'Pocket');
+  mkdirSync(picked);
+  await mine<PlaceStatus>('place', { op: 'copy', refs });
+  await expect.poll(() => readdirSync(join(home, 'Pocket'))).toEqual(['Trip to Lisbon.html']);
   rmSync(dirname(file), { recursive: true });
   await expect.poll(async () => (await search('lisbon')).soon).toEqual([]);
 });

@@ -12,6 +12,7 @@ import { writeNew } from '../../files/atomic-write.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { hashOf } from '../hash-of.ts';
+import { shownName } from '../search/walk-folder.ts';
 import { isWithin, type TakenAlong, takeAlong, withOldAddresses } from './take-along.ts';
 
 export interface Placing {
@@ -81,7 +82,7 @@ export function placeFiles(core: AgentCore): Placing {
           const placed = await placeOne(path, folder, op);
           order.placed.push(placed);
           const { to } = placed;
-          if (basename(to) !== basename(path)) renamed++;
+          if (basename(to) !== shownName(path)) renamed++;
         }
         tell(order, { stage: 'running', done: order.status.done + 1 });
       } catch (error) {
@@ -219,13 +220,16 @@ export function placeFiles(core: AgentCore): Placing {
 
 type ChangedPage = Pick<TakenAlong, 'before' | 'page'>;
 
-/** Answers where it lies now: under another name, when the wanted one is taken. */
+/**
+ * Answers where it lies now: under another name, when the wanted one is taken. A document is called as it is shown: two main
+ * pages of folders are no namesakes, and none becomes that of the new folder.
+ */
 async function put(
   path: string,
   folder: string,
   op: PlaceStatus['op'],
   changed: ChangedPage | null,
-  wanted = basename(path),
+  wanted = shownName(path),
 ): Promise<string> {
   const ending = extname(wanted);
   const name = basename(wanted, ending);
