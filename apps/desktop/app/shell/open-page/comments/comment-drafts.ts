@@ -4,7 +4,6 @@ import { session } from '../../../core/session/session.ts';
 
 type Drafts = Readonly<Record<string, string>>;
 
-/** `pageId` leads to the page also when it has another name. */
 export function commentDrafts(pageId: string): Drafts {
   try {
     return Object(JSON.parse(localStorage.getItem(keyOf(pageId)) ?? '{}'));
@@ -27,6 +26,14 @@ export function keepCommentDraft(pageId: string, name: string, words: string): v
     else localStorage.removeItem(keyOf(pageId));
   } catch {
     // It lasts as long as the page is open.
+  }
+}
+
+/** The page is known by another id now, as after a rename. */
+export function moveCommentDrafts(from: string, to: string): void {
+  for (const [name, words] of Object.entries(commentDrafts(from))) {
+    if (!commentDrafts(to)[name]) keepCommentDraft(to, name, words);
+    keepCommentDraft(from, name, '');
   }
 }
 

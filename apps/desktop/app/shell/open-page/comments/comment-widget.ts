@@ -12,9 +12,10 @@ import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { onDocUi, onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { isWorkedByKey } from '../../../toolbars/tools/keyboard-inside.ts';
 import { place } from '../../place/place.ts';
-import { lastingPageId, pageIdentity } from '../changes/page-identity.ts';
+import { pageIdentity } from '../changes/page-identity.ts';
+import { type LivePage, livePage } from '../live-page.ts';
 import { commentsAtStart } from './comment-count.ts';
-import { commentDrafts, keepCommentDraft } from './comment-drafts.ts';
+import { commentDrafts, keepCommentDraft, moveCommentDrafts } from './comment-drafts.ts';
 import { noteCommentsOpened } from './comments-opened.ts';
 import { commentsShown } from './comments-shown.ts';
 
@@ -35,6 +36,14 @@ export function installCommentWidget(): () => void {
     document.documentElement.toggleAttribute(COMMENTS_SHOWN_ATTR, commentsShown.get());
   };
   const showChrome = () => hideCommentChrome(place.get().previewMode);
+  let known: { page: LivePage | null; pageId: string } | null = null;
+  const knowPage = () => {
+    const [page, { pageId }] = [livePage(), pageIdentity.get()];
+    // The open page was renamed: what is being written about it goes along.
+    if (pageId && known?.page === page && known.pageId !== pageId) moveCommentDrafts(known.pageId, pageId);
+    if (pageId) known = { page, pageId };
+    gate.pageKnown(pageId);
+  };
   let wasPreview = place.get().previewMode;
   const beginFrame = () => {
     gate.frameReady();
@@ -42,7 +51,7 @@ export function installCommentWidget(): () => void {
   };
   const ends = [
     onFrameReport('frame:ready', beginFrame),
-    pageIdentity.subscribe(() => gate.pageKnown(pageIdentity.get().pageId)),
+    pageIdentity.subscribe(knowPage),
     commentsShown.subscribe(showPanel),
     place.subscribe(() => {
       if (place.get().previewMode === wasPreview) return;
@@ -57,13 +66,13 @@ export function installCommentWidget(): () => void {
       if (isWorkedByKey()) toEditorFrame('comment:take-keyboard');
     }),
     onFrameReport('comment:draft', ({ name, words }) => {
-      const pageId = lastingPageId();
+      const { pageId } = pageIdentity.get();
       if (pageId) keepCommentDraft(pageId, name, words);
     }),
     onCommentView((view) => commentsShown.set(view === 'expand')),
   ];
   if (editorFrame()?.isReady) beginFrame();
-  gate.pageKnown(pageIdentity.get().pageId);
+  knowPage();
   showPanel();
   return () => {
     for (const end of ends) end();
@@ -92,7 +101,7 @@ function payloadFor(pageId: string): CommentMountPayload {
     scope: 'workspace',
     strings: commentStrings(),
     panelOpen: commentsShown.get(),
-    drafts: commentDrafts(lastingPageId() ?? pageId),
+    drafts: commentDrafts(pageId),
     ...(publicId ? { pagePublicId: publicId } : {}),
   };
 }
