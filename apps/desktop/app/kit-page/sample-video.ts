@@ -2,6 +2,7 @@
 import type { Storyboard } from '#shared/motion/video/storyboard.ts';
 import type { VideoPlan } from '#shared/motion/video/video-routes.ts';
 import type { SlidesVideoApi } from '../chat/video/slides-video-api.ts';
+import { pause } from '../core/pause.ts';
 
 const STILL = (colour: string, words: string) =>
   `data:image/svg+xml,${encodeURIComponent(
@@ -56,7 +57,7 @@ export const SAMPLE_PLAN: VideoPlan = {
 
 /** `paceMs` is how long each of its steps takes. */
 export function sampleVideoApi(paceMs: number): SlidesVideoApi {
-  const wait = () => new Promise((resolve) => setTimeout(resolve, paceMs));
+  const wait = () => pause(paceMs);
   const jobs = new Map<string, number>();
   return {
     limits: async () => SAMPLE_PLAN.limits,

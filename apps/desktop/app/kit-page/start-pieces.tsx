@@ -3,6 +3,7 @@ import { CrashScreen } from '../core/boot/crash.tsx';
 import { BootUnreachable } from '../core/boot/service-unreachable.tsx';
 import { ShellUpdate } from '../core/boot/shell-update.tsx';
 import { showToast } from '../core/kit/notices/notices.ts';
+import { pause } from '../core/pause.ts';
 import { SignInPage } from '../shell/session/sign-in-page.tsx';
 
 /** With the development service behind the page, ada@lumivex.test signs in with any password. */
@@ -13,7 +14,7 @@ export function SignInPiece(): ReactNode {
 export function StartPieces(): ReactNode {
   return (
     <>
-      <BootUnreachable onRetry={() => new Promise((resolve) => setTimeout(resolve, 1500))} />
+      <BootUnreachable onRetry={() => pause(1500)} />
       <ShellUpdate />
       <CrashScreen
         message="Cannot read properties of undefined (reading 'title')"

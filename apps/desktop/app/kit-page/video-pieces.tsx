@@ -6,6 +6,7 @@ import type { VideoHost } from '../chat/video/flow-steps.ts';
 import { VideoKindChoice } from '../chat/video/kind-choice.tsx';
 import { workspaceSource } from '../chat/video/sources.ts';
 import { VideoFlow } from '../chat/video/video-flow.tsx';
+import { pause } from '../core/pause.ts';
 import type { PickableFolder } from '../create/pages/pickable-pages.ts';
 import { KitRow } from './kit-row.tsx';
 import { SAMPLE_PLAN, sampleVideoApi } from './sample-video.ts';
@@ -50,10 +51,7 @@ export function VideoPieces(): ReactNode {
   return (
     <>
       <KitRow name="Which kind">
-        <VideoKindChoice
-          recommended="slides"
-          onPick={() => new Promise((resolve) => setTimeout(resolve, PACE_MS))}
-        />
+        <VideoKindChoice recommended="slides" onPick={() => pause(PACE_MS)} />
       </KitRow>
       {FLOWS.map(([name, flow]) => (
         <Flow key={name} name={name} flow={flow} />

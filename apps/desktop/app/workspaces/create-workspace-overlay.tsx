@@ -14,6 +14,7 @@ import { workspaceInitials } from '../core/workspace/workspace-name.ts';
 import { flyToSwitcher } from './flight.ts';
 import { useWorkspaceAddress, type WorkspaceAddress } from './workspace-address.ts';
 import './create-workspace-overlay.css';
+import { pause } from '../core/pause.ts';
 
 export type CreateWorkspaceResult = { error: string } | { slug?: string };
 
@@ -62,7 +63,7 @@ export function CreateWorkspaceOverlay(props: CreateWorkspaceOverlayProps): Reac
     const personalized = slug && words ? personalize(() => onPersonalize(slug, words)) : undefined;
     if (slug && !embedded && !prefersReducedMotion()) {
       setDone({ name: title, slug, isBeingShaped: words !== '' });
-      await Promise.all([personalized, new Promise((resolve) => setTimeout(resolve, DONE_HOLD_MS))]);
+      await Promise.all([personalized, pause(DONE_HOLD_MS)]);
       setLeaving(true);
       await new Promise(requestAnimationFrame);
       await flyToSwitcher(disc.current);

@@ -1,6 +1,7 @@
 // Another app's built-in browser forgets who was signed in and keeps the person from their passwords. This moves them,
 // with a guest's work, into the phone's own browser.
 import { createLogger } from '../log/logger.ts';
+import { pause } from '../pause.ts';
 import { sendWindowEvent } from '../window-events.ts';
 import { flushBeforeHandoff } from './before-handoff.ts';
 
@@ -159,7 +160,7 @@ async function hasLeftFor(link: string): Promise<boolean> {
   } catch (error) {
     log.warn('[handoff] the switch threw', error);
   }
-  await new Promise((resolve) => setTimeout(resolve, SWITCH_TAKES_MS));
+  await pause(SWITCH_TAKES_MS);
   stop.abort();
   return hasLeft;
 }

@@ -1,5 +1,6 @@
 // Which conversions the service has set up for reporting, and under which labels the ad platforms know them.
 import { isRecord } from '#shared/values/is-record.ts';
+import { pause } from '../pause.ts';
 
 /** What comes with the pixel snippets of the web pages. */
 export interface PixelPayload {
@@ -36,7 +37,7 @@ export function isMetaEventOn(name: string): boolean {
 
 /** Settles when they have arrived, or when it makes no sense to wait longer. */
 export function whenLabelsKnown(): Promise<void> {
-  return Promise.race([arrival, new Promise<void>((resolve) => setTimeout(resolve, LABELS_WAIT_MS))]);
+  return Promise.race([arrival, pause(LABELS_WAIT_MS)]);
 }
 
 /** Leaves out what has no label. */

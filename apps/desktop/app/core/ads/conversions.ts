@@ -2,6 +2,7 @@
 // Each report goes out once, only as far as the person allows it, and says nothing about them.
 import { gpcOptsOutNow, hasDeclinedAnalytics, mayReportAdEvents } from '../consent/cookies.ts';
 import { createLogger } from '../log/logger.ts';
+import { pause } from '../pause.ts';
 import { actionFor, isMetaEventOn, whenLabelsKnown } from './conversion-labels.ts';
 
 export interface Order {
@@ -139,7 +140,7 @@ export async function reportPurchase({ orderId, value, currency }: Partial<Order
 export async function reportSecondWeekReturn(user: Partial<ReturningUser>, now = Date.now()): Promise<boolean> {
   if (!user.id || user.isGuest || !inSecondWeek(user.createdAt, now)) return false;
   return reportOnce(`week2:${user.id}`, async () => {
-    await new Promise((resolve) => setTimeout(resolve, 0));
+    await pause(0);
     const isSentToGoogle = reportConversion('googleAdsWeek2Return');
     return sendIfOn('ReturnedWeekTwo') || isSentToGoogle;
   });

@@ -1,4 +1,5 @@
 // Small stores of values by key: in memory, and one that goes on in memory when the browser refuses to keep anything.
+import { pause } from '../pause.ts';
 
 export interface KeyValueStore {
   /** Undefined for what isn't there. */
@@ -65,7 +66,7 @@ export function fallbackStore(
     try {
       return await work(primary);
     } catch {
-      await new Promise((done) => setTimeout(done, retryMs));
+      await pause(retryMs);
     }
     try {
       return await work(inMemory ?? primary);

@@ -1,4 +1,5 @@
 // Asks the service at start-up whose account this is: a time-out for each attempt and a few spaced retries.
+import { pause } from '../pause.ts';
 
 export interface ProbedAccount {
   id: string;
@@ -32,7 +33,7 @@ export const PROBE_SLOW_AFTER_MS = 3000;
 /** Never throws; answers "unreachable" when every attempt failed. */
 export async function probeSession(options: ProbeOptions): Promise<ProbeAnswer> {
   const delays = options.delays ?? PROBE_DELAYS_MS;
-  const sleep = options.sleep ?? ((ms) => new Promise((resolve) => setTimeout(resolve, ms)));
+  const sleep = options.sleep ?? pause;
   const noteSlow = slowStartWatch(options);
 
   for (let attempt = 0; ; attempt++) {

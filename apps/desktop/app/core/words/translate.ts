@@ -2,6 +2,7 @@
 // loaded yet reads English.
 
 import { appLocaleFromTag } from '#shared/text/app-locale.ts';
+import { pause } from '../pause.ts';
 import { ENGLISH } from './english.ts';
 import { englishIn, isRtlLocale, isSupportedLocale } from './locales.ts';
 
@@ -83,7 +84,7 @@ export async function ensureLocaleLoaded(code: string): Promise<Dictionary> {
 
 /** Settles when the locale's texts are here, or when waiting for them would hold up the first screen. */
 export async function localeAtHand(code: string): Promise<void> {
-  await Promise.race([ensureLocaleLoaded(code), new Promise((resolve) => setTimeout(resolve, AT_HAND_MS))]);
+  await Promise.race([ensureLocaleLoaded(code), pause(AT_HAND_MS)]);
 }
 
 /** The locale to start with: the address, the last choice on this device, the browser's language, English. */

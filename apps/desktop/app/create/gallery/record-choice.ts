@@ -2,6 +2,7 @@
 import type { KitPick, KitPickAnswer } from '#shared/service/designs.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { pause } from '../../core/pause.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { classifyNetworkError } from '../../core/service/network-error.ts';
@@ -26,7 +27,7 @@ export async function recordKitChoice(
   try {
     let answer = await send(pick);
     for (let tries = 1; isEarly(answer) && tries < KIT_CHOICE_EARLY_TRIES; tries++) {
-      await new Promise((resolve) => setTimeout(resolve, AGAIN_AFTER_MS));
+      await pause(AGAIN_AFTER_MS);
       answer = await send(pick);
     }
     if (answer.ok) return;

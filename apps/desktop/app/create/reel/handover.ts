@@ -3,6 +3,7 @@
 import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import './handover.css';
+import { pause } from '../../core/pause.ts';
 
 export const HANDOVER_CAP_MS = 700;
 
@@ -80,7 +81,7 @@ function canHandOver(): boolean {
 async function untilPainted(until: number): Promise<boolean> {
   while (!directionsPainted()) {
     if (performance.now() >= until) return false;
-    await new Promise((next) => setTimeout(next, LOOK_EVERY_MS));
+    await pause(LOOK_EVERY_MS);
   }
   return true;
 }

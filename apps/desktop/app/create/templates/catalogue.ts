@@ -2,6 +2,7 @@
 import type { Template } from '#shared/service/designs.ts';
 import { isElectron, isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { pause } from '../../core/pause.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 
@@ -40,7 +41,7 @@ async function heldToken(signal: AbortSignal): Promise<string | null | undefined
     const token = getAuthToken();
     if (token || !needsToken || signal.aborted) return token;
     if (tries === TOKEN_TRIES) return undefined;
-    await new Promise((resolve) => setTimeout(resolve, TOKEN_WAIT_MS));
+    await pause(TOKEN_WAIT_MS);
   }
 }
 

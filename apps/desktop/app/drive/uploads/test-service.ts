@@ -1,5 +1,6 @@
 // A service for tests, in memory, at the end of a bad line: by a plan it loses requests and answers, handles requests
 // twice, answers late, and refuses some files. Once a file has landed, it has forgotten the upload.
+import { pause } from '../../core/pause.ts';
 
 export type LineFault = 'lost' | 'answer-lost' | 'twice' | 'late' | 'busy' | 'none';
 
@@ -57,7 +58,7 @@ export function testService(
     async fetch(address, { method = 'GET', body, signal } = {}) {
       const path = String(address).replace(/^.*\/api\/v1/, '');
       const happens = fault(`${method} ${path}`);
-      if (happens === 'late') await new Promise((resolve) => setTimeout(resolve, 20_000));
+      if (happens === 'late') await pause(20_000);
       signal?.throwIfAborted();
       if (happens === 'lost') throw new TypeError('Failed to fetch');
       if (happens === 'busy') return new Response('', { status: 503 });

@@ -1,5 +1,6 @@
 // A page that is opened anew in its own place: what is on screen stays until the new frame can be seen, so that no
 // skeleton flashes between two views of one page.
+import { pause } from '../../core/pause.ts';
 
 /** Nobody looks at a still picture for longer than this. */
 const LONGEST_MS = 1500;
@@ -17,7 +18,7 @@ export function behindHeldPicture(reopen: () => Promise<void>): Promise<void> {
         .then(() => (isOpen = true));
       // No frames are drawn meanwhile, so there are none to wait for.
       while (performance.now() < until && !(isOpen && document.querySelector('.doc-pane[aria-busy="false"]'))) {
-        await new Promise((next) => setTimeout(next, LOOK_EVERY_MS));
+        await pause(LOOK_EVERY_MS);
       }
     });
     transition.ready.catch(() => {});

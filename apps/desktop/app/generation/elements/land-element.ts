@@ -2,6 +2,7 @@
 import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { PENDING_ID_ATTR } from '#shared/page/making/pending-block.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { pause } from '../../core/pause.ts';
 import { type ElementMark, type ElementRun, type ElementRuns, tell } from './element-run.ts';
 
 /** So long the person sees that it is done. */
@@ -20,7 +21,7 @@ export async function land(
   const { pendingId, jobId } = run;
   const short = jobId.slice(0, 8);
   tell(host, pendingId, { status: 'done', jobId });
-  await new Promise((resolve) => setTimeout(resolve, LAND_DELAY_MS));
+  await pause(LAND_DELAY_MS);
   const viewer = host.viewer();
   if (!viewer) {
     log.warn('[element-create] no editor to land in', short);

@@ -1,6 +1,7 @@
 // The job is done: the open page shows the edited file, and what has changed in it glows.
 import type { InlineEditJobState } from '#shared/page/making/page-edit-job.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { pause } from '../../core/pause.ts';
 import { changedIds } from './changed-ids.ts';
 import {
   clearEdit,
@@ -67,7 +68,7 @@ async function showEdited(
   };
   const until = Date.now() + (host.bringsEdits() ? ARRIVES_WITHIN_MS : 0);
   while (isCurrent() && openText() === before && Date.now() < until) {
-    await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
+    await pause(LOOK_EVERY_MS);
   }
   const open = isCurrent() ? openText() : null;
   if (open === null || (opts.quiet && open !== before)) return;

@@ -5,6 +5,7 @@ import type { SignupConvertModalProps } from '../../accounts/guests/signup-conve
 import type { SlugRename } from '../../core/account/announcements.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { pause } from '../../core/pause.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
 import { AUTH_CHANGED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
@@ -59,7 +60,7 @@ export function useAccountSteps(handle: string | null): AccountSteps {
         ? t('signupConvert.login.toastTransferred', { count: String(count) })
         : t('signupConvert.login.toastNoContent');
     showToast(news, { kind: 'success' });
-    await Promise.allSettled([taken, new Promise((resolve) => setTimeout(resolve, RELOAD_AFTER_MS))]);
+    await Promise.allSettled([taken, pause(RELOAD_AFTER_MS)]);
     location.reload();
   };
 

@@ -2,6 +2,7 @@
 import type { MotionPlayer, MotionPlayerApi } from '#shared/motion/explainer/dom/player-api.ts';
 import { MOTION_PLAYER_FILES } from '#shared/motion/explainer/player-files.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { pause } from '../../core/pause.ts';
 
 const FONTS_MS = 2500;
 
@@ -80,6 +81,6 @@ function installed(): MotionPlayerApi | null {
 
 async function fontsLoaded(): Promise<void> {
   const wanted = ['600 64px Fraunces', '700 64px Fraunces'].map((font) => document.fonts?.load(font));
-  const late = new Promise((resolve) => setTimeout(resolve, FONTS_MS));
+  const late = pause(FONTS_MS);
   await Promise.race([Promise.all(wanted).catch(() => {}), late]);
 }

@@ -11,6 +11,7 @@ import type { BookingFacts } from './requests.ts';
 import { BookingSetupSteps } from './steps/booking-setup-steps.tsx';
 import { type Booking, useBooking } from './use-booking.ts';
 import './booking.css';
+import { pause } from '../../core/pause.ts';
 
 export interface BookingDashboardProps {
   workspaceId: string;
@@ -42,7 +43,7 @@ export function BookingDashboard(props: BookingDashboardProps): ReactNode {
   const close = async (isDone = false): Promise<void> => {
     // What is still being typed is sent when its field is left.
     (document.activeElement as HTMLElement | null)?.blur();
-    await Promise.race([booking.settled(), new Promise((resolve) => setTimeout(resolve, CLOSES_WITHIN_MS))]);
+    await Promise.race([booking.settled(), pause(CLOSES_WITHIN_MS)]);
     onClose(isDone);
   };
   const isReady = isAllowed && booking.phase === 'ready';

@@ -1,6 +1,7 @@
 // Waits for the end of a generation that goes on without this window, by asking for its marker.
 import type { GenMarker } from '#shared/service/generation.ts';
 import type { StopWatch } from '../../ai-partner/element-edit/watch-stop.ts';
+import { pause } from '../../core/pause.ts';
 import { cancelServerGenMarker, queryServerGenMarker } from '../../generation/persistence/generation-marker.ts';
 
 const POLL_MS = 1000;
@@ -25,7 +26,7 @@ export async function markerAtEnd(
         misses = marker.status === null ? misses + 1 : 0;
         if (ENDS.includes(marker.status) || misses >= MOST_MISSES) return isWaitedFor() ? marker : null;
       }
-      await new Promise((resolve) => setTimeout(resolve, POLL_MS));
+      await pause(POLL_MS);
     }
     return null;
   } finally {

@@ -1,4 +1,5 @@
 // When the page that a window opens on can be written in. What nobody waits for begins after that.
+import { pause } from '../../core/pause.ts';
 import { editorFrame } from '../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { isFirstPlaceShown } from '../place/first-place.ts';
@@ -39,7 +40,7 @@ async function firstPageStands(): Promise<void> {
     // Whoever only reads it doesn't wait to write.
     if (!place.get().previewMode) await pageStands();
   };
-  await Promise.race([stands(), new Promise((resolve) => setTimeout(resolve, BESIDE_WITHIN_MS))]);
+  await Promise.race([stands(), pause(BESIDE_WITHIN_MS)]);
 }
 
 async function openingEnds(): Promise<void> {

@@ -1,4 +1,5 @@
 // Several windows hear of the same thing; one of them is to tell the person.
+import { pause } from '../../core/pause.ts';
 
 /** So much later another window may hear of it. */
 const TOLD_MS = 10_000;
@@ -9,7 +10,7 @@ export async function onceAmongWindows(thing: string, act: () => void): Promise<
   const tell = async (lock: Lock | null): Promise<void> => {
     if (!lock) return;
     act();
-    await new Promise((end) => setTimeout(end, TOLD_MS));
+    await pause(TOLD_MS);
   };
   await navigator.locks.request(`lx-told:${thing}`, { ifAvailable: true }, tell).catch(act);
 }

@@ -8,6 +8,7 @@ import type { DeliveryState } from '#shared/teammate/routes.ts';
 import { isAnswerOf, parseAnswer } from '#shared/teammate/sealed/answer.ts';
 import { networkWindow } from '#shared/teammate/transfer/patience.ts';
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
+import { pause } from '../../core/pause.ts';
 import { IN_MEMORY_MAX } from '../../private-share/decrypt/temp-store.ts';
 import { paintFrames } from '../companion/arrivals/paint-frames.ts';
 import { storageRoom } from '../hosts/config.ts';
@@ -166,7 +167,7 @@ function throughOutages(fetchPart: PartFetcher): PartFetcher {
         const isOutage = error instanceof ReceiveStreamError && error.mayPass;
         isAwayTooLong ??= networkWindow();
         if (!isOutage || isAwayTooLong()) throw error;
-        await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
+        await pause(RETRY_MS);
       }
     }
   };

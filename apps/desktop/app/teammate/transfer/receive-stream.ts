@@ -2,6 +2,7 @@
 // files for the screens, in memory or in the browser's private file system. Nothing of a delivery that fails remains.
 import type { FrameReadResult, StreamHeader } from '#shared/crypto/stream/frame-reader.ts';
 import { sanitizeFileName as safeFileName } from '#shared/crypto/stream/safe-file-name.ts';
+import { pause } from '../../core/pause.ts';
 import type { DecryptWorkerMessage } from '../../private-share/decrypt/messages.ts';
 import { opfsTempStore, type TempStore } from '../../private-share/decrypt/temp-store.ts';
 import { blobTypeFor } from './blob-types.ts';
@@ -89,7 +90,7 @@ export function receiveStream(options: ReceiveOptions): Promise<ReceiveResult> {
     if (!settle()) return;
     if (worker) {
       worker.postMessage({ t: 'abort' });
-      await Promise.race([aborted.promise, new Promise((end) => setTimeout(end, ABORT_WAIT_MS))]);
+      await Promise.race([aborted.promise, pause(ABORT_WAIT_MS)]);
       worker.terminate();
     }
     await release();
@@ -229,7 +230,7 @@ async function removeSoon(temps: Pick<TempStore, 'remove'>, name: string): Promi
       return await temps.remove(name);
     } catch (error) {
       if ((error as DOMException).name === 'NotFoundError') return;
-      await new Promise((resolve) => setTimeout(resolve, 100));
+      await pause(100);
     }
   }
 }

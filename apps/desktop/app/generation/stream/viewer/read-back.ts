@@ -1,6 +1,7 @@
 // When a run has finished, its pages are shown as they were saved, and no longer as they came.
 import { useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../../core/log/logger.ts';
+import { pause } from '../../../core/pause.ts';
 import { useIsShown } from '../../../core/service/use-is-shown.ts';
 import { isKitSeed } from '../../../create/gallery/top-kit.ts';
 
@@ -50,7 +51,7 @@ async function readFinished(path: string, isOwnFile: boolean, isGone: () => bool
   let problem: unknown;
   let isSeed = false;
   for (let tries = 1; tries <= FINISHED_READ_TRIES && !isGone(); tries++) {
-    if (tries > 1) await new Promise((resolve) => setTimeout(resolve, FINISHED_READ_GAP_MS));
+    if (tries > 1) await pause(FINISHED_READ_GAP_MS);
     try {
       const { success, content } = await window.veskarune.readFile(path);
       isSeed = isKitSeed(content ?? '');

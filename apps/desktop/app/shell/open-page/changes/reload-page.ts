@@ -1,5 +1,6 @@
 // The saved file has changed beside the editor, and the open page follows it.
 import { createLogger } from '../../../core/log/logger.ts';
+import { pause } from '../../../core/pause.ts';
 import { clearDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { editorFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
@@ -83,7 +84,7 @@ async function isBroughtByRoom(page: LivePage, text: string): Promise<boolean> {
   const kept = await keptByRoom(page);
   if (kept !== 'stored') return kept === 'unreachable';
   const until = Date.now() + BROUGHT_WITHIN_MS;
-  while (page.text() !== text && Date.now() < until) await new Promise((resolve) => setTimeout(resolve, 50));
+  while (page.text() !== text && Date.now() < until) await pause(50);
   return true;
 }
 

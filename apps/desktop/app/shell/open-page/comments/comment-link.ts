@@ -1,6 +1,7 @@
 // An address may name a comment of its page: the page opens at the place that the comment is about.
 
 import { addressQuery, editQuery } from '../../../core/address/address-bar.ts';
+import { pause } from '../../../core/pause.ts';
 import { editorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
@@ -37,7 +38,7 @@ export async function followCommentLink(): Promise<void> {
   const anchor = read && anchorOf(read.comments, wanted);
   if (!anchor) return;
   await frameIsReady();
-  await new Promise((settled) => setTimeout(settled, PAGE_SETTLES_MS));
+  await pause(PAGE_SETTLES_MS);
   if (placeNow() !== at || addressQuery().get('comment') !== wanted) return;
   showComments(true);
   // A panel that was open already may not know the comment yet.

@@ -1,6 +1,7 @@
 // What the shell knows of its connection and of saves that keep failing, for the one notice about them. A connection that
 // is made again at once isn't worth a word.
 import { setDeployDraining } from '../../../core/boot/deploy-resilience.ts';
+import { pause } from '../../../core/pause.ts';
 import { type ApiOptions, apiFetch } from '../../../core/service/api-client.ts';
 import { createStore } from '../../../core/store.ts';
 import { type SaveState, saveState } from '../saving/save-status.ts';
@@ -85,7 +86,7 @@ export async function confirmServiceReachable(): Promise<void> {
   isChecking = true;
   while (!(await serviceAnswers())) {
     note({ serverReachable: false });
-    await new Promise((resolve) => setTimeout(resolve, UNREACHABLE_AFTER_MS));
+    await pause(UNREACHABLE_AFTER_MS);
   }
   if (!isCut) note({ serverReachable: true });
   isChecking = false;

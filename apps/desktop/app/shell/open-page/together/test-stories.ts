@@ -1,6 +1,5 @@
 // For tests: stories of two and three people in one page, each with a real page frame and a real shell. They type, split
 // and join paragraphs, delete, move tabs and slides, and take back what they did, while messages take their time.
-
 import { type Random, randomFrom } from '../../../../../../scripts/seeded-random.ts';
 import { TestClock } from './test-clock.ts';
 import { TestLine, TestRoom } from './test-room.ts';

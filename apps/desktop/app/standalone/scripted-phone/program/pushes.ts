@@ -1,4 +1,5 @@
 // Notifications: the permission, this phone's address for them, and the banner of one that has come.
+import { pause } from '../../../core/pause.ts';
 import { type PhonePush, showBanner } from '../screen/banner.ts';
 import { showSheet } from '../screen/system-sheet.ts';
 import { readSwitches, setSwitches } from '../switches.ts';
@@ -39,7 +40,7 @@ export async function receivePushes(): Promise<never> {
   for (;;) {
     const isAllowed = ['granted', 'provisional'].includes(readSwitches().pushes);
     const pushes = isAllowed ? await fetchPushes().catch(() => null) : null;
-    if (!pushes) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    if (!pushes) await pause(PAUSE_MS);
     for (const push of pushes ?? []) {
       localStorage.setItem(SHOWN_KEY, String(push.id));
       const url = await showBanner(push);

@@ -1,5 +1,6 @@
 // While the person works in another program, the system tells them who asks and what has come.
 import { useEffect, useRef } from 'react';
+import { pause } from '../../../core/pause.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { openAskInThread } from '../../thread/screen/open-ask.ts';
@@ -56,7 +57,7 @@ function saysMore(now: CompanionTitle | null, before: CompanionTitle | null): bo
 /** It takes the place of the one before. Unless that is news, the system neither shows it on top nor sounds. */
 async function tell(text: string, isNews: boolean, onOpen: () => void): Promise<void> {
   const isInFront = document.hasFocus();
-  if (!isInFront) await new Promise((go) => setTimeout(go, IN_FRONT_MS));
+  if (!isInFront) await pause(IN_FRONT_MS);
   await onceAmongWindows(`notice:${text}`, () => {
     if (isInFront || Notification.permission !== 'granted') return;
     const options = { icon: '/app-icon.png', tag: 'lx-teammate', renotify: isNews };

@@ -2,6 +2,7 @@
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
+import { pause } from '../../../core/pause.ts';
 import { type DemoGlobals, demoGlobals } from '../services/demo-globals.ts';
 
 export interface BigSet {
@@ -56,7 +57,7 @@ export function bigSet({ count = 240, now = Date.now() } = {}, page: DemoGlobals
     },
     verbs: {
       async all(text, seq) {
-        await new Promise((resolve) => setTimeout(resolve, SUMMARY_MS));
+        await pause(SUMMARY_MS);
         if (!wantsAll(text)) return null;
         isAsked = true;
         kind = kindIn(text);

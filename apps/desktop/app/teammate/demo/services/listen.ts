@@ -1,5 +1,6 @@
 // Recordings that the demo's computer has still to listen to, and what its system lacks for some films.
 import type { DecoderHint, ListenHost, ListeningState } from '#shared/teammate/records/listening.ts';
+import { pause } from '../../../core/pause.ts';
 import { type DemoGlobals, demoGlobals } from './demo-globals.ts';
 
 export interface DemoListening extends ListenHost {
@@ -44,7 +45,7 @@ export function mockListen({ left, decoder }: ListenStart, page: DemoGlobals = d
   return {
     get: async () => now(),
     async set(on) {
-      await new Promise((resolve) => setTimeout(resolve, 120));
+      await pause(120);
       const forgotten = on ? 0 : state.heard;
       state.on = on;
       if (!on) state.heard = 0;

@@ -1,4 +1,5 @@
 // The updates of the demo's program. Nothing is fetched: they only take their time.
+import { pause } from '../../../core/pause.ts';
 import type { UpdatesHost } from '../../settings/versions/desktop-version-row.tsx';
 import type { UpdateStatus } from '../../settings/versions/settled-action.ts';
 
@@ -50,7 +51,7 @@ export function mockUpdates(scenario: string | null, { stepMs = STEP_MS } = {}):
     for (const hear of [...hearers]) hear(now);
     return now;
   }
-  const step = () => new Promise((resolve) => setTimeout(resolve, stepMs));
+  const step = () => pause(stepMs);
 
   async function download(): Promise<DemoUpdateStatus> {
     set({ state: 'downloading', available: NEXT, progress: 0, pace: 'full', error: null });

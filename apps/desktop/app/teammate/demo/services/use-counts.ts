@@ -1,4 +1,5 @@
 // Whether the demo counts what its person does. It never does; the switch only says so.
+import { pause } from '../../../core/pause.ts';
 import type { UseCounts } from '../../hosts/teammate-host.ts';
 import { type DemoGlobals, demoGlobals } from './demo-globals.ts';
 
@@ -14,7 +15,7 @@ export function mockUseCounts(page: DemoGlobals = demoGlobals()): UseCounts {
   return {
     get: async () => answer(),
     async set(on) {
-      await new Promise((resolve) => setTimeout(resolve, 120));
+      await pause(120);
       kept.on = on;
       if (!on) kept.keptDays = 0;
       return answer();

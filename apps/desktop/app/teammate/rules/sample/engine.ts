@@ -2,6 +2,7 @@
 // is kept, and nothing is sent.
 import { clampCap } from '#shared/teammate/standing/daily-cap.ts';
 import type { SuggestionAnswer } from '#shared/teammate/standing/engine-records.ts';
+import { pause } from '../../../core/pause.ts';
 import { refuseOpen } from '../client/engine-client.ts';
 import type {
   AutoSend,
@@ -145,7 +146,7 @@ export function createFakeEngine({ seed = '', now = Date.now }: FakeEngineOption
     async *preview(draft) {
       const rule = normaliseDraft(draft);
       for (let step = 1; step <= STEPS; step++) {
-        await new Promise((resolve) => setTimeout(resolve, STEP_MS));
+        await pause(STEP_MS);
         yield tickAfter(rule, step / STEPS);
       }
     },
@@ -224,7 +225,7 @@ export function createFakeEngine({ seed = '', now = Date.now }: FakeEngineOption
     async stopRule(id, targetId) {
       note('stopRule', id);
       const { __tmMockStopMs: wait, __tmMockStopReach: reach = 'here' } = told();
-      if (wait) await new Promise((resolve) => setTimeout(resolve, wait));
+      if (wait) await pause(wait);
       const rule = find(id);
       if (rule) put({ ...rule, on: false });
       sendOf(targetId, 'stopped');

@@ -2,6 +2,7 @@
 import { useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { pause } from '../../../core/pause.ts';
 import type { StepContext } from '../stack/step-context.ts';
 import type { FaceRef, PhotoPeopleBridge, PhotoPerson } from './photo-people-bridge.ts';
 
@@ -26,7 +27,7 @@ export function useNotThis({ t, say, bridge, person }: NotThisOptions) {
     if (faces.length === 0 || isRunning.current) return;
     isRunning.current = true;
     setLeaving(chosen);
-    await new Promise((resolve) => setTimeout(resolve, LEAVING_MS));
+    await pause(LEAVING_MS);
     try {
       const taken = await bridge.notThis(faces, person.id);
       if (taken) sayTaken(taken.undo);

@@ -1,4 +1,5 @@
 // Waits for a folder that was just shared: a look that begins before its files were read finds none of them.
+import { pause } from '../../../core/pause.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 
 const READING_MS = 15_000;
@@ -13,6 +14,6 @@ export async function untilRead(host: TeammateHost, paths?: readonly string[]): 
       ({ path, indexing, total }) => (paths?.includes(path) ?? true) && (indexing || !total),
     );
     if (!isReading) return;
-    await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+    await pause(LOOK_MS);
   }
 }

@@ -1,5 +1,6 @@
 // Goes through the permissions one after another: each is asked for, and the next one follows once it is answered.
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { pause } from '../../../../core/pause.ts';
 import type { PermBridge } from '../../setup/perm-bridge.ts';
 import { isOn, type PermId, type PermState } from './permissions.ts';
 
@@ -60,7 +61,7 @@ export function usePermissionWalk(bridge: PermBridge): PermissionWalk {
       const status = (await read())?.statuses[id];
       if (isOn(status) || status === 'needs-restart' || status === 'unavailable') return mark(id);
       if (performance.now() - began > ASKING_MS) mark(id, 'waiting');
-      await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+      await pause(LOOK_MS);
     }
     mark(id, 'passed');
   }

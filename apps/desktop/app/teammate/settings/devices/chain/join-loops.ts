@@ -1,4 +1,5 @@
 // Two devices that meet at the service take turns: each asks again and again whether the other has answered.
+import { pause } from '../../../../core/pause.ts';
 
 /** For so long they wait for each other. */
 export const TTL_MS = 5 * 60_000;
@@ -20,7 +21,7 @@ export async function waitFor<T>(
     if (Date.now() >= end) return 'expired';
     const answer = await tryOnce();
     if (answer !== null && goesOn()) return { answer };
-    await new Promise((resolve) => setTimeout(resolve, pollMs));
+    await pause(pollMs);
   }
   return 'left';
 }

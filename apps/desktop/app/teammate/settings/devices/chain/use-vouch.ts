@@ -5,6 +5,7 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import type { JoiningDevice, Voucher } from '#shared/teammate/chain/chain-ui.ts';
 import type { ConfirmedKind } from '#shared/teammate/records/trust.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
+import { pause } from '../../../../core/pause.ts';
 import { isGivenUp } from '../../../../core/service/failure-words.ts';
 import { useIsShown } from '../../../../core/service/use-is-shown.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
@@ -70,7 +71,7 @@ export function useVouch({ vouch, pollMs, t, onAdded }: VouchOptions) {
       while (goesOn) {
         const now = await vouch.joining().catch(() => null);
         if (now && goesOn) setJoining(now);
-        await new Promise((resolve) => setTimeout(resolve, pollMs));
+        await pause(pollMs);
       }
     };
     void look();

@@ -1,5 +1,6 @@
 // Devices in a network that isn't there: for /__kit and tests.
 import type { NearbyFile } from '#shared/teammate/records/nearby.ts';
+import { pause } from '../../../../core/pause.ts';
 import { type NearbyService, PAIRING_PEER } from './nearby-service.ts';
 
 const FILES: readonly NearbyFile[] = [
@@ -15,7 +16,7 @@ const PEERS = [
 export function sampleNearby({ stepMs = 400 } = {}): NearbyService {
   let isOn = false;
   let refusals = 0;
-  const step = () => new Promise((resolve) => setTimeout(resolve, stepMs));
+  const step = () => pause(stepMs);
   const state = async () => ({ on: isOn, peers: isOn ? PEERS : [] });
   const turn = (on: boolean) => async () => {
     await step();

@@ -1,6 +1,7 @@
 // A picture of something flies from where it was pressed to where it went.
 import { prefersReducedMotion } from '../../../../core/kit/movement/reduced-motion.ts';
 import './fly.css';
+import { pause } from '../../../../core/pause.ts';
 
 export interface FlightTarget {
   x: number;
@@ -40,6 +41,6 @@ export async function flyFrom(
     copy.style.transform = `translate(${target.x - left}px, ${target.y - top}px) scale(${target.scale ?? SCALE})`;
     copy.style.opacity = '0';
   });
-  await new Promise((resolve) => setTimeout(resolve, FLIGHT_MS));
+  await pause(FLIGHT_MS);
   copy.remove();
 }
