@@ -112,17 +112,18 @@ test('one is cut off, and the other renames the page and makes a new one of its 
   const at = (name: string) => readFileSync(join(folder, 'workspaces', ferry, name), 'utf8');
   await post('/files/copy-item', { sourcePath: 'harbour/Spring fair/Plan', destPath: ferry });
   const away = await open('ben', 'Ferry');
-  await writeAtEnd(away, 'h1', ' by');
-  await soon(() => at('index.html')).toContain(' by</h1>');
+  // Its title fills a line by now, and End leads to the end of a line.
+  await writeAtEnd(away, 'h2', ' by');
+  await soon(() => at('index.html')).toContain(' by</h2>');
   await away.context.setOffline(true);
-  await writeAtEnd(away, 'h1', ' boat');
+  await writeAtEnd(away, 'h2', ' boat');
   await post('/items/rename', { path: `${ferry}/index.html`, newName: 'First.html' });
   await post('/files', { folderPath: ferry, fileName: 'index.html', content: '<h1>Another</h1>' });
   await away.context.setOffline(false);
-  await soon(() => at('First.html')).toContain(' by boat</h1>');
+  await soon(() => at('First.html')).toContain(' by boat</h2>');
   await soon(() => decodeURIComponent(away.page.url())).toContain('First');
-  await writeAtEnd(away, 'h1', ', and on');
-  await soon(() => at('First.html')).toContain(' by boat, and on</h1>');
+  await writeAtEnd(away, 'h2', ', and on');
+  await soon(() => at('First.html')).toContain(' by boat, and on</h2>');
   expect(at('index.html')).not.toContain('boat');
   await away.context.close();
 });
