@@ -94,6 +94,8 @@ export class PageRoom {
       })
       .catch((error) => {
         if (this.#isClosed) throw error;
+        if (after === STORE_AFTER_MS)
+          console.warn('[sync] a page can’t be written yet:', String(error).slice(0, 120));
         return this.#storeSoon(STORE_AGAIN_MS);
       });
     return this.#storing;

@@ -132,12 +132,17 @@ test('a page that can’t be written stops what reads it, and nothing else; the 
 test('what couldn’t be written is kept as soon as it can, and its writer hears of it, without another letter', async () => {
   const ada = await (await Visitor.signIn('ada')).open();
   const full = vi.spyOn(LocalStore.prototype, 'write').mockRejectedValueOnce(new Error('no space left'));
-  onTestFinished(() => full.mockRestore());
+  const log = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => {
+    full.mockRestore();
+    log.mockRestore();
+  });
   const before = Y.encodeStateVector(ada.doc);
   ada.doc.getText(SHARED_TEXT).insert(ada.text.indexOf('</h1>'), ' in May');
   const update = Y.encodeStateAsUpdate(ada.doc, before).toBase64();
   await ada.socket.timeout(5000).emitWithAck('yjs:update', { update });
   expect(readFileSync(onDisk(), 'utf8')).toContain(' in May</h1>');
+  expect(log).toHaveBeenCalledWith(expect.any(String), expect.stringContaining('no space left'));
 });
 
 test('a service that ends says so to every window', async () => {
