@@ -8,6 +8,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
 import { TEST_BROWSER } from '../scripts/test-browser.ts';
+import { SETTLED, settle } from './settled-person.ts';
 import { signInWithPassword } from './sign-in.ts';
 
 const home = mkdtempSync(join(tmpdir(), 'lx-start-'));
@@ -44,6 +45,28 @@ test('whoever is signed out signs in, and stays so without a token in the page',
   expect(await page.evaluate(() => localStorage.getItem('veskarune_token'))).toBeNull();
   await page.reload();
   await chatField().waitFor();
+});
+
+test('soon after the start the connection may go: what is pressed next opens all the same', async () => {
+  const context = await browser.newContext();
+  await context.addInitScript(settle, SETTLED);
+  const drive = await context.newPage();
+  await drive.goto(`${service.appOrigin}/sign-in/ada?next=/app/harbour/?view=files`);
+  const fetched = () =>
+    drive.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name.split('/').at(-1)));
+  await expect.poll(async () => (await fetched()).join(' ')).toMatch(/pick-sheet-.*templates-screen-/);
+  await context.setOffline(true);
+  await drive
+    .locator('[data-drive-row]')
+    .first()
+    .click({ modifiers: ['Control'] });
+  await drive.getByTestId('selected-move').click();
+  await drive.getByTestId('move-sheet').waitFor();
+  await drive.keyboard.press('Escape');
+  await drive.getByTestId('drive-new').click();
+  await drive.getByTestId('menu-c-folder').click();
+  await drive.getByRole('button', { name: 'Create folder' }).waitFor();
+  await context.close();
 });
 
 test('a start without the service says so, and goes on once it is back', async () => {
