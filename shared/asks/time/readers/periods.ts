@@ -22,6 +22,7 @@ import {
   yearWin,
 } from '../windows.ts';
 import { phraseCount } from './counts.ts';
+import { localeDate } from './locale-dates.ts';
 import { phraseOf, plainAt, says, wordAt } from './placement.ts';
 import { localeYearAfter, yearAfter } from './years.ts';
 
@@ -118,6 +119,15 @@ function isSuperlative(context: TimeContext, at: number, len: number, lang: stri
   });
 }
 
+const COMING = new Set(['prochain', 'proximo', 'prossimo', 'viene', 'vient', 'vem']);
+
+/** "Du week-end prochain", "del fin de semana del 3 de mayo" */
+function isOtherWeekend(context: TimeContext, next: number): boolean {
+  return [next, next + 1].some(
+    (at) => COMING.has(wordAt(context, at) ?? '') || localeDate(context, at) !== undefined,
+  );
+}
+
 /** A time that is told by today's: "last month", "3 Wochen", "gần đây". */
 export function relative(context: TimeContext, at: number): TimeAnswer | undefined {
   const weekend = WEEKENDS.find(([phrase]) => says(context, at, phrase));
@@ -131,8 +141,10 @@ export function relative(context: TimeContext, at: number): TimeAnswer | undefin
   const { tag, len, n, unit } = phrase;
   if (tag === 'tomorrow' && GREETINGS.has(wordAt(context, at - 1) ?? '')) return undefined;
   if (tag === 'recent' && isSuperlative(context, at, len, phrase.lang)) return undefined;
+  if (tag === 'lastWeekend' && isOtherWeekend(context, at + len)) return undefined;
   const w = tagged(context, tag);
-  if (w) return { len, w };
+  // "Del fin de semana" is one, and "del fin de semana pasado" the same.
+  if (w) return { len: tag === 'lastWeekend' && saysLast(context, at + len) ? len + 1 : len, w };
   const [name, named] = tag.split('.') as [string, typeof unit];
   const counted = unit ?? named;
   if ((name !== 'ago' && name !== 'within') || !counted) return undefined;

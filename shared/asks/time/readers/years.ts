@@ -81,7 +81,7 @@ const VI_DECADES = ['nhung nam', 'thap nien', 'thap ky'];
 const YEARS_OF = new Set('annees anos anys anni anii jaren lat lata leta'.split(' '));
 /** "90er", "90-talet", "90-luvulla", "90-х", "90年代" */
 const DECADE =
-  /^((?:19|20)?\d0)(?:er(?:[ns]|ne)?|-?tal(?:et|let)?|-?arene|-?luvu\p{L}+|-?х|-?е|-an|l[ae]r\p{L}*|年代|년대)$/u;
+  /^((?:19|20)?\d0)(?:er(?:[ns]|ne)?|-?tall?et|-?arene|-?luvu\p{L}+|-?х|-?е|-an|l[ae]r\p{L}*|年代|년대)$/u;
 const DECADE_FRAMES = new Set(['in', 'from', 'during', 'early', 'mid', 'late']);
 
 /** "The 90s", "the eighties", "die 90er Jahre". */

@@ -39,6 +39,10 @@ test.each<[ask: string, words: string, people?: string]>([
   ['Gmail password', 'gmail password'],
   ["May Nguyen's resume", 'nguyen resume may', 'may'],
   ['photos from June to August', ''],
+  ['fotos del fin de semana pasado', ''],
+  ['photos du week-end passé', ''],
+  ['fotos do fim de semana passado', ''],
+  ['foto del weekend scorso', ''],
   ['invoices may do', 'invoice'],
 ])('"%s" looks for: %s', (ask, words, people = '') => {
   const read = understandAsk(ask, NOW);
