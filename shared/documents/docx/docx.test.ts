@@ -558,12 +558,13 @@ test('pictures and drawn words of older programs come as they were', () => {
   const data = (id: string, more = '') => `<v:imagedata r:id="${id}" o:title="Logo" ${more}/>`;
   const pict = (inside: string) => `<w:r><w:pict>${inside}</w:pict></w:r>`;
   const group = `<v:group style="width:75pt;height:75pt" coordsize="1000,1000">${shape('width:500;height:1000', data('a'))}${shape('width:500;height:500', data('b'))}</v:group>`;
-  const [alone, both, words, cut] = blocksOf(
+  const [alone, both, words, cut, shared] = blocksOf(
     [
       p(pict(shape('width:1in;height:36pt', data('a')))),
       p(pict(group)),
       p(pict(shape('width:9in', '<v:textpath string="Summer &amp; sun"/>'))),
       p(pict(shape('width:75pt;height:75pt', data('a', 'cropleft="32768f"')))),
+      p(pict(shape('width:100%', data('a')))),
     ].join(''),
     ONE_AND_TWO,
   );
@@ -571,6 +572,7 @@ test('pictures and drawn words of older programs come as they were', () => {
   expect(picturesIn(both!)).toEqual(['one.png Logo 50×100', 'two.png Logo 50×50']);
   expect(words).toBe('<p>Summer &amp; sun</p>');
   expect(cut).toContain('data-lx-crop');
+  expect(shared).not.toContain('width="');
 });
 
 test('a signature that was written with a pen is a picture, and a drawn line is a rule', () => {

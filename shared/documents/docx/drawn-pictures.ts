@@ -146,7 +146,7 @@ function fraction(said = ''): number {
 }
 
 function lengthIn(style: string, name: string, unit: number): number {
-  const [, length, given = ''] = new RegExp(`(?:^|;)\\s*${name}:\\s*([\\d.]+)([a-z]*)`, 'i').exec(style) ?? [];
+  const [, length, given = ''] = new RegExp(`(?:^|;)\\s*${name}:\\s*([\\d.]+)([a-z%]*)`, 'i').exec(style) ?? [];
   return (Number(length) || 0) * (given ? (PIXELS[given.toLowerCase()] ?? 0) : unit);
 }
 
