@@ -142,7 +142,10 @@ test('a folder is shared by name and by a link; what people may do there changes
   await ada.keyboard.press('Enter');
   await dialog.getByLabel('What Chiara Rossi may do').waitFor();
 
-  const chiara = await service.open('chiara', list);
+  const chiara = await service.open('chiara', '/app/chiara/?view=files');
+  await followNews(chiara, 'Ada Lindqvist gave you access to Reading list');
+  await chiara.getByRole('main').getByRole('heading', { name: 'Reading list' }).waitFor();
+  await chiara.goto(service.appOrigin + list);
   await chiara.frameLocator(frame).getByText('A history of knots').click();
   await chiara.keyboard.press('End');
   await chiara.keyboard.type(' and bends');

@@ -59,6 +59,11 @@ async function goTo(address: string): Promise<void> {
   const asked = /^\/teammate\?ask=([\w-]+)$/.exec(address)?.[1];
   if (asked && teammateFlag.get().on) return openAskInThread(asked);
   if (!/^\/app(?:[/?#]|$)/.test(address)) return location.assign(address);
+  const folder = new URL(address, location.origin).searchParams.get('folder');
+  if (folder !== null) {
+    const { followArrivalLinks } = await import('../workspaces/arrival-links.ts');
+    return followArrivalLinks({ remix: null, folder });
+  }
   if (!(await mayLeaveFor(new URL(address, location.origin).pathname))) return;
   pushAddress(address);
   await openAddressAfresh();

@@ -9,6 +9,7 @@ import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { avatarSrc, WorkspaceAvatar } from '../../core/workspace/workspace-avatar.tsx';
+import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { type Directory, EMPTY_DIRECTORY, faceKey, readMore } from './directory.ts';
 import { actorOf, buildFeed, type FeedEntry } from './feed.ts';
 import { handleRowClick } from './follow-link.ts';
@@ -147,7 +148,7 @@ function Face({ notice, directory }: { notice: NotificationItem; directory: Dire
 
 function WorkspaceLabel({ notice, directory }: { notice: NotificationItem; directory: Directory }): ReactNode {
   const known = directory.workspaces.get(notice.workspaceId ?? '');
-  const name = known?.name || notice.data?.workspace;
+  const name = useShownWorkspaceName(known?.name || notice.data?.workspace || '');
   if (!name) return null;
   return (
     <span className="np-workspace">
