@@ -20,9 +20,9 @@ import { askLocales } from '#shared/asks/words/ask-locales.ts';
 import { dayMs } from './asked-time.ts';
 import { askedWords, inSingular } from './asked-words.ts';
 import { currencyOf } from './currency.ts';
+import { papersOfEverydayWords } from './everyday-words.ts';
 import { wordsOf } from './index-words.ts';
 import { peopleIn } from './named-people.ts';
-import { ownedPapers } from './owned-papers.ts';
 import { isAboutPapers } from './reading/paper-facts.ts';
 
 export interface UnderstoodAsk extends RequestReadingV2 {
@@ -79,7 +79,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
           family: hit.family,
           words: wordsOf(inSingular(hit.text, locales)),
         })),
-        ...ownedPapers(content),
+        ...papersOfEverydayWords(content),
       ];
   const said = askedWords(text, reading, constraints);
   // "Last will" has nothing but small words.

@@ -22,7 +22,7 @@ const ELECTRICITY = /^(?:(?:the|our|my|your)\s+)?(electricity|electricidad|elect
 const CHECK_IN =
   /(?<!\p{L})(?:(?:we|i|you|they|is|(?<!for )the)\s+check[ -]?(?:in|out)|^check[ -]?(?:in|out)(?=\s+(?:time|date|day)))(?=\s*(?:$|[^\p{L}\s]|(?:time|date|day|at|on)(?!\p{L})))/u;
 
-export function ownedPapers(text: string): UnderstoodAsk['families'] {
+export function papersOfEverydayWords(text: string): UnderstoodAsk['families'] {
   const owned = [...text.normalize('NFC').matchAll(OWNED)].flatMap(([, said]) => {
     const word = fold(said!);
     return FAMILIES[word]!.map((family) => ({ family, words: [word] }));
