@@ -10,6 +10,9 @@ export const SUGGESTION_ATTRS = {
   at: 'data-lx-suggestion-at',
 } as const;
 
+/** Words that somebody suggests, or would strike. */
+export const SUGGESTED = `:is(ins, del)[${SUGGESTION_ATTRS.id}]`;
+
 /** One suggestion, as the shell lists it. */
 export interface SuggestionRow {
   id: string;

@@ -1,4 +1,6 @@
 /** Code blocks in the page: their keys and pastes, and how several blocks become one. */
+
+import { SUGGESTED } from '#shared/documents/suggestion-marks.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { nextAuthored, previousAuthored, SEEN } from '../keys/block-joins.ts';
@@ -10,7 +12,7 @@ import { isBlank } from '../session/text-hosts.ts';
 import { sharedEnds } from '../session/text-offsets.ts';
 import { typedByRuntime } from '../session/text-session.ts';
 import { type CodeEdit, closerInCode, enterInCode, pasteInCode, tabInCode } from './code-keys.ts';
-import { codeLines, codeOffset, codeRootOf, codeText, placeAtCodeOffset, SUGGESTED } from './code-text.ts';
+import { codeLines, codeOffset, codeRootOf, codeText, placeAtCodeOffset } from './code-text.ts';
 
 interface CodeSelection {
   block: HTMLElement;

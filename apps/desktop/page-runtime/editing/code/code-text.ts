@@ -1,5 +1,5 @@
 /** A block's text as code: every line break is "\n", and nothing that the runtime added counts. */
-import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
+import { SUGGESTED } from '#shared/documents/suggestion-marks.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { NO_SPELLCHECK_ATTR } from '../../core/operations/clean-markup.ts';
 
@@ -19,9 +19,6 @@ export function codeText(root: Node): string {
   }
   return text;
 }
-
-/** Words that somebody suggests, or would strike. */
-export const SUGGESTED = `:is(ins, del)[${SUGGESTION_ATTRS.id}]`;
 
 /** The same for another block to hold. What is suggested in it stays a suggestion. */
 export function codeContent(root: Node): DocumentFragment {

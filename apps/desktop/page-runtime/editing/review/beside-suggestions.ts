@@ -4,7 +4,7 @@
  *
  *   a<ins>b^</ins>   "c"   a<ins>b</ins>c^
  */
-import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
+import { SUGGESTED } from '#shared/documents/suggestion-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { typing } from '../session/live-typing.ts';
 import { suggestingAs } from './suggestions.ts';
@@ -25,8 +25,6 @@ export function leaveSuggestion(caret: Range): void {
     caret.collapse(true);
   }
 }
-
-const MARK = `:is(ins, del)[${SUGGESTION_ATTRS.id}]`;
 
 /** The mark that the next letter would come into without belonging there. */
 let reached: Reached | null = null;
@@ -98,7 +96,7 @@ function dropFromNewLine(selection: Selection): void {
 }
 
 function markAt(node: Node | null): Element | null {
-  return elementOf(node)?.closest(MARK) ?? null;
+  return elementOf(node)?.closest(SUGGESTED) ?? null;
 }
 
 /** Words that are to go take in none, wherever the caret is. */

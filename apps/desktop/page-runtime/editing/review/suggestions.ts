@@ -4,7 +4,7 @@
  */
 
 import { handingOn } from '#shared/documents/dom/chips.ts';
-import { SUGGESTION_ATTRS, type SuggestionRow } from '#shared/documents/suggestion-marks.ts';
+import { SUGGESTED, SUGGESTION_ATTRS, type SuggestionRow } from '#shared/documents/suggestion-marks.ts';
 import type { SuggestionChoice, SuggestionMode } from '#shared/documents/tool-commands.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
@@ -40,14 +40,14 @@ export function installSuggestions(): void {
   chromeStyle('lx-suggestions', 'suggestion-css', LOOK);
   // Undo and other people bring and take marks, too.
   onElementsAdded((el) => {
-    if (el.closest(DOC_TAB) && (reported > 0 || el.querySelector(MARKS))) reportSuggestionsSoon();
+    if (el.closest(DOC_TAB) && (reported > 0 || el.querySelector(SUGGESTED))) reportSuggestionsSoon();
   });
 }
 
 /** In the order in which they first occur. */
 export function listSuggestions(scope: ParentNode): SuggestionRow[] {
   const byId = new Map<string, { by: string; at: string; ins: string; del: string }>();
-  for (const mark of scope.querySelectorAll(MARKS)) {
+  for (const mark of scope.querySelectorAll(SUGGESTED)) {
     const [id, by, at] = [SUGGESTION_ATTRS.id, SUGGESTION_ATTRS.by, SUGGESTION_ATTRS.at].map(
       (name) => mark.getAttribute(name) ?? '',
     ) as [string, string, string];
@@ -66,7 +66,7 @@ export function listSuggestions(scope: ParentNode): SuggestionRow[] {
 /** Makes suggestions final, or takes them back; those of the whole tab when the list is empty. */
 export function resolveSuggestions(ids: readonly string[], accept: boolean): void {
   const tab = currentTab();
-  const marks = [...(tab?.querySelectorAll(MARKS) ?? [])].filter(
+  const marks = [...(tab?.querySelectorAll(SUGGESTED) ?? [])].filter(
     (mark) => !ids.length || ids.includes(mark.getAttribute(SUGGESTION_ATTRS.id)!),
   );
   if (!tab || !marks.length) return;
@@ -126,7 +126,7 @@ function takeAwayEmptied(line: Element, tab: Element): boolean {
 
 /** Scrolls to a suggestion and flashes it. */
 export function revealSuggestion(id: string): void {
-  const marks = currentTab()?.querySelectorAll<HTMLElement>(MARKS) ?? [];
+  const marks = currentTab()?.querySelectorAll<HTMLElement>(SUGGESTED) ?? [];
   const mark = [...marks].find((each) => each.getAttribute(SUGGESTION_ATTRS.id) === id);
   if (!mark) return;
   const still = prefersReducedMotion();
@@ -151,7 +151,6 @@ export function keepLineOpen(block: Element): void {
 
 /** What somebody has put into a line without writing. */
 const NO_WORDS = 'img, svg, video, audio, iframe, canvas, object, input, button, [data-lx-object]';
-const MARKS = `ins[${SUGGESTION_ATTRS.id}], del[${SUGGESTION_ATTRS.id}]`;
 const REPORT_MS = 300;
 const LONGEST_TEXT = 200;
 
@@ -175,7 +174,7 @@ function shortened(text: string): string {
  * mark.
  */
 const LOOK = `
-${DOC_TAB} :is(ins, del)[${SUGGESTION_ATTRS.id}] {
+${DOC_TAB} ${SUGGESTED} {
   text-decoration: none;
   background: linear-gradient(#16825414, #16825414);
   box-shadow: 0 1.5px #168254;
