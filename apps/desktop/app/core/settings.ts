@@ -12,7 +12,7 @@ export const SITES_DOMAIN: string = env.VITE_SITES_DOMAIN ?? '';
 /** Where a developer's browser finds the sync socket, when that isn't the hosted service's. */
 export const SYNC_ADDRESS: string = env.VITE_SYNC_ADDRESS ?? '';
 
-/** The account of the Google Ads tag. Without one, no tag is loaded. */
+/** The account of the Google Ads tag. Without one, no tag is loaded: written out, the build leaves its code away. */
 export const ADS_TAG_ID: string = import.meta.env?.VITE_ADS_TAG_ID ?? '';
 
 /** Where people can write who can't send a report. */
