@@ -24,6 +24,9 @@ export const EDITOR_ATTR_PREFIX = 'data-lx-editor-';
 /** On a wrapper that the runtime puts around authored content to fit a text into its box. */
 export const FIT_WRAPPER_ATTR = 'data-lxp-fit';
 
+/** On a mark around words that "find in page" has found. */
+export const FIND_MARK_ATTR = 'data-lxp-find';
+
 /** The class of the element that is being typed in. */
 export const EDITING_CLASS = 'editing-active';
 /** The class of a placeholder that was just jumped to. */

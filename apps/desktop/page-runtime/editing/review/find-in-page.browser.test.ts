@@ -150,6 +150,18 @@ test('whoever only suggests takes no words away by replacing all, also without a
   expect(page.tab.textContent).toMatch(/^one (?:twothree|threetwo)$/);
 });
 
+test('what is done again in a cell comes back to its place, whatever is found there now', () => {
+  const page = openPage('<table><tbody><tr><td>one<h2>a</h2><p>b^</p><p>e</p></td></tr></tbody></table>');
+  paste({ html: '<p>c</p><ol><li>d</li></ol>' });
+  find(page, 'one');
+  const blocks = () => [...page.tab.querySelectorAll('td > :not(mark)')].map((block) => block.textContent);
+  expect(blocks()).toEqual(['a', 'bc', 'd', 'e']);
+  performUndo();
+  expect(blocks()).toEqual(['a', 'b', 'e']);
+  performRedo();
+  expect(blocks()).toEqual(['a', 'bc', 'd', 'e']);
+});
+
 test('words of a page that is no document are copied without the colours of their marks', async () => {
   const page = openPage('<p>one^</p>');
   stopTextEditing();

@@ -4,10 +4,9 @@
  * Putting words into another element takes the caret out of them, so whoever moves words here puts it back.
  */
 
-import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { FIND_MARK_ATTR, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { PLACEHOLDER_TEXT_ATTR } from '../../core/operations/fit-wrappers.ts';
 
-export const FIND_MARK_ATTR = 'data-lxp-find';
 export const FIND_MARKS = `mark[${FIND_MARK_ATTR}]`;
 
 /** On a mark around computed text: it is found and shown, and never replaced. */
