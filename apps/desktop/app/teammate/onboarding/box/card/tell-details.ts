@@ -5,6 +5,8 @@ import type { Engine } from '../motion/engine.ts';
 const ZOOM = 1.35;
 const ZOOM_MS = 640;
 const INK_MS = 420;
+/** One that takes longer is done without. */
+const TYPEFACE_WITHIN_MS = 500;
 
 /** `media` holds a zoom layer with a page, whose matched words are marked. */
 export async function inkWords(
@@ -16,6 +18,8 @@ export async function inkWords(
   const layer = media.querySelector<HTMLElement>('.tmb-mz');
   const page = layer?.querySelector<HTMLElement>('.tmb-pg');
   if (!layer || !page) return;
+  // The words move once more when their typeface comes.
+  await Promise.race([document.fonts.ready, new Promise((resolve) => setTimeout(resolve, TYPEFACE_WITHIN_MS))]);
   const bars = [...page.querySelectorAll<HTMLElement>('span.w')].map((word) => inkBar(page, word));
   const first = bars[0];
   if (!first) return;
