@@ -163,3 +163,35 @@ test.each(['n:3 m:4', 'm:4 n:3'])('each puts a row in above the total, which cou
   ) as [string, string, string, string];
   expect(rowsOf(withSplices(now, formulasOfBoth(was, mine, theirs, now)))).toMatch(/=SUM\(A1:A4\)$/);
 });
+
+// What the sheet was like, what each makes of it before knowing of the other, and what both see then.
+test.each([
+  [
+    'a:1 b:2 c:3 s:=SUM(A1:A3)',
+    'a:1 m:7 b:2 c:3 s:=SUM(A1:A4)',
+    'a:1 b:2 n:8 c:3 s:=SUM(A1:A4)',
+    '1 7 2 8 3 =SUM(A1:A5)',
+  ],
+  [
+    'a:1 b:2 c:3 d:4 s:=SUM(A1:A4)',
+    'a:1 c:3 d:4 s:=SUM(A1:A3)',
+    'a:1 b:2 d:4 s:=SUM(A1:A3)',
+    '1 4 =SUM(A1:A2)',
+  ],
+  ['a:1 b:2 c:3 s:=SUM(A1:A3)', 'a:1 c:3 s:=SUM(A1:A2)', 'a:1 b:2 n:8 c:3 s:=SUM(A1:A4)', '1 8 3 =SUM(A1:A3)'],
+  [
+    'a:1 b:2 s:=SUM(A1:A2)',
+    'a:1 m:7 b:2 s:=SUM(A1:A3)',
+    'a:1 b:2 s:=SUM(A1:A2) z:=A3*2',
+    '1 7 2 =SUM(A1:A3) =A4*2',
+  ],
+])('%s becomes %s and %s at the same moment', (was, one, other, both) => {
+  for (const isTurned of [false, true]) {
+    const { people, exchange, shared } = meet(['ada', 'ben', 'cem'], sheet(was));
+    people[Number(isTurned)]!.write(sheet(one));
+    people[Number(!isTurned)]!.write(sheet(other));
+    exchange();
+    expect(rowsOf(shared())).toBe(both);
+    expect(people.map(({ page }) => page)).toEqual([shared(), shared(), shared()]);
+  }
+});

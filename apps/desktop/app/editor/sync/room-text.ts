@@ -26,6 +26,7 @@ import { mendText, type Repair } from './mended-text.ts';
 import { write, writeChange } from './own-change.ts';
 import { houseOwnWords } from './own-words.ts';
 import { PageMemory } from './page-memory.ts';
+import { changesRows, formulasBeside, type ToldChange } from './rows-of-both.ts';
 import { fromEnd, splice, textNow } from './shared-text.ts';
 import { FROM_ROOM, isMove, runsOf, takeIn, withMovesApart } from './told-changes.ts';
 import {
@@ -70,6 +71,8 @@ export class RoomText {
   #base: string | null = null;
   /** The page as the room held it when all had reached it. Whoever is cut off writes on for a while before they know. */
   #inRoom: string | null = null;
+  /** What others have changed of a sheet since then. */
+  #told: ToldChange[] = [];
   /** The page, as it is shared or is going to be. */
   #text = '';
   /** The page as this window has it, where that isn't the shared text: somebody else has rows to join there. */
@@ -109,6 +112,7 @@ export class RoomText {
     this.#doc = null;
     this.#base = null;
     this.#inRoom = null;
+    this.#told = [];
     this.#text = '';
     this.#shown = null;
     this.#memory.forget();
@@ -272,6 +276,7 @@ export class RoomText {
     before?.destroy();
     this.#base = null;
     this.#inRoom = inRoom;
+    this.#told = [];
     for (const author of authorsOf(doc.clientID)) this.#memory.authors.add(author);
     houseOwnWords(this.#memory, shared, { before: mine, left: [] });
     joinOwnRows(this.#memory, shared);
@@ -291,6 +296,7 @@ export class RoomText {
     if (!this.#isSynced || !this.#doc) return;
     this.#memory.noteKnown(this.#doc, this.#line.isSending());
     this.#inRoom = this.#text;
+    this.#told = [];
     this.#unstored = [];
   }
 
@@ -308,6 +314,7 @@ export class RoomText {
     let hasRows = this.#shown !== null;
     let repairs: readonly Repair[] = [];
     let isFiltered = false;
+    const known = this.#told.length;
     // In a sheet, each cell's value is taken whole.
     let kept = isOfSheet(before) ? null : [{ was: 0, is: 0, length: before.length }];
     const follow = (event: Y.YTextEvent) => {
@@ -325,10 +332,14 @@ export class RoomText {
       if (repairs.length > 0 && this.#line.isSending())
         this.#text = mendText(this.#memory, shared, before, repairs);
       if (isFiltered) this.#filterRows(shared, before);
+      if (this.#told.length > known) this.#countRows(shared, before, this.#told.slice(known));
     } finally {
       shared.unobserve(follow);
     }
-    if (!this.#line.isSending()) this.#inRoom = this.#text;
+    if (!this.#line.isSending()) {
+      this.#inRoom = this.#text;
+      this.#told = [];
+    }
     if (hasRows) this.#show(shared, shown, false);
     else if (this.#text !== before || this.#line.isAhead?.())
       this.#line.changed(this.#text, false, ...(kept ? [kept] : []));
@@ -340,12 +351,22 @@ export class RoomText {
     if (splice(shared, rowsByFilter(before, this.#text, isMeant))) this.#text = textNow(shared);
   }
 
+  /** Whoever has put rows in, or taken some out, couldn't know of those that this person is sending. */
+  #countRows(shared: Y.Text, mine: string, news: readonly ToldChange[]): void {
+    if (this.#inRoom === null || this.#told.length > MOST_TOLD || !news.some(changesRows)) return;
+    if (splice(shared, formulasBeside(this.#inRoom, this.#told, mine, this.#text)))
+      this.#text = textNow(shared);
+  }
+
   #takeStep(shared: Y.Text, updates: Uint8Array[]): StepOutcome {
     this.#memory.noteKnown(shared.doc!, this.#line.isSending());
     const runs = isMove(updates[0]!) ? runsOf(shared) : null;
+    const before = this.#text;
+    const told = takeIn(shared, updates);
+    if (this.#line.isSending() && isOfSheet(before)) this.#told.push({ before, steps: told });
     const outcome = mendAfterStep(this.#memory, shared, {
-      before: this.#text,
-      told: takeIn(shared, updates),
+      before,
+      told,
       runs,
       inRoom: this.#inRoom,
       isSending: () => this.#line.isSending(),
@@ -504,6 +525,9 @@ function changeBeside(base: string, wanted: string, target: string): TextSplice[
 
 /** What a tab or slide held before somebody took it away is known from elsewhere. */
 const LONGEST_REMEMBERED = 10_000;
+
+/** Each is compared with the page when rows have come or gone. */
+const MOST_TOLD = 40;
 
 /** A room that the service has filled anew shares no author with the document that an earlier one left here. */
 function shareHistory(one: Y.Doc, other: Y.Doc): boolean {
