@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { replaceHost } from '../core/frame/host-link.ts';
+import { paste } from '../editing/clipboard/test-clipboard.ts';
 import { openPage } from '../editing/written-page.ts';
 import { installShellKeys } from './shell-keys.ts';
 
@@ -32,6 +33,18 @@ test.each([
   const ahead = page.posted.filter(({ channel }) => channel === 'doc:typed-ahead');
   expect(ahead.map(({ payload }) => payload)).toEqual(told);
   expect(page.shown()).toBe(written);
+});
+
+test('what is pasted there goes along', async () => {
+  const page = openPage('<p>one^</p>');
+  searchForFile();
+  await userEvent.keyboard('my ');
+  paste({ text: 'notes\n' });
+  window.dispatchEvent(new FocusEvent('blur'));
+  await new Promise((resolve) => setTimeout(resolve));
+  const ahead = page.posted.filter(({ channel }) => channel === 'doc:typed-ahead');
+  expect(ahead.map(({ payload }) => payload)).toEqual([{ letters: 'my notes' }]);
+  expect(page.shown()).toBe('<p>one^</p>');
 });
 
 test('letters that a busy page hears late are handed over, too', async () => {

@@ -36,6 +36,16 @@ export function keepTypedAhead(): void {
     { capture: true, signal },
   );
   window.addEventListener(
+    'paste',
+    (event) => {
+      if (isLeft) return;
+      letters += event.clipboardData?.getData('text/plain').replace(/\s+/g, ' ').trim() ?? '';
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    },
+    { capture: true, signal },
+  );
+  window.addEventListener(
     'blur',
     () => {
       stop.abort();

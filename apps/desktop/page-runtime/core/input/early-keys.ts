@@ -158,7 +158,8 @@ export function installEarlyKeys(write: (text: string) => void): void {
   addEventListener(
     'paste',
     (event) => {
-      const isEarly = __EDITOR_MODE_DETECT__ && event.isTrusted && (holds > 0 || isElsewhere || !hasKeys());
+      const isEarly =
+        __EDITOR_MODE_DETECT__ && event.isTrusted && !left && (holds > 0 || isElsewhere || !hasKeys());
       const { activeElement: place } = document;
       if (isEarly && (!isControl(place) || place!.matches(TEXT_FIELDS)))
         keep(event, { ...pastedBy(event), timeStamp: event.timeStamp });
