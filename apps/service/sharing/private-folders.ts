@@ -5,7 +5,7 @@ import { LocalPathError } from '#shared/files/local-key.ts';
 import { isInTrash, placeBeforeTrash, trashedAt } from '#shared/files/trash-wrapper.ts';
 import { findInside } from '../../desktop/main/files/inside-folder.ts';
 import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
-import { keptRecord } from '../workspaces/kept-record.ts';
+import { keepOnly, keptRecord } from '../workspaces/kept-record.ts';
 import { whereLastGone } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { whoLooks } from './seen-store.ts';
@@ -63,9 +63,8 @@ export async function makePrivate<T>(
     // Somebody else may have been quicker with the name.
     const isTheirs = error instanceof LocalPathError || !findInside(workspace.store.root, rel).facts;
     if (isTheirs) {
-      const all = folders.of(workspace);
-      all.splice(0, all.length, ...all.filter((folder) => folder !== own));
-      folders.keep(workspace);
+      const others = folders.of(workspace).filter((folder) => folder !== own);
+      keepOnly(folders, workspace, others);
     }
     throw error;
   } finally {
@@ -155,13 +154,12 @@ export function followedPrivacy(workspace: Workspace): WorkspaceBelonging {
       });
       const opens = ({ rel }: PrivateFolder) => !isInTrash(rel) && rel.includes('/');
       const openedNow = [
-        ...openedBefore.map((rel) => afterMove(rel, from, to)),
+        ...openedBefore.map((rel) => afterMove(rel, from, to)).filter((rel) => rel.includes('/')),
         ...moved.filter(opens).map(({ rel }) => rel),
       ];
-      openedBefore.splice(0, openedBefore.length, ...openedNow.filter((rel) => rel.includes('/')));
-      opened.keep(workspace);
-      all.splice(0, all.length, ...moved.filter((folder) => !opens(folder)));
-      folders.keep(workspace);
+      const closed = moved.filter((folder) => !opens(folder));
+      keepOnly(opened, workspace, openedNow);
+      keepOnly(folders, workspace, closed);
     },
     replaced(rel, aside, isFile) {
       return beingMade.has(workspace.store.keyOf(rel)) ? undefined : this.moved(rel, aside, isFile);

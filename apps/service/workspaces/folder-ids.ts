@@ -4,7 +4,7 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { isSeen } from '../sharing/seen-store.ts';
 import type { WorkspaceBelonging } from './belongings.ts';
-import { keptRecord } from './kept-record.ts';
+import { keepOnly, keptRecord } from './kept-record.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
 export interface FoundFolder {
@@ -68,7 +68,6 @@ const ids = keptRecord<FolderId[]>('folder-ids.json', () => []);
 function forget(workspace: Workspace, place: string): void {
   const gone = new Set(idsInside(workspace, place));
   if (gone.size === 0) return;
-  const all = ids.of(workspace);
-  all.splice(0, all.length, ...all.filter((one) => !gone.has(one)));
-  ids.keep(workspace);
+  const left = ids.of(workspace).filter((one) => !gone.has(one));
+  keepOnly(ids, workspace, left);
 }

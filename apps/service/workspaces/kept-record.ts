@@ -36,6 +36,13 @@ export function keptRecord<T extends object>(name: string, first: (workspace: Wo
   return { of, keep: (workspace) => writeKept(fileOf(workspace), of(workspace)) };
 }
 
+/** A kept list has these entries from now on, and no others. */
+export function keepOnly<T>(record: KeptRecord<T[]>, workspace: Workspace, entries: readonly T[]): void {
+  const list = record.of(workspace);
+  list.splice(0, list.length, ...entries);
+  record.keep(workspace);
+}
+
 /** Null when there is no such file, or a damaged one, which gets another name. */
 export function readKept<T>(path: string): T | null {
   let text: string;
