@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../core/kit/look.css';
+import { saidBriefly } from '../../../../scripts/said-briefly.ts';
 import { WorkspaceProfileUrlOverlay } from './workspace-profile-url-overlay.tsx';
 
 const ADDRESS = 'https://quay.sites.lumivex.test/';
@@ -22,10 +23,9 @@ test('it is copied, handed to the device and opened; whoever closes the deviceâ€
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   const warned = vi.spyOn(console, 'warn');
   await render(<WorkspaceProfileUrlOverlay name="Quay" address={ADDRESS} onClose={() => {}} />);
-  // Looked for from before the press: on a busy machine the moment may have passed when the click is reported.
-  const says = expect.element(page.getByRole('button', { name: 'Copied!' })).toBeVisible();
-  await press('Copy the link');
-  await says;
+  await saidBriefly(expect.element(page.getByRole('button', { name: 'Copied!' })).toBeVisible(), () =>
+    press('Copy the link'),
+  );
   await press('Share');
   await press('Open');
   expect(writeText).toHaveBeenCalledWith(ADDRESS);

@@ -2,6 +2,7 @@ import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { saidBriefly } from '../../../../../scripts/said-briefly.ts';
 import { TEXT_SIZE_ATTR } from '../../core/account/text-size.ts';
 import { OPEN_COOKIE_CHOICES_EVENT } from '../../core/consent/cookie-choices.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
@@ -146,10 +147,9 @@ test('what was typed isn’t dropped without a question', async () => {
   currentNotices().questions.at(-1)!.answer(null);
   await expect.element(about).toHaveValue('I bake');
   expect(onClose).not.toHaveBeenCalled();
-  // Looked for from before the press: on a busy machine the moment may have passed when the click is reported.
-  const says = expect.element(page.getByText('Saved')).toBeVisible();
-  await userEvent.click(find('settings-save'));
-  await says;
+  await saidBriefly(expect.element(page.getByText('Saved')).toBeVisible(), () =>
+    userEvent.click(find('settings-save')),
+  );
   await userEvent.click(page.getByRole('button', { name: 'Close' }));
   expect(onClose).toHaveBeenCalledOnce();
 });

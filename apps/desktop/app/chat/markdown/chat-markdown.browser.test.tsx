@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
+import { saidBriefly } from '../../../../../scripts/said-briefly.ts';
 import { ChatMarkdown, MarkdownDoc } from './chat-markdown.tsx';
 import { checkedMathML, safeMathML } from './safe-mathml.ts';
 
@@ -135,10 +136,9 @@ test('code is copied whole, and its button says so for a moment', async () => {
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   await render(<ChatMarkdown source={'```\nlet a = "<b>";\n\nb()\n```'} />);
   await expect.element(page.getByText('text', { exact: true })).toBeVisible();
-  // Looked for from before the press: on a busy machine the moment may have passed when the click is reported.
-  const says = expect.element(page.getByRole('button', { name: 'Copied' })).toBeVisible();
-  await page.getByRole('button', { name: 'Copy code' }).click();
-  await says;
+  await saidBriefly(expect.element(page.getByRole('button', { name: 'Copied' })).toBeVisible(), () =>
+    page.getByRole('button', { name: 'Copy code' }).click(),
+  );
   await page.getByRole('button', { name: /^Cop(ied|y code)$/ }).click();
   expect(write.mock.calls).toEqual([['let a = "<b>";\n\nb()'], ['let a = "<b>";\n\nb()']]);
   await expect.element(page.getByRole('button', { name: 'Copy code' })).toBeVisible();

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
+import { saidBriefly } from '../../../../../scripts/said-briefly.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
@@ -225,10 +226,7 @@ test('a link to a section leaves the query out; a clipboard that refuses leads t
     .mockImplementation(async (text) => void written.push(text));
   const { screen } = await show();
   const copy = screen.getByRole('button', { name: /^(?:Copy link to section|Link copied): Second$/ });
-  // Looked for from before the press: on a busy machine the moment may have passed when the click is reported.
-  const says = expect.element(copy).toHaveAccessibleName('Link copied: Second');
-  await copy.click();
-  await says;
+  await saidBriefly(expect.element(copy).toHaveAccessibleName('Link copied: Second'), () => copy.click());
   const link = `${location.origin}${location.pathname}#b`;
   expect(written).toEqual([link]);
   write.mockRejectedValue(new Error('refused'));

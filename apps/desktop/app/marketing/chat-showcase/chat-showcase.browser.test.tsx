@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render, renderHook } from 'vitest-browser-react';
+import { saidBriefly } from '../../../../../scripts/said-briefly.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import type { ShowcaseTimeline } from '../motion/showcase-timeline.ts';
 import { ChatShowcase } from './chat-showcase.tsx';
@@ -108,10 +109,7 @@ test('it plays while it is in view, until it is paused, and begins the example t
   const { container } = await render(<ChatShowcase />);
   const phase = () => container.querySelector<HTMLElement>('[data-phase]')!.dataset.phase!;
   await expect.poll(phase).toMatch('type-');
-  // Looked for from before the press: on a busy machine the moment may have passed when the click is reported.
-  const begins = expect.poll(phase).toBe('attach');
-  await page.getByTestId('chat-showcase-quiz').click();
-  await begins;
+  await saidBriefly(expect.poll(phase).toBe('attach'), () => page.getByTestId('chat-showcase-quiz').click());
   await page.getByRole('button', { name: 'Pause' }).click();
   const now = phase();
   await new Promise((resolve) => setTimeout(resolve, 1200));

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../../core/kit/look.css';
+import { saidBriefly } from '../../../../../../../scripts/said-briefly.ts';
 import { NoticeHost } from '../../../../core/kit/notices/notice-host.tsx';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import { ago, receivedFile, sentAsk, sentTarget, target } from '../../scripted/records.ts';
@@ -65,10 +66,7 @@ test('a value is copied; whoever couldn’t copy one hears so', async () => {
   await expect.element(page.getByText('It couldn’t be copied. Try again.')).toBeVisible();
   await expect.element(copy).toHaveTextContent('Copy');
   copySecret.mockResolvedValue(true);
-  // Looked for from before the press: on a busy machine the moment may have passed when the click is reported.
-  const says = expect.element(copy).toHaveTextContent('Copied');
-  await copy.click();
-  await says;
+  await saidBriefly(expect.element(copy).toHaveTextContent('Copied'), () => copy.click());
 });
 
 test('an answer in several deliveries shows all of its files; of alternatives, one is kept', async () => {
