@@ -28,3 +28,12 @@ export function askWhile(holdsWords: () => boolean): () => void {
   window.addEventListener('beforeunload', askFirst);
   return () => window.removeEventListener('beforeunload', askFirst);
 }
+
+/** Calls `keep` when the page does go, until the function that it answers is called. What belonged to a person who is gone isn't kept. */
+export function keepAtLeaving(keep: () => void): () => void {
+  const leave = (): void => {
+    if (!isNobodys) keep();
+  };
+  window.addEventListener('pagehide', leave);
+  return () => window.removeEventListener('pagehide', leave);
+}

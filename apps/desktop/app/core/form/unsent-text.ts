@@ -30,6 +30,12 @@ export function keepUnsentText(name: string, text: string): void {
   keepText(UNSENT_TEXT_PREFIX + name, text);
 }
 
+/** What is sent and comes back stands before what has been typed there since, once. */
+export function putBackText(name: string, text: string): void {
+  const now = unsentText(name);
+  if (!now.includes(text)) keepUnsentText(name, [text, now].filter(Boolean).join(' '));
+}
+
 export function keptText(key: string): string {
   try {
     return sessionStorage.getItem(key) ?? '';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
-import { unsentText } from '../../core/form/unsent-text.ts';
+import { keepUnsentText, unsentText } from '../../core/form/unsent-text.ts';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { closeOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import { session } from '../../core/session/session.ts';
@@ -132,9 +132,13 @@ describe('an edit of a file', () => {
     const run = aiWorkOnFile(PLAN, 'Rename it, in English', undefined, { typed: 'Rename it' });
     await service.asked();
     const mayLeave = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
-    expect([mayLeave(), unsentText(barField(PLAN))]).toEqual([false, 'Rename it']);
+    expect([mayLeave(), unsentText(barField(PLAN))]).toEqual([false, '']);
+    window.dispatchEvent(new Event('pagehide'));
+    expect(unsentText(barField(PLAN))).toBe('Rename it');
+    keepUnsentText(barField(PLAN), '');
     sendWindowEvent(STOP_AI_EVENT);
     await run;
+    window.dispatchEvent(new Event('pagehide'));
     expect([mayLeave(), unsentText(barField(PLAN))]).toEqual([true, '']);
   });
 

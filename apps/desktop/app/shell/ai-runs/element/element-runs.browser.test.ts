@@ -276,22 +276,36 @@ test.each([
   expect(readRangeReply(reply)).toBe(inline);
 });
 
-test('whoever reloads the window while an element is changed is asked first, and finds the request in its card', async () => {
-  setOpenedPage({ filePath: 'w/notes.txt', text: () => '' });
-  onTestFinished(() => setOpenedPage(null));
-  const name = requestName('w/notes.txt', 'p');
-  const mayLeave = () => [
-    window.dispatchEvent(new Event('beforeunload', { cancelable: true })),
-    sendWindowEvent(BEFORE_SOFT_RELOAD_EVENT),
-  ];
-  const run = aiEditOneElement('Shorter', P, []);
-  const reply = await service.asked();
-  expect([mayLeave(), unsentText(name)]).toEqual([[false, false], 'Shorter']);
-  reply.send({ type: 'chunk', text: '<p>New</p>' }, { type: 'end' });
-  await run;
-  // They stayed.
-  expect([unsentText(name), mayLeave()]).toEqual(['', [true, true]]);
-});
+test.each([
+  ['', 'Shorter'],
+  ['And bold', 'Shorter And bold'],
+])(
+  'whoever reloads the window while an element is changed is asked first, and finds the request in its card, before %j',
+  async (begun, all) => {
+    setOpenedPage({ filePath: 'w/notes.txt', text: () => '' });
+    const name = requestName('w/notes.txt', 'p');
+    onTestFinished(() => {
+      setOpenedPage(null);
+      keepUnsentText(name, '');
+    });
+    const mayLeave = () => [
+      window.dispatchEvent(new Event('beforeunload', { cancelable: true })),
+      sendWindowEvent(BEFORE_SOFT_RELOAD_EVENT),
+    ];
+    const run = aiEditOneElement('Shorter', P, []);
+    const reply = await service.asked();
+    keepUnsentText(name, begun);
+    // Whoever stays has in the card only what they have begun.
+    expect([mayLeave(), unsentText(name)]).toEqual([[false, false], begun]);
+    window.dispatchEvent(new Event('pagehide'));
+    expect(unsentText(name)).toBe(all);
+    keepUnsentText(name, begun);
+    reply.send({ type: 'chunk', text: '<p>New</p>' }, { type: 'end' });
+    await run;
+    window.dispatchEvent(new Event('pagehide'));
+    expect([unsentText(name), mayLeave()]).toEqual([begun, [true, true]]);
+  },
+);
 
 test('a fence with another label stays in a finished reply', () => {
   expect([false, true].map((partial) => unfence('```xml\n<p>a</p>\n```', partial))).toEqual([

@@ -1,7 +1,7 @@
 // The door through which a request from a menu over the page reaches the run that fits what it is about.
 import { guardAiCall } from '../../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
-import { keepUnsentText, unsentText } from '../../../core/form/unsent-text.ts';
+import { putBackText, unsentText } from '../../../core/form/unsent-text.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { signOutBeganAt } from '../../../core/session/session.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
@@ -88,10 +88,7 @@ function cardOf(prompt: string, { cssSelector, elements }: ElementAiContext): ()
   const typed = unsentText(name);
   if (typed.trim() !== prompt.trim()) return () => {};
   const keep = () => {
-    // What has been typed since then, or came back before, stays behind it.
-    const now = unsentText(name);
-    const all = now.includes(typed) ? now : [typed, now].filter(Boolean).join(' ');
-    if (!signOutBeganAt.get()) keepUnsentText(name, all);
+    if (!signOutBeganAt.get()) putBackText(name, typed);
   };
   // A run can be over before its card has heard that it is on its way, and has let go of the words.
   return () => void setTimeout(keep);
