@@ -54,6 +54,23 @@ test('a long text in pages comes to rest also while somebody writes on without a
   await vi.waitFor(() => expect(rests(tab)).toBe(true));
 });
 
+test.each(['pageless', 'paged'])(
+  'words come whole into an empty line that is out of sight (%s)',
+  async (mode) => {
+    const tab = openLong(mode);
+    const line = document.createElement('p');
+    line.append(document.createElement('br'));
+    tab.children[300]!.after(line);
+    await vi.waitFor(() => expect(rests(tab)).toBe(true));
+    getSelection()!.collapse(line, 0);
+    await nextFrames();
+    scrollTo(0, 0);
+    await nextFrames();
+    await userEvent.keyboard('Storm');
+    expect(line.textContent).toBe('Storm');
+  },
+);
+
 test('justified paragraphs rest, too, and have their true heights when they are set otherwise', async () => {
   const tab = openLong('pageless');
   const lines = [...tab.querySelectorAll('p')].slice(-4);

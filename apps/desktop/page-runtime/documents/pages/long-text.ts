@@ -293,6 +293,7 @@ function giveWholeAround(el: Element): void {
 function keepWrittenAwake(): void {
   writtenAt = performance.now();
   const selection = getSelection();
+  wakeEmptyLine(selection?.anchorNode);
   for (const node of [selection?.anchorNode, selection?.focusNode]) {
     const tab = elementOf(node)?.closest(`[${LONG_ATTR}="${PAGES}"]`);
     const block = node && tab && blockIn(tab, node);
@@ -302,6 +303,16 @@ function keepWrittenAwake(): void {
     for (const each of [block.previousElementSibling, block, block.nextElementSibling])
       if (each) keepAwake(each);
   }
+}
+
+/** In an empty line that rests outside the window, the browser would leave the caret before the first letter. */
+function wakeEmptyLine(line: Node | null | undefined): void {
+  if (!(line instanceof Element)) return;
+  const tab = line.closest(`[${LONG_ATTR}]:not([${LONG_ATTR}="${PAGES}"])`);
+  const block = tab && blockIn(tab, line);
+  if (!block?.matches(RESTING)) return;
+  block.setAttribute(AWAKE_ATTR, '');
+  afterPictures(() => block.removeAttribute(AWAKE_ATTR));
 }
 
 /** A window's worth of paragraphs on each side of the caret, and those at both ends of the text. Answers which it has woken. */
