@@ -9,6 +9,7 @@ import { registerAreas } from '../../teammate/areas.ts';
 import { loadWebHost } from '../../teammate/hosts/host-here.ts';
 import type { TeammateHost } from '../../teammate/hosts/teammate-host.ts';
 import { accountEnd } from '../../teammate/settings/ending/account-end.ts';
+import { useSummonAhead } from '../../teammate/summon/opening/use-in-window-summon.ts';
 import { useConnections } from '../../teammate/thread/connections/use-connections.ts';
 import { Loading } from '../../teammate/thread/screen/state-message.tsx';
 import { TeammateThreadScreen } from '../../teammate/thread/screen/teammate-thread-screen.tsx';
@@ -32,8 +33,13 @@ export function TeammatePlace(): ReactNode {
   useEffect(() => {
     if (isGuest || (known && !on)) closeScreen();
   }, [isGuest, on, known]);
-  if (!host) return <Loading />;
+  if (!host) return <Coming />;
   return <Screen key={personId} host={host} workspaceId={workspaceId} />;
+}
+
+function Coming(): ReactNode {
+  useSummonAhead();
+  return <Loading />;
 }
 
 function Screen({ host, workspaceId }: { host: TeammateHost; workspaceId: string | undefined }): ReactNode {

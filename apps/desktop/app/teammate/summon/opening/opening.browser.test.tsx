@@ -8,6 +8,7 @@ import { glassCss } from './glass.ts';
 import { homeFiles } from './home-files.ts';
 import { HomeDoor, HomePage } from './home-page.tsx';
 import { SummonLayer } from './summon-layer.tsx';
+import { useSummonAhead } from './use-in-window-summon.ts';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -32,6 +33,11 @@ async function show() {
     </div>,
   );
   return scripted;
+}
+
+function Coming() {
+  useSummonAhead();
+  return <input aria-label="The search above" />;
 }
 
 const shut = () =>
@@ -62,6 +68,29 @@ test('it opens by its key alone, and comes back as it was left, unless it was le
   await expect.element(input).not.toBeInTheDocument();
   await userEvent.keyboard('{Control>}k{/Control}');
   await expect.element(input).toHaveValue('');
+});
+
+test('its key works while the screen is still coming, and what is typed then is for it', async () => {
+  const { host } = scriptedMine();
+  const above = page.getByRole('textbox', { name: 'The search above' });
+  const screen = await render(<Coming />);
+  await above.click();
+  await userEvent.keyboard('a{Control>}k{/Control}leasr{Backspace}e');
+  await expect.element(above).toHaveValue('a');
+  await screen.rerender(<SummonLayer host={host} />);
+  await expect.element(input).toHaveValue('lease');
+  await userEvent.keyboard(' of');
+  await expect.element(input).toHaveValue('lease of');
+  await screen.unmount();
+
+  // Whoever presses somewhere writes there.
+  const again = await render(<Coming />);
+  await userEvent.keyboard('{Control>}k{/Control}');
+  await above.click();
+  await userEvent.keyboard('b');
+  await expect.element(above).toHaveValue('b');
+  await again.rerender(<SummonLayer host={host} />);
+  await expect.element(input).not.toBeInTheDocument();
 });
 
 test('an address opens it once, and other parts of the app with a text', async () => {

@@ -1,5 +1,5 @@
 // What opens the panel over the teammate's screen: a key, the address, or another part of the app.
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
@@ -16,6 +16,9 @@ export interface SummonSeed {
 
 const SEED_CHARS = 200;
 
+/** What was typed after the key, while the screen was still coming; null when that wasn't pressed. */
+let typedAhead: string | null = null;
+
 export function useInWindowSummon(): {
   open: boolean;
   setOpen(open: boolean): void;
@@ -24,6 +27,12 @@ export function useInWindowSummon(): {
   const [open, setOpen] = useState(isAddressed);
   const [seed, setSeed] = useState<SummonSeed | null>(null);
 
+  useLayoutEffect(() => {
+    if (typedAhead === null) return;
+    if (typedAhead) setSeed({ text: cutWhole(typedAhead, SEED_CHARS), n: Date.now() });
+    typedAhead = null;
+    setOpen(true);
+  }, []);
   useEffect(() => {
     // The phone's own widget leads here.
     if (addressQuery().get('new') === '1' && isNativeShell()) tallyUse('widgetTaps');
@@ -48,13 +57,39 @@ export function useInWindowSummon(): {
   return { open, setOpen, seed };
 }
 
-/** Cmd+K on a Mac, Ctrl+K elsewhere. */
-export function useSummonShortcut(onOpen: () => void): void {
-  useEffect(() => {
+/** In what stands there while the screen is coming: the panel opens with the screen, and has what was typed for it. */
+export function useSummonAhead(): void {
+  useLayoutEffect(() => {
+    typedAhead = null;
     const press = (event: KeyboardEvent): void => {
-      const { altKey, shiftKey, metaKey, ctrlKey } = event;
-      const isHeld = isAppleSystem(navigator) ? metaKey : ctrlKey;
-      if (!isHeld || altKey || shiftKey || commandLetter(event) !== 'k') return;
+      const { key } = event;
+      if (isSummonKey(event)) typedAhead ??= '';
+      else if (typedAhead === null || event.ctrlKey || event.metaKey || event.altKey) return;
+      else if (key === 'Escape') typedAhead = null;
+      else if (key === 'Backspace') typedAhead = [...typedAhead].slice(0, -1).join('');
+      else if ([...key].length === 1) typedAhead += key;
+      else if (key !== 'Enter') return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    // Whoever presses somewhere writes there.
+    const leave = (): void => {
+      typedAhead = null;
+    };
+    window.addEventListener('keydown', press, true);
+    window.addEventListener('pointerdown', leave, true);
+    return () => {
+      window.removeEventListener('keydown', press, true);
+      window.removeEventListener('pointerdown', leave, true);
+    };
+  }, []);
+}
+
+/** Cmd+K on a Mac, Ctrl+K elsewhere. It works as soon as what asks for it can be seen. */
+export function useSummonShortcut(onOpen: () => void): void {
+  useLayoutEffect(() => {
+    const press = (event: KeyboardEvent): void => {
+      if (!isSummonKey(event)) return;
       event.preventDefault();
       onOpen();
     };
@@ -62,6 +97,12 @@ export function useSummonShortcut(onOpen: () => void): void {
     window.addEventListener('keydown', press, true);
     return () => window.removeEventListener('keydown', press, true);
   }, [onOpen]);
+}
+
+function isSummonKey(event: KeyboardEvent): boolean {
+  const { altKey, shiftKey, metaKey, ctrlKey } = event;
+  const isHeld = isAppleSystem(navigator) ? metaKey : ctrlKey;
+  return isHeld && !altKey && !shiftKey && commandLetter(event) === 'k';
 }
 
 function isAddressed(): boolean {
