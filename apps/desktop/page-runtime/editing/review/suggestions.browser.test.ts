@@ -224,8 +224,9 @@ test('an object that is duplicated, or deleted with all of the text, keeps its l
   const object = '<div data-lx-object=""><style>.x{color:red}</style><div class="x">two</div></div>';
   const page = suggest(`<p>one^</p>${object}<p>three</p>`);
   run('duplicateElement', '[data-lx-doc-tab] > div');
-  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await userEvent.keyboard('{Control>}a{/Control}');
   run('docChangeCase', 'upper');
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
   expect([...page.tab.querySelectorAll('style')].map((look) => look.innerHTML)).toEqual([
     '.x{color:red}',
     '.x{color:red}',
