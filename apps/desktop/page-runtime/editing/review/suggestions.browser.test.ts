@@ -224,13 +224,19 @@ test('an object that is duplicated, or deleted with all of the text, keeps its l
   const object = '<div data-lx-object=""><style>.x{color:red}</style><div class="x">two</div></div>';
   const page = suggest(`<p>one^</p>${object}<p>three</p>`);
   run('duplicateElement', '[data-lx-doc-tab] > div');
-  await userEvent.keyboard('{Control>}a{/Control}');
-  run('docChangeCase', 'upper');
   await userEvent.keyboard('{Control>}a{/Control}{Delete}');
   expect([...page.tab.querySelectorAll('style')].map((look) => look.innerHTML)).toEqual([
     '.x{color:red}',
     '.x{color:red}',
   ]);
+});
+
+test('other letters for all of a text leave the style sheet of an object alone', () => {
+  const page = openPage(
+    '<p>^one</p><div data-lx-object=""><style>.x{color:red}</style><p>two</p></div><p>three^</p>',
+  );
+  run('docChangeCase', 'upper');
+  expect(page.tab.textContent).toBe('ONE.x{color:red}TWOTHREE');
 });
 
 test('a row goes with the rows below it once that is accepted', () => {
