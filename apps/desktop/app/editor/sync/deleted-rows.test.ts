@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
+import { randomFrom } from '../../../../../scripts/seeded-random.ts';
 import { meet } from './test-people.ts';
 import { twoWriters } from './test-two-writers.ts';
 
@@ -59,45 +60,39 @@ test.each([false, true])(
 const whole = sheet('1|2|3 / 4|5|6 / 7|8|9', true);
 
 test.each([
-  ['the first row', sheet('4|5|6 / 7|8|9', true), '1-1'],
-  ['a row', sheet('1|2|3 / 7|8|9', true), '4-1'],
-  ['the last row', sheet('1|2|3 / 4|5|6', true), '7-1'],
-  ['a column', whole.replace(/<td [^<>]*-1">\d<\/td>/g, ''), '4-1'],
-])(
-  'whoever deletes %s sees nothing of what is being typed there until it has a cell again',
-  (_, left, cell) => {
-    const { people, sent, shown, write } = twoWriters(whole);
-    write(0, whole.replace(`"${cell}">`, '$&typed '));
-    write(1, left);
-    people[1].applyUpdate(sent[0]!);
-    expect(rowsOf(shown[1]!)).toBe(rowsOf(left));
-    expect(shown[1]).not.toContain('typed');
-  },
-);
+  ['the first row', sheet('4|5|6 / 7|8|9', true), '1-1', '|typed | / 4|5|6 / 7|8|9'],
+  ['a row', sheet('1|2|3 / 7|8|9', true), '4-1', '1|2|3 / |typed | / 7|8|9'],
+  ['the last row', sheet('1|2|3 / 4|5|6', true), '7-1', '1|2|3 / 4|5|6 / |typed |'],
+  ['a column', whole.replace(/<td [^<>]*-1">\d<\/td>/g, ''), '4-1', '1|3 / 4|6 / 7|9'],
+])('whoever deletes %s sees what is being typed there in its cell, or not at all', (_, left, cell, seen) => {
+  const { people, sent, shown, write } = twoWriters(whole);
+  write(0, whole.replace(`"${cell}">`, '$&typed '));
+  write(1, left);
+  people[1].applyUpdate(sent[0]!);
+  expect(rowsOf(shown[1]!)).toBe(seen);
+  expect(shown[1]!.includes('typed')).toBe(seen.includes('typed'));
+});
 
 test.each([
-  ['the same row', '2', 'A1:A4'],
-  ['rows beside each other', '3', 'A1:A3'],
-])(
-  'two write in %s of a sheet that somebody deletes: the total counts what comes back, once',
-  (_, other, counted) => {
-    const total = (rows: string, cells: string) =>
-      `<section data-lx-sheet-tab="">${sheet(`${rows} / =|`, true)
-        .replace('<table', '<table data-lx-grid=""')
-        .replace('>=<', ` data-lx-grid-formula="=SUM(${cells})"><`)}</section>`;
-    const before = total('1| / 2| / 3| / 4|', 'A1:A4');
-    // Whose letters come first is another one each time.
-    for (let time = 0; time < 10; time++) {
-      const { people, exchange, shared } = meet(['ada', 'ben', 'cem'], before);
-      people[0]!.write(before.replace('"2-1">', '$&note'));
-      people[1]!.write(before.replace(`"${other}-1">`, '$&more'));
-      people[2]!.write(other === '2' ? total('1| / 3| / 4|', 'A1:A3') : total('1| / 4|', 'A1:A2'));
-      exchange();
-      expect(/formula="([^"]*)"/.exec(shared())![1]).toBe(`=SUM(${counted})`);
-      expect(people.map(({ page }) => page)).toEqual([shared(), shared(), shared()]);
-    }
-  },
-);
+  ['the same row', '2'],
+  ['rows beside each other', '3'],
+])('two write in %s of a sheet that somebody deletes: the total counts what comes back, once', (_, other) => {
+  const total = (rows: string, cells: string) =>
+    `<section data-lx-sheet-tab="">${sheet(`${rows} / =|`, true)
+      .replace('<table', '<table data-lx-grid=""')
+      .replace('>=<', ` data-lx-grid-formula="=SUM(${cells})"><`)}</section>`;
+  const before = total('1| / 2| / 3| / 4|', 'A1:A4');
+  // Whose letters come first is another one each time.
+  for (let time = 0; time < 10; time++) {
+    const { people, exchange, shared } = meet(['ada', 'ben', 'cem'], before);
+    people[0]!.write(before.replace('"2-1">', '$&note'));
+    people[1]!.write(before.replace(`"${other}-1">`, '$&more'));
+    people[2]!.write(other === '2' ? total('1| / 3| / 4|', 'A1:A3') : total('1| / 4|', 'A1:A2'));
+    exchange();
+    expect(/formula="([^"]*)"/.exec(shared())![1]).toBe('=SUM(A1:A4)');
+    expect(people.map(({ page }) => page)).toEqual([shared(), shared(), shared()]);
+  }
+});
 
 test('a total in dollars counts a row that comes back, and keeps the number behind what it shows', () => {
   const total = (rows: string, cells: string, sum: number) => {
@@ -118,3 +113,47 @@ test('a total in dollars counts a row that comes back, and keeps the number behi
   expect(shown()).toEqual(['=SUM(A1:A4)', '10', '$10.00']);
   expect(people.map(({ page }) => page)).toEqual([shared(), shared()]);
 });
+
+test.each([true, false])(
+  'a row that a third deletes while two write in it has their words in their columns, in a sheet: %s',
+  (isSheet) => {
+    const table = sheet('1|2|3 / 4|5|6 / 7|8|9', true);
+    const page = isSheet
+      ? `<section data-lx-sheet-tab="">${table.replace('<table', '<table data-lx-grid=""')}</section>`
+      : table;
+    const wrong: string[] = [];
+    for (let seed = 1; seed <= 100; seed++) {
+      const random = randomFrom(seed);
+      const { people, deliver, exchange, shared } = meet(['ada', 'ben', 'cem'], page);
+      const first = random(3);
+      const columns = [first, (first + 1 + random(2)) % 3];
+      const typed = ['', ''];
+      for (let step = 0; step < 14; step++) {
+        if (step === 5) people[2]!.write(people[2]!.page.replace(/<tr[^>]*"4">.*?<\/tr>\n/, ''));
+        const who = random(2);
+        const cell = new RegExp(`(<td[^>]*"4-${columns[who]}">[^<]*)`);
+        if (random(2) && cell.test(people[who]!.page)) {
+          const letter = ['abcdefghijklmn', 'opqrstuvwxyz.,'][who]![step]!;
+          typed[who] += letter;
+          people[who]!.write(people[who]!.page.replace(cell, `$1${letter}`));
+        }
+        for (let messages = random(5); messages > 0; messages--) deliver(people[random(3)]!, random(2) === 0);
+      }
+      exchange(() => random(2) === 0);
+      const row =
+        rowsOf(shared())
+          .split(' / ')
+          .find((one) => !/^[17]/.test(one)) ?? '||';
+      const cells = row.split('|');
+      // What the third had seen of their words is gone.
+      const areApart = typed.every((letters, who) =>
+        Array.from(cells[columns[who]!]!.replace(/\d/g, '')).every((letter) => letters.includes(letter)),
+      );
+      const isRest = cells.some((cell, at) => cell && !columns.includes(at));
+      if (cells.length !== 3 || !areApart || isRest)
+        wrong.push(`seed ${seed}: ${row} of ${typed} in ${columns}`);
+      if (people.some((person) => person.page !== shared())) wrong.push(`seed ${seed}: pages differ`);
+    }
+    expect(wrong).toEqual([]);
+  },
+);

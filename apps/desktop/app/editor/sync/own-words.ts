@@ -170,7 +170,8 @@ export function houseLeft(memory: PageMemory, shared: Y.Text, deletions: readonl
 
 /**
  * What somebody has deleted, and others were writing in, comes back with nothing but their words: everybody does so at once,
- * and alike. False when there is no such thing, or when it belongs to a table, where cells must keep their columns.
+ * and alike. A row comes with all its cells, which keep their columns. False when there is no such thing, or when it is more or less of
+ * a table than rows.
  */
 export function returnHomes(
   memory: PageMemory,
@@ -191,12 +192,16 @@ export function returnHomes(
       (hadWords(lost) || TEXT_BLOCK.test(startTagOf(lost))) && !isInTextBlock(now, placeOfLost(shared, lost))
     );
   });
-  if (!homes.length || homes.some(([, home]) => IN_TABLE.test(startTagOf(home)))) return false;
+  const rows = homes.map(([, home]) => home).filter((home) => IS_ROW.test(startTagOf(home)));
+  const isInRow = (home: LostElement) => rows.some((row) => isWithin(home, row));
+  if (!homes.length || homes.some(([, home]) => IN_TABLE.test(startTagOf(home)) && !isInRow(home)))
+    return false;
   shared.doc!.transact(() => {
     for (const { is, begun } of deletions.flatMap(begunWords)) {
       if (memory.hasWritten(shared, is)) putBack(memory, shared, is, begun);
     }
-    for (const [, home] of homes) reviveElement(shared, home);
+    for (const [, home] of homes) if (!CELL.test(startTagOf(home))) reviveElement(shared, home);
+    for (const cell of rows.flatMap(cellsOf)) reviveElement(shared, cell);
   });
   return true;
 }
@@ -320,5 +325,19 @@ function lettersFrom(text: Y.Text, { client, clock }: Y.ID, length: number): Tex
   return splices;
 }
 
+/** Those of a row, whether they have ids or not. */
+function cellsOf({ from, inner, innerEnd }: LostElement): LostElement[] {
+  const cells: LostElement[] = [];
+  let open: { start: number; inner: number } | null = null;
+  for (const { 0: tag, index } of from.text.slice(inner, innerEnd).matchAll(/<\/?t[dh](?=[\s>])[^<>]*>/gi)) {
+    const at = inner + index;
+    if (!tag.startsWith('</')) open = { start: at, inner: at + tag.length };
+    else if (open) cells.push({ from, ...open, innerEnd: at, end: at + tag.length });
+  }
+  return cells;
+}
+
+const IS_ROW = /^<tr[\s>]/i;
+const CELL = /^<t[dh][\s>]/i;
 const IN_LIST = /^<(?:li|ol|ul)[\s>]/i;
 const IN_TABLE = /^<t(?:able|body|d|foot|h|head|r)[\s>]/i;
