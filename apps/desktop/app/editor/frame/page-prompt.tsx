@@ -3,6 +3,7 @@ import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { fold } from '#shared/text/fold.ts';
 import { useUnsentText } from '../../core/form/unsent-text.ts';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
+import { liftsToasts } from '../../core/kit/place/toast-obstacle.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { SendButton } from '../popup/ask-vyr.tsx';
 import { thisOpening } from './page-opening.ts';
@@ -57,6 +58,8 @@ export function PagePrompt({
 
   return (
     <div
+      // It comes back after Vyr’s work, together with the notice about that.
+      ref={liftsToasts}
       className="pp-box"
       data-open={isOpen || undefined}
       data-lx-floats="page-prompt"

@@ -4,6 +4,8 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import { unsentText } from '../../core/form/unsent-text.ts';
+import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { returnedRequest } from '../page-edit/edit-run.ts';
 import { PageChangeBar } from './change-bar.tsx';
 import { DockedChangeBar, openWidthIn } from './docked-bar.tsx';
@@ -120,6 +122,24 @@ it('folds at the foot of a sheet once a request has left, but never under somebo
   await userEvent.keyboard('{Enter}');
   await expect.element(field).not.toBeInTheDocument();
   expect(onSubmit).toHaveBeenLastCalledWith('And in bold');
+});
+
+it('is never covered by a notice that was there before it', async () => {
+  const notice = showToast('Vyr has changed “Plan”.', { durationMs: Number.POSITIVE_INFINITY });
+  const screen = await render(<NoticeHost />);
+  const lift = () =>
+    document.querySelector<HTMLElement>('.ds-toasts')!.style.getPropertyValue('--ds-toast-lift');
+  expect(lift()).toBe('0px');
+  await screen.rerender(
+    <>
+      <NoticeHost />
+      <div style={{ position: 'fixed', insetInline: 0, bottom: 0 }}>
+        <DockedChangeBar {...bar().props} />
+      </div>
+    </>,
+  );
+  await expect.poll(lift).not.toBe('0px');
+  notice.dismiss();
 });
 
 it('asks about the selected part, and can be turned to the whole page', async () => {

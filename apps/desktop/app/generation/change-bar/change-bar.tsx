@@ -4,6 +4,7 @@ import { type FocusEvent, type ReactNode, useRef } from 'react';
 import type { AiTarget } from '#shared/frame/frame-channels.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
+import { liftsToasts } from '../../core/kit/place/toast-obstacle.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useHeldCount } from './ask-attach.tsx';
 import { useBarBox } from './placement.ts';
@@ -53,6 +54,8 @@ export function PageChangeBar(props: PageChangeBarProps): ReactNode {
       {place && (
         <div className="pcb" style={place} data-narrow={box?.narrow || undefined}>
           <div
+            // It comes back after Vyr’s work, together with the notice about that.
+            ref={liftsToasts}
             className="pcb-box"
             data-open={isOpen || undefined}
             data-aimed={isAimed || undefined}

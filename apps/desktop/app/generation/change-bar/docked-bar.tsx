@@ -1,5 +1,6 @@
 // The same bar where it may not float over the page: folded to a button at the page's foot, until it is asked for.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { liftsToasts } from '../../core/kit/place/toast-obstacle.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import { BarLine, type ChangeBarProps, leaveBar, SendArrow, Sparkle } from './change-bar.tsx';
@@ -57,7 +58,13 @@ export function DockedChangeBar(props: ChangeBarProps): ReactNode {
   return (
     <div ref={bar} className="pcd" style={isOpen ? { width } : undefined} data-testid="docked-change-bar">
       {isOpen ? (
-        <div className="pcb-box" data-open="" data-toast-avoid="" onBlur={(event) => leaveBar(event, field)}>
+        <div
+          ref={liftsToasts}
+          className="pcb-box"
+          data-open=""
+          data-toast-avoid=""
+          onBlur={(event) => leaveBar(event, field)}
+        >
           <Sparkle isWorking={props.isBusy || field.isSending} />
           <BarLine field={field} label={t('pageChange.ask')} isOpen />
           {props.attach}
@@ -65,6 +72,7 @@ export function DockedChangeBar(props: ChangeBarProps): ReactNode {
         </div>
       ) : (
         <button
+          ref={liftsToasts}
           type="button"
           className="pcd-open"
           data-guide="ask-vyr"
