@@ -104,18 +104,15 @@ export function SettingsPage({ section, hasAccount, host, onClose }: SettingsPag
       ))}
     </nav>
   );
+  const leadsBack = isPhone && sections.length > 1 && open !== null;
+  const title = leadsBack ? sections.find(({ id }) => id === open)!.label : 'settings.title';
   return (
-    <QuietDialog
-      title={t('settings.title')}
-      testId="settings"
-      width={WIDTH}
-      onClose={() => void leaveFor(onClose)}
-    >
+    <QuietDialog title={t(title)} testId="settings" width={WIDTH} onClose={() => void leaveFor(onClose)}>
       <div ref={body} className="st-page" data-phone={isPhone || undefined} aria-busy={state.loading}>
         {list}
         {open && (
           <div key={open} className="st-section">
-            {isPhone && sections.length > 1 && (
+            {leadsBack && (
               <button type="button" className="ds-button st-back" onClick={() => choose(null)}>
                 <ChevronLeft size={18} className="st-chevron" aria-hidden="true" />
                 {t('settings.title')}

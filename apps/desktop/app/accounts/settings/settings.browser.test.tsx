@@ -122,6 +122,7 @@ test('without an account nothing is sent; on a phone the list of sections comes 
   expect(find('settings-save')).toBeNull();
   await userEvent.click(find('settings-ai'));
   await expect.element(page.getByText('You allowed it on March 2, 2026.', { exact: false })).toBeVisible();
+  await expect.element(page.getByRole('dialog', { name: 'AI', exact: false })).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'Settings' }));
   expect(document.activeElement).toBe(find('settings-profile'));
 });
