@@ -134,6 +134,19 @@ test('after cells were drawn over, one goes on typing: in the first of them, or 
   expect(sheet.cell('A1').textContent).toBe('5');
 });
 
+test('a press with Shift widens the reference that was just pressed, and only that', async () => {
+  const sheet = openSheet([['3'], ['4'], ['5'], ['']]);
+  await userEvent.click(sheet.cell('A4'));
+  await userEvent.keyboard('=SUM(');
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.click(sheet.cell('A2'), { modifiers: ['Shift'] });
+  await userEvent.click(sheet.cell('A3'), { modifiers: ['Shift'] });
+  await userEvent.keyboard(',');
+  await userEvent.click(sheet.cell('A2'), { modifiers: ['Shift'] });
+  await userEvent.keyboard('){Enter}');
+  expect(sheet.cell('A4').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:A3,A2)');
+});
+
 test('what is typed into the bar stays with its cell when another one is pressed', async () => {
   const sheet = openSheet([['1', '2', '=A1+B1']]);
   await userEvent.click(sheet.cell('A1'));

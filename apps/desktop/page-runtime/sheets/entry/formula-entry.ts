@@ -111,7 +111,10 @@ export function refreshFormulaDecorations(cell: HTMLTableCellElement): void {
   else hideResultPreview();
 }
 
-/** A press on another cell of the table while a formula is typed. Answers whether it was taken. */
+/**
+ * A press on another cell of the table while a formula is typed. With Shift, it widens the reference that was just pressed.
+ * Answers whether it was taken.
+ */
 export function beginFormulaRangeDrag(event: MouseEvent, target: HTMLTableCellElement): boolean {
   const host = formulaEditCell;
   const table = host?.closest('table');
@@ -120,9 +123,12 @@ export function beginFormulaRangeDrag(event: MouseEvent, target: HTMLTableCellEl
   event.preventDefault();
   event.stopPropagation();
   const thaw = freezeGridGeometry(table);
+  const widens = event.shiftKey && formulaRefSpan !== null && formulaRefSpan === spanAtCaret(host);
+  const first = widens && firstPressed?.isConnected ? firstPressed : target;
+  firstPressed = first;
   let over = target;
   const write = () => {
-    const range = rangeBetween(target, over);
+    const range = rangeBetween(first, over);
     if (range) insertRangeIntoFormula(host, range);
     refreshFormulaDecorations(host);
     refreshFormulaBar(host);
@@ -179,9 +185,13 @@ export function refSpanToReplace(text: string, caret: number): { start: number; 
   return { start: caret, end: caret };
 }
 
+function spanAtCaret(host: HTMLElement): { start: number; end: number } {
+  return refSpanToReplace(host.textContent ?? '', caretOffsetIn(host));
+}
+
 export function insertRangeIntoFormula(host: HTMLElement, reference: string): void {
   const text = host.textContent ?? '';
-  const span = refSpanToReplace(text, caretOffsetIn(host));
+  const span = spanAtCaret(host);
   textHolder(host).textContent = text.slice(0, span.start) + reference + text.slice(span.end);
   typing?.take();
   noteTyped();
@@ -223,6 +233,8 @@ const REFERENCE = /\$?[a-z]{1,3}\$?\d+(?::\$?[a-z]{1,3}\$?\d+)?/gi;
 const WHOLE_REFERENCE = /(?:^|[^a-z])\$?[a-z]{1,3}\$?\d+$/i;
 
 let formulaRefSpan: { start: number; end: number } | null = null;
+/** Where that reference begins. */
+let firstPressed: HTMLTableCellElement | null = null;
 
 function nameAtEnd(typed: string): string {
   return /[a-z][a-z\d.]*$/i.exec(typed)?.[0] ?? '';
