@@ -10,7 +10,9 @@ import { isPressed, textAwaitingKeyboard, writeAt } from '../../core/input/write
 import { documents } from '../../core/neighbours/documents.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement, savedCaretRange, savedRange } from '../session/editing-state.ts';
+import { DOC_TAB } from '../session/text-hosts.ts';
 import { startTextEditing } from '../session/text-session.ts';
+import { ensureDocumentCaret } from './document-caret.ts';
 
 /** For a shell of the frame's own origin, which needs no message. */
 type CaretReturn = { __lxReturnCaretFromInsertMenu?: () => void };
@@ -56,6 +58,8 @@ export function takeKeyboard(host: HTMLElement): void {
   // A tool in the frame may have had the selection in a field of its own.
   const places = [selection?.rangeCount ? selection.getRangeAt(0) : null, savedRange, savedCaretRange];
   const kept = places.find((range) => range && host.contains(range.startContainer))?.cloneRange();
+  // Without a caret, the browser would have one write in the header of every page.
+  if (!kept && host.matches(DOC_TAB)) ensureDocumentCaret();
   writeAt(host);
   if (!kept || !selection || isAt(selection, kept)) return;
   selection.removeAllRanges();

@@ -3,6 +3,7 @@ import { openContextMenu } from '../../core/input/context-menu.ts';
 import { setSelectedElement } from '../../core/selection/selected-element.ts';
 import { paste } from '../clipboard/test-clipboard.ts';
 import { openPage } from '../written-page.ts';
+import { takeKeyboard } from './caret-return.ts';
 import { ensureDocumentCaret } from './document-caret.ts';
 
 test.each([
@@ -21,6 +22,15 @@ test.each([
   ensureDocumentCaret();
   paste({ text: 'x\ny' });
   expect(page.shown()).toBe(end);
+});
+
+test('a document that gets the keyboard before anybody has pressed into it has the caret below its header', () => {
+  const { tab } = openPage('<header data-lx-doc-header=""><p>h</p></header><p>a</p>');
+  tab.blur();
+  getSelection()!.removeAllRanges();
+  takeKeyboard(tab);
+  expect(document.activeElement).toBe(tab);
+  expect(getSelection()!.anchorNode!.textContent).toBe('a');
 });
 
 test.each([
