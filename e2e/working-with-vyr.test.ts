@@ -8,6 +8,7 @@ import { type SampleService, startSampleService } from './sample-service.ts';
 
 const FAIR = 'harbour/Spring fair';
 const PLAN = `${FAIR}/Plan/index.html`;
+const AGREEMENT = 'ada/Papers/Stall agreement/index.html';
 
 let service: SampleService;
 let page: Page;
@@ -98,6 +99,26 @@ test('a change of the whole page is watched, and goes together with what Ben wri
   goOn();
   await page.getByTestId('page-being-written').waitFor({ state: 'detached' });
   await expect.poll(() => stored(PLAN)).toMatch(/In short:[\s\S]*Yes\./);
+});
+
+test('after a change of the whole page she writes on where she was, and is offered no words meanwhile', async () => {
+  await open(AGREEMENT);
+  const frame = await documentFrame(page);
+  await frame.getByText('Two copies are signed').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' Ben');
+  const offered = frame.locator('[data-veskarune-overlay="ac-ghost"]');
+  await offered.getByText('to accept').waitFor();
+  await page.getByTestId('page-change-bar').getByRole('textbox').fill('Add a summary');
+  await offered.getByText('to accept').waitFor({ state: 'hidden' });
+  await page.getByTestId('page-change-bar').getByRole('textbox').press('Enter');
+  await watched().getByText('In short:').waitFor();
+  expect(await offered.count()).toBe(0);
+  goOn();
+  await page.getByTestId('page-being-written').waitFor({ state: 'detached' });
+  await (await documentFrame(page)).getByText('In short:').waitFor();
+  await page.keyboard.type(' asks.');
+  await expect.poll(() => stored(AGREEMENT)).toMatch(/In short:[\s\S]*Two copies are signed[^<]* Ben asks\./);
 });
 
 test('a build is stopped in an old folder and discarded: the old pages stay', async () => {

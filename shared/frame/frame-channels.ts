@@ -53,6 +53,8 @@ export interface FrameToHost {
   'frame:went': string;
   /** Answers "page:where", and is told whenever the person rests after scrolling. */
   'page:reading-at': ReadingPlace;
+  /** Answers "page:where-written"; null where nobody writes. */
+  'page:writing-at': WritingPlace | null;
   /** On a touch screen: somebody reads on or writes, and what floats over the page is in their way. */
   'page:reads-on': boolean;
   'shortcuts:open': undefined;
@@ -241,6 +243,9 @@ export interface HostToFrame {
   /** Of a page that is only looked at: asks where it is being read, and takes its reader there again once it was loaded anew. */
   'page:where': [];
   'page:read-on': [place: ReadingPlace];
+  /** The same for whoever writes in the page. */
+  'page:where-written': [];
+  'page:write-on': [place: WritingPlace];
   /** Shows the place with this id, or element id. With `takesCaret`, writing goes on there. */
   'page:go-to': [place: { id: string; takesCaret?: boolean }];
 
@@ -343,6 +348,15 @@ export interface ElementEditEvent {
 export interface ReadingPlace {
   y: number;
   inSight: { words: string; top: number }[];
+}
+
+/** The line with the caret. */
+export interface WritingPlace {
+  /** Its element id. A page that is loaded anew may have others. */
+  id: string;
+  words: string;
+  /** Where in them the caret stands. */
+  at: number;
 }
 
 export type ObjectKey = 'copy' | 'paste' | 'group' | 'ungroup';

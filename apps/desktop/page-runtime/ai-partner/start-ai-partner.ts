@@ -2,7 +2,7 @@
 import type { AiPartnerSetting } from '#shared/frame/frame-channels.ts';
 import { PENDING_ATTR, PENDING_SOURCE_ATTR } from '#shared/page/making/pending-block.ts';
 import { leaveDrawEdit } from '../canvas/drawing/reporting.ts';
-import { __EDITOR_READONLY } from '../core/frame/frame-state.ts';
+import { __EDITOR_READONLY, __genInteractionLocked } from '../core/frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../core/frame/host-link.ts';
 import { aiEditContextFor } from '../core/input/context-menu.ts';
 import { provideAiPartner } from '../core/neighbours/ai-partner.ts';
@@ -17,6 +17,7 @@ import { installAiTarget, scheduleAiTarget } from './target/ai-target.ts';
 import { editAtRange } from './target/caret-back.ts';
 import { installLandedEdits } from './target/page-edit-landed.ts';
 import { attachAiTextRange } from './target/selected-words.ts';
+import { installWritingPlace } from './target/writing-place.ts';
 
 /** What the shell has told last. */
 export let aiSetting: AiPartnerSetting = { enabled: false, ai: false, pagePath: '', locale: 'en', rows: {} };
@@ -31,6 +32,7 @@ export function startAiPartner(): void {
   });
   installAiTarget(leaveDrawEdit);
   installLandedEdits();
+  installWritingPlace();
   const pending = installPendingBlocks((block, typed, onRest, signal) => {
     const kind = block.getAttribute(PENDING_ATTR) ?? 'block';
     const source = block.getAttribute(PENDING_SOURCE_ATTR);
@@ -41,7 +43,7 @@ export function startAiPartner(): void {
   addEventListener('compositionstart', () => (isComposing = true), true);
   addEventListener('compositionend', () => (isComposing = false), true);
   const autocomplete = initDocAutocomplete({
-    editingHost: () => (__EDITOR_READONLY ? null : editingElement),
+    editingHost: () => (__EDITOR_READONLY || __genInteractionLocked ? null : editingElement),
     surfaceOf,
     pagePath: () => aiSetting.pagePath,
     isComposing: () => isComposing,

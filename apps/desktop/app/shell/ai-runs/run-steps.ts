@@ -10,6 +10,7 @@ import { behindHeldPicture } from '../../editor/frame/held-picture.ts';
 import { onPathMove } from '../files/path-moves.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { writeOnAfter } from '../open-page/reading-place.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { place } from '../place/place.ts';
 import type { RunEnd } from './run-end.ts';
@@ -99,16 +100,20 @@ export function giveBackPage(filePath: string): void {
   if (openFile.get()?.filePath === filePath) void flushPendingSave();
 }
 
-/** A page that a run has written starts afresh, with its new styles and scripts. */
+/** A page that a run has written starts afresh, with its new styles and scripts. Whoever wrote in it goes on at the same place. */
 export async function reopenIfOpen(filePath: string): Promise<void> {
-  if (openFile.get()?.filePath !== filePath) return;
-  const { previewMode: forcePreviewMode, fullscreenPreview } = place.get();
-  await behindHeldPicture(() =>
-    handleOpenFilePath(filePath, {
-      keepAddress: true,
-      skipResumeCheck: true,
-      forcePreviewMode,
-      fullscreenPreview,
-    }),
-  );
+  const isOpen = () => openFile.get()?.filePath === filePath;
+  if (!isOpen()) return;
+  await writeOnAfter(async () => {
+    if (!isOpen()) return;
+    const { previewMode: forcePreviewMode, fullscreenPreview } = place.get();
+    await behindHeldPicture(() =>
+      handleOpenFilePath(filePath, {
+        keepAddress: true,
+        skipResumeCheck: true,
+        forcePreviewMode,
+        fullscreenPreview,
+      }),
+    );
+  });
 }

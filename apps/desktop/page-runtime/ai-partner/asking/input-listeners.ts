@@ -29,6 +29,12 @@ export function installInputListeners(partner: Autocomplete): void {
   // The editor's own undo comes without an input event.
   afterHistoryStep(() => partner.asking.recorder.undo());
   onHostMessage('set-content', () => queueMicrotask(() => leaveReplaced(partner)));
+  // While Vyr writes the page, nobody can take anything.
+  onHostMessage('gen-lock:set', ({ locked }) => {
+    if (!locked) return;
+    cancel(partner);
+    partner.ghost.hide();
+  });
 }
 
 /** Where a newer version of the page has taken the place of the words before a suggestion, it no longer follows them. */

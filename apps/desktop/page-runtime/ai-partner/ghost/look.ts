@@ -127,6 +127,9 @@ const CSS_TEXT = `
 /* Beyond the edge of the window it would be lost. */
 .ac-l${A} > .ac-hint.ac-under { position: absolute; top: calc(100% + 14px); inset-inline: auto 0; width: auto; }
 .ac-box-k${A} { height: auto; margin: 0; }
+/* Where the keyboard is elsewhere, the key takes nothing. A press still does. */
+:root:not(:focus-within) :is(.ac-hint${A}, .ac-tx-hint${A}, .ac-box-k${A}) { visibility: hidden; }
+.ac-ok${A} { visibility: visible; }
 .ac-k${A} {
   display: inline-block; padding: 3px 6px; border: 1px solid color-mix(in srgb, currentColor 45%, transparent);
   border-radius: 5px; background: var(--ac-paper, transparent); color: inherit; font: 600 11px/1 ${FONT};
