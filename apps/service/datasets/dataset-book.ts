@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { DatasetRole, DatasetScope } from '#shared/service/datasets.ts';
 import { datasetSummaries } from '../../desktop/main/data/answer-routes.ts';
+import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
 import { bookingsOf } from '../booking/bookings.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { isSeen, whoLooks } from '../sharing/seen-store.ts';
@@ -88,6 +89,25 @@ export function areAnswersOpen(workspace: Workspace, own: string): boolean {
 
 export function runs({ roles }: Workspace, person: string): boolean {
   return roles[person] === 'OWNER' || roles[person] === 'ADMIN';
+}
+
+/**
+ * The forms of a copied page, or of the pages in a copied folder, collect for themselves. Where only some people read the answers to a
+ * form, those to its copy are for the same people, and for whoever has copied it.
+ */
+export async function separateForms(workspace: Workspace, rel: string): Promise<void> {
+  const datasets = datasetsOf(workspace);
+  const renamed = new Map<string, string>();
+  await separateCopiedForms(workspace.store, datasets, rel, datasets, renamed);
+  const person = whoLooks();
+  for (const keys of renamed) {
+    const [form, copy] = await Promise.all(keys.map((key) => datasets.datasetOf(key)));
+    if (!form || !copy) continue;
+    const { accessScope, roles } = sharingOf(workspace, lastingId(workspace, form));
+    if (accessScope === 'WORKSPACE') continue;
+    const own: Sharing['roles'] = person && !runs(workspace, person) ? { [person]: 'EDITOR' } : {};
+    keepSharing(workspace, lastingId(workspace, copy), { accessScope, roles: { ...own, ...roles } });
+  }
 }
 
 /** Somebody has left the workspace, and its datasets with it. */

@@ -85,6 +85,26 @@ test('the answers to a form are read by nobody else once its dataset is for some
   expect(await reads('ben')).toBe(true);
 });
 
+test('the answers to the copy of a form are for the same people alone as the form’s own', async () => {
+  const pagePath = 'harbour/Pay.html';
+  await ask('dana', 'POST /files', { folderPath: 'harbour', fileName: 'Pay.html', content: '<p>Pay</p>' });
+  const form = { pagePath, formId: 'pay', title: 'Pay in June', fields: [{ name: 'pay' }] };
+  const { writeKey } = (await ask('dana', 'POST /form-keys', form)).body;
+  const content = `<form><button data-lx-write-target="${writeKey}">Send</button></form>`;
+  await ask('dana', `POST /files/${pagePath}`, { content });
+  const listed = async (person: string): Promise<DatasetSummary[]> => {
+    const { body } = await ask(person, 'GET /datasets?workspaceId=ws-harbour');
+    return body.filter(({ name }: DatasetSummary) => name === form.title);
+  };
+  const [first] = await listed('dana');
+  await ask('dana', `PATCH /datasets/${first!.id}/access-scope`, { accessScope: 'MEMBERS' });
+  await ask('dana', 'POST /files/copy-item', { sourcePath: pagePath, destPath: 'harbour/Pay 2.html' });
+  expect([(await listed('dana')).length, (await listed('ben')).length]).toEqual([2, 0]);
+  // Whoever copies it reads what their own copy collects.
+  await ask('ben', 'POST /files/copy-item', { sourcePath: pagePath, destPath: 'harbour/Pay 3.html' });
+  expect((await listed('ben')).length).toBe(1);
+});
+
 test('a dataset for the people alone who were added keeps everybody else off, but for those who run the workspace', async () => {
   const wish = {
     name: 'Salaries',

@@ -4,7 +4,6 @@ import { DATA_FOLDER, segmentsOf } from '#shared/files/drive-path.ts';
 import { LocalPathError } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { markAnswered } from '../../desktop/main/data/answered-pages.ts';
-import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
 import { signatureRoutes } from '../../desktop/main/documents/local-signatures.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
 import { errorAnswer, json, type LocalApiAnswer, notFound } from '../../desktop/main/local-api/answers.ts';
@@ -18,6 +17,7 @@ import { uploadRoutes } from '../../desktop/main/local-api/routes/uploads.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
+import { separateForms } from '../datasets/dataset-book.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -115,7 +115,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
   const files = fileRoutes({
     store,
     listing,
-    copied: (rel) => separateCopiedForms(store, datasetsOf(workspace), rel),
+    copied: (rel) => separateForms(workspace, rel),
   });
   const media = mediaRoutes(store);
   const uploads = uploadRoutes(store);

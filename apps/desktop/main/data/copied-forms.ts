@@ -9,12 +9,16 @@ import { allKeys, type DatasetRegistry, WRITE_KEY } from './dataset-registry.ts'
 import type { LocalDatasets } from './local-datasets.ts';
 import { newId, newKey } from './names.ts';
 
-/** `rel` is a copied page, or a folder with copied pages; `from` belongs to the workspace that they were copied from. */
+/**
+ * `rel` is a copied page, or a folder with copied pages; `from` belongs to the workspace that they were copied from. `renamed` hears
+ * which key has taken whose place.
+ */
 export async function separateCopiedForms(
   store: LocalStore,
   datasets: LocalDatasets,
   rel: string,
   from = datasets,
+  renamed = new Map<string, string>(),
 ): Promise<void> {
   if (!(await from.entries()).length) return;
   const item = await store.stat(rel);
@@ -25,7 +29,6 @@ export async function separateCopiedForms(
     const own = await write(text);
     if (own !== text) await store.write(page, own, revision);
   };
-  const renamed = new Map<string, string>();
   for (const page of pages) await change(page, (text) => datasets.ownForms(text, page, from, renamed));
   // One that shows the answers to a form that was copied with it shows those to the copy.
   for (const page of renamed.size ? pages : [])

@@ -332,6 +332,12 @@ export class LocalDatasets {
     return (key && datasets.get(key.datasetId)?.page) ?? null;
   }
 
+  /** What this key writes into; null for a key that isn't there. */
+  async datasetOf(writeKey: string): Promise<string | null> {
+    const { keys } = await readRegistry(this.#store);
+    return keys.get(writeKey)?.datasetId ?? null;
+  }
+
   async entries(): Promise<ListedDataset[]> {
     return listed(await readRegistry(this.#store));
   }
