@@ -27,7 +27,10 @@ export async function separateCopiedForms(
   const change = async (page: string, write: (text: string) => string | Promise<string>): Promise<void> => {
     const { text, revision } = await store.readWithRevision(page);
     const own = await write(text);
-    if (own !== text) await store.write(page, own, revision);
+    if (own === text) return;
+    await store.write(page, own, revision);
+    // As it was copied, it wrote into the original's answers. Nobody goes back to that.
+    await store.versions.dropped(page);
   };
   for (const page of pages) await change(page, (text) => datasets.ownForms(text, page, from, renamed));
   // One that shows the answers to a form that was copied with it shows those to the copy.

@@ -214,6 +214,19 @@ test('the forms of a copied folder collect for themselves', async () => {
   expect(await store.read('Class/a.html')).toContain(built.writeKey);
 });
 
+test('no version of a copied page writes into the answers to its original', async () => {
+  const { html } = await datasets.wire('<form data-lx-quiz="Boats"></form>', 'Class/a.html');
+  await store.write('Class/a.html', html);
+  await store.copy('Class/a.html', 'Class/b.html');
+  await separateCopiedForms(store, datasets, 'Class/b.html');
+  const own = await store.read('Class/b.html');
+  await store.write('Class/b.html', '<p>New</p>');
+  const times = await store.versions.times('Class/b.html');
+  const versions = await Promise.all(times.map((time) => store.versions.read('Class/b.html', time)));
+  expect(versions.map((bytes) => Buffer.from(bytes).toString())).toEqual([own]);
+  expect(own).not.toBe(html);
+});
+
 test('a quiz that is written after the one of another page collects for itself', async () => {
   const { html } = await datasets.wire('<form data-lx-quiz="Boats"></form>', 'Class/a.html');
   expect((await datasets.wire(html, 'Class/a.html')).html).toBe(html);
