@@ -124,6 +124,22 @@ test('a kind of business that was set up halfway can be pressed again; afterward
   await until(() => expect(sent).toHaveLength(8));
 });
 
+test('another kind of business takes the place of one’s own hours only when the person says so', async () => {
+  const profile = { ...SET_UP.profile, onboardingComplete: false, metadata: { uiGroup: 'beauty' } };
+  state = { ...SET_UP, profile };
+  open();
+  const answerNext = async (text: string | null) => {
+    (await shown('group-home-services')).click();
+    await until(() => expect(currentNotices().questions).toHaveLength(1));
+    currentNotices().questions[0]!.answer(text);
+    await until(() => expect(currentNotices().questions).toHaveLength(0));
+  };
+  await answerNext(null);
+  expect(sent).toEqual([]);
+  await answerNext('');
+  await until(() => expect(sent).toHaveLength(5));
+});
+
 test('two days that are filled in quickly are both kept', async () => {
   state = { ...SET_UP, profile: { ...SET_UP.profile, onboardingComplete: false } };
   open();

@@ -6,7 +6,7 @@ import { Switch } from '../../../core/kit/controls/switch.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { errText } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { GROUPS } from '../groups.ts';
+import { type BusinessGroup, GROUPS } from '../groups.ts';
 import type { BookingFacts } from '../requests.ts';
 import { formatMinutes } from '../times.ts';
 import { CallForwarding } from './call-forwarding.tsx';
@@ -18,6 +18,7 @@ import { StepHeader } from './step-header.tsx';
 import { TextField } from './text-field.tsx';
 import { APPOINTMENT_LENGTHS, areaPatch, centsOf, isCity, isZip, milesOf } from './tool-calls.ts';
 import { useDraft } from './use-draft.ts';
+import { mayGetUsualHours } from './usual-hours.ts';
 
 export interface BookingSetupStepsProps extends SetupWrites {
   facts: BookingFacts;
@@ -48,6 +49,10 @@ export function BookingSetupSteps(props: BookingSetupStepsProps): ReactNode {
   const withOneLength = async (minutes: number, change: () => Promise<void>): Promise<void> => {
     if (busy === null && (await mayGetOneLength(services, minutes, t))) await change();
   };
+  const pickGroup = (picked: BusinessGroup): Promise<void> =>
+    withOneLength(picked.slotMinutes, async () => {
+      if (await mayGetUsualHours(weeklyRules, group, picked, t)) await actions.pickGroup(picked);
+    });
   return (
     <div className="bk-steps">
       <section>
@@ -62,7 +67,7 @@ export function BookingSetupSteps(props: BookingSetupStepsProps): ReactNode {
               aria-pressed={group?.id === one.id}
               disabled={!onToolCall}
               aria-disabled={busy !== null}
-              onClick={() => told(withOneLength(one.slotMinutes, () => actions.pickGroup(one)))}
+              onClick={() => told(pickGroup(one))}
             >
               <strong>{t(one.labelKey) + (busy === `group-${one.id}` ? '…' : '')}</strong>
               <small>{t(one.examplesKey)}</small>
