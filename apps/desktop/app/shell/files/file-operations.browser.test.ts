@@ -320,6 +320,7 @@ describe('a page that gets another folder', () => {
     const shown = [
       'media/a%20b.png',
       './c.pdf',
+      'Q&amp;A.png',
       'taken.png?1',
       '../up.png',
       'y.html',
@@ -330,14 +331,21 @@ describe('a page that gets another folder', () => {
     const gone = '/api/v1/media/raw/ws/A/media/gone.png';
     const page = [...shown, whole, gone].map((file) => `<img src="${file}">`).join('');
     disk.set('ws/A/x.html', page);
-    for (const file of ['media/a b.png', 'c.pdf', 'taken.png', 'locked.png', 'media/whole.png'])
+    for (const file of ['media/a b.png', 'c.pdf', 'Q&A.png', 'taken.png', 'locked.png', 'media/whole.png'])
       disk.set(`ws/A/${file}`, file);
     disk.set('ws/B/taken.png', 'another');
     await handleMoveItem('ws/A/x.html', 'ws/B');
     expect(below('ws/B').sort()).toEqual(
-      ['c.pdf', 'media/a b.png', 'media/whole.png', 'taken (2).png', 'taken.png', 'x.html', 'z.html'].map(
-        (file) => `ws/B/${file}`,
-      ),
+      [
+        'Q&A.png',
+        'c.pdf',
+        'media/a b.png',
+        'media/whole.png',
+        'taken (2).png',
+        'taken.png',
+        'x.html',
+        'z.html',
+      ].map((file) => `ws/B/${file}`),
     );
     expect([disk.get('ws/B/taken.png'), disk.get('ws/B/taken (2).png')]).toEqual(['another', 'taken.png']);
     expect(disk.get('ws/B/x.html')).toBe(

@@ -49,7 +49,7 @@ export async function takeCompanions(from: string, to: string): Promise<void> {
 
 /** Whether a link to another page, or to what lies outside the page's folder, led somewhere before and doesn't now. */
 async function hasLostLinks(html: string, selfName: string, home: string, folder: string): Promise<boolean> {
-  const links = findLocalSiblingRefs(html, selfName).map(decoded);
+  const links = findLocalSiblingRefs(html, selfName).map(fileOf);
   for (const link of links.filter((link) => namesFile(link) && (isHtmlName(link) || link.startsWith('..')))) {
     const [before, now] = [placeFrom(home, link), placeFrom(folder, link)];
     if (before !== now && (await isThere(before)) && !(await isThere(now))) return true;
@@ -78,7 +78,7 @@ function companionsIn(html: string, selfName: string): string[] {
 }
 
 function fileOf(ref: string): string {
-  return decoded(ref).replace(/^(?:\.\/)+/, '');
+  return decoded(ref.replaceAll('&amp;', '&')).replace(/^(?:\.\/)+/, '');
 }
 
 /** Those that it names by whole addresses. They would go with the folder, should that be deleted one day. Other pages stay here, too. */
