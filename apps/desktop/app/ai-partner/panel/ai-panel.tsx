@@ -175,7 +175,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
           />
         ))}
       </div>
-      <footer>
+      <footer data-toast-avoid="">
         <div className="vyp-about">
           <span title={subject || ''}>{subject || t('ai.about.nothing')}</span>
           {pinned && (
