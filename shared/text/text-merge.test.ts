@@ -3,6 +3,7 @@ import {
   computeMinimalEdit,
   deletesUnseenText,
   mergeLocalTyping,
+  nearestText,
   occurrences,
   rebaseEdit,
 } from './text-merge.ts';
@@ -95,6 +96,19 @@ describe('mergeLocalTyping', () => {
     ['the words to delete have changed', 'say hello now', 'say now', 'say goodbye now', null],
   ])('%s', (_name, base, local, remote, merged) => {
     expect(mergeLocalTyping(base, local, remote)).toBe(merged);
+  });
+});
+
+describe('nearestText', () => {
+  const before =
+    'On Monday we meet. Please bring all of your old papers. I am looking forward to seeing you there.';
+  const after = 'On Monday we meet. Please bring them. I am looking forward to seeing you there.';
+  const changed = (text: string) => text.replace('Monday', 'Tuesday').replace('there', 'at ten');
+  test.each([
+    ['that has never arrived there, though it is shorter', before],
+    ['that has arrived there', after],
+  ])('somebody has changed a text on both sides of our own change, %s', (_name, theirs) => {
+    expect(nearestText([before, after], changed(theirs))).toBe(theirs);
   });
 });
 

@@ -3,6 +3,7 @@
  * the changed text by a stretch of its surroundings that occurs there exactly once. Offsets are UTF-16 code
  * units; a splice never cuts a surrogate pair.
  */
+import { changedPieces } from './text-pieces.ts';
 
 /** Removes `deleteCount` units at `index` and puts `insert` in their place. */
 export interface TextSplice {
@@ -76,13 +77,29 @@ export function occurrences(hay: string, needle: string, limit = 3): number[] {
   return found;
 }
 
-/** Which of our own texts did somebody start from who made `theirs` of it? The one that they changed least. */
+/**
+ * Which of our own texts did somebody start from who made `theirs` of it? The one that they changed least. What stands between two
+ * of their changes doesn't count as changed: it may be where ours differ.
+ */
 export function nearestText(ours: readonly string[], theirs: string): string {
   const distanceTo = (text: string) => {
     const edit = computeMinimalEdit(text, theirs);
-    return edit ? edit.deleteCount + edit.insert.length : 0;
+    if (!edit) return 0;
+    const old = wordsIn(text.slice(edit.index, edit.index + edit.deleteCount));
+    const now = wordsIn(edit.insert);
+    return changedPieces(old, now)
+      .flatMap(({ from, to, newFrom, newTo }) => [...old.slice(from, to), ...now.slice(newFrom, newTo)])
+      .reduce((sum, { length }) => sum + length, 0);
   };
-  return ours.reduce((best, text) => (distanceTo(text) < distanceTo(best) ? text : best));
+  const texts = [...new Set(ours)];
+  // Comparing long pages takes its time.
+  const distances = texts.length > 1 ? texts.map(distanceTo) : [0];
+  return texts[distances.indexOf(Math.min(...distances))]!;
+}
+
+/** Where people write without spaces, each letter counts. */
+function wordsIn(text: string): string[] {
+  return text.match(/[^\s>\x80-\uffff]*./gs) ?? [];
 }
 
 /** What was written first is whole in the later text: the file held the beginning of it, perhaps half a word. */

@@ -106,6 +106,32 @@ it('what was saved without an answer stands in the text once, also when that is 
   expect(file.text).toBe('One two three');
 });
 
+it('what was shortened without a connection stays so, though others have written before and behind it', async () => {
+  const file = {
+    text: 'On Monday we meet. Please bring all of your old papers. I am looking forward to seeing you there.',
+    revision: 0,
+  };
+  let isCut = true;
+  const readFile = async () => ({ success: true, content: file.text, revision: String(file.revision) });
+  const writeFile = async (_path: string, text: string, revision: string) => {
+    if (isCut) throw new Error('Failed to fetch');
+    if (revision !== String(file.revision)) return { success: false, status: 409 };
+    Object.assign(file, { text, revision: file.revision + 1 });
+    return { success: true, revision: String(file.revision) };
+  };
+  vi.stubGlobal('window', { veskarune: { readFile, writeFile } });
+  const writing = new TextWriting(OLD, { text: file.text, revision: '0' });
+  const leave = writing.show();
+  writing.type('On Monday we meet. Please bring them. I am looking forward to seeing you there.');
+  await vi.advanceTimersByTimeAsync(1500);
+  const theirs = file.text.replace('Monday', 'Tuesday').replace('there', 'at ten');
+  Object.assign(file, { text: theirs, revision: 1 });
+  isCut = false;
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(file.text).toBe('On Tuesday we meet. Please bring them. I am looking forward to seeing you at ten.');
+  leave();
+});
+
 function wait(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms));
 }

@@ -100,6 +100,19 @@ describe('a page that is typed in', () => {
     expect(draftOf(world)).toContain('otherwise');
   });
 
+  it('keeps what was shortened while the service could not be reached, between changes of others', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    world.weather = 'down';
+    window.replaceBlock(3, 'w:short');
+    await pass(3000);
+    world.change(1, 'theirs');
+    world.change(6, 'too');
+    world.weather = 'fine';
+    await pass(10_000);
+    expect([wordsIn(world.file), world.questions]).toEqual([['theirs', 'short', 'too'], 0]);
+  });
+
   it('leaves what another program wrote among its versions when it takes the place of that', async () => {
     const world = newWorld(1);
     const window = await openWindow(world);
