@@ -99,6 +99,14 @@ export class RoomText {
     return this.#doc !== null;
   }
 
+  /**
+   * The page as the room held it when all that was changed here had reached it. Null when nobody knows, or while this window shows
+   * other rows than are shared.
+   */
+  get inRoom(): string | null {
+    return this.#shown === null ? this.#inRoom : null;
+  }
+
   /** Begins with another page. Nothing of the one before is kept. */
   open(): void {
     this.close();

@@ -241,7 +241,7 @@ test('the room keeps a page once it has stored every change of it', async () => 
   client.joinPageRoom(room);
   const first = client.keptByRoom();
   tell('yjs:sync', document(PAGE).sync());
-  expect(await first).toBe('stored');
+  expect([await first, client.textInRoom()]).toEqual(['stored', PAGE]);
 
   // The first of them couldn't be written, and went to the file with the next.
   client.updateContent(`${PAGE}!`);
@@ -254,7 +254,7 @@ test('the room keeps a page once it has stored every change of it', async () => 
   client.updateContent(`${PAGE}!!`);
   const cutOff = client.keptByRoom();
   socket.disconnect();
-  expect(await cutOff).toBe('unreachable');
+  expect([await cutOff, client.textInRoom()]).toEqual(['unreachable', `${PAGE}!?`]);
 });
 
 test('the room keeps the last words of a page that was left for another', async () => {

@@ -82,6 +82,8 @@ export interface SyncClient extends OperatorRoom, TeammateLine {
   reapplyOnRoom(base: string | null, wanted: string, roomText: string, allowReplace?: boolean): Reapplied;
   /** Settles when it is clear who keeps the page as it is at this moment. */
   keptByRoom(): Promise<RoomKeeping>;
+  /** What the room held when it last had all that was changed here; null when nobody knows. */
+  textInRoom(): string | null;
 
   updatePresence(cursor: PresenceCursor | null): void;
   /** The elements that Vyr is changing in this window. */
@@ -428,6 +430,8 @@ export function createSyncClient(
       }
     },
 
+    textInRoom: () => text.inRoom,
+
     updatePresence(at) {
       if (socket?.connected && currentRoom) cursor.update(at);
     },
@@ -452,6 +456,7 @@ export const {
   updateContent,
   reapplyOnRoom,
   keptByRoom,
+  textInRoom,
   updatePresence,
   holdElements,
   sendPageOperation,

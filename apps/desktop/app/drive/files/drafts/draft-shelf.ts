@@ -189,7 +189,7 @@ function asStored<T extends DraftKey>(draft: T): T & { path?: string } {
   return place === draft.filePath ? draft : { ...draft, filePath: place, path: draft.filePath };
 }
 
-const NO_EDIT: TextSplice = { index: 0, deleteCount: 0, insert: '' };
+export const NO_EDIT: TextSplice = { index: 0, deleteCount: 0, insert: '' };
 
 /** Null when so much is different that the whole text is better stored anew. */
 function smallEdit(ground: string, content: string): TextSplice | null {

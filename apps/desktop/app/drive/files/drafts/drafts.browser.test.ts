@@ -5,6 +5,7 @@ import { type DraftEntry, type DraftShelf, openDraftShelf } from './draft-shelf.
 import {
   clearAllDrafts,
   clearDraft,
+  draftBase,
   draftDisplayName,
   draftsStored,
   listDrafts,
@@ -40,6 +41,13 @@ describe('keeping drafts', () => {
     localStorage.clear();
     await loadDrafts();
     expect(contents()).toEqual({ 'ws/a.html': 'two', 'ws/b.html': 'three' });
+  });
+
+  it('knows what a page was typed on, also where nothing of that is left', () => {
+    for (const content of ['one', 'one two']) {
+      persistDraft('ws/a.html', content, 'one');
+      expect(draftBase(readDraft('ws/a.html')!)).toBe('one');
+    }
   });
 
   it('gives long pages back whole, though only their changes are stored', async () => {

@@ -11,6 +11,7 @@ import {
   type DraftEntry,
   type DraftKey,
   type DraftShelf,
+  NO_EDIT,
   openDraftShelf,
   placeOf,
 } from './draft-shelf.ts';
@@ -74,7 +75,7 @@ export function persistDraft(
     noteKept(filePath, false);
     return false;
   }
-  const base = typedOn === undefined ? undefined : (computeMinimalEdit(content, typedOn) ?? undefined);
+  const base = typedOn === undefined ? undefined : (computeMinimalEdit(content, typedOn) ?? NO_EDIT);
   const entry: DraftEntry = {
     filePath,
     content,

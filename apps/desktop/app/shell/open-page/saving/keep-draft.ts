@@ -3,6 +3,7 @@ import { noteDraftCause } from '../../../drive/files/drafts/draft-index.ts';
 import { clearDraft, type DraftCause, ownDraft, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { isUnsaved, type LivePage } from '../live-page.ts';
+import { textInRoom } from '../together/kept-by-room.ts';
 import { holderOf } from './draft-holder.ts';
 import { isAiManagedContent, isPageEditRunning } from './generated-content.ts';
 
@@ -22,7 +23,7 @@ export function keepDraft(page: LivePage, cause?: DraftCause): boolean {
   const text = typed ?? page.text();
   if (isAiManagedContent(filePath, text)) return false;
   if (typed !== null) ofTyping.add(page);
-  const kept = persistDraft(filePath, text, page.saved.text, {
+  const kept = persistDraft(filePath, text, textInRoom(page) ?? page.saved.text, {
     holder: holderOf(page),
     pageId: page.lastingId,
   });

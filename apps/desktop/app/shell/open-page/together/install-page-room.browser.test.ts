@@ -1,15 +1,50 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { session } from '../../../core/session/session.ts';
-import { clearDraft, loadDrafts, readDraft } from '../../../drive/files/drafts/page-draft.ts';
+import { clearDraft, draftBase, loadDrafts, readDraft } from '../../../drive/files/drafts/page-draft.ts';
 import type { SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
 import { openPageCopy } from '../changes/page-copy.ts';
-import { type LivePage, setLivePage } from '../live-page.ts';
+import { pageIdentity } from '../changes/page-identity.ts';
+import { giveUpPage, type LivePage, setLivePage } from '../live-page.ts';
 import { type OpenFile, openFile } from '../open-file.ts';
 import { keepDraft } from '../saving/keep-draft.ts';
 import { scheduleRetry } from '../saving/retry-save.ts';
 import { installPageRoom } from './install-page-room.ts';
 import { setRoomKeeper } from './kept-by-room.ts';
 import * as pageRoom from './page-room.ts';
+
+test('what is typed stands on what the room held last, so that others’ words there are theirs', async () => {
+  const content = '<p data-lumivex-ele-id="a">We meet.</p>';
+  const inRoom = content.replace('meet', 'meet on Fri');
+  const connectSync = vi.fn();
+  const client = {
+    connectSync,
+    joinPageRoom() {},
+    leavePageRoom() {},
+    seedContent() {},
+    updateContent() {},
+    kickSync: () => false,
+    keptByRoom: async () => 'unreachable',
+    textInRoom: () => inRoom,
+  };
+  session.set({ user: { id: 'me', displayName: 'Me', email: null }, authChecked: true });
+  installPageRoom(async () => [client as unknown as SyncClient, pageRoom]);
+  await expect.poll(() => connectSync.mock.calls.length).toBe(1);
+  await loadDrafts();
+  const file = { filePath: 'ws/plan.html', content, permissions: { write: true } } as unknown as OpenFile;
+  const page = openPageCopy(file, 'r1');
+  setLivePage(page);
+  openFile.set(file);
+  pageIdentity.set({ pageId: 'plan', publicId: null });
+  page.continueFrom(inRoom.replace('We', 'All of us'));
+  keepDraft(page);
+  expect(draftBase(readDraft(file.filePath)!)).toBe(inRoom);
+  setLivePage(null);
+  openFile.set(null);
+  expect(page.saved.text).toBe(inRoom);
+  giveUpPage(page);
+  clearDraft(file.filePath);
+  pageIdentity.set({ pageId: null, publicId: null });
+});
 
 test('what couldn’t be saved on the way is saved as soon as the line is back', async () => {
   let line: SyncHandlers | undefined;

@@ -11,10 +11,22 @@ export const NO_REVISION = 'kept-by-room';
 
 type Keeper = (page: LivePage) => Promise<RoomKeeping>;
 
-let keeper: Keeper | null = null;
+type Reader = (page: LivePage) => string | null;
 
-export function setRoomKeeper(next: Keeper | null): void {
+let keeper: Keeper | null = null;
+let reader: Reader | null = null;
+
+export function setRoomKeeper(next: Keeper | null, read: Reader | null = null): void {
   keeper = next;
+  reader = read;
+}
+
+/**
+ * What the open page's room held when it last had all that was changed here. Others write there while this person does: beside an
+ * older text, their words would count as this person's. Null when there is no such room.
+ */
+export function textInRoom(page: LivePage): string | null {
+  return reader?.(page) ?? null;
 }
 
 /** Settles when it is clear who keeps the page as it is at this moment. */

@@ -34,6 +34,8 @@ export function followOpenPage(sync: SyncClient): SyncHandlers {
     if (!joined) return;
     const { page } = joined;
     handOverChanges(sync, page);
+    const text = sync.textInRoom();
+    if (text !== null) page.saved = { text, revision: NO_REVISION };
     cellsAhead.reset();
     left.set(page, sync.keptByRoom());
     joined = null;
@@ -71,7 +73,7 @@ export function followOpenPage(sync: SyncClient): SyncHandlers {
   onSourceDocChanged(() => {
     waiting ??= setTimeout(handOver);
   });
-  setRoomKeeper(async (page) => {
+  const keeper = async (page: LivePage) => {
     if (page === joined?.page) {
       handOver();
       return sync.keptByRoom();
@@ -79,7 +81,8 @@ export function followOpenPage(sync: SyncClient): SyncHandlers {
     const kept = (await left.get(page)) ?? 'no-room';
     if (kept === 'unreachable') left.delete(page);
     return kept;
-  });
+  };
+  setRoomKeeper(keeper, (page) => (page === joined?.page ? sync.textInRoom() : null));
 
   // By the run that holds each of them.
   const held = new Map<string, string>();
