@@ -411,6 +411,18 @@ describe('a page that was renamed while this window was cut off, and whose name 
     expect([written, isUnsaved(open)]).toEqual([[NOW], false]);
   });
 
+  it('gets what is saved of it after it was left, also where nothing has its old name', async () => {
+    const written: string[] = [];
+    window.veskarune.writeFile = async (path) => {
+      written.push(path);
+      return { success: true, revision: 'r2' };
+    };
+    typed('Mine');
+    setLivePage(null);
+    expect(await flushPendingSave({ all: true })).toBe(true);
+    expect([written, isUnsaved(open)]).toEqual([[NOW], false]);
+  });
+
   it('is followed, as are the words that were left of others; those of a page that is gone stay apart', async () => {
     await loadDrafts();
     onTestFinished(clearAllDrafts);

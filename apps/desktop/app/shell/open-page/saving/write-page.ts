@@ -111,6 +111,8 @@ async function write(page: LivePage): Promise<WriteResult> {
     // They were on their way when the person lost the right to write: the service takes them from nobody now.
     if (kept !== 'stored' && page.effectiveRole === 'VIEWER') return READ_ONLY;
     if (kept === 'unreachable') return { kind: 'unreachable' };
+    // One that was left while the line was cut is saved before anybody tells where it has gone.
+    if (kept === 'no-room' && page !== livePage()) await followPage(page);
     const answer: Answer = kept === 'stored' ? { success: true } : await writeFile(page, text);
     if (answer.success) {
       page.keepsReplaced = undefined;
@@ -137,13 +139,10 @@ function writeFile(page: LivePage, text: string): Promise<Answer> {
 
 /** Reads the changed file and brings the page together with it; null when the page can be written now. */
 async function takeInFile(page: LivePage): Promise<WriteResult | null> {
-  const now = page.lastingId ? await pathByNow(page) : page.filePath;
-  if (now && now !== page.filePath) {
-    // Another page has its name by now.
-    sendWindowEvent(PAGE_FOUND_EVENT, { filePath: page.filePath, newPath: now } satisfies PageFound);
-    page.filePath = now;
-    return null;
-  }
+  const before = page.filePath;
+  const now = await followPage(page);
+  // Another page has its name by now.
+  if (now && now !== before) return null;
   const file = await ask(() => window.veskarune.readFile(page.filePath));
   if (now === null && file.success) return GONE;
   if (file.status === 404) {
@@ -172,6 +171,15 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
   page.savedEdition = page.edition;
   showSavedState(page);
   return { kind: 'conflict' };
+}
+
+/** Answers where the page is by now; null when it is gone. */
+async function followPage(page: LivePage): Promise<string | null> {
+  const now = page.lastingId ? await pathByNow(page) : page.filePath;
+  if (!now || now === page.filePath) return now;
+  sendWindowEvent(PAGE_FOUND_EVENT, { filePath: page.filePath, newPath: now } satisfies PageFound);
+  page.filePath = now;
+  return now;
 }
 
 /** The file holds this edition. What was typed since keeps the page unsaved, and its draft. */
