@@ -25,3 +25,24 @@ test('rows that a person and an AI have added to a sheet that isn’t open both 
   expect(rows).toEqual(['name 1', 'fig 2', 'plum 3']);
   expect(new Set(content.match(/<tr[^>]*>/g)).size).toBe(3);
 });
+
+test('a change lands in a page in which somebody else goes on typing', async () => {
+  const page = (first: string, last: string) => `<body><p>${first}</p>\n<p>Between.</p>\n<p>${last}</p></body>`;
+  const words = 'See you at ten on Friday, and bring the papers.';
+  let typed = 0;
+  const content = () => page('Hello.', words.slice(0, typed));
+  let landed = '';
+  const veskarune = {
+    readFile: async () => ({ success: true, content: content(), revision: String(typed) }),
+    writeFile: async (_path: string, text: string, revision: string) => {
+      // The next letter has come meanwhile, until they stop to think.
+      if (typed < 12) typed++;
+      if (revision !== String(typed)) return { success: false, status: 409 };
+      landed = text;
+      return { success: true };
+    },
+  };
+  vi.stubGlobal('window', { veskarune });
+  expect(await landEdit('ws/plan.html', page('Hello.', ''), page('Good morning.', ''))).toBeNull();
+  expect(landed).toBe(page('Good morning.', words.slice(0, 12)));
+});

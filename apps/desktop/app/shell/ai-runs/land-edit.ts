@@ -7,8 +7,11 @@ import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-differe
 import { loadSheetMerging, mergePages } from '../open-page/changes/merge-pages.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 
-/** Each round follows a save that came between reading the file and writing it. */
-const MOST_ROUNDS = 5;
+/**
+ * Each round follows a save that came between reading the file and writing it. While somebody else types in a shared page, and the
+ * line is slow, that is nearly each of them: it takes a pause of theirs.
+ */
+const MOST_ROUNDS = 30;
 
 /** The file with all that the person has typed in it; null when that can't be had. */
 export async function readWholePage(filePath: string): Promise<{ text: string; revision?: string } | null> {
