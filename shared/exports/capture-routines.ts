@@ -44,10 +44,6 @@ export interface CaptureRoutines {
   /** Writes the numbers by those ids, and takes the links away. */
   writePageNumbers(labels: Record<string, string>): void;
 
-  /** Before the page is settled: what a deck's speaker has noted down isn't lost with the notes themselves. */
-  keepNotes(): void;
-  /** A text for each slide, which may be empty. */
-  keptNotes(): string[];
   /** Makes each slide as large as its sheet. Answers how many there are; other pages are made ready to be cut. */
   layOutSlides(args: { width: number; height: number }): number;
   extractComposition(args: { maxTexts: number }): Composition;

@@ -5,7 +5,6 @@ import { extractComposition } from './deck/composition-walk.ts';
 import { layOutSlides } from './deck/deck-layout.ts';
 import { collectDeckMotion } from './deck/deck-motion.ts';
 import { holdBars, scrollDownTo } from './deck/held-bars.ts';
-import { keepNotes, keptNotes } from './deck/kept-notes.ts';
 import { showForPicture } from './deck/picture-view.ts';
 import { extractDocxModel } from './docx/document-walk.ts';
 import { elementRect } from './element-box.ts';
@@ -40,8 +39,6 @@ const routines: Partial<CaptureRoutines> = {
   showCover,
   linkPlaces,
   writePageNumbers,
-  keepNotes,
-  keptNotes,
   layOutSlides,
   extractComposition,
   collectDeckMotion,

@@ -17,7 +17,7 @@ import type { ExportSurface } from '../window/export-window.ts';
 import { SETTLE_MS } from '../window/settle.ts';
 import type { CapturedBand, CapturedBox, CapturedDeck } from './captured-deck.ts';
 import { edgeColours } from './png-alpha.ts';
-import { readBoxesApart, readComposition, readMotion, readNotes } from './read-capture.ts';
+import { readBoxesApart, readComposition, readMotion } from './read-capture.ts';
 
 export interface CaptureOptions {
   isFullyTransparent: (png: Uint8Array) => boolean;
@@ -54,7 +54,6 @@ export async function captureComposedDeck(
     await surface.evaluate('collectDeckMotion', { container: SLIDE_SELECTOR, txAttr: LIFTED_ATTR }),
   );
   const boxes = readBoxesApart(await surface.evaluate('boxesApart'));
-  const notes = deckBands.length ? readNotes(await surface.evaluate('keptNotes')) : [];
   const planned = planBands(composition);
   const lacks = Math.max(deckBands.length - planned.length, 0) + Math.ceil(beyond / CANVAS_H_PX);
   if (lacks > 0) leftOut?.({ slides: lacks });
@@ -88,7 +87,6 @@ export async function captureComposedDeck(
       motion: deckBands.length ? (motion.slides[at] ?? null) : null,
       txToBox: boxesOf(items, motion),
       linkedPictures: composition.linkedPictures?.filter(({ box }) => isOn(band, box.y + box.h / 2)) ?? [],
-      ...(notes[at] && { notes: notes[at] }),
       ...(name && { name }),
       ...(ground && { ground }),
     });

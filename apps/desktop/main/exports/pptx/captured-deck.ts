@@ -30,8 +30,6 @@ export interface CapturedBand extends Band {
   /** The key of the box that an item belongs to, by the item's `id`. */
   txToBox: Record<string, number>;
   linkedPictures?: LinkedPicture[];
-  /** What its speaker has noted down. */
-  notes?: string;
   /** The slide's name in an outline. */
   name?: string;
   /** The colours around a band that doesn't fill its slide. */

@@ -10,8 +10,6 @@ interface Slide {
   words: string[];
   /** The picture behind all. */
   picture: Uint8Array | undefined;
-  /** What its speaker has noted down. */
-  notes: string | undefined;
   xml: string;
 }
 
@@ -25,9 +23,7 @@ async function slidesOf(path: string, html: string): Promise<Slide[]> {
     const id = /<p:pic>.*?r:embed="(\w+)"/s.exec(xml)?.[1];
     const target = new RegExp(`<Relationship [^>]*Id="${id}"[^>]*>`).exec(relations)?.[0];
     const name = /Target="\.\.\/([^"]+)"/.exec(target ?? '')?.[1];
-    const notes = files[`ppt/${/Target="\.\.\/(notesSlides\/[^"]+)"/.exec(relations)?.[1]}`];
     return {
-      notes: notes && /<a:t>([^<]*)/.exec(strFromU8(notes))?.[1],
       words: [...xml.matchAll(/<a:t>([^<]*)<\/a:t>/g)].map(([, text]) => text!),
       picture: files[`ppt/${name}`],
       xml,
@@ -47,21 +43,20 @@ const box = (place: string, content: string, attributes = '') =>
 const LEFT = 'left:5%;top:10%;width:40%;height:70%';
 const RIGHT = 'left:55%;top:10%;width:40%;height:70%;background:#fde';
 
-test('a deck keeps its slides and their notes; their words can be edited, and are not in the pictures behind them', async () => {
+test('a deck keeps its slides; their words can be edited, and are not in the pictures behind them', async () => {
   const [first, second, ...more] = await slidesOf(
     'Deck.html',
     deck([
       slide(
         box(LEFT, '<p class="lined">Some <b>words</b></p>') + box(RIGHT, '<ul><li>One</li><li>Two</li></ul>'),
       ),
-      slide(`${box(LEFT, 'Hidden')}<aside data-lumivex-notes>Not now</aside>`, 'data-lx-skip'),
+      slide(box(LEFT, 'Hidden'), 'data-lx-skip'),
       slide(`${box(LEFT, '<p class="lined"></p>')}${box(RIGHT, '')}<aside data-lumivex-notes>Notes</aside>`),
     ]),
   );
   expect(more).toEqual([]);
   expect(first!.words.join('').replace(/\s+/g, ' ')).toBe('Some wordsOneTwo');
   expect(second!.words).toEqual([]);
-  expect([first!.notes, second!.notes]).toEqual([undefined, 'Notes']);
   expect(second!.picture!.length).toBeGreaterThan(1000);
   expect(Buffer.compare(first!.picture!, second!.picture!)).toBe(0);
 });

@@ -1,5 +1,5 @@
 // A page as a presentation: a deck keeps its slides, and any other page is cut into them.
-import { EXPORT_TAG, errLine, noteScriptErrors } from '../window/export-log.ts';
+import { EXPORT_TAG, noteScriptErrors } from '../window/export-log.ts';
 import { type ExportOptions, withLocalExportWindow } from '../window/export-window.ts';
 import { settleLoadedPage } from '../window/settle.ts';
 import { applyDeckExportLayout, captureComposedDeck } from './capture-deck.ts';
@@ -10,7 +10,6 @@ export function exportLocalPptx(url: string, options: ExportOptions): Promise<Ui
   const began = Date.now();
   return withLocalExportWindow(url, 'deck', options, async (surface, handle) => {
     const { log } = handle;
-    await surface.evaluate('keepNotes').catch((error) => log.debug(errLine(error, '[page-export] notes')));
     await settleLoadedPage(surface, { paginated: false }, log);
     await applyDeckExportLayout(surface, log);
     const captured = await captureComposedDeck(surface, {

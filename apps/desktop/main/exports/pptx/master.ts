@@ -23,19 +23,17 @@ const TITLE =
   '<a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr>' +
   '<p:txBody><a:bodyPr anchor="t"><a:noAutofit/></a:bodyPr><a:lstStyle/><a:p><a:endParaRPr/></a:p></p:txBody></p:sp>';
 
-/** Which colour of the theme is for what. */
-export const COLOUR_MAP =
-  '<p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2" accent1="accent1" accent2="accent2" accent3="accent3" accent4="accent4"' +
-  ' accent5="accent5" accent6="accent6" hlink="hlink" folHlink="folHlink"/>';
-
 export function masterXml(layoutId: string, lang: string): string {
+  const colours =
+    'bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2" accent1="accent1" accent2="accent2" accent3="accent3" accent4="accent4"' +
+    ' accent5="accent5" accent6="accent6" hlink="hlink" folHlink="folHlink"';
   const text = (size: number, font: 'mj' | 'mn') =>
     `<a:lvl1pPr algn="l"><a:defRPr lang="${xmlEscape(lang)}" sz="${size}">` +
     '<a:solidFill><a:schemeClr val="tx1"/></a:solidFill>' +
     `<a:latin typeface="+${font}-lt"/><a:ea typeface="+${font}-ea"/><a:cs typeface="+${font}-cs"/></a:defRPr></a:lvl1pPr>`;
   return (
     `<p:sldMaster ${NAMESPACES}><p:cSld><p:bg><p:bgRef idx="1001"><a:schemeClr val="bg1"/></p:bgRef></p:bg>` +
-    `${shapeTree(TITLE)}</p:cSld>${COLOUR_MAP}` +
+    `${shapeTree(TITLE)}</p:cSld><p:clrMap ${colours}/>` +
     `<p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="${layoutId}"/></p:sldLayoutIdLst>` +
     `<p:txStyles><p:titleStyle>${text(4000, 'mj')}</p:titleStyle><p:bodyStyle>${text(2000, 'mn')}</p:bodyStyle>` +
     `<p:otherStyle>${text(1800, 'mn')}</p:otherStyle></p:txStyles></p:sldMaster>`

@@ -7,7 +7,6 @@ import { xmlEscape } from '#shared/exports/xml-escape.ts';
 import { EXPORT_BADGE_BRAND } from '../badge.ts';
 import { type EmbeddedTypeface, FACE_STYLES } from './deck-fonts.ts';
 import { layoutXml, masterXml, NAMESPACES, themeXml } from './master.ts';
-import { notesMasterXml, notesXml } from './notes.ts';
 
 export interface Presentation {
   title: string;
@@ -16,8 +15,7 @@ export interface Presentation {
   /** What new texts are written in. */
   typeface: string;
   embedded: readonly EmbeddedTypeface[];
-  /** `notes` is what the speaker has noted down. */
-  slides: readonly { xml: string; relations: Relations; notes?: string }[];
+  slides: readonly { xml: string; relations: Relations }[];
   media: Media;
 }
 
@@ -96,18 +94,8 @@ export function zipPresentation(presentation: Presentation): Uint8Array {
   const own = relations();
   const masterId = own.add('slideMaster', 'slideMasters/slideMaster1.xml');
   own.add('theme', 'theme/theme1.xml');
-  const notesMasterId =
-    slides.some(({ notes }) => notes) && own.add('notesMaster', 'notesMasters/notesMaster1.xml');
-  const slideIds = slides.map(({ xml, relations: links, notes }, at) => {
+  const slideIds = slides.map(({ xml, relations: links }, at) => {
     const file = `slides/slide${at + 1}.xml`;
-    if (notes) {
-      const said = `notesSlides/notesSlide${at + 1}.xml`;
-      const ofNotes = relations();
-      ofNotes.add('notesMaster', '../notesMasters/notesMaster1.xml');
-      ofNotes.add('slide', `../${file}`);
-      links.add('notesSlide', `../${said}`);
-      add(`ppt/${said}`, `${slideKind}.notesSlide`, notesXml(notes, lang), ofNotes);
-    }
     add(`ppt/${file}`, `${slideKind}.slide`, xml, links);
     return `<p:sldId id="${256 + at}" r:id="${own.add('slide', file)}"/>`;
   });
@@ -125,7 +113,6 @@ export function zipPresentation(presentation: Presentation): Uint8Array {
     `${slideKind}.presentation.main`,
     `<p:presentation ${NAMESPACES}${typefaces.length ? ' embedTrueTypeFonts="1" saveSubsetFonts="1"' : ''}>` +
       `<p:sldMasterIdLst><p:sldMasterId id="2147483648" r:id="${masterId}"/></p:sldMasterIdLst>` +
-      `${notesMasterId ? `<p:notesMasterIdLst><p:notesMasterId r:id="${notesMasterId}"/></p:notesMasterIdLst>` : ''}` +
       `<p:sldIdLst>${slideIds.join('')}</p:sldIdLst>` +
       `<p:sldSz cx="${emu(SLIDE_W_IN)}" cy="${emu(SLIDE_H_IN)}"/><p:notesSz cx="${emu(7.5)}" cy="${emu(10)}"/>` +
       `${typefaces.length ? `<p:embeddedFontLst>${typefaces.join('')}</p:embeddedFontLst>` : ''}</p:presentation>`,
@@ -140,14 +127,6 @@ export function zipPresentation(presentation: Presentation): Uint8Array {
   ofLayout.add('slideMaster', '../slideMasters/slideMaster1.xml');
   add('ppt/slideLayouts/slideLayout1.xml', `${slideKind}.slideLayout`, layoutXml(), ofLayout);
   add('ppt/theme/theme1.xml', 'officedocument.theme', themeXml(typeface));
-
-  if (notesMasterId) {
-    // It needs a theme of its own.
-    const ofNotes = relations();
-    ofNotes.add('theme', '../theme/theme2.xml');
-    add('ppt/notesMasters/notesMaster1.xml', `${slideKind}.notesMaster`, notesMasterXml(lang), ofNotes);
-    add('ppt/theme/theme2.xml', 'officedocument.theme', themeXml(typeface));
-  }
 
   add('docProps/core.xml', 'package.core-properties', coreXml(title, lang));
   add(

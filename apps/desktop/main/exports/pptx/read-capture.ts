@@ -99,12 +99,8 @@ const boxesApart: z.ZodType<BoxApart[]> = listOf(
   z.object({ ...box.shape, k: count, layer: count, isBlank: z.boolean() }),
 );
 
-const notes = z.array(words).catch([]);
-
 export const readComposition = (told: unknown): Composition => composition.parse(told);
 export const readMotion = (told: unknown): DeckMotion => motion.parse(told);
-/** One text for each slide; none where the page tells something else. */
-export const readNotes = (told: unknown): string[] => notes.parse(told);
 export const readBoxesApart = (told: unknown): BoxApart[] => boxesApart.parse(told);
 
 function listOf<T>(one: z.ZodType<T>): z.ZodType<T[]> {

@@ -77,10 +77,7 @@ test('a presentation holds every word once, equations as equations, and no link 
             textAt(0, 90, 500, [line([run('x = 2', { math: { mathml: MATH } })])]),
           ],
         },
-        {
-          items: [textAt(0, 0, 500, [line(links.map((link, at) => run(`link ${at}`, { link })))])],
-          notes: 'Smile & wait.\n\nThen <go>.',
-        },
+        { items: [textAt(0, 0, 500, [line(links.map((link, at) => run(`link ${at}`, { link })))])] },
       ],
       true,
     ),
@@ -105,10 +102,6 @@ test('a presentation holds every word once, equations as equations, and no link 
     'mailto:a@b.example',
     'tel:+49301234',
     expect.stringContaining('lumivex'),
-  ]);
-  expect(wordsOf(strFromU8(files['ppt/notesSlides/notesSlide2.xml']!))).toEqual([
-    'Smile &amp; wait.',
-    'Then &lt;go&gt;.',
   ]);
   // The same picture is there once, and whatever a part refers to is in the file.
   expect(Object.keys(files).filter((name) => name.startsWith('ppt/media/'))).toHaveLength(1);

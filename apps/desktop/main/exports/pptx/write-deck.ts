@@ -109,11 +109,7 @@ function writeSlide(band: CapturedBand, writing: Writing): Presentation['slides'
     }),
   );
   const motion = (transitionXml(transition, sounds) ?? '') + timingXml(effects, said, sounds);
-  return {
-    xml: slideXml(slide, band.ground, motion),
-    relations: slide.relations,
-    ...(band.notes && { notes: band.notes }),
-  };
+  return { xml: slideXml(slide, band.ground, motion), relations: slide.relations };
 }
 
 function wordsOf({ runs }: LiftedParagraph): string {
