@@ -218,6 +218,23 @@ test('cells of a document’s table are selected as a block, and keys act on all
   await expect.poll(() => page.tab.querySelector('[data-veskarune-overlay="grid-selection"]')).toBeNull();
 });
 
+test('where a page ends in a document’s table, sums and selected cells go on as if it didn’t', async () => {
+  const end =
+    '<tr data-veskarune-overlay="doc-page-row" contenteditable="false"><td colspan="2"><div style="height: 20px"></div></td></tr>';
+  const page = openPage(
+    `<table data-lx-grid=""><tbody><tr><td>a^</td><td>1</td></tr><tr><td>b</td><td>2</td></tr>${end}<tr><td>c</td><td>4</td></tr><tr><td>d</td><td data-lx-grid-formula="=SUM(B1:B3)">7</td></tr></tbody></table><p>Behind</p>`,
+  );
+  const cell = (words: string) =>
+    [...page.tab.querySelectorAll('td')].find(({ textContent }) => textContent === words)!;
+  await userEvent.dragAndDrop(cell('a'), cell('c'));
+  await expect.poll(() => documentBlock()?.map(({ textContent }) => textContent)).toEqual(['a', 'b', 'c']);
+  const sum = cell('7');
+  await userEvent.click(cell('1'));
+  await userEvent.keyboard('{End}0');
+  await userEvent.click(page.tab.querySelector('p')!);
+  await expect.poll(() => sum.textContent).toBe('16');
+});
+
 test('the sum, average and count of a document’s cells are told together, as its language writes them', async () => {
   const page = openPage(
     '<table lang="de"><tbody><tr><td>1^</td><td>2</td></tr><tr><td>x</td><td></td></tr></tbody></table>',

@@ -286,8 +286,9 @@ function planEnds(tab: HTMLElement, units: TextUnit[], pages: PagesOfText, befor
     );
     const kindOfCut = isCutOnce && inset !== null && !beside.has(blockOf(place, tab)) ? 'cut' : 'float';
     const kind: EndKind = end.cut !== null ? kindOfCut : IN_TABLE.has(place.localName) ? 'row' : 'block';
-    const known = old.get(place);
-    return { place, kind, known: known?.[0]?.kind === kind ? known.shift() : undefined };
+    const [mark] = old.get(place) ?? [];
+    const isRight = mark?.kind === kind && isAsWide(mark, el);
+    return { place, kind, known: isRight ? old.get(place)!.shift() : undefined };
   });
   // The others move to where pages end now. In their order, they mostly keep their page and what they show of it.
   const left = [...lost, ...[...old.values()].flat()];
@@ -500,6 +501,11 @@ function authoredBefore(el: Element): Element | null {
 }
 
 const IN_TABLE = new Set(['tr', 'tbody', 'tfoot', 'thead', 'caption']);
+
+/** Columns may have come to its table, or gone. */
+function isAsWide({ nodes: [row] }: EndMark, el: HTMLElement): boolean {
+  return !(row instanceof HTMLTableRowElement) || row.cells[0]!.colSpan === columnsOf(el);
+}
 
 function columnsOf(el: HTMLElement): number {
   const row = el.closest('table')!.rows[0];

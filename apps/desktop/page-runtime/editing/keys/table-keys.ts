@@ -14,6 +14,7 @@ import { showCaret } from '../clipboard/place-pasted.ts';
 import { editingElement, hooksOf } from '../session/editing-state.ts';
 import { BESIDE_TEXT, caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing, typedByRuntime } from '../session/text-session.ts';
+import { ownRows } from '../tables/table-slots.ts';
 import { tableTabStep } from '../tables/table-tab-step.ts';
 import { bareCaretIn, cellAround, nextAuthored, previousAuthored } from './block-joins.ts';
 
@@ -57,10 +58,11 @@ export function arrowToTableRow(cell: HTMLTableCellElement, host: HTMLElement, u
   const { startContainer, startOffset } = selection.getRangeAt(0);
   const x = (caretRect(selection) ?? cell.getBoundingClientRect()).left;
   selection.modify('move', up ? 'backward' : 'forward', 'line');
-  const rowIndex = (cell.parentElement as HTMLTableRowElement).rowIndex + (up ? -1 : cell.rowSpan);
+  const rows = ownRows(table);
+  const rowIndex = rows.indexOf(cell.parentElement as HTMLTableRowElement) + (up ? -1 : cell.rowSpan);
   const landed = cellAround(selection.anchorNode);
   if (landed && table.contains(landed) && !cell.contains(landed)) {
-    const next = [...(table.rows[rowIndex]?.cells ?? [])].find((each) => spans(each, x));
+    const next = [...(rows[rowIndex]?.cells ?? [])].find((each) => spans(each, x));
     const beside = next ?? (up ? previousAuthored(table) : nextAuthored(table));
     // In the footer, the next words would stand on every page.
     if (beside && !beside.matches(BESIDE_TEXT)) selection.collapse(beside, up ? beside.childNodes.length : 0);

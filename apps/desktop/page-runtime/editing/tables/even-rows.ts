@@ -15,6 +15,7 @@ import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { opInnerHTML } from '../../core/operations/inner-markup.ts';
 import { isEmptyLine } from '../caret/landing-caret.ts';
 import { besideTyping } from '../session/text-session.ts';
+import { ownRows } from './table-slots.ts';
 import { blankCellLike } from './table-structure.ts';
 
 export function installEvenRows(): void {
@@ -96,11 +97,12 @@ function makeEven(known: KnownTable, table: HTMLTableElement): void {
   const before = opInnerHTML(table);
   besideTyping(() => {
     const { at, count } = known.column!;
-    const longer = [...table.rows].filter(({ cells }) => cells.length > count);
+    const rows = ownRows(table);
+    const longer = rows.filter(({ cells }) => cells.length > count);
     const isWritten = longer.some(({ cells }) => cells[at] && !isEmptyLine(cells[at]));
     if (isWritten) known.column!.count++;
     else for (const { cells } of longer) cells[at]?.remove();
-    for (const { cells } of table.rows) {
+    for (const { cells } of rows) {
       while (cells.length > 0 && cells.length < known.column!.count) {
         const behind = cells[at] ?? null;
         const cell = blankCellLike(behind ?? cells[cells.length - 1]!);
@@ -117,14 +119,18 @@ function makeEven(known: KnownTable, table: HTMLTableElement): void {
 
 function rowsOf(table: HTMLTableElement): ReadonlyMap<string, readonly string[]> {
   return new Map(
-    Array.from(table.rows, (row) => [getOrAssignElementId(row), Array.from(row.cells, getOrAssignElementId)]),
+    Array.from(ownRows(table), (row) => [
+      getOrAssignElementId(row),
+      Array.from(row.cells, getOrAssignElementId),
+    ]),
   );
 }
 
 /** Merged cells have their own order, which a row more or less doesn't change. */
-function isEven({ rows }: HTMLTableElement): boolean {
-  const isMerged = [...rows].some(({ cells }) =>
+function isEven(table: HTMLTableElement): boolean {
+  const rows = ownRows(table);
+  const isMerged = rows.some(({ cells }) =>
     [...cells].some(({ colSpan, rowSpan }) => colSpan > 1 || rowSpan > 1),
   );
-  return isMerged || [...rows].every(({ cells }) => cells.length === rows[0]!.cells.length);
+  return isMerged || rows.every(({ cells }) => cells.length === rows[0]!.cells.length);
 }

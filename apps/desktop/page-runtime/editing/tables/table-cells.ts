@@ -6,7 +6,7 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { editingElement, savedCaretRange, savedRange } from '../session/editing-state.ts';
 import { grids } from './grid-neighbour.ts';
-import { slotsOf } from './table-slots.ts';
+import { ownRows, slotsOf } from './table-slots.ts';
 
 /** "row" and "column" are those of the cell; anything else means the selected block of cells. */
 export type CellScope = string | undefined;
@@ -73,12 +73,12 @@ export interface CellPosition {
 export function positionOfCell(cell: HTMLTableCellElement): CellPosition | null {
   const row = cell.closest('tr');
   const table = cell.closest('table');
-  return row && table ? { row: [...table.rows].indexOf(row), col: [...row.cells].indexOf(cell) } : null;
+  return row && table ? { row: ownRows(table).indexOf(row), col: [...row.cells].indexOf(cell) } : null;
 }
 
 /** A table in a cell has cells of its own. */
 export function cellsOf(table: HTMLTableElement): HTMLTableCellElement[] {
-  return [...table.rows].flatMap((row) => [...row.cells]);
+  return ownRows(table).flatMap((row) => [...row.cells]);
 }
 
 function isHead(el: Element): boolean {

@@ -10,7 +10,7 @@ import { lookingAfterColumns } from './even-rows.ts';
 import { grids } from './grid-neighbour.ts';
 import { changeInside } from './inside-change.ts';
 import { cellsOf, commandCell, positionOfCell, selectedGridCells } from './table-cells.ts';
-import { slotsOf } from './table-slots.ts';
+import { ownRows, slotsOf } from './table-slots.ts';
 import { deleteColumn, deleteRow, mergeCells, splitCell, tableOperation } from './table-structure.ts';
 
 export const TABLE_OPS = [
@@ -103,7 +103,8 @@ function changeTable({ command, target }: ToolbarAction): void {
   };
   // Where the caret goes when its cell is gone: the cell that took its place, else behind the table.
   const landing = () => {
-    const row = table.rows[Math.min(place?.row ?? 0, table.rows.length - 1)];
+    const rows = ownRows(table);
+    const row = rows[Math.min(place?.row ?? 0, rows.length - 1)];
     return table.isConnected
       ? (row?.cells[Math.min(place?.col ?? 0, row.cells.length - 1)] ?? cellsOf(table)[0])
       : neighbour;

@@ -1,7 +1,8 @@
 /**
- * The places of a table, row by row: a merged cell is at all the places that it covers. What a sheet draws around its table
- * has no place.
+ * The places of a table, row by row: a merged cell is at all the places that it covers. What the editor draws around a sheet, or
+ * into a document's table where a page ends, has no place.
  */
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { buildGridAddressMap, type GridAddressMap } from '#shared/sheets/grid/address-map.ts';
 import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 
@@ -10,7 +11,7 @@ export interface TableSlots extends GridAddressMap<HTMLTableCellElement> {
 }
 
 export function slotsOf(table: HTMLTableElement): TableSlots {
-  const rows = [...table.rows].filter((row) => !isHead(row));
+  const rows = ownRows(table);
   const cells = rows.map((row) => [...row.cells].filter((cell) => !isHead(cell)));
   const extentOf = ({ rowSpan, colSpan }: HTMLTableCellElement) => ({
     // 0 reaches to the end of the table.
@@ -21,6 +22,11 @@ export function slotsOf(table: HTMLTableElement): TableSlots {
   // A span may be written longer than its table.
   map.at.length = rows.length;
   return { rows, ...map };
+}
+
+/** Those that its author has made. */
+export function ownRows(table: HTMLTableElement): HTMLTableRowElement[] {
+  return [...table.rows].filter((row) => !isHead(row) && !row.hasAttribute(OVERLAY_ATTR));
 }
 
 /** Where a new cell for a place goes in its row: before the first cell that stands further on. */

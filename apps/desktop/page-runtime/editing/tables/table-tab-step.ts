@@ -1,4 +1,5 @@
 /** Where Tab leads in a table. Past the last cell it adds an empty copy of the last row. */
+import { cellsOf } from './table-cells.ts';
 import { cellBehind, slotsOf } from './table-slots.ts';
 
 const COMPUTED = ['data-lx-grid-formula', 'data-lx-grid-value', 'data-lx-grid-error', 'rowspan'];
@@ -17,9 +18,7 @@ export function tableTabStep(
   const table = cell.closest('table');
   const row = cell.closest('tr');
   if (!table || !row) return null;
-  const cells = [...table.querySelectorAll<HTMLTableCellElement>('td, th')].filter(
-    (each) => each.closest('table') === table,
-  );
+  const cells = cellsOf(table);
   const next = cells[cells.indexOf(cell) + (backwards ? -1 : 1)] ?? null;
   if (next || backwards) return { next, addedRow: null };
   const addedRow = wholeCopy(table, row);

@@ -111,6 +111,21 @@ test('a merged cell is parted into the cells that it covered', () => {
   expect(shown(page)).toBe('A B C D./../ef');
 });
 
+test('where a page ends in a table, what is drawn there is no row of it', () => {
+  const page = openTable('AB/CD/ef');
+  const [first, second] = page.tab.querySelectorAll('tr');
+  first!.insertAdjacentHTML(
+    'afterend',
+    '<tr data-veskarune-overlay="doc-page-row" contenteditable="false"><td colspan="2">Page 7</td></tr>',
+  );
+  tabToTableCell(first!.cells[1]!, false);
+  expect(getSelection()!.toString()).toBe('C');
+  getSelection()!.setBaseAndExtent(first!.cells[0]!, 0, second!.cells[1]!, 1);
+  applyToolbarAction({ command: 'mergeCells' });
+  const { rowSpan, colSpan, textContent } = first!.cells[0]!;
+  expect([rowSpan, colSpan, textContent]).toEqual([2, 2, 'A B C D']);
+});
+
 test('widths in percent go on filling the table', () => {
   const page = openPage(
     '<table><colgroup><col span="2" style="width: 25%"><col width="50%"></colgroup><tbody><tr><td>^a</td><td>b</td><td>c</td></tr></tbody></table>',

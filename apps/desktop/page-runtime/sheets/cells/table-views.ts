@@ -1,7 +1,7 @@
 /**
  * A live table as the grid's code reads it: its rows as lists of cells, and the places that the cells cover. Both are
  * kept until the table's shape changes. What the editor draws around a sheet (letters, row numbers, the rows that stand
- * for parked ones) is in neither.
+ * for parked ones), or into a document's table where a page ends, is in neither.
  */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import type { CellAddress } from '#shared/sheets/formula/values.ts';
@@ -14,7 +14,7 @@ export function gridRows(table: HTMLTableElement): readonly (readonly HTMLTableC
   const known = rowLists.get(table);
   if (known && !gridShape.dirty(table, 'rows')) return known;
   const rows = [...table.rows]
-    .filter((row) => !isSheetHead(row))
+    .filter((row) => !isDrawn(row))
     .map((row) => [...row.cells].filter((cell) => !isSheetHead(cell)));
   rowLists.set(table, rows);
   gridShape.settle(table, 'rows');
@@ -61,7 +61,11 @@ export function isSheetHead(el: Element): boolean {
   return el.hasAttribute(SHEET_HEAD_ATTR);
 }
 
-export const gridShape = createSheetShapeWatch((el) => el.hasAttribute(OVERLAY_ATTR) || isSheetHead(el));
+export const gridShape = createSheetShapeWatch(isDrawn);
+
+function isDrawn(el: Element): boolean {
+  return el.hasAttribute(OVERLAY_ATTR) || isSheetHead(el);
+}
 
 const rowLists = new WeakMap<HTMLTableElement, HTMLTableCellElement[][]>();
 const maps = new WeakMap<HTMLTableElement, GridAddressMap<HTMLTableCellElement>>();

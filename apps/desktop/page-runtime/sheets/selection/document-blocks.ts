@@ -4,7 +4,7 @@
  * document's table is text as anywhere.
  */
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
-import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { suggestingAs } from '../../editing/review/suggestions.ts';
 import { neighbourCell } from '../cells/ranges.ts';
 import { caretToEnd } from '../entry/sheet-entry.ts';
@@ -36,7 +36,7 @@ export function documentBlock(): HTMLTableCellElement[] | null {
 /** The cell of a document's table that holds a node. */
 export function documentCellAt(node: Node | EventTarget | null | undefined): HTMLTableCellElement | null {
   const cell = elementOf(node)?.closest<HTMLTableCellElement>('[data-lx-doc-tab] :is(td, th)') ?? null;
-  return cell?.closest('table') ? cell : null;
+  return cell?.closest('table') && !isOverlayElement(cell) ? cell : null;
 }
 
 /** Runs now, or when the mouse is released: what moves under it would be taken for a stroke over cells. */
