@@ -2,6 +2,7 @@
  * Joining and splitting blocks. The browser's own joins keep the old look of the words that move, as styles on every
  * piece of them; here they take on the look of the block that they come into, and keep their ids.
  */
+import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
@@ -53,11 +54,17 @@ export function joinBlocks(into: HTMLElement, block: HTMLElement): { node: Node;
   const blocks =
     into.localName === 'li' ? [] : [...block.children].filter((child) => child.matches(INNER_BLOCKS));
   into.after(...blocks);
+  if (block.hasAttribute(PAIR_ATTR) && !isBlank(block)) partFromTranslation(into);
   if (isCommented(block) && !isBlank(block)) into.append(wordsUnderTheirId(block));
   else into.append(...block.childNodes);
   block.remove();
   if (!into.firstChild) into.append(document.createElement('br'));
   return meet;
+}
+
+/** What the joined words say stands in the other language already: following both, that would say it twice. */
+function partFromTranslation(into: Element): void {
+  for (const name of [PAIR_ATTR, PAIR_LANGUAGE_ATTR]) into.removeAttribute(name);
 }
 
 /** A comment finds its words by the id of what holds them. */

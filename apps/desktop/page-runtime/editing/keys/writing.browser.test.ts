@@ -50,6 +50,12 @@ const CASES: [start: string, keys: string, end: string][] = [
   ['<p>one</p><h1>^two <i>x</i></h1>', '{Backspace}', '<p>one^two <em>x</em></p>'],
   ['<p><br></p><h1>^two</h1>', '{Backspace}', '<h1>^two</h1>'],
   ['<p>one^</p><h2>two</h2>', '{Delete}', '<p>one^two</p>'],
+  // Two translated lines that become one: no translation says what both do.
+  [
+    '<p data-lx-pair="a" data-lx-pair-lang="en">one</p><p data-lx-pair="b" data-lx-pair-lang="en">^two</p>',
+    '{Backspace}',
+    '<p>one^two</p>',
+  ],
   ['<p><img alt="a"></p><p>^b</p>', '{Backspace}', '<p><img alt="a">^b</p>'],
   ['<p>one^&nbsp;</p><p>two</p>', '{Delete}', '<p>one^</p><p>two</p>'],
   ['<ul><li>a</li><li>^b</li></ul>', ' {Backspace}', '<ul><li>a</li><li>^b</li></ul>'],
