@@ -3,6 +3,7 @@
  * in step. The page alone changes; whoever calls records it.
  */
 
+import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import type { LineEdit } from '#shared/sheets/formula/adjust-references.ts';
@@ -145,7 +146,16 @@ export function syncColgroup(table: HTMLTableElement, change: LineEdit): void {
 }
 
 const AUTHORED_COL = `col:not([${OVERLAY_ATTR}])`;
-const COMPUTED = ['data-lx-grid-formula', 'data-lx-grid-value', 'data-lx-grid-error', 'colspan', 'rowspan'];
+/** What only the one cell is: its result, how far it reaches, of which text it is the translation. */
+const OF_ONE_CELL = [
+  'data-lx-grid-formula',
+  'data-lx-grid-value',
+  'data-lx-grid-error',
+  'colspan',
+  'rowspan',
+  PAIR_ATTR,
+  PAIR_LANGUAGE_ATTR,
+];
 
 /** A merged cell that reaches over the line grows, and keeps what it holds. */
 function insertRow(table: HTMLTableElement, model: number, index: number): boolean {
@@ -235,7 +245,7 @@ function removeTable(table: HTMLTableElement): boolean {
 /** An empty cell of the same kind and look. */
 export function blankCellLike(model: HTMLTableCellElement): HTMLTableCellElement {
   const cell = copyWithoutId(model);
-  for (const name of COMPUTED) cell.removeAttribute(name);
+  for (const name of OF_ONE_CELL) cell.removeAttribute(name);
   cell.append(document.createElement('br'));
   return cell;
 }

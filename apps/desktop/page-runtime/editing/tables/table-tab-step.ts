@@ -2,7 +2,15 @@
 import { cellsOf } from './table-cells.ts';
 import { cellBehind, slotsOf } from './table-slots.ts';
 
-const COMPUTED = ['data-lx-grid-formula', 'data-lx-grid-value', 'data-lx-grid-error', 'rowspan'];
+/** What only the one cell is: its result, how far it reaches down, of which text it is the translation. */
+const OF_ONE_CELL = [
+  'data-lx-grid-formula',
+  'data-lx-grid-value',
+  'data-lx-grid-error',
+  'rowspan',
+  'data-lx-pair',
+  'data-lx-pair-lang',
+];
 
 export interface TabStep {
   next: HTMLTableCellElement | null;
@@ -27,7 +35,7 @@ export function tableTabStep(
     for (const name of ['id', ...idAttributes]) el.removeAttribute(name);
   }
   for (const each of addedRow.cells) {
-    for (const name of COMPUTED) each.removeAttribute(name);
+    for (const name of OF_ONE_CELL) each.removeAttribute(name);
     each.replaceChildren(document.createElement('br'));
   }
   row.after(addedRow);

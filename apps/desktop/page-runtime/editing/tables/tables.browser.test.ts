@@ -237,6 +237,16 @@ test('Tab behind the last cell adds a whole row, also where a merged cell reache
   ]);
 });
 
+test('a new row is no translation of the one above it', () => {
+  const page = openPage(
+    '<table><tbody><tr><td data-lx-pair="p" data-lx-pair-lang="en">one^</td><td data-lx-pair="p" data-lx-pair-lang="de">eins</td></tr></tbody></table>',
+  );
+  applyToolbarAction({ command: 'insertRowAbove' });
+  tabToTableCell(page.tab.querySelector('tr:last-child td:last-child')!, false);
+  expect(page.tab.querySelectorAll('tr')).toHaveLength(3);
+  expect(page.tab.querySelectorAll('[data-lx-pair]')).toHaveLength(2);
+});
+
 test('of a table that is filled in at one go, each undo takes back one cell', () => {
   const page = openPage('<table><tbody><tr><td>^<br></td><td><br></td><td><br></td></tr></tbody></table>');
   const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent).join('|');
