@@ -147,13 +147,14 @@ function dropForeignMarks(el: Element): void {
 }
 
 /** That of a block that was cut out of this document, when a comment, a link or a chart leads to it. */
-function idToKeep(el: Element, goals: ReadonlySet<string>): string | null {
+export function idToKeep(el: Element, goals: ReadonlySet<string>): string | null {
   const id = elementIdOf(el);
   const isWanted = id && (goals.has(id) || isCommented(el));
   return isWanted && !document.querySelector(selectorForElementId(id)) ? id : null;
 }
 
-function linkGoals(): ReadonlySet<string> {
+/** The ids of all that links and charts of this document lead to. */
+export function linkGoals(): ReadonlySet<string> {
   const links = document.querySelectorAll('a[href^="#"]');
   const charts = document.querySelectorAll(`[${CHART_ATTRS.source}]`);
   return new Set([
@@ -163,7 +164,7 @@ function linkGoals(): ReadonlySet<string> {
 }
 
 /** A copy is no translation of anything: following it, the text in the other language would lose what the original says. */
-function partFromPair(el: Element): void {
+export function partFromPair(el: Element): void {
   const marks = [PAIR_ATTR, PAIR_LANGUAGE_ATTR].map((name) => {
     const value = el.getAttribute(name);
     return value === null ? '' : `[${name}="${CSS.escape(value)}"]`;

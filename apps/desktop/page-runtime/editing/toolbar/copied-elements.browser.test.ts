@@ -1,8 +1,10 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { copied, paste } from '../clipboard/test-clipboard.ts';
 import { openPage } from '../written-page.ts';
 import { COPY_COMMANDS } from './copied-elements.ts';
+import { applyToolbarAction } from './dispatcher.ts';
 
 beforeEach(() => {
   document.body.innerHTML = `
@@ -21,6 +23,37 @@ test('a copied heading is pasted behind another element, as an element of its ow
   expect(new Set(ids).size).toBe(2);
   undoManager.undo();
   expect(page()).toBe(before);
+});
+
+test('what a menu has cut is still what links and comments lead to; a copy is not', () => {
+  const page = openPage(
+    '<h2 data-lumivex-ele-id="goal">Goal</h2><p data-lumivex-ele-id="said">Said</p><p><a href="#goal">1</a>^</p>',
+  );
+  highlightCommented(['said']);
+  onTestFinished(() => highlightCommented([]));
+  for (const [line, id] of [
+    ['h2', 'goal'],
+    ['p', 'said'],
+  ]) {
+    const there = () => page.tab.querySelectorAll(`[data-lumivex-ele-id="${id}"]`).length;
+    applyToolbarAction({ command: 'cutElement', value: `[data-lx-doc-tab] > ${line}` });
+    expect(there()).toBe(0);
+    for (const _ of [1, 2]) {
+      run('pasteElement', '[data-lx-doc-tab] > :last-child');
+      expect(there()).toBe(1);
+    }
+  }
+});
+
+test('a copy is no translation, and its original still is one', () => {
+  const page = openPage(
+    '<p data-lx-pair="p" data-lx-pair-lang="en">One^</p><p data-lx-pair="p" data-lx-pair-lang="de">Eins</p>',
+  );
+  run('duplicateElement', '[data-lx-doc-tab] > p');
+  const languages = Array.from(page.tab.querySelectorAll('p'), (line) =>
+    line.getAttribute('data-lx-pair-lang'),
+  );
+  expect(languages).toEqual(['en', null, 'de']);
 });
 
 test('a copied row joins the list that it is pasted into, and has one of its own elsewhere', () => {

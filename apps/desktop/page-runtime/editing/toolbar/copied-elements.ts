@@ -1,7 +1,8 @@
 /** A menu copies whole elements; what it copied is pasted behind the element that the next menu is about. */
+import { PAIR_ATTR } from '#shared/documents/linked/markup.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
-import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { type CopyBuffers, copyMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
@@ -12,6 +13,7 @@ import { elementInsertOp } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { keepNamesWithin } from '../clipboard/copied-names.ts';
+import { idToKeep, linkGoals, partFromPair } from '../clipboard/document-paste.ts';
 import { partFromOriginals, settleMarks } from '../review/copied-suggestions.ts';
 import { suggestAll } from '../review/suggestion-edits.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
@@ -72,6 +74,7 @@ function placeCopies(copies: readonly string[], target: HTMLElement | null): HTM
   const content = document.createDocumentFragment();
   content.append(...asNew(copies));
   partFromOriginals(content);
+  for (const copy of content.querySelectorAll(`[${PAIR_ATTR}]`)) partFromPair(copy);
   if (target && !target.closest(DOC_TAB)) settleMarks(content);
   else if (suggestingAs !== null && target) {
     suggestAll(content, suggestingAs);
@@ -92,7 +95,7 @@ function targetOf({ value }: ToolbarAction): HTMLElement | null {
   return value ? elementAt(value) : (selectedElement as HTMLElement | null);
 }
 
-/** Copies are other elements: they get ids of their own. */
+/** Copies are other elements: they get ids of their own. What was cut is still what comments and links lead to. */
 function asNew(markups: readonly string[]): HTMLElement[] {
   const template = document.createElement('template');
   const copies = markups.flatMap((markup) => {
@@ -100,8 +103,11 @@ function asNew(markups: readonly string[]): HTMLElement[] {
     return (template.content.firstElementChild as HTMLElement | null) ?? [];
   });
   const keepNames = keepNamesWithin(copies);
+  const goals = linkGoals();
   for (const el of copies.flatMap((copy) => [copy, ...copy.querySelectorAll('*')])) {
+    const movedId = idToKeep(el, goals);
     for (const name of [...ELEMENT_ID_ATTRS, 'id']) el.removeAttribute(name);
+    if (movedId) el.setAttribute(ELEMENT_ID_ATTR, movedId);
   }
   keepNames();
   return copies;
