@@ -2,6 +2,7 @@
  * What a range holds, found by one walk from its start to its end. Asking the browser of each node whether it lies in the
  * range takes as long as the page is, and every further range object slows down every later change of the page.
  */
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 
 /** A text of the range, and which of its letters the range covers. */
 export interface TextPart {
@@ -10,7 +11,7 @@ export interface TextPart {
   to: number;
 }
 
-/** The texts of which the range covers at least one letter. */
+/** The texts of which the range covers at least one letter. The foot of a page that ends in it is none of them. */
 export function textsIn(range: RangeEnds): TextPart[] {
   return [...eachText(range)];
 }
@@ -19,7 +20,7 @@ export function textsIn(range: RangeEnds): TextPart[] {
 export function* eachText(range: RangeEnds): Generator<TextPart> {
   const { startContainer, startOffset, endContainer, endOffset } = range;
   for (const node of nodesIn(range)) {
-    if (!(node instanceof Text) || isUnseen(node)) continue;
+    if (!(node instanceof Text) || isUnseen(node) || isOverlayElement(node)) continue;
     const from = node === startContainer ? startOffset : 0;
     const to = node === endContainer ? endOffset : node.length;
     if (to > from) yield { text: node, from, to };

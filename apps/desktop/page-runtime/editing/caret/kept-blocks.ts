@@ -1,5 +1,5 @@
 /** Selections that run across blocks which the text around them must not break into: equations, signatures, objects. */
-import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { joinRows } from '../keys/block-joins.ts';
 import { removeEmptied, watchWrappers } from '../keys/emptied-blocks.ts';
@@ -14,7 +14,9 @@ export function rangeAcrossKeptBlocks(host: Element, selection: Selection | null
   if (!selection?.rangeCount || selection.isCollapsed) return null;
   const range = selection.getRangeAt(0);
   if (!host.contains(range.commonAncestorContainer)) return null;
-  return [...host.querySelectorAll(ISLAND)].some((island) => range.intersectsNode(island)) ? range : null;
+  // What is drawn where a page ends keeps nothing apart.
+  const isKept = (island: Element) => range.intersectsNode(island) && !isOverlayElement(island);
+  return [...host.querySelectorAll(ISLAND)].some(isKept) ? range : null;
 }
 
 /**

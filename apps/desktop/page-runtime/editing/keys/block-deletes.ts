@@ -5,6 +5,7 @@
 import { FOOTNOTE_NOTE_ATTR } from '#shared/documents/document-markup.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { blocksInRange, nearestListBlock, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { type TextPart, textsIn } from '../blocks/range-nodes.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
 import { deleteRangeInHost, rangeAcrossKeptBlocks, rangeBesideLines } from '../caret/kept-blocks.ts';
 import { lineThatEnds, wholeText } from '../caret/whole-text.ts';
@@ -114,7 +115,7 @@ export function collapseCrossBlockSelection(host: HTMLElement): boolean {
   if (!host.contains(first) || !host.contains(last)) return false;
   try {
     // Words that stand behind a list in its cell or row stay there.
-    const isOnlyBreak = () => !isBlank(first) && !/\S/.test(range.toString());
+    const isOnlyBreak = () => !isBlank(first) && !textsIn(range).some(isSeen);
     const takesFromLast = !last.contains(first) && (selectedLengthIn(last, range) > 0 || isOnlyBreak());
     const between = siblingsBetween(first, last);
     const start = { node: range.startContainer, offset: range.startOffset };
@@ -293,6 +294,10 @@ function siblingsBetween(first: Element, last: Element): Element[] {
     between.push(next);
   }
   return [];
+}
+
+function isSeen({ text, from, to }: TextPart): boolean {
+  return /\S/.test(text.data.slice(from, to));
 }
 
 function endOf(block: Element): { node: Node; offset: number } {

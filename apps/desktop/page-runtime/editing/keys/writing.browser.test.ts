@@ -314,6 +314,17 @@ test('a comment finds its words in the paragraph to which they are joined', asyn
   expect([tab.childElementCount, place().localName]).toEqual([2, 'p']);
 });
 
+test.each([
+  ['<p>^a</p>', '<h2>^b</h2>', '{Delete}x', '<p>x^</p><h2>b</h2>'],
+  ['<p>a^</p>', '<p>^b</p>', '{Delete}', '<p>a^b</p>'],
+  ['<p>^<b>a</b></p>', '<p><b>b</b>^</p>', '{Control>}b{/Control}', '<p>^a</p><p>b^</p>'],
+])('a page that ends between %s and %s changes nothing for %s', async (above, below, keys, shown) => {
+  const end = '<div data-veskarune-overlay="doc-page-gap" contenteditable="false"><p>7</p></div>';
+  const page = openPage(above + end + below);
+  await userEvent.keyboard(keys);
+  expect(page.shown().replace(end, '')).toBe(shown);
+});
+
 test('on a slide, a quote that is a box itself does not end at an empty line', async () => {
   openPage('');
   stopTextEditing();
