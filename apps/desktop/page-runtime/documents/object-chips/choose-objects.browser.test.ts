@@ -16,6 +16,11 @@ installObjectChoice();
 test.each([
   ['<p>one</p><video controls></video><p>two</p>', '<p>one</p><p>^two</p>'],
   ['<p>one <video controls></video> two</p>', '<p>one^ two</p>'],
+  // The footer is no line to go on in.
+  [
+    '<p>one</p><video controls></video><footer data-lx-doc-footer=""><p>F</p></footer>',
+    '<p>one^</p><footer data-lx-doc-footer=""><p>F</p></footer>',
+  ],
 ])('Delete takes the player whose controls were just used: %s', (start, end) => {
   const page = openPage(start);
   const player = page.tab.querySelector('video')!;

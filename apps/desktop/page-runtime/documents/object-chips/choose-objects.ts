@@ -14,6 +14,7 @@ import { deselectElement, selectElementForEdit } from '../../core/selection/elem
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { suggestsIn } from '../../editing/caret/caret-neighbours.ts';
 import { lineBehind } from '../../editing/caret/landing-caret.ts';
+import { nextAuthored, previousAuthored } from '../../editing/keys/block-joins.ts';
 import { editingElement, savedCaretRange } from '../../editing/session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost, isTextLeafBlock } from '../../editing/session/text-hosts.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
@@ -108,10 +109,11 @@ function objectKey(event: KeyboardEvent): void {
   if (deletes && suggestsIn(object)) {
     // It stays where it is, and selected.
   } else if (standsAlone && deletes) {
-    const line = object.nextElementSibling ?? object.previousElementSibling;
+    const below = nextAuthored(object);
+    const line = below ?? previousAuthored(object);
     applyToolbarAction({ command: 'deleteSingleElement' });
     if (isInPlayer) writeAt(host);
-    if (line?.isConnected) getSelection()?.collapse(line, 0);
+    if (line?.isConnected) getSelection()?.collapse(line, below ? 0 : line.childNodes.length);
   } else if (event.key === 'Escape' || (standsAlone && (writes || event.key === 'Enter'))) {
     forgetObjectPress();
     deselectElement();
