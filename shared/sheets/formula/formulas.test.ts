@@ -88,6 +88,10 @@ test.each([
   ['(5)', null],
   ['1,', null],
   ['12a', null],
+  // Rooms, pages, and years of age.
+  ['1, 2', null],
+  ['100, 120', null],
+  ['10,11,12', null],
 ])('the text "%s" reads as %s', (text, number) => {
   expect(parseNumericText(text)).toBe(number);
 });

@@ -63,11 +63,13 @@ const PLAIN = /^-?\d+(?:\.\d+)?$/;
 const SIGNS_AND_SPACES = /[$€£¥₫₹₩₺₽฿\s\u00a0\u202f]/g;
 /** In Switzerland: 1'250.00. */
 const GROUPED_BY_APOSTROPHES = /^[+-]?\d{1,3}(?:['’]\d{3})+(?:\.\d+)?$/;
-const GROUPED = /^[+-]?\d{1,3}(?:,\d{2,3})+$/;
+/** Also as in India: 1,00,000. The last three digits always stand together. */
+const GROUPED = /^[+-]?\d{1,3}(?:,\d{2,3})*,\d{3}$/;
 const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
 
-/** Without signs of currencies and spaces. Printed pages have a minus that is no hyphen. */
+/** Without signs of currencies and spaces. Printed pages have a minus that is no hyphen. "10, 12" are two numbers, and stay so. */
 function bare(text: string): string {
+  if (/,\s+\d/.test(text) && !/[^\d.,\s]/.test(text)) return text;
   const written = text.replace(SIGNS_AND_SPACES, '');
   return written.charCodeAt(0) === 0x2212 ? `-${written.slice(1)}` : written;
 }
