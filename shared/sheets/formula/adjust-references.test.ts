@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { totalsWithNewLine } from './adjust-references.ts';
+import { adjustFormulaRefs, totalsWithNewLine } from './adjust-references.ts';
 
 test('what is put in above several totals counts in each of them, and in what they compare it with', () => {
   const read = totalsWithNewLine({ kind: 'insertRow', index: 4 });
@@ -20,4 +20,15 @@ test('a sum over other columns alone, and one beside the new row, stay', () => {
   const read = totalsWithNewLine({ kind: 'insertRow', index: 4 });
   expect(read('=SUM(A2:A4)', { row: 5, col: 1 })).toBe('=SUM(A2:A4)');
   expect(read('=SUM(B2:B4)', { row: 3, col: 1 })).toBe('=SUM(B2:B4)');
+});
+
+test.each([
+  ['the total to the top of its list', 5, 1, 'B3:B6'],
+  ['the total above the names', 5, 0, 'B3:B6'],
+  ['a title below the total', 0, 7, 'B1:B4'],
+  ['a row of another list among these', 8, 2, 'B2:B6'],
+  ['one of these into another list', 2, 8, 'B2:B4'],
+  ['one of these to their end', 1, 4, 'B2:B5'],
+])('whoever carries %s adds up the same rows', (_, from, to, range) => {
+  expect(adjustFormulaRefs('=SUM(B2:B5)', { kind: 'moveRow', from, to })).toBe(`=SUM(${range})`);
 });

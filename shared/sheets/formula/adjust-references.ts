@@ -104,7 +104,7 @@ function moved(a: number, b: number, edit: StructuralEdit): [number, number] | n
   const [first, last] = [Math.min(a, b), Math.max(a, b)];
   const inOrder = (start: number, end: number): [number, number] => (a <= b ? [start, end] : [end, start]);
   if (edit.kind === 'moveRow') {
-    if (first !== last) return [a, b];
+    if (first !== last) return rangeAfterMove(a, b, edit);
     const row = rowAfterMove(first, edit);
     return [row, row];
   }
@@ -114,6 +114,14 @@ function moved(a: number, b: number, edit: StructuralEdit): [number, number] | n
   }
   if (first === index && last === index) return null;
   return inOrder(first > index ? first - 1 : first, last >= index ? last - 1 : last);
+}
+
+/** It goes along with its rows: what is carried out of it is left out, and what is carried among them counts. */
+function rangeAfterMove(a: number, b: number, { from, to }: { from: number; to: number }): [number, number] {
+  const [first, last] = [Math.min(a, b), Math.max(a, b)];
+  if ([from, to].every((row) => first <= row && row <= last)) return [a, b];
+  const left = moved(a, b, { kind: 'deleteRow', index: from })!;
+  return moved(...left, { kind: 'insertRow', index: to })!;
 }
 
 function rowAfterMove(row: number, { from, to }: { from: number; to: number }): number {
