@@ -4,6 +4,7 @@ import { performUndo } from '../core/history/undo-history.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { cellMenuFor } from './commands/grid-commands.ts';
 import { pasteIntoGrid } from './commands/paste.ts';
+import { moveGridRow } from './commands/reindex.ts';
 import { applyRemoteSheetCells } from './edits/replay.ts';
 import { commitSheetEntry } from './entry/sheet-entry.ts';
 import { type OpenedSheet, openSheet } from './opened-sheet.ts';
@@ -437,6 +438,18 @@ test('a merged cell is filled on once, and keeps what is filled into it', () => 
   );
   performGridFill([into.cell('A1'), into.cell('B1')], into.cell('A2'));
   expect(into.shown()[1]).toEqual(['1']);
+});
+
+test.each([
+  ['a row that is carried below the data', 0, 4, ['b', 'a', '', '', 'a']],
+  ['an empty row that is carried among the data', 4, 1, ['a', '', 'b', 'a', '']],
+])('%s is saved where it was put', (_, from, to, words) => {
+  const sheet = openSheet([['a'], ['b'], ['=A1']]);
+  moveGridRow(sheet.table(), from, to);
+  expect(column(sheet, 0)).toEqual(words);
+  expect(sheet.table().querySelector('[data-lx-grid-formula]')!.getAttribute('data-lx-grid-formula')).toBe(
+    from ? '=A1' : '=A5',
+  );
 });
 
 test('beside a merged cell the chosen rows are deleted, and the first column is frozen', async () => {

@@ -4,12 +4,14 @@ import {
   type StructuralEdit,
   totalsWithNewLine,
 } from '#shared/sheets/formula/adjust-references.ts';
+import { toRef } from '#shared/sheets/formula/references.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, gridRows, invalidateGridRows } from '../cells/table-views.ts';
 import { gridFollowers } from '../edits/grid-followers.ts';
 import { applyGridFreeze } from '../view/frozen-panes.ts';
 import { paintTableHeads } from '../view/heads.ts';
+import { makeReal, reachOf } from '../view/pads.ts';
 
 /** Whether the rows that a merged cell covers would no longer follow each other. `order` has the old index of each row. */
 export function cutsMergedCell(table: HTMLTableElement, order: readonly number[]): boolean {
@@ -55,6 +57,9 @@ export function moveGridRow(table: HTMLTableElement, from: number, to: number): 
   const order = [...rows.keys()].filter((each) => each !== from);
   order.splice(to, 0, from);
   if (from === to || !row || !there || cutsMergedCell(table, order)) return false;
+  // Spare rows aren't saved: those between the data would be missing afterwards, and formulas name other cells.
+  const reach = reachOf(table, `=${toRef(Math.max(from, to), 0)}`);
+  if (reach) makeReal(table, reach);
   if (to > from) there.after(row);
   else there.before(row);
   reindexFormulas(table, { kind: 'moveRow', from, to });
