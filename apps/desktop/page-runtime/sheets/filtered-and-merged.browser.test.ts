@@ -463,6 +463,21 @@ test('beside a merged cell the chosen rows are deleted, and the first column is 
   expect(column(sheet, 1)).toEqual(['b1', 'b2', 'b4']);
 });
 
+test('empty cells below and beside the data keep the colour that they are given', () => {
+  const sheet = openSheet([['a']]);
+  arriveAtGridCell(sheet.cell('B2'));
+  setGridSelection(sheet.cell('B2'), sheet.cell('C3'));
+  applyToolbarAction({ command: 'cellFill', value: 'red' });
+  expect(sheet.shown()).toEqual([
+    ['a', '', ''],
+    ['', '', ''],
+    ['', '', ''],
+  ]);
+  expect(sheet.saved().match(/background-color: red/g)).toHaveLength(4);
+  performUndo();
+  expect(sheet.saved()).not.toContain('red');
+});
+
 test.each(['merged', 'frozen'])('below a title that is %s, the names of the columns are not sorted', (how) => {
   const rows = [
     ['Costs', ''],

@@ -2,6 +2,7 @@
 
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { toRef } from '#shared/sheets/formula/references.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { isElementLockedByAI } from '../core/ai-edits/ai-locks.ts';
 import { __EDITOR_READONLY, __IS_TOUCH } from '../core/frame/frame-state.ts';
@@ -77,7 +78,15 @@ import { installStatusLine } from './selection/status-line.ts';
 import { autoFitSheetColumns, keepShownWidths } from './view/columns.ts';
 import { applyGridFreeze } from './view/frozen-panes.ts';
 import { paintSheetHeads, paintTableHeads } from './view/heads.ts';
-import { growScrolledSheet, LEAST_ROWS, padSheetRows, padTable, sheetTables } from './view/pads.ts';
+import {
+  growScrolledSheet,
+  LEAST_ROWS,
+  makeReal,
+  padSheetRows,
+  padTable,
+  reachOf,
+  sheetTables,
+} from './view/pads.ts';
 import { holdBackLayout, installRowWindow, letLayoutBegin, refreshRowWindows } from './view/row-window.ts';
 import { installSheetLook } from './view/sheet-look.ts';
 
@@ -153,6 +162,18 @@ export function startSheets(): void {
       reindexFormulas(table, edit);
       followInClipboard(table, edit);
       followFilter(table, edit);
+    },
+    keepSpareCells(cells) {
+      const table = cells[0]?.closest<HTMLTableElement>('[data-lx-sheet-tab] > table');
+      const places = table ? cells.flatMap((cell) => anchorOf(cell) ?? []) : [];
+      const row = places.reduce((most, place) => Math.max(most, place.row), 0);
+      const col = places.reduce((most, place) => Math.max(most, place.col), 0);
+      const reach = table && reachOf(table, `=${toRef(row, col)}`);
+      if (!reach) return;
+      makeReal(table, reach);
+      // There is always one more to write in.
+      padTable(table, 0);
+      paintTableHeads(table);
     },
     changeSheet(table, label, change) {
       if (!sheetCellsTable(table)) return false;

@@ -10,6 +10,7 @@ import { caretContextFor } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep } from '../session/text-session.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
+import { grids } from './grid-neighbour.ts';
 import { cellsInScope, commandCell } from './table-cells.ts';
 
 export const CELL_FORMAT_OPS = [
@@ -36,6 +37,7 @@ function formatCellsInScope(action: ToolbarAction): void {
   if (!cell || blockedByReadOnly()) return;
   const cells = cellsInScope(cell, action.scope);
   const format = () => {
+    if (action.value !== 'none' && action.command !== 'cellBorderNone') grids.keepSpareCells(cells);
     for (const each of cells) {
       formatCell(each, action);
       dropEmptyStyle(each);

@@ -12,6 +12,9 @@ export interface Grids {
   goToSheetCell(cell: HTMLTableCellElement): void;
   reindexFormulas(table: HTMLTableElement, edit: StructuralEdit): void;
 
+  /** Spare cells that get a look become a part of their sheet: they would be white again after a reload. */
+  keepSpareCells(cells: readonly HTMLTableCellElement[]): void;
+
   /** Runs a change of a sheet's table as one undo step; false, and nothing has run, for any other table. */
   changeSheet(table: HTMLTableElement, label: string, change: () => void): boolean;
 
@@ -54,6 +57,7 @@ export const grids: Grids = {
   sheetIdleCell: () => null,
   goToSheetCell: () => {},
   reindexFormulas: () => {},
+  keepSpareCells: () => {},
   changeSheet: () => false,
   changeCells: (_table, _cells, _label, change) => change(),
   pasteIntoGrid: () => false,
