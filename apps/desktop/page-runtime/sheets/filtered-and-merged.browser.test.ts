@@ -420,6 +420,18 @@ test.each([
   expect([cell.textContent, cell.getAttribute('data-lx-grid-formula')]).toEqual([shown, formula]);
 });
 
+test.each([
+  ['A1', ['12.500', '', '=A1*2']],
+  ['B1', ['', '12.500', '=A1*2']],
+])('merged with an empty cell, %s is the same number as before', (at, row) => {
+  const sheet = openSheet([row]);
+  // As it comes from a file that parts thousands by points.
+  sheet.cell(at).setAttribute('data-lx-grid-value', '12500');
+  setGridSelection(sheet.cell('A1'), sheet.cell('B1'));
+  applyToolbarAction({ command: 'mergeCells', target: '' });
+  expect(sheet.shown()).toEqual([['12.500', '25000']]);
+});
+
 test('a merged cell is filled on once, and keeps what is filled into it', () => {
   const rows = [
     ['Title', ''],

@@ -67,16 +67,19 @@ export function mergeCells(cells: readonly HTMLTableCellElement[]): HTMLTableCel
   const inOrder = [...anchor.keys()].filter((cell) => merged.has(cell));
   if (!kept || inOrder.some((cell) => cell.parentElement!.hasAttribute('hidden'))) return null;
   const holding = inOrder.filter((cell) => cell.hasAttribute('data-lx-grid-formula') || !isEmptyLine(cell));
+  const only = holding.length === 1 ? holding[0]! : null;
   // The only formula goes on; one among words is its result, as it would write over them.
-  const formula = holding.length === 1 ? holding[0]!.getAttribute('data-lx-grid-formula') : null;
+  const formula = only?.getAttribute('data-lx-grid-formula') ?? null;
+  const number = only?.getAttribute('data-lx-grid-value') ?? null;
   joinContents(kept, inOrder);
   if (formula !== null) kept.setAttribute('data-lx-grid-formula', formula);
   else for (const name of ['data-lx-grid-formula', 'data-lx-grid-error']) kept.removeAttribute(name);
   for (const cell of merged) if (cell !== kept) cell.remove();
   kept.colSpan = right - left + 1;
   kept.rowSpan = bottom - top + 1;
-  // The number behind its old words would take the place of the new ones.
-  if (!kept.hasAttribute('data-lx-grid-formula')) kept.removeAttribute('data-lx-grid-value');
+  // What stood alone keeps the number behind it. Behind other words than before, it would take their place.
+  if (number !== null) kept.setAttribute('data-lx-grid-value', number);
+  else if (formula === null) kept.removeAttribute('data-lx-grid-value');
   return kept;
 }
 
