@@ -1,6 +1,7 @@
 /** What is done to a selected block of cells as a whole: it is emptied, formatted, copied. */
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
+import { writtenMoment } from '#shared/sheets/formula/written-days.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { emptyTableCell } from '../../core/operations/empty-cell.ts';
@@ -61,10 +62,19 @@ export function holdsNothing({ rows }: GridCopyPayload): boolean {
 /** What the selected cells hold: a tab between cells, a line for each row. */
 export function gridBlockText(): string {
   // A new line would be a new row.
-  const textOf = (cell: Element | null) => heldBy(cell).replaceAll('\n', ' ');
+  const textOf = (cell: Element | null) => readableIn(cell).replaceAll('\n', ' ');
   const rows = gridSelectionGrid().map((places) => places.map(({ cell }) => textOf(cell)).join('\t'));
   return rows.join('\n');
 }
+
+/** A day or a time as it is shown: in a letter, or in a sheet on another page, 45657 would be no day any more. */
+function readableIn(cell: Element | null): string {
+  const [shown, held] = [wordsOf(cell), heldBy(cell)];
+  const moment = shown === held ? null : writtenMoment(shown, [[shown, held]]);
+  return moment !== null && Math.abs(moment - Number(held)) < MINUTE ? shown : held;
+}
+
+const MINUTE = 1 / 1440;
 
 /** Null while a cell's text is being edited. */
 export function gridBlockInHand(): HTMLTableCellElement[] | null {
