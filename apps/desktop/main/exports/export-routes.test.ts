@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { LEFT_OUT_HEADER } from '#shared/exports/export-route.ts';
+import { sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { startExports, type TestExports } from './test-exports.ts';
 import { wordsOfSheets } from './test-pdf.ts';
 
@@ -44,6 +45,10 @@ test('what can’t be exported is refused with a reason, and a file says what it
   ]);
   const { status, headers } = await exports.ask('a.html', { html: page('<p>Hello<img src="gone.png">') });
   expect([status, headers[LEFT_OUT_HEADER]]).toEqual([200, '{"slides":0,"pictures":1}']);
+  const chart = '<figure data-lx-sheet-chart="" data-lx-chart-type="pie"><svg></svg></figure>';
+  const sheet = page(sheetTabHtml('Costs', '<tr><td>1</td></tr>').replace('</section>', `${chart}$&`));
+  const workbook = await exports.ask('a.html', { format: 'xlsx', html: sheet });
+  expect([workbook.status, workbook.headers[LEFT_OUT_HEADER]]).toEqual([200, '{"slides":0,"pictures":1}']);
 });
 
 test('a page whose script never ends is given up, and holds nobody else up', async () => {

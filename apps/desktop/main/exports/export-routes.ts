@@ -2,6 +2,7 @@
 // for the person; half a file never leaves.
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { SHEET_CHART_ATTR } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { pageName } from '#shared/exports/export-name.ts';
 import {
@@ -83,6 +84,8 @@ export async function answerExport(options: ExportRoutesOptions, call: ApiCall):
   }
 }
 
+const SHEET_CHARTS = new RegExp(`<figure\\b[^>]*\\s${SHEET_CHART_ATTR}(?=[\\s=>])`, 'gi');
+
 type Make = (url: string, options: ExportOptions) => Promise<Uint8Array>;
 
 /** Each brings its library along when it is first needed. */
@@ -99,8 +102,10 @@ const MAKERS: Record<RenderedFormat, Make> = {
     const { exportLocalDocx } = await import('./docx/export-docx.ts');
     return exportLocalDocx(url, options);
   },
-  async xlsx(_url, { html }) {
+  async xlsx(_url, { html, leftOut }) {
     const { sheetHtmlToXlsx } = await import('../sheets/export/to-xlsx.ts');
+    // Its charts are drawings of the page's own.
+    leftOut?.({ pictures: html.match(SHEET_CHARTS)?.length });
     return sheetHtmlToXlsx(html);
   },
   async csv(_url, { html }) {
