@@ -5,7 +5,7 @@ export function csvField(text: string): string {
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
 
-/** A text that a spreadsheet program would run as a formula stays a text. */
+/** A text that a spreadsheet program would run as a formula stays a text. A lone dash says that there is nothing, and runs nothing. */
 export function neutralizeSpreadsheetFormula(text: string): string {
-  return /^[\s]*[=+\-@]|^[\t\r]/.test(text) ? `'${text}` : text;
+  return /^(?!-+$)[\s]*[=+\-@]|^[\t\r]/.test(text) ? `'${text}` : text;
 }

@@ -502,11 +502,14 @@ test('a formula of a CSV file may name rows that are still to come', async () =>
 });
 
 test('what a CSV file keeps from running is the same text when it comes back', async () => {
-  const texts = ['List', '- 2 kg', '=cmd()', '@home'];
+  const texts = ['List', '- 2 kg', '=cmd()', '@home', '-'];
   const page = sheetDocumentHtml('', [
     sheetTabHtml('A', texts.map((text) => `<tr><td>${text}</td></tr>`).join('')),
   ]);
-  const back = await convertSpreadsheet(sourceOf('a.csv', Buffer.from(sheetHtmlToCsv(page).csv)));
+  const { csv } = sheetHtmlToCsv(page);
+  // Other programs would show the sign before it.
+  expect(csv).toContain('\r\n-\r\n');
+  const back = await convertSpreadsheet(sourceOf('a.csv', Buffer.from(csv)));
   const cells = readSheetTabs(back.html)[0]!.rows.map((row) => row.cells[0]);
   expect(cells).toMatchObject(texts.map((text) => ({ text })));
   expect(cells.some((cell) => cell!.formula)).toBe(false);
