@@ -222,7 +222,7 @@ test('where a page ends in a document’s table, sums and selected cells go on a
   const end =
     '<tr data-veskarune-overlay="doc-page-row" contenteditable="false"><td colspan="2"><div style="height: 20px"></div></td></tr>';
   const page = openPage(
-    `<table data-lx-grid=""><tbody><tr><td>a^</td><td>1</td></tr><tr><td>b</td><td>2</td></tr>${end}<tr><td>c</td><td>4</td></tr><tr><td>d</td><td data-lx-grid-formula="=SUM(B1:B3)">7</td></tr></tbody></table><p>Behind</p>`,
+    `<p style="height: 120px">Before</p><table data-lx-grid=""><tbody><tr><td>a^</td><td>1</td></tr><tr><td>b</td><td>2</td></tr>${end}<tr><td>c</td><td>4</td></tr><tr><td>d</td><td data-lx-grid-formula="=SUM(B1:B3)">7</td></tr></tbody></table><p>Behind</p>`,
   );
   const cell = (words: string) =>
     [...page.tab.querySelectorAll('td')].find(({ textContent }) => textContent === words)!;
