@@ -28,8 +28,8 @@ const StreamScreen = lazyNamed(() => import('../creating/stream-screen.tsx'), 'S
 
 const log = createLogger('chat');
 let isFollowing = false;
-/** The last build whose end was seen. */
-let landed = 0;
+/** The end that was seen last. A build that is tried again has another one. */
+let landed: ChatBuild['ended'] = null;
 
 /** Something new gets a folder among the conversation's own files. `workspaceId`: that of the conversation. */
 export async function startChatBuild(
@@ -114,14 +114,15 @@ function followBuilds(): void {
 
 function followEnd(): void {
   const build = chatBuild.get();
-  if (!build?.ended || build.instance === landed) return;
-  landed = build.instance;
+  if (!build?.ended || build.ended === landed) return;
+  landed = build.ended;
   void land(build);
 }
 
 async function land({ request, ended, instance }: ChatBuild): Promise<void> {
-  keepBuild(null);
+  // What has come to nothing may be tried again.
   if (!ended?.openPath) return;
+  keepBuild(null);
   await record(request, ended.openPath);
   // Its card stands in the conversation now.
   if (chatBuild.get()?.instance === instance) endCreateFlow({ reason: 'chat-landed' });

@@ -54,11 +54,11 @@ import { AiFolderPanel } from './panel/ai-folder-panel.tsx';
 import { sendRequest } from './panel/send-request.ts';
 import { unsentMaterials, unsentRequest } from './panel/unsent-requests.ts';
 import { CREATE_CALL } from './panel-calls.ts';
-import { openNow } from './result-landing.ts';
+import { openEditor, openNow } from './result-landing.ts';
 import { onRunEnded } from './run-ended.ts';
 import { maybeNudgeGuestSignup } from './sign-up-nudge.ts';
 import { giveBackRequest } from './stream/run-request.ts';
-import { watchedRun } from './stream/watched-run.ts';
+import { watchedRun, watchRun } from './stream/watched-run.ts';
 import { openVideoFlow } from './video-flow.ts';
 
 vi.mock('../../core/ai/ai-routing.ts', { spy: true });
@@ -248,6 +248,29 @@ describe('the doors', () => {
     aiRunning.set({ active: true, status: 'Writing' });
     await onIntakeBuild({ aiPrompt: 'A talk', intake: null } as IntakeResult);
     expect(chatBuild.get()).toBeNull();
+  });
+
+  it.each([
+    ['tried again', () => onRunEnded('ws/A/site.html', 'done')],
+    ['kept as far as it is', openEditor],
+  ])('a build of a conversation that has failed and is %s has its card there', async (_, goOn) => {
+    const cards = () => asked.filter((address) => address.includes('/page-artifacts')).length;
+    await startChatBuild(FROM_CHAT);
+    await expect.poll(() => intake.get().prompt).toBe('A talk');
+    setFlow({ run: RUN });
+    await onRunEnded('ws/A/site.html', 'error');
+    expect(cards()).toBe(0);
+    await goOn();
+    await expect.poll(cards).toBe(1);
+    await expect.poll(() => chatBuild.get()).toBeNull();
+  });
+
+  it('a build that is taken up from the tray is none of a conversation that still asks its questions', async () => {
+    onTestFinished(() => watchedRun.set(null));
+    onStartCreate(FROM_CHAT);
+    await expect.poll(() => intake.get().prompt).toBe('A talk');
+    await watchRun(RUN, { isEdit: false, reword() {} }, async () => null);
+    expect([chatBuild.get(), intake.get().prompt]).toEqual([null, null]);
   });
 
   it('a late answer of the chat takes the place of no other questions, and starts nothing in another workspace', async () => {

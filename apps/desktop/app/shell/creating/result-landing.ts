@@ -8,7 +8,7 @@ import { setPlace } from '../place/place.ts';
 import { guestSave } from '../session/guests/guest-save.ts';
 import { aiFolderOverlay } from './create-panel.ts';
 import { endCreateFlow, endLeftFlow } from './end-create-flow.ts';
-import { chatBuild } from './flow/chat-host.ts';
+import { chatBuild, endChatBuild } from './flow/chat-host.ts';
 import { createFlow, type DoneRecord, rememberedBuild, setFlow } from './flow/flow-state.ts';
 import { setIntakePrompt } from './flow/intake.ts';
 
@@ -51,7 +51,10 @@ export function leaveFinishedStream(): void {
 }
 
 export async function openEditor(): Promise<void> {
-  const path = createFlow.get().done?.openPath;
+  const { done } = createFlow.get();
+  const path = done?.openPath;
+  // What is kept of a build that has failed is found in its conversation, too.
+  if (path && done?.failed) endChatBuild(path, 'kept');
   leaveChat();
   endCreateFlow({ reason: 'open-editor' });
   if (path) await handleOpenFilePath(guestSave.repoint(path), { explicit: true, forceEditMode: true });

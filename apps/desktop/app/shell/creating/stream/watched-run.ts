@@ -7,6 +7,7 @@ import { isAnotherRunning } from '../../ai-runs/run-steps.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { offerPage } from '../../open-page/open-when-made.ts';
 import { showArrived } from '../arrived-page.ts';
+import { releaseIdleChatRun } from '../chat-door.ts';
 import { ensureCreateSession } from '../create-session.ts';
 import { noteCreateEntry } from '../flow/create-entry.ts';
 import { createFlow, rememberedBuild, type StreamRun, setFlow } from '../flow/flow-state.ts';
@@ -36,6 +37,8 @@ export async function watchRun(
   about: Pick<WatchedRun, 'isEdit' | 'reword'>,
   work: (isAgain: boolean) => Promise<RunEnd | null>,
 ): Promise<RunEnd['outcome'] | null> {
+  // A conversation that still asks its questions, or whose build has failed, would take this one for its own.
+  releaseIdleChatRun('stream');
   noteCreateEntry();
   ensureCreateSession({ seed: 'panel' });
   const attempt = async (tries: number): Promise<RunEnd['outcome'] | null> => {
