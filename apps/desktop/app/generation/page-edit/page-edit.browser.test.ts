@@ -119,6 +119,19 @@ it.each<[string, InlineEditJobState | string]>([
   expect(sessionStorage.getItem(RESUME_KEY)).toBe(null);
 });
 
+it('goes on with the change that runs when another one is asked for, which waits', async () => {
+  states = [{ jobId: 'job-1', status: 'running', phase: 'writing' }];
+  const edits = createPageEdits(host);
+  const first = startPageEdit(edits, { prompt: 'Shorter' });
+  await pass(400);
+  expect(await startPageEdit(edits, { prompt: 'In French' })).toEqual({ ok: false });
+  expect(returnedRequest.get()).toEqual({ pagePath: 'ws/a.html', prompt: 'In French' });
+  expect(endHold).not.toHaveBeenCalled();
+  [file, states] = [AFTER, [DONE]];
+  await pass(3000);
+  expect(await first).toMatchObject({ ok: true, after: AFTER });
+});
+
 it('asks for one slide when a deck is too long', async () => {
   begins = [{ message: 'too_large' }, { jobId: 'job-1' }];
   states = [{ jobId: 'job-1', status: 'running', phase: 'writing' }];

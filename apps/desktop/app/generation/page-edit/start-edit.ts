@@ -6,10 +6,12 @@ import {
   PAGE_EDIT_ROUTE,
 } from '#shared/page/making/page-edit-job.ts';
 import { aiFetch } from '../../core/ai/ai-fetch.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { sendStop } from '../../core/service/send-stop.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import {
   clearEdit,
   giveUp,
@@ -33,12 +35,20 @@ export interface PageEditWish extends PageEditOptions {
 
 const log = createLogger('page-edit');
 
-/** Settles when the change is in the page, or won't come. */
+/** Settles when the change is in the page, or won't come. While another one runs there, that goes on, and this request waits. */
 export async function startPageEdit(edits: PageEdits, wish: PageEditWish): Promise<PageEditOutcome> {
   const { host } = edits;
   const pagePath = host.current()?.filePath;
   if (!pagePath) return { ok: false };
   const { prompt, selection, ...opts } = wish;
+  const running = edits.shown.get();
+  if (running?.pagePath === pagePath && running.scan === 'running') {
+    if (!opts.quiet) {
+      returnedRequest.set({ pagePath, prompt });
+      showToast(t('pageEdit.error.busy'), { kind: 'info' });
+    }
+    return { ok: false };
+  }
   const generation = begin(edits, pagePath, prompt);
   const isCurrent = () => edits.generation === generation;
   const refuse = (error: string): PageEditOutcome => {
