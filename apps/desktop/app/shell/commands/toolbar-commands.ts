@@ -9,6 +9,7 @@ import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { aiTarget } from '../ai-runs/run-status.ts';
+import { chatBuild } from '../creating/flow/chat-host.ts';
 import { INTAKE_SCREEN, setIntake } from '../creating/flow/intake.ts';
 import { CREATE_CALL } from '../creating/panel-calls.ts';
 import { noteCommentsOpened } from '../open-page/comments/comments-opened.ts';
@@ -51,7 +52,7 @@ export function onToolbarAction(action: ToolbarAction): void {
   if (command === 'insertBookingWidget') void bookingDoors().then((doors) => doors.openBookingDatasetPicker());
   else if (command === 'openDatasets') void bookingDoors().then((doors) => doors.openDatasets());
   else if (command === 'openDatasetView') void openDatasetView(String(value ?? ''));
-  else if (command === CANVAS_COMMANDS.insertPresentation && canVyrMakeDecks()) onInsertPresentation();
+  else if (command === CANVAS_COMMANDS.insertPresentation && canVyrMakeDecks()) void onInsertPresentation();
   else toEditorFrame('toolbar:action', action);
 }
 
@@ -67,9 +68,10 @@ function canVyrMakeDecks(): boolean {
   return !inPrivateMode() && aiCallOffered(CREATE_CALL) && hasScreen(INTAKE_SCREEN);
 }
 
-function onInsertPresentation(): void {
+async function onInsertPresentation(): Promise<void> {
   const file = openFile.get();
   if (file && file.permissions.write !== false) {
+    if (chatBuild.get()) (await import('../creating/chat-door.ts')).releaseIdleChatRun('page');
     setIntake({
       presentationContext: { path: file.filePath },
       visualFormat: 'presentation',

@@ -53,7 +53,10 @@ export function releaseChatRun(door: string): void {
   else endCreateFlow({ reason: `chat-superseded-${door}`.slice(0, LONGEST_REASON) });
 }
 
-/** The same, unless it is being written: a conversation that still has a build would take what is made here for its own. */
+/**
+ * The same, unless it is being written: a conversation that still has a build would take what is made here for its own, and have its
+ * questions shown there, where nobody looks for them.
+ */
 export function releaseIdleChatRun(door: string): void {
   const build = chatBuild.get();
   if (build?.asking || build?.ended) releaseChatRun(door);

@@ -309,6 +309,14 @@ describe('the doors', () => {
     endCreateFlow();
   });
 
+  it('the questions about a film that is asked for in the drive come up there, whatever a conversation still asks', async () => {
+    onStartCreate(FROM_CHAT);
+    await expect.poll(() => intake.get().prompt).toBe('A talk');
+    createInDrive('video-ai', 'ws/A', { initialPrompt: 'A film' });
+    await expect.poll(() => intake.get()).toMatchObject({ prompt: 'A film', pictureFolder: 'ws/A' });
+    expect(chatBuild.get()).toBeNull();
+  });
+
   it('whoever leaves the questions finds their request again, with all that was attached, and no empty folder', async () => {
     const about = { folderPath: 'ws/A' };
     const makeFolder = vi.fn(async () => 'ws/A/New');

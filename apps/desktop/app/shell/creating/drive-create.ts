@@ -13,6 +13,7 @@ import { guardOfflineMutation } from '../files/offline-guard.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { beginAskedRun } from './begin-run.ts';
+import { releaseIdleChatRun } from './chat-door.ts';
 import {
   type AiFolderRequest,
   aiFolderOverlay,
@@ -114,6 +115,7 @@ export function openSlidesCreate(topic: string): void {
 }
 
 function openVideoIntake(pictureFolder: string, source: string, prompt = ''): void {
+  releaseIdleChatRun('video');
   noteCreateEntry();
   // Back leads to where it was asked for.
   pushCreateFlowStep('ai-intake', ensureCreateSession({ seed: 'door' }));

@@ -4,6 +4,7 @@ import { track } from '../../core/analytics/track.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { releaseIdleChatRun } from '../creating/chat-door.ts';
 import { setIntake } from '../creating/flow/intake.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { publishFolder, publishOneFile } from '../sharing/publish-doors.ts';
@@ -42,6 +43,7 @@ export async function onCreatePages(grounding: string, { kind }: { kind?: string
     }
     responsesOverlay.close();
     const seed = t(kind === 'assessment' ? 'responses.seedFromResults' : 'responses.seedFromAnswers');
+    releaseIdleChatRun('answers');
     setIntake({
       prompt: seed,
       agentContext: { kind: 'folder-edit', path, aiPrompt: seed, responsesInsightsGrounding: grounding },

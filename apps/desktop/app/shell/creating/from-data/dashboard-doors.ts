@@ -10,6 +10,7 @@ import { keepStreamRequest, recallStreamRequest } from '../../../create/composer
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
 import { filePathOfPage } from '../../responses/source-page.ts';
+import { releaseIdleChatRun } from '../chat-door.ts';
 import { composerCreate, intakeAsksWorkspace } from '../composer-create.ts';
 import { noteCreateEntry } from '../flow/create-entry.ts';
 import { setIntake } from '../flow/intake.ts';
@@ -42,6 +43,7 @@ export function onGenerate(typedPrompt: string, liveData: string): void {
   }
   // Whoever leaves the questions finds it in the composer, unless another request waits there.
   if (!recallStreamRequest()) keepStreamRequest({ text: typedPrompt });
+  releaseIdleChatRun('data');
   noteCreateEntry();
   setIntake({
     dataGrounding: { publicId: dataset.publicId, liveData },
