@@ -1,4 +1,5 @@
 // Changes one page as a person has asked. When nothing comes of it, the bar over the page has the request again.
+import { parentOf } from '#shared/files/drive-path.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
 import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
@@ -9,7 +10,8 @@ import {
   materialsAskedAbout,
 } from '../creating/attached-materials.ts';
 import { endLeftFlow } from '../creating/end-create-flow.ts';
-import { endChatBuild } from '../creating/flow/chat-host.ts';
+import { chatBuild, endChatBuild } from '../creating/flow/chat-host.ts';
+import { displayNameOf } from '../files/item-name.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
@@ -41,11 +43,20 @@ export async function changeAsAsked(
   } else {
     addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context: { filePath } });
     const { materialIds } = await (isFromPage ? consumeHeldMaterials() : consumeAskedMaterials());
-    const end = await aiWorkOnFile(filePath, aiPrompt, undefined, { materialIds, typed: prompt });
+    const threadId = isFromPage ? undefined : chatBuild.get()?.request.threadId;
+    const doneLater = threadId ? (path: string) => void showInChat(threadId, path) : undefined;
+    const end = await aiWorkOnFile(filePath, aiPrompt, undefined, { materialIds, typed: prompt, doneLater });
     // The conversation that has asked for it shows the page, and doesn't offer to do the same once more.
     if (!isFromPage && end.outcome === 'done') endChatBuild(end.openPath, end.outcome);
   }
   endChange();
+}
+
+/** The conversation has stopped waiting for it by now. */
+async function showInChat(threadId: string, path: string): Promise<void> {
+  const { recordMade } = await import('../../chat/store/handoffs.ts');
+  const title = displayNameOf(path);
+  await recordMade(threadId, { path, folderPath: parentOf(path), title, inFiles: true });
 }
 
 /** What was attached to it may have been given back, too. */

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { inPrivateMode, setDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import { installOverlayScreens } from '../../core/overlays/known-screens.ts';
 import { session } from '../../core/session/session.ts';
@@ -99,6 +99,20 @@ test('a conversation that has asked for a change of a page hears when it is done
   stop();
   expect(heard).toContainEqual({ openPath: 'ws/cv.html', outcome: 'done' });
   expect(chatBuild.get()).toBe(null);
+});
+
+test('a page that is changed for a conversation at another try has its card there, too', async () => {
+  const changed = vi.mocked(aiWorkOnFile);
+  changed.mockResolvedValue({ outcome: 'failed', openPath: null });
+  const asked = vi.fn(async (_address: string) => Response.json({}));
+  vi.stubGlobal('fetch', asked);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const cards = () => asked.mock.calls.filter(([address]) => address.includes('/a/page-artifacts')).length;
+  beginChatBuild({ threadId: 'a', request: 'Shorter', title: 'CV' } as Parameters<typeof beginChatBuild>[0]);
+  await changeAsAsked('ws/cv.html', 'Shorter', 'Shorter');
+  expect([chatBuild.get(), cards()]).toEqual([null, 0]);
+  changed.mock.lastCall?.[3]?.doneLater?.('ws/cv.html');
+  await expect.poll(cards).toBe(1);
 });
 
 test('what a new page is to be filled with waits in the bar over it when Vyr is at work elsewhere', () => {

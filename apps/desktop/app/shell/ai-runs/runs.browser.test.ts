@@ -142,6 +142,17 @@ describe('an edit of a file', () => {
     expect([mayLeave(), unsentText(barField(PLAN))]).toEqual([true, '']);
   });
 
+  test('that is done at another try is told to whoever has asked for it', async () => {
+    const doneLater = vi.fn();
+    const run = aiWorkOnFile(PLAN, 'Rename it', undefined, { doneLater });
+    (await service.asked()).breakOff();
+    await run;
+    expect(doneLater).not.toHaveBeenCalled();
+    aiRunning.get().retry?.();
+    await service.answer(block('Plan', 'Programme'));
+    await expect.poll(() => doneLater.mock.calls).toEqual([[PLAN]]);
+  });
+
   test('that needs other words opens the request again', async () => {
     lastAiEditRequest.set({ path: PLAN, prompt: 'All of it' });
     const run = aiWorkOnFile(PLAN, 'All of it');

@@ -44,6 +44,8 @@ export interface FileEditOptions {
   materialIds?: string[];
   /** The person's own words: the bar over the page has them again, with the materials, when the change is stopped, or fails and isn't tried again. */
   typed?: string;
+  /** Hears of the page when another try has done what this one could not. */
+  doneLater?(filePath: string): void;
 }
 
 const OFFER_STAYS_MS = 10_000;
@@ -80,7 +82,10 @@ export async function aiWorkOnFile(
       giveBackRequest(page.filePath, options);
     } else {
       log.error('[workOnFile] stream error', outcome.kind);
-      const again = () => void aiWorkOnFile(page.filePath, prompt, locale, options);
+      const again = async () => {
+        const end = await aiWorkOnFile(page.filePath, prompt, locale, options);
+        if (end.openPath) options.doneLater?.(end.openPath);
+      };
       const recovery = aiEditRecovery(outcome.kind, again, page.filePath);
       offerAgain(outcome, recovery, () => giveBackRequest(page.filePath, options));
     }
