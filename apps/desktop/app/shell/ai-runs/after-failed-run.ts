@@ -1,9 +1,13 @@
 // The three ways on from a build that failed or was stopped: once more, away with it, or leave it as it is.
 import { CANCEL_AI_RETRY_EVENT, sendWindowEvent } from '../../core/window-events.ts';
-import { takeFailedRun } from './failed-run.ts';
+import { createFlow } from '../creating/flow/flow-state.ts';
+import { type WatchedRun, watchedRun } from '../creating/stream/watched-run.ts';
+import { failedAiContext, takeFailedRun } from './failed-run.ts';
 import { aiRunning } from './run-status.ts';
 
 export async function rerunFailedRun(): Promise<void> {
+  const shown = shownRun();
+  if (shown) return shown.again();
   const failed = aiRunning.get().active ? null : takeFailedRun('rerun');
   if (!failed) return;
   const { folderPath, aiPrompt, originalPrompt, stopped, attemptCount, materialIds } = failed;
@@ -29,4 +33,11 @@ export async function discardFailedRun(): Promise<void> {
 
 export function dismissFailedRun(): void {
   if (takeFailedRun('dismissed')) sendWindowEvent(CANCEL_AI_RETRY_EVENT);
+}
+
+/** The same run, where a conversation still shows it: what comes of another try belongs there. */
+function shownRun(): WatchedRun | null {
+  const { run, done } = createFlow.get();
+  const failed = failedAiContext.get();
+  return failed && done?.failed && run?.folder === failed.folderPath ? watchedRun.get() : null;
 }

@@ -10,6 +10,7 @@ import { barField } from '../../generation/change-bar/sending.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { aiFolderOverlay } from '../creating/create-panel.ts';
 import { setFlow } from '../creating/flow/flow-state.ts';
+import { watchedRun } from '../creating/stream/watched-run.ts';
 import { tellOfPathMove } from '../files/path-moves.ts';
 import { onExternalChange } from '../open-page/changes/workspace-events.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
@@ -346,6 +347,22 @@ describe('a build', () => {
     currentNotices().questions[0]!.answer(null);
     await discarding;
     expect(stored(LETTER)).toContain('friends');
+  });
+
+  test('that a conversation still shows is tried again there', async () => {
+    await stopHalfWay('w/fair');
+    const again = vi.fn();
+    onTestFinished(() => {
+      setFlow({ run: null, done: null });
+      watchedRun.set(null);
+    });
+    watchedRun.set({ isEdit: false, startedAt: 1, tries: 1, message: null, again, reword() {} });
+    setFlow({
+      run: { prompt: 'A letter', folder: 'w/fair', kind: 'page' },
+      done: { openPath: LETTER, failed: true, failCode: 'cancelled', resumable: true },
+    });
+    await rerunFailedRun();
+    expect(again).toHaveBeenCalledOnce();
   });
 
   test.each([
