@@ -6,6 +6,7 @@ import { neutralizeUnterminatedTrailingScript } from '#shared/page/hygiene/reply
 import type { AiRequest } from '#shared/service/generation.ts';
 import { type StopWatch, watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
 import { injectAiPromptComment, isAiPromptRecordingEnabled } from '../../ai-partner/prompts/recording.ts';
+import { chatSpaceLocation } from '../../chat/client/chat-space.ts';
 import { beginGenWait, settleGenWait } from '../../core/engagement/generation-wait.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { AI_CREATE_FAILED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
@@ -121,6 +122,7 @@ export async function aiCreateInFolder(
   if (place && outcome === 'done') {
     unfinishedBuilds.delete(place.folderPath);
     showEndBriefly('done');
+    void showInItsChat(place);
     const content = t('aiLog.created', { file: displayNameOf(place.filePath) });
     addAILogEntry({ type: 'result', source: 'panel', content });
     return { outcome, openPath: place.filePath };
@@ -144,6 +146,17 @@ export async function aiCreateInFolder(
   if (!createFlow.get().run) sendWindowEvent(AI_CREATE_FAILED_EVENT, about);
   const openPath = unfinishedBuilds.get(about.folderPath)?.filePath ?? null;
   return { outcome: failure ? 'failed' : 'stopped', openPath, message };
+}
+
+/**
+ * What lies in a conversation's own folder is found by its card alone. A conversation that still waits for its build sees to that
+ * itself; one that was taken up again from the tray does so for nobody.
+ */
+async function showInItsChat({ filePath, folderPath }: BuildPlace): Promise<void> {
+  const { threadId } = chatSpaceLocation(filePath) ?? {};
+  if (!threadId || chatBuild.get()) return;
+  const { recordMade } = await import('../../chat/store/handoffs.ts');
+  await recordMade(threadId, { path: filePath, folderPath, title: displayNameOf(filePath) });
 }
 
 interface Build {

@@ -407,6 +407,19 @@ describe('a build', () => {
     expect(openFile.get()?.filePath).toBe(PLAN);
   });
 
+  test('in the folder of a conversation that waits for it no more has its card there', async () => {
+    const sent: string[] = [];
+    const serve = window.fetch;
+    vi.stubGlobal('fetch', (address: string, given: RequestInit) => {
+      sent.push(address);
+      return serve(address, given);
+    });
+    const run = aiCreateInFolder('w/.chat/ada/t1/Letter', 'A letter');
+    await service.answer(page('<p>Dear</p>'));
+    await run;
+    await expect.poll(() => sent.some((address) => address.includes('/t1/page-artifacts'))).toBe(true);
+  });
+
   test('whose line breaks is left to the service, which finishes it', async () => {
     const run = aiCreateInFolder('w/fair', 'A letter');
     const reply = await service.asked();
