@@ -75,7 +75,7 @@ export function resumeVideo(threadId: string, host: VideoHost): void {
   const job = recall(threadId);
   if (!job || flowOf(threadId)) return;
   putFlow(threadId, { ...job.flow, step: 'making', jobId: job.jobId });
-  void follow(threadId, job.jobId, host);
+  void follow(threadId, job.jobId, job.isMade ? { ...host, onMade: undefined } : host);
 }
 
 export function closeVideo(key: string, { threadId }: Pick<VideoHost, 'threadId'>): void {
@@ -215,7 +215,7 @@ async function follow(key: string, jobId: string, host: VideoHost): Promise<void
 function end(key: string, jobId: string, { threadId }: VideoHost, problem: string): void {
   const flow = flowOf(key);
   if (flow?.jobId !== jobId) return;
-  if (threadId !== undefined) remember(threadId, problem ? null : { jobId });
+  if (threadId !== undefined) remember(threadId, problem ? null : { jobId, isMade: true });
   if (!problem) {
     changeFlow(key, { step: 'done', problem });
     return;

@@ -1,9 +1,11 @@
-// The film that is being made for a conversation, for when the window is loaded again.
+// The film that is being made for a conversation, or was made last, for when the window is loaded again.
 import type { VideoFlowState } from './flow-state.ts';
 
 export interface RememberedJob {
   jobId: string;
   title?: string;
+  /** It is there, and so is its card: that leads to it wherever it goes. */
+  isMade?: boolean;
   /** What it is made of: when the making fails, the person goes on with it. */
   flow?: VideoFlowState;
 }

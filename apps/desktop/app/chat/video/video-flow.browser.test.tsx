@@ -96,7 +96,7 @@ test('somebody makes a film of a page and a file, and finds their words in it', 
   expect(storyboard.scenes[0]!.narration).toEqual({ mode: 'own', text: 'Welcome, all of you.' });
   expect(saveFirst).toHaveBeenCalledTimes(2);
   expect(onMade).toHaveBeenCalledOnce();
-  expect(recall('a')).toEqual({ jobId: expect.any(String) });
+  expect(recall('a')).toEqual({ jobId: expect.any(String), isMade: true });
   await page.getByRole('button', { name: 'Close' }).click();
   expect([flowOf('a'), recall('a')]).toEqual([undefined, null]);
 });
@@ -146,6 +146,16 @@ test('a film that was asked for before a reload is followed; one that is gone le
   expect([flowOf('b')!.step, recall('b')]).toEqual(['sources', null]);
   sessionStorage.setItem('lx-sv-job:b', '{"jobId":7}');
   expect(recall('b')).toBeNull();
+});
+
+test('a film that was there before a reload is shown again, and has no second card', async () => {
+  const result = { path: 'w/Fair/Fair.mp4', seconds: 48.6, bytes: 3_240_000, title: 'Fair' };
+  const onMade = vi.fn();
+  const status = async (id: string) => ({ id, state: 'done' as const, result });
+  remember('d', { jobId: 'j1', isMade: true });
+  resumeVideo('d', hostWith({ api: api({ status }), onMade, threadId: 'd' }));
+  await expect.poll(() => flowOf('d')?.step).toBe('done');
+  expect([onMade.mock.calls, recall('d')]).toEqual([[], { jobId: 'j1', isMade: true }]);
 });
 
 test('a film of many scenes is remembered without their pictures, which would leave no room for words', () => {
