@@ -3,6 +3,8 @@
 // AI writes ten times as slowly.
 import { setTimeout as wait } from 'node:timers/promises';
 import type { LinkSyncRoutes } from '#shared/documents/intelligence/routes.ts';
+import { afterMove, parentOf } from '#shared/files/drive-path.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { designWornBy } from '#shared/page/making/kit-request.ts';
 import type { KitPick } from '#shared/service/designs.ts';
 import type { DraftAnswer } from '#shared/service/draft.ts';
@@ -22,7 +24,9 @@ import { type Area, type Routes, type RoutesFor, signedIn, type World } from '..
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
 import { roleAt as accessAt } from '../sharing/shared-folders.ts';
+import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
 import { ByPlace, placeAt } from '../workspaces/by-place.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { DesignChoices } from './design-choices.ts';
 import { Drafts } from './drafts.ts';
 import { explainerRoutes } from './explainers/explainer-routes.ts';
@@ -51,6 +55,8 @@ export function aiArea(world: World): Area {
     const place = placeAt(workspaces, path);
     return place ? markers.get(place) : undefined;
   };
+  /** Those that are at work. Each knows where its page lies by now. */
+  const atWork = new Set<GenMarker>();
   const runs = runsOf(world);
   world.people.onRemoved(({ id }) => runs.forget(id));
   const kits = kitReviewOf(world);
@@ -63,17 +69,18 @@ export function aiArea(world: World): Area {
   };
   const mayWrite = (path: string, person: Person) => (roleAt(path, person) ?? 'VIEWER') !== 'VIEWER';
 
-  async function beginPage(filePath: string, page: string): Promise<PageBeingWritten> {
-    const { store } = workspaceOf(filePath)!;
-    return PageBeingWritten.begin(store, store.relOf(filePath), page);
+  async function beginPage(marker: GenMarker, page: string): Promise<PageBeingWritten> {
+    const { store } = workspaceOf(marker.resolvedFilePath!)!;
+    return PageBeingWritten.begin(store, () => store.relOf(marker.resolvedFilePath), page);
   }
 
-  async function finishPage(filePath: string, page: PageBeingWritten): Promise<void> {
+  /** False where it has been thrown away meanwhile. */
+  async function finishPage(filePath: string, page: PageBeingWritten): Promise<boolean> {
     const workspace = workspaceOf(filePath)!;
     const rel = workspace.store.relOf(filePath);
-    // Not where it has been thrown away meanwhile.
-    if (!(await workspace.store.stat(rel))) return;
+    if (!(await workspace.store.stat(rel))) return false;
     await rooms.savedBy(workspace, rel, () => page.finish());
+    return true;
   }
 
   async function addPage(folderPath: string, name: string, content: string): Promise<void> {
@@ -98,6 +105,7 @@ export function aiArea(world: World): Area {
       const place = placeAt(workspaces, path);
       if (place) markers.set(place, marker);
     }
+    atWork.add(marker);
     const turns = /take your time/i.test(asked.messages[0]?.content ?? '') ? 10 : 1;
     let run: RunProgress | undefined;
     try {
@@ -118,8 +126,7 @@ export function aiArea(world: World): Area {
       const { text, page, others = [], piece = PIECE } = reply;
       run.waitsFor(undefined);
       run.writes(text);
-      const filePath = genTarget?.filePath;
-      const begun = page && filePath ? await beginPage(filePath, page) : null;
+      const begun = page && genTarget?.filePath ? await beginPage(marker, page) : null;
       for (let at = 0; at < text.length && marker.status === 'generating'; at += piece) {
         for (let turn = 0; turn < turns; turn++) await pace(at / text.length, asked);
         run.wrote(at);
@@ -127,8 +134,9 @@ export function aiArea(world: World): Area {
         send({ type: 'chunk', text: text.slice(at, at + piece) });
       }
       if (marker.status !== 'generating') return;
-      if (begun && filePath) await finishPage(filePath, begun);
-      for (const { name, html } of genTarget ? others : []) await addPage(genTarget!.folderPath, name, html);
+      const filePath = marker.resolvedFilePath!;
+      const isThere = begun && (await finishPage(filePath, begun));
+      for (const { name, html } of isThere ? others : []) await addPage(parentOf(filePath), name, html);
       marker.status = 'done';
       send({ type: 'end' });
     } catch (error) {
@@ -136,6 +144,7 @@ export function aiArea(world: World): Area {
       Object.assign(marker, { status: 'error', error: message });
       send({ type: 'error', message });
     } finally {
+      atWork.delete(marker);
       run?.ended(marker.status ?? 'error', marker.error);
     }
   }
@@ -172,6 +181,25 @@ export function aiArea(world: World): Area {
     const { genTarget, showsDraft } = context;
     if (!reply.site || !genTarget || !showsDraft) return reply;
     return siteReply(await drafts.ask(genTarget.folderPath, reply.site, isWanted));
+  }
+
+  /** What gets another path while it is made is finished there, and found there later. What is thrown away isn't. */
+  function followed(workspace: Workspace): WorkspaceBelonging {
+    const ofMarkers = markers.followed('generations', workspace);
+    const { store } = workspace;
+    return {
+      ...ofMarkers,
+      moved(from, to, isFile) {
+        if (isInTrash(to)) return;
+        const [old, now] = [store.keyOf(from), store.keyOf(to)];
+        runs.moved(old, now);
+        for (const marker of atWork) {
+          const path = marker.resolvedFilePath;
+          if (path) marker.resolvedFilePath = afterMove(path, old, now);
+        }
+        return ofMarkers.moved(from, to, isFile);
+      },
+    };
   }
 
   return {
@@ -236,6 +264,7 @@ export function aiArea(world: World): Area {
       'POST /ai/element-edit/capture': unread,
       'POST /ai/intake/cancel': unread,
     } satisfies RoutesFor<GenerationRoutes & AiRecordRoutes & LinkSyncRoutes> & Routes,
+    belongings: (workspace) => [followed(workspace)],
   };
 }
 

@@ -1,7 +1,7 @@
 // What people see of a generation from outside: its row among the runs, and the feed by which someone who waits hears what
 // the AI thinks and how far it is.
 import { randomUUID } from 'node:crypto';
-import { parentOf } from '#shared/files/drive-path.ts';
+import { afterMove, parentOf } from '#shared/files/drive-path.ts';
 import type { AiRequest, GenJobEvent, GenRun } from '#shared/service/generation.ts';
 
 /** For the one who writes: how much of the reply is out, and how it has ended. */
@@ -103,6 +103,16 @@ export class GenerationRuns {
       this.#older.unshift(old);
     }
     this.#older.splice(MOST_COUNTED);
+  }
+
+  /** An item has another path: what was made there is found where it is now. */
+  moved(from: string, to: string): void {
+    for (const run of [...this.#runs, ...this.#older]) {
+      for (const key of ['folderPath', 'filePath', 'openPath'] as const) {
+        const path = run[key];
+        if (path) run[key] = afterMove(path, from, to);
+      }
+    }
   }
 
   /** Their account is deleted: of what they have asked for, the figures stay. */

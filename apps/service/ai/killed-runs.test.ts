@@ -1,11 +1,12 @@
-// A run that the staff stop while the AI writes.
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+// What happens to a run while the AI writes: the staff stop it, its account goes, its page gets another path.
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { People } from '../accounts/people.ts';
 import { PageRooms } from '../rooms/page-rooms.ts';
 import type { Call, World } from '../serving/area.ts';
+import { followItems } from '../workspaces/belongings.ts';
 import { openWorkspace } from '../workspaces/sample-workspaces.ts';
 import { aiArea } from './ai-routes.ts';
 import { runsOf } from './generation-runs.ts';
@@ -67,4 +68,37 @@ test('of what somebody has asked for, the figures alone outlive their account, a
   const [kept] = runsOf(world).all();
   expect(kept).toMatchObject({ owner: 'ben', call: { callId: 'chat.file-create', tokensIn: 4 } });
   expect(JSON.stringify(kept)).not.toMatch(/bees|Fair/);
+});
+
+test.each([
+  ['page', 'Fair/index.html', 'start.html', 'Fair/start.html'],
+  ['folder', 'Fair', 'Market', 'Market/index.html'],
+])('a site whose %s gets another name meanwhile is finished there, once', async (_what, rel, name, page) => {
+  const { store } = world.workspaces[0]!;
+  let isRenamed = false;
+  const aiPace = async (sent: number) => {
+    if (sent < 0.5 || isRenamed) return;
+    isRenamed = true;
+    await store.rename(rel, name);
+  };
+  Object.assign(world.options, { aiPace });
+  const area = aiArea(world);
+  followItems(world.workspaces, [area]);
+  const request = {
+    callId: 'chat.file-create',
+    context: {
+      genTarget: { folderPath: 'quay/Fair', filePath: 'quay/Fair/index.html' },
+      originalPrompt: 'A site about bees',
+    },
+    messages: [{ role: 'user', content: 'Format: webpage' }],
+  };
+  const call: Partial<Call> = { person: BEN, json: async () => request };
+  const answer = (await area.routes!['POST /ai/stream']!.answer(call as Call)) as Response;
+  expect(await answer.text()).toContain('"end"');
+  const root = join(folder, 'quay');
+  expect(readFileSync(join(root, page), 'utf8')).toMatch(/Welcome[\s\S]*<\/html>/);
+  const files = readdirSync(root, { recursive: true, encoding: 'utf8' });
+  const beside = ['getting-here.html', 'programme.html'].map((other) => join(page, '..', other));
+  expect(runsOf(world).list('ben')).toMatchObject([{ openPath: `quay/${page}` }]);
+  expect(files.filter((path) => /^[^.].*\.html$/.test(path)).sort()).toEqual([page, ...beside].sort());
 });

@@ -28,7 +28,7 @@ afterEach(() => rmSync(root, { recursive: true, force: true }));
 /** What the finished page is like after these saves on the way. */
 async function built(start: string, ...saves: string[]): Promise<string> {
   await store.write('a.html', start);
-  const page = await PageBeingWritten.begin(store, 'a.html', PAGE);
+  const page = await PageBeingWritten.begin(store, () => 'a.html', PAGE);
   for (const text of saves) {
     await store.write('a.html', text, (await store.revision('a.html'))!);
     await page.look();

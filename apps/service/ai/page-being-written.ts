@@ -11,42 +11,43 @@ const MOST_ROUNDS = 5;
 
 export class PageBeingWritten {
   readonly #store: LocalStore;
-  readonly #rel: string;
+  readonly #where: () => string;
   readonly #page: string;
   /** The file as the build has left it, as far as that was seen. */
   #left: string;
 
-  private constructor(store: LocalStore, rel: string, page: string, left: string) {
+  private constructor(store: LocalStore, where: () => string, page: string, left: string) {
     this.#store = store;
-    this.#rel = rel;
+    this.#where = where;
     this.#page = page;
     this.#left = left;
   }
 
-  /** `page` is what it will be. */
-  static async begin(store: LocalStore, rel: string, page: string): Promise<PageBeingWritten> {
-    return new PageBeingWritten(store, rel, page, await store.read(rel).catch(() => ''));
+  /** `page` is what it will be, `where` answers where it lies by then. */
+  static async begin(store: LocalStore, where: () => string, page: string): Promise<PageBeingWritten> {
+    return new PageBeingWritten(store, where, page, await store.read(where()).catch(() => ''));
   }
 
   /** To be called while the reply goes out, so that the build's own saves are told from what others write. */
   async look(): Promise<void> {
-    const text = await this.#store.read(this.#rel).catch(() => '');
+    const text = await this.#store.read(this.#where()).catch(() => '');
     if (this.#isBeginning(text)) this.#left = text;
   }
 
   async finish(): Promise<void> {
+    const rel = this.#where();
     for (let round = 0; round < MOST_ROUNDS; round++) {
-      const { text, revision } = await this.#store.readWithRevision(this.#rel);
+      const { text, revision } = await this.#store.readWithRevision(rel);
       const isTouched = text !== this.#left && !this.#isBeginning(text);
       const merged = isTouched ? mergeMarkup(closed(this.#left), closed(text), this.#page)?.html : null;
       try {
-        await this.#store.write(this.#rel, merged ?? this.#page, revision, { keepsVersion: isTouched });
+        await this.#store.write(rel, merged ?? this.#page, revision, { keepsVersion: isTouched });
         return;
       } catch (error) {
         if (!(error instanceof RevisionConflict)) throw error;
       }
     }
-    await this.#store.write(this.#rel, this.#page, '', { keepsVersion: true });
+    await this.#store.write(rel, this.#page, '', { keepsVersion: true });
   }
 
   #isBeginning(text: string): boolean {
