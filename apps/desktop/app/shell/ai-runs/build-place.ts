@@ -1,7 +1,7 @@
 // Where a build writes: a page of its own, in a folder that it may have made for it. It never takes a page that was
 // there before, and only what it has made itself can be discarded with it.
 
-import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { afterMove, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { STREAMING_BANNER_ATTR } from '#shared/page/hygiene/streaming-banner.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
@@ -10,7 +10,10 @@ import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-differe
 import { createNamedFile } from '../../drive/files/new-file.ts';
 import { cleanIntentSummary } from '../../generation/persistence/intent-summary.ts';
 import { handleDeleteItem } from '../files/delete-items.ts';
+import { onPathMove } from '../files/path-moves.ts';
 import { showCreated } from '../files/tree/show-change.ts';
+import { buildMaterials, keepBuildMaterials } from './build-materials.ts';
+import { failedAiContext } from './failed-run.ts';
 import { pagesUnder } from './folder-pages.ts';
 import { readWholePage } from './land-edit.ts';
 
@@ -27,6 +30,19 @@ export interface BuildPlace {
 
 /** The builds that have not come to their end, by their folder. */
 export const unfinishedBuilds = new Map<string, BuildPlace>();
+
+// What they have left may get another name before the person goes on with it, or discards it.
+onPathMove((from, to) => {
+  const moved = (path: string) => afterMove(path, from, to);
+  for (const [folder, place] of [...unfinishedBuilds]) {
+    const folderPath = moved(folder);
+    unfinishedBuilds.delete(folder);
+    unfinishedBuilds.set(folderPath, { ...place, folderPath, filePath: moved(place.filePath) });
+    if (folderPath !== folder) keepBuildMaterials(folderPath, buildMaterials(folder));
+  }
+  const failed = failedAiContext.get();
+  if (failed) failedAiContext.set({ ...failed, folderPath: moved(failed.folderPath) });
+});
 
 /**
  * A page for a new build; null when none can be made. At the top of a workspace it gets a folder to itself. A build that

@@ -430,6 +430,23 @@ describe('a build', () => {
     expect([await run, stored(LETTER)]).toEqual([{ outcome: 'done', openPath: LETTER }, OLD]);
   });
 
+  test.each([
+    ['page', LETTER, 'w/fair/To Ben.html'],
+    ['folder', 'w/fair', 'w/market'],
+  ])('whose %s gets another name after it was stopped goes on there', async (_, from, to) => {
+    await stopHalfWay('w/fair');
+    const files = [...service.files].map(([path, text]) => [path.replace(from, to), text] as const);
+    service.files.clear();
+    for (const [path, text] of files) service.files.set(path, text);
+    tellOfPathMove(from, to);
+    const run = rerunFailedRun();
+    await service.answer(page('<p>Dear all</p>'));
+    await run;
+    const [plan, letter] = [PLAN, LETTER].map((path) => path.replace(from, to));
+    expect([...service.files.keys()].sort()).toEqual([letter, plan].sort());
+    expect(stored(letter)).toContain('Dear all');
+  });
+
   test('that is finished before its page could be read stays as the service has written it', async () => {
     const { readFile } = window.veskarune;
     const read = Promise.withResolvers<void>();
