@@ -53,7 +53,9 @@ export async function claimPlace(
   request: string,
   { goesOn = false, accessScope }: { goesOn?: boolean; accessScope?: string } = {},
 ): Promise<BuildPlace | null> {
-  const earlier = goesOn ? unfinishedBuilds.get(folderPath) : undefined;
+  // What an earlier build has left there is the person's, whatever becomes of this one.
+  if (!goesOn) unfinishedBuilds.delete(folderPath);
+  const earlier = unfinishedBuilds.get(folderPath);
   const left = earlier && (await readWholePage(earlier.filePath));
   if (left && !draftMeaningfullyDiffers(left.text, earlier.written)) return earlier;
 

@@ -16,7 +16,7 @@ import { onExternalChange } from '../open-page/changes/workspace-events.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
-import { discardFailedRun, rerunFailedRun } from './after-failed-run.ts';
+import { discardFailedRun, dismissFailedRun, rerunFailedRun } from './after-failed-run.ts';
 import { withBanner } from './build-place.ts';
 import { aiCreateInFolder, SAVE_EVERY_MS } from './create-in-folder.ts';
 import { failedAiContext } from './failed-run.ts';
@@ -392,6 +392,18 @@ describe('a build', () => {
     expect(stored(LETTER)).toContain('Dear');
     const isVersion = versions.mock.calls.at(-1)?.[3] === true;
     expect(isVersion || stored(LETTER)!.includes('Ada')).toBe(true);
+  });
+
+  test('that gets no page leaves the one alone that was kept in its folder before', async () => {
+    await stopHalfWay('w/fair');
+    dismissFailedRun();
+    const serve = window.fetch;
+    vi.stubGlobal('fetch', (address: string, given: RequestInit) =>
+      address.endsWith('/files') ? Promise.resolve(new Response(null, { status: 400 })) : serve(address, given),
+    );
+    expect(await aiCreateInFolder('w/fair', 'A plan')).toMatchObject({ outcome: 'failed', openPath: null });
+    await discardFailedRun();
+    expect(stored(LETTER)).toContain('Dear');
   });
 
   test('whose stream was closed before its design was there leaves the person where they are', async () => {
