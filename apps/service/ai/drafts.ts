@@ -5,22 +5,29 @@ import type { AnsweredSection, Draft, DraftAnswer } from '#shared/service/draft.
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { SamplePage } from './sample-site.ts';
 
-const WAITS_MS = 10 * 60_000;
+/** After the plan was last on somebody's screen. */
+export const WAITS_MS = 10 * 60_000;
 const LOOKS_EVERY_MS = 200;
 /** A part of a page: a card, or a heading with what follows it. */
 const PART = /<article><h2>([^<]*)<\/h2>[\s\S]*?<\/article>|<h2>([^<]*)<\/h2>[\s\S]*?(?=<h2>|<\/main>)/g;
 
+interface Waiting {
+  draft: Draft;
+  answer?: DraftAnswer;
+  seenAt: number;
+}
+
 export class Drafts {
-  readonly #waiting = new Map<string, { draft: Draft; answer?: DraftAnswer }>();
+  readonly #waiting = new Map<string, Waiting>();
 
   /** Answers the pages as they are to be written. `isWanted`: the build still goes on. */
   async ask(folderPath: string, pages: SamplePage[], isWanted: () => boolean): Promise<SamplePage[]> {
-    const entry: { draft: Draft; answer?: DraftAnswer } = {
+    const entry: Waiting = {
       draft: { pages: pages.map((page) => plannedPage(folderPath, page)), upcoming: [], complete: true },
+      seenAt: Date.now(),
     };
     this.#waiting.set(folderPath, entry);
-    const until = Date.now() + WAITS_MS;
-    while (!entry.answer && isWanted() && Date.now() < until) await wait(LOOKS_EVERY_MS);
+    while (!entry.answer && isWanted() && Date.now() < entry.seenAt + WAITS_MS) await wait(LOOKS_EVERY_MS);
     this.#waiting.delete(folderPath);
     const { answer } = entry;
     if (!answer || 'approve' in answer) return pages;
@@ -31,7 +38,10 @@ export class Drafts {
   }
 
   get(folderPath: string): Draft {
-    return this.#waiting.get(folderPath)?.draft ?? { pages: [], upcoming: [], complete: false };
+    const entry = this.#waiting.get(folderPath);
+    if (!entry) return { pages: [], upcoming: [], complete: false };
+    entry.seenAt = Date.now();
+    return entry.draft;
   }
 
   answer(folderPath: string, answer: DraftAnswer): boolean {

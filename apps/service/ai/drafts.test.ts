@@ -1,0 +1,32 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterEach, expect, test, vi } from 'vitest';
+import { Drafts, WAITS_MS } from './drafts.ts';
+import { sampleSite } from './sample-site.ts';
+
+const FOLDER = 'harbour/Fair';
+const LOOKED_MS = 300;
+
+afterEach(() => void vi.useRealTimers());
+
+test('a build waits for as long as somebody puts its plan right', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const drafts = new Drafts();
+  const asked = drafts.ask(FOLDER, sampleSite('Fair'), () => true);
+  for (let look = 0; look < 2; look++) {
+    vi.setSystemTime(Date.now() + WAITS_MS - 1000);
+    expect(drafts.get(FOLDER).pages).toHaveLength(3);
+    await wait(LOOKED_MS);
+  }
+  const section = { heading: 'Bees', content: 'They come too.', items: [], media: [] };
+  expect(drafts.answer(FOLDER, { pages: [{ path: `${FOLDER}/index.html`, sections: [section] }] })).toBe(true);
+  expect((await asked)[0]!.html).toContain('They come too.');
+});
+
+test('a plan that nobody looks at any more is written as it is', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const drafts = new Drafts();
+  const pages = sampleSite('Fair');
+  const asked = drafts.ask(FOLDER, pages, () => true);
+  vi.setSystemTime(Date.now() + WAITS_MS);
+  expect(await asked).toEqual(pages);
+});
