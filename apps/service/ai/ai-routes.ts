@@ -138,6 +138,7 @@ export function aiArea(world: World): Area {
       const isThere = begun && (await finishPage(filePath, begun));
       for (const { name, html } of isThere ? others : []) await addPage(parentOf(filePath), name, html);
       marker.status = 'done';
+      await run.made();
       send({ type: 'end' });
     } catch (error) {
       const { message } = error as Error;

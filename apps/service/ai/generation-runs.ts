@@ -15,7 +15,11 @@ export interface RunProgress {
   wrote(length: number): void;
   /** `error` says why it has failed. */
   ended(state: string, error?: string): void;
+  /** What it was to make is there. Settles when all who want to know of that have heard it. */
+  made(): Promise<void>;
 }
+
+type HearMade = (filePath: string, owner: string) => Promise<void>;
 
 /** A run as the staff see it. */
 export interface KeptRun {
@@ -65,6 +69,7 @@ export class GenerationRuns {
   readonly #texts = new WeakMap<GenRun, Omit<KeptRun, 'run' | 'owner'>>();
   readonly #stops = new WeakMap<GenRun, () => void>();
   readonly #feeds = new Map<string, Feed>();
+  readonly #hearing: HearMade[] = [];
 
   /** The runs that this person has asked for. */
   list(owner: string, id: string | null = null): GenRun[] {
@@ -93,6 +98,11 @@ export class GenerationRuns {
 
   askedBy(owner: string, request: AiRequest): void {
     this.#owners.set(request, owner);
+  }
+
+  /** `hear` is told of each new page, and who has asked for it, before its window knows that it is finished. */
+  onMade(hear: HearMade): void {
+    this.#hearing.push(hear);
   }
 
   add(run: GenRun, owner: string): void {
@@ -144,7 +154,7 @@ export class GenerationRuns {
     const { callId, context, messages } = asked;
     const { genTarget, originalPrompt, createSessionId } = context;
     const filePath = context.filePath ?? genTarget?.filePath ?? genTarget?.folderPath;
-    if (!filePath) return { writes() {}, waitsFor() {}, parked() {}, wrote() {}, ended() {} };
+    if (!filePath) return { writes() {}, waitsFor() {}, parked() {}, wrote() {}, ended() {}, async made() {} };
     // It goes on with a build that had stopped.
     const stopped = this.#runs.findIndex((run) => run.filePath === filePath && run.stopPhase);
     if (stopped !== -1) this.#runs.splice(stopped, 1);
@@ -214,6 +224,11 @@ export class GenerationRuns {
         if (error && texts?.asked) this.#texts.set(run, { ...texts, error });
         if (state === 'done') Object.assign(run, { percent: 100, openPath: isFolderRun ? null : run.filePath });
         feed.end();
+      },
+      made: async () => {
+        if (run.kind !== 'CREATE' || !run.filePath) return;
+        const owner = this.#owners.get(run) ?? '';
+        await Promise.allSettled(this.#hearing.map((hear) => hear(run.filePath!, owner)));
       },
     };
   }

@@ -2,7 +2,8 @@
 // asks, and the model is a stand-in.
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { join } from 'node:path';
-import { parentOf } from '#shared/files/drive-path.ts';
+import { pageName } from '#shared/exports/export-name.ts';
+import { isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { LocalChats } from '../../desktop/main/chat/local-chats.ts';
 import { dataService } from '../../desktop/main/data/data-service.ts';
 import { reportPdf } from '../../desktop/main/data/reports/report-pdf.ts';
@@ -12,6 +13,7 @@ import { createPromptLoader, PROMPTS_ROOT } from '../../desktop/main/page-writin
 import type { Person } from '../accounts/people.ts';
 import { countMessage } from '../admin/received/received.ts';
 import { WATCHABLE } from '../ai/ai-routes.ts';
+import { runsOf } from '../ai/generation-runs.ts';
 import { recordInto } from '../audio/audio-area.ts';
 import { areAnswersOpen } from '../datasets/dataset-book.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
@@ -62,6 +64,18 @@ export function chatArea(world: World): Area {
     opened.set(workspace, known);
     return known;
   };
+
+  // What a conversation has built has its card there, also when its window has gone by then.
+  runsOf(world).onMade(async (path, owner) => {
+    const [slug, root, userId, threadId] = path.split('/');
+    const workspace = workspaces.find((one) => one.slug === slug);
+    const person = world.people.find('id', owner);
+    if (!workspace || !person || root !== SPACE.root || userId !== owner) return;
+    const chats = await chatsOf(workspace);
+    const folderPath = isMainPageName(leafOf(path)) ? parentOf(path) : path;
+    const page = { folderPath, openPath: path, title: pageName(path) };
+    await asking.run(person, () => step(chats, `/chat/threads/${threadId}/page-artifacts`, page));
+  });
 
   /** What people type in a page while it is saved out of its chat is written where it is afterwards. */
   async function answerIn(workspace: Workspace, call: Call): Promise<LocalApiAnswer | null> {
