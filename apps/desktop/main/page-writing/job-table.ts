@@ -6,8 +6,8 @@ export type JobStatus = 'QUEUED' | 'RUNNING' | 'COMPLETED' | 'FAILED' | 'CANCELL
 
 export interface LocalJob<Payload = unknown> {
   readonly id: string;
-  /** What the job works on. */
-  readonly key: string;
+  /** What the job works on. That may get another name. */
+  key: string;
   readonly payload: Payload;
   readonly createdAt: number;
   status: JobStatus;
@@ -62,8 +62,12 @@ export class LocalJobTable<Payload = unknown> {
     return job && this.isLive(job) ? job : undefined;
   }
 
+  live(): LocalJob<Payload>[] {
+    return [...this.#jobs.values()].filter((job) => this.isLive(job));
+  }
+
   liveOn(key: string): boolean {
-    return [...this.#jobs.values()].some((job) => job.key === key && this.isLive(job));
+    return this.live().some((job) => job.key === key);
   }
 
   /** One whose lease has run out fails here. */

@@ -158,6 +158,13 @@ test('a form gets a place for its answers, which goes when the job is stopped me
   expect(await datasets.forPage('Plan.html')).toHaveLength(1);
 });
 
+test('a form keeps its answers with its page, which gets another name while it is made', async () => {
+  const id = await begin({ kind: 'form' });
+  await store.rename('Plan.html', 'Trip.html');
+  expect(await finish(id, { reply: FORM })).toEqual({ done: true });
+  expect(await datasets.forPage('Trip.html')).toHaveLength(1);
+});
+
 test('a form without a place for its answers lands all the same', async () => {
   const fail = () => Promise.reject(new Error('disk full'));
   for (const own of [undefined, { wire: fail, dropDatasets: fail }]) {

@@ -1,6 +1,8 @@
 // The making of an element at its placeholder, as a job on this computer. The AI on the device drives it; the editor follows
 // it and puts the finished element into the page.
+import { afterMove } from '#shared/files/drive-path.ts';
 import { LocalPathError } from '#shared/files/local-key.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import {
   DEVICE_ELEMENT_ERRORS,
   ELEMENT_CREATE_ROUTE,
@@ -57,6 +59,7 @@ export class LocalElementCreate {
     this.#options = options;
     this.#now = options.now ?? Date.now;
     this.#jobs = new LocalJobTable(this.#now);
+    options.store.belongings.add({ name: 'elements', moved: (from, to) => this.#follow(from, to) });
   }
 
   async route(call: ApiCall): Promise<LocalApiAnswer | null> {
@@ -229,6 +232,15 @@ export class LocalElementCreate {
       this.#options.log(`${tag} capture dropped=${made.size}`);
     } catch (error) {
       this.#options.log(`${tag} capture not dropped: ${messageOf(error)}`);
+    }
+  }
+
+  /** The answers to a form belong to its page, whatever that is called by then. */
+  #follow(from: string, to: string): void {
+    if (isInTrash(to)) return;
+    for (const { payload } of this.#jobs.live()) {
+      payload.rel = afterMove(payload.rel, from, to);
+      payload.pagePath = this.#options.store.keyOf(payload.rel);
     }
   }
 

@@ -9,6 +9,7 @@ import { LocalStore } from '../../workspace/local-store.ts';
 import { installPageWriting } from '../install-page-writing.ts';
 
 let root: string;
+let store: LocalStore;
 let api: LocalApi;
 let log: string[];
 const PAGE = '<p>Doors open at seven.</p>\n<p>Come early.</p>\n';
@@ -18,7 +19,7 @@ beforeEach(() => {
   log = [];
   mkdirSync(join(root, 'Notes'));
   writeFileSync(join(root, 'Notes/a.html'), PAGE);
-  const store = new LocalStore(root, { moveToTrash: async () => {} });
+  store = new LocalStore(root, { moveToTrash: async () => {} });
   api = new LocalApi({
     store,
     identity: () => ({ user: null, cloudWorkspaces: [], localName: 'Here', seenAnnouncements: [] }),
@@ -75,6 +76,18 @@ test('whoever saves meanwhile wins, and so does Stop', async () => {
   expect(await save(late.save, 'unknown')).toMatchObject({ status: 409 });
   expect(file()).toBe(PAGE);
   expect(await stateOf(second.jobId)).toMatchObject({ status: 'stopped' });
+});
+
+test.each([
+  ['page', 'Notes/a.html', 'b.html', 'Notes/b.html'],
+  ['folder', 'Notes', 'Plans', 'Plans/a.html'],
+])('a page is changed also when the %s gets another name meanwhile', async (_what, rel, name, now) => {
+  const { jobId } = await begin();
+  await store.rename(rel, name);
+  const made = await device(`${jobId}/finish`, { reply });
+  expect((await save(made.save, jobId)).status).toBe(200);
+  expect(await device(`${jobId}/done`, { saved: true })).toMatchObject({ ok: true });
+  expect(readFileSync(join(root, now), 'utf8')).toBe(PAGE.replace('seven', 'eight'));
 });
 
 test('a broken reply ends the job, and the page stays', async () => {

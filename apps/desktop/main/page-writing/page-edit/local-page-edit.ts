@@ -2,7 +2,9 @@
 // written only onto the exact text that the edit was made from, and only while the job runs: whoever saves meanwhile, or
 // presses Stop, wins.
 import { createHash } from 'node:crypto';
+import { afterMove } from '#shared/files/drive-path.ts';
 import { LocalPathError } from '#shared/files/local-key.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { contractFromHtml } from '#shared/page/format/visual-contracts.ts';
 import { DEVICE_ELEMENT_ERRORS } from '#shared/page/making/element-job.ts';
 import {
@@ -62,6 +64,7 @@ export class LocalPageEdit {
   constructor({ store, log }: LocalPageEditOptions) {
     this.#store = store;
     this.#log = (line) => log(`[page-edit-local] ${line}`);
+    store.belongings.add({ name: 'page edits', moved: (from, to) => this.#follow(from, to) });
   }
 
   async route(call: ApiCall): Promise<LocalApiAnswer | null> {
@@ -152,7 +155,7 @@ export class LocalPageEdit {
     if (!job) return { running: false };
     if (body.error !== undefined)
       return this.#fail(job, DEVICE_ELEMENT_ERRORS.find((code) => code === body.error) ?? 'device');
-    const { rel, pageSha, pagePath } = job.payload;
+    const { rel, pageSha } = job.payload;
     this.#jobs.setProgress(job, { progress: { label: 'applying', edits: 0 } });
     const page = await this.#store.read(rel).catch(() => null);
     // Somebody has saved meanwhile: their text stands.
@@ -176,7 +179,7 @@ export class LocalPageEdit {
     });
     if (!isLive) return { running: false };
     this.#saving.set(job.key, job.id);
-    return { save: { pagePath, content: settled.html } };
+    return { save: { pagePath: job.payload.pagePath, content: settled.html } };
   }
 
   done(id: string, { saved }: Record<string, unknown>): { ok: boolean } {
@@ -224,6 +227,21 @@ export class LocalPageEdit {
         if (!this.#jobs.isLive(job)) throw refuse();
       },
     };
+  }
+
+  /** A page that gets another name meanwhile is edited there. One that is thrown away isn't. */
+  #follow(from: string, to: string): void {
+    if (isInTrash(to)) return;
+    for (const job of this.#jobs.live()) {
+      const { key, payload } = job;
+      const rel = afterMove(payload.rel, from, to);
+      if (rel === payload.rel) continue;
+      Object.assign(payload, { rel, pagePath: this.#store.keyOf(rel) });
+      job.key = canonicalRel(rel);
+      if (this.#saving.get(key) !== job.id) continue;
+      this.#saving.delete(key);
+      this.#saving.set(job.key, job.id);
+    }
   }
 
   #fail(job: EditJob, code: string): { ended: true } {
