@@ -5,7 +5,7 @@ import { admitFiles, nameForBlob } from './admission.ts';
 import { chatApi } from './chat-api.ts';
 import { chatSpaceLocation } from './chat-space.ts';
 import { pause, resilient } from './resilient.ts';
-import { rememberTarget, sentTarget, targetOf, targets } from './targets.ts';
+import { moveTargets, rememberTarget, sentTarget, targetOf, targets } from './targets.ts';
 import { groupThreads } from './thread-groups.ts';
 
 const MIB = 2 ** 20;
@@ -149,6 +149,18 @@ test.each([
   ['harbour/Trips/ada/lc1/Trip', null],
 ])('%s lies in a conversation’s folder, or doesn’t', (path, place) => {
   expect(chatSpaceLocation(path)).toEqual(place);
+});
+
+test('a conversation builds in its folder also when that has another name', () => {
+  rememberTarget('t1', { folderPath: 'harbour/Trips/May', kind: 'doc' });
+  rememberTarget('t2', { folderPath: 'harbour/Trips 2' });
+  moveTargets('harbour/Trips', 'harbour/Journeys');
+  const now = {
+    t1: { folderPath: 'harbour/Journeys/May', kind: 'doc' },
+    t2: { folderPath: 'harbour/Trips 2' },
+  };
+  expect(targets.get()).toMatchObject(now);
+  expect(JSON.parse(sessionStorage.getItem('lx_chat_targets')!)).toMatchObject(now);
 });
 
 test('the newest conversations keep where they build', () => {

@@ -1,6 +1,7 @@
 // Where each conversation builds, for as long as the tab lives.
 import type { SentTarget } from '#shared/chat/chat-events.ts';
 import type { ChatTarget } from '#shared/chat/chat-target.ts';
+import { afterMove } from '#shared/files/drive-path.ts';
 import { createStore } from '../../core/store.ts';
 
 type Targets = Readonly<Record<string, ChatTarget>>;
@@ -19,7 +20,21 @@ export function targetOf(threadId: string): ChatTarget | null {
 export function rememberTarget(threadId: string, target: ChatTarget | null): void {
   const { [threadId]: _, ...others } = targets.get();
   const all = Object.entries(target ? { ...others, [threadId]: target } : others);
-  targets.set(Object.fromEntries(all.slice(-MOST)));
+  keep(Object.fromEntries(all.slice(-MOST)));
+}
+
+/** A folder has another path: what is asked for there is built there all the same. */
+export function moveTargets(from: string, to: string): void {
+  const all = Object.entries(targets.get());
+  keep(Object.fromEntries(all.map(([threadId, target]) => [threadId, movedTarget(target, from, to)])));
+}
+
+export function movedTarget(target: ChatTarget, from: string, to: string): ChatTarget {
+  return { ...target, folderPath: afterMove(target.folderPath, from, to) };
+}
+
+function keep(all: Targets): void {
+  targets.set(all);
   try {
     sessionStorage.setItem(KEY, JSON.stringify(targets.get()));
   } catch {

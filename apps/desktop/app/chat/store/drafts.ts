@@ -3,6 +3,7 @@
 import type { ChatTarget } from '#shared/chat/chat-target.ts';
 import type { ChatAttachment } from '#shared/chat/chat-thread.ts';
 import { createStore } from '../../core/store.ts';
+import { movedTarget } from '../client/targets.ts';
 import type { ChatReplyRef } from './turn.ts';
 
 export interface ChatDraft {
@@ -80,6 +81,12 @@ export function giveBack(
     attachments: [...attachments, ...draft.attachments],
     refusal,
   }));
+}
+
+/** The folder of a new conversation has another path. */
+export function moveDraftTargets(from: string, to: string): void {
+  for (const [key, { target }] of drafts.get())
+    if (target) changeDraft(key, { target: movedTarget(target, from, to) });
 }
 
 /** A conversation that has begun goes by its thread's id from now on. */

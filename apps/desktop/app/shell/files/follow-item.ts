@@ -1,6 +1,8 @@
 // When an item gets another place, everything that knows it by its path follows: the open page, what was typed and not
 // saved yet, the stars, the recent pages, a tie to a folder on this computer, and the place on screen.
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
+import { moveTargets } from '../../chat/client/targets.ts';
+import { moveDraftTargets } from '../../chat/store/drafts.ts';
 import { replaceAddress } from '../../core/address/address-bar.ts';
 import { itemAddress, wsDrivePath, wsFolderHubPath } from '../../core/address/workspace-address.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -91,6 +93,8 @@ export function followPath(oldPath: string, newPath: string, pageId?: string): v
   repointLastOpened(oldPath, newPath);
   void moveTies(oldPath, newPath);
   followPlace(oldPath, newPath);
+  moveTargets(oldPath, newPath);
+  moveDraftTargets(oldPath, newPath);
   tellOfPathMove(oldPath, newPath);
   // A save that went to the old place was refused there, and nobody would try again before the next key.
   void flushPendingSave({ of: newPath, readNow: true });
