@@ -68,8 +68,12 @@ test('what is attached to a chat is a recording’s words, and every other file 
 
 test('a narration stands in the page with its words', async () => {
   const phases: string[] = [];
-  const request = { request: 'About tides', title: 'Sea', heading: '', lang: 'en', pageDir: 'ws/Sea' };
-  const made = await narrateOnDevice(request, (phase) => phases.push(phase));
+  let folder = 'ws/Untitled';
+  const request = { request: 'About tides', title: 'Sea', heading: '', lang: 'en', pageDir: () => folder };
+  const made = await narrateOnDevice(request, (phase) => {
+    phases.push(phase);
+    folder = 'ws/Sea';
+  });
   expect(phases).toEqual(['writing_narration', 'recording_voice']);
   expect(made).toMatchObject({
     html: expect.stringMatching(/src="media\/tides-\w{6}\.m4a".*<p>Ada: Up\.<\/p>/),

@@ -9,8 +9,8 @@ export interface NarrationRequest {
   title: string;
   heading: string;
   lang: string;
-  /** The page's folder. */
-  pageDir: string;
+  /** Answers the page's folder, which may get another name meanwhile. */
+  pageDir(): string;
 }
 
 export type NarrationPhase = 'writing_narration' | 'recording_voice';
@@ -42,7 +42,7 @@ export async function narrateOnDevice(
   }
   const name = project.title || request.slice(0, 60) || 'Narration';
   const src = `media/${audioSlug(name)}-${timeMark(6)}.m4a`;
-  await saveAudio(pageDir ? `${pageDir}/${src}` : src, recording.m4a);
+  await saveAudio([pageDir(), src].filter(Boolean).join('/'), recording.m4a);
   log.info('[device-audio] narration', Math.round(recording.sec), recording.bytes);
   return { html: audioFigure(src, name, turnsToScript(project.turns), project.lang || lang) };
 }

@@ -24,7 +24,7 @@ export function narrateBlock(
   host: ElementRuns,
   pendingId: string,
   request: PendingRequest,
-  pagePath: string,
+  pagePath: () => string,
   ele?: ElementMark,
 ): Promise<void> {
   const { title, heading, lang } = request.context;
@@ -33,7 +33,7 @@ export function narrateBlock(
     title,
     heading,
     lang: lang || document.documentElement.lang || 'en',
-    pageDir: parentOf(pagePath),
+    pageDir: () => parentOf(pagePath()),
   };
   const make: Make = async (onPhase, signal) => {
     try {
@@ -50,7 +50,7 @@ export function drawBlock(
   host: ElementRuns,
   pendingId: string,
   request: PendingRequest,
-  pagePath: string,
+  pagePath: () => string,
   ele?: ElementMark,
 ): Promise<void> {
   const { description, context, geometry, surface } = request;
@@ -67,7 +67,7 @@ export function drawBlock(
       const drawn = await drawOnDevice(wanted, { signal });
       if (!isDrawn(drawn)) return drawn;
       const { name } = namedPicture(drawn, wanted.request);
-      await savePicture([parentOf(pagePath), 'media', name].filter(Boolean).join('/'), drawn.png);
+      await savePicture([parentOf(pagePath()), 'media', name].filter(Boolean).join('/'), drawn.png);
       return { html: pictureFigureHtml({ ...drawn, name, description: drawn.alt, deck: surface === 'deck' }) };
     } catch (error) {
       log.warn('[element-create] picture save failed', String(error).slice(0, 120));

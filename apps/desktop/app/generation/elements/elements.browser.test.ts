@@ -1,11 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
 import type { PendingRequest } from '#shared/page/making/pending-block.ts';
 import { newPendingId } from '#shared/page/making/pending-block.ts';
+import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { landMade } from './device-blocks.ts';
 import type { ElementRuns } from './element-run.ts';
 import { TURN_MS } from './follow-job.ts';
 import { stampRoot } from './land-element.ts';
-import { elementMaking } from './use-element-create.ts';
+import { elementMaking, useElementCreate } from './use-element-create.ts';
 
 const id = newPendingId();
 const request = { pendingId: id, kind: 'chart', description: 'Tides', surface: 'doc' } as PendingRequest;
@@ -35,7 +37,7 @@ function making(viewer: object | null = null, others: Pick<ElementRuns, 'windows
       [channel.replace('element-create:', ''), status, label ?? error, usesRuntime].filter(Boolean).join(' '),
     );
   };
-  return elementMaking({ runs, viewer: () => viewer, sendToFrame, ...others } as never, 'w/page.html');
+  return elementMaking({ runs, viewer: () => viewer, sendToFrame, ...others } as never, () => 'w/page.html');
 }
 /** The timers are ours, answers take their own time. */
 async function pass(ms: number): Promise<void> {
@@ -84,6 +86,25 @@ test('after a reload, too, the element takes the place of its placeholder', asyn
   making({ acquireLock: async () => {}, applyEdit, finalizeAIEdit() {} }).follow(id, 'job-1', 'e7');
   await pass(3000);
   expect(applyEdit.mock.lastCall?.[1]).toBe('<figure data-lumivex-ele-id="e7">x</figure>');
+});
+
+test('an element comes also when its page gets another name meanwhile', async () => {
+  vi.useRealTimers();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const applyEdit = vi.fn();
+  const viewer = { acquireLock: async () => {}, applyEdit, finalizeAIEdit() {} };
+  const host = { viewer: () => viewer, sendToFrame() {} } as never;
+  const { rerender, unmount } = await renderHook((path: string = 'w/Untitled/index.html') =>
+    useElementCreate(host, path),
+  );
+  answers = [begun()];
+  takeFrameReport('element-create:request', request);
+  await pass(1000);
+  await rerender('w/Tides/index.html');
+  answers = [Response.json({ status: 'done', outerHTML: '<figure>x</figure>' })];
+  await pass(3000);
+  expect(applyEdit).toHaveBeenCalledOnce();
+  await unmount();
 });
 
 test('of all windows that follow a job, one puts the element in: whoever asked for it, or the first', async () => {
@@ -159,7 +180,7 @@ test('what this computer has made lands once there is an editor again', async ()
   await pass(1000);
   expect([told, runs.size]).toEqual([['state'], 1]);
   viewer = { acquireLock: nothing, applyEdit: nothing, finalizeAIEdit: nothing };
-  elementMaking(host, 'w/page.html').follow(id, 'device-1');
+  elementMaking(host, () => 'w/page.html').follow(id, 'device-1');
   await pass(1000);
   expect([told, runs.size]).toEqual([['state', 'state', 'landed'], 0]);
 });

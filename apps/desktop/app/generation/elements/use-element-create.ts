@@ -1,5 +1,5 @@
 // Makes the elements that the open page's placeholders ask for. Leaving the page ends the following, never the job.
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ELEMENT_CREATE_ROUTE } from '#shared/page/making/element-job.ts';
@@ -19,11 +19,16 @@ import { makesMediaHere, rowCallId } from './unavailable-rows.ts';
 
 const log = createLogger('element-create');
 
-/** `filePath` is the open page's, as the shell knows it: a frame can't ask for another. */
+/**
+ * For one opening of a page. `filePath` is where that is by now, as the shell knows it: a frame can't ask for another. What is being
+ * made goes on when the page gets another name.
+ */
 export function useElementCreate(host: Omit<ElementRuns, 'runs'>, filePath: string): void {
+  const latest = useRef(filePath);
+  latest.current = filePath;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the ways to the frame stay the same.
   useEffect(() => {
-    const making = elementMaking({ ...host, runs: new Map() }, filePath);
+    const making = elementMaking({ ...host, runs: new Map() }, () => latest.current);
     const ends = [
       onFrameReport('element-create:request', (request) => void making.start(request)),
       onFrameReport('element-create:follow', ({ pendingId, jobId, ele }) =>
@@ -35,10 +40,10 @@ export function useElementCreate(host: Omit<ElementRuns, 'runs'>, filePath: stri
     return () => {
       for (const end of ends) end();
     };
-  }, [filePath]);
+  }, []);
 }
 
-export function elementMaking(host: ElementRuns, filePath: string) {
+export function elementMaking(host: ElementRuns, pagePath: () => string) {
   const { runs } = host;
   const newRun = (pendingId: string, jobId: string): ElementRun => ({
     pendingId,
@@ -60,13 +65,14 @@ export function elementMaking(host: ElementRuns, filePath: string) {
       if (isMadeHere) {
         const { drawBlock, narrateBlock } = await import('./device-blocks.ts');
         const make = kind === 'audio' ? narrateBlock : drawBlock;
-        return make(host, pendingId, request, filePath, mark);
+        return make(host, pendingId, request, pagePath, mark);
       }
-      if (kind === 'video' && source === 'explainer') return startExplainer(host, pendingId, request, filePath);
+      if (kind === 'video' && source === 'explainer')
+        return startExplainer(host, pendingId, request, pagePath());
       const run = newRun(pendingId, '');
       if (mark) run.ele = mark;
       runs.set(pendingId, run);
-      const answer = await ask(request, filePath);
+      const answer = await ask(request, pagePath());
       // The person has stopped it, or left the page: a job that nobody waits for goes.
       if (runs.get(pendingId) !== run) {
         if ('jobId' in answer) stopJob(answer.jobId);
