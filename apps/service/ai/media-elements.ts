@@ -1,11 +1,13 @@
 // Jobs that make a picture, a photo or a narration for a page. No AI draws or speaks here: the files are samples.
 import { randomUUID } from 'node:crypto';
-import { parentOf } from '#shared/files/drive-path.ts';
+import { afterMove, parentOf } from '#shared/files/drive-path.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { audioFigure } from '#shared/motion/audio/audio-figure.ts';
 import type { ElementJobInput, ElementJobState } from '#shared/page/making/element-job.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { HiddenPages } from '../../desktop/platform/windows/hidden-pages.ts';
 import { DRAWN, drawSample } from '../pictures/sample-drawing.ts';
+import type { Place, WorkspaceBelonging } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 const RATE = 16_000;
@@ -13,6 +15,8 @@ const RATE = 16_000;
 export class MediaElements {
   readonly #pages: HiddenPages;
   readonly #jobs = new Map<string, ElementJobState>();
+  /** The pages that something is made for. */
+  readonly #places = new Set<Place>();
 
   constructor(pages: HiddenPages) {
     this.#pages = pages;
@@ -24,10 +28,11 @@ export class MediaElements {
     const jobId = randomUUID();
     const label = kind === 'audio' ? 'recording_voice' : source === 'search' ? 'searching' : 'drawing';
     this.#jobs.set(jobId, { jobId, status: 'running', label, startedAt: Date.now() });
-    const folder = parentOf(workspace.store.relOf(pagePath));
+    const place = { workspace, rel: workspace.store.relOf(pagePath) };
+    this.#places.add(place);
     const save = async (name: string, bytes: Buffer) => {
       const src = `media/${name}-${jobId.slice(0, 6)}.${kind === 'audio' ? 'wav' : 'png'}`;
-      await workspace.store.write(folder ? `${folder}/${src}` : src, bytes);
+      await workspace.store.write([parentOf(place.rel), src].filter(Boolean).join('/'), bytes);
       return src;
     };
     const make = async () => {
@@ -38,6 +43,7 @@ export class MediaElements {
       return `<figure class="lx-el-figure" style="margin:0"><img src="${src}" alt="${escapeHtml(description)}" ${size} ${look}></figure>`;
     };
     const end = (state: ElementJobState) => {
+      this.#places.delete(place);
       if (this.#jobs.get(jobId)?.status === 'running') this.#jobs.set(jobId, state);
     };
     make().then(
@@ -45,6 +51,18 @@ export class MediaElements {
       () => end({ jobId, status: 'failed', error: 'failed' }),
     );
     return jobId;
+  }
+
+  /** What is made is saved beside its page, whatever that is called by then. */
+  followed(workspace: Workspace): WorkspaceBelonging {
+    return {
+      name: 'elements that are made',
+      moved: (from, to) => {
+        if (isInTrash(to)) return;
+        for (const place of this.#places)
+          if (place.workspace === workspace) place.rel = afterMove(place.rel, from, to);
+      },
+    };
   }
 
   state(jobId: string): ElementJobState | undefined {

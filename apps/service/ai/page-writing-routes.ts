@@ -91,6 +91,7 @@ export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: Wor
   }
 
   return {
+    belongings: (workspace) => [media.followed(workspace)],
     routes: {
       'GET /ai/routing': signedIn(() => routingManifest),
       ...jobRoutes(
