@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import * as Y from 'yjs';
 import { randomFrom } from '../../../../../scripts/seeded-random.ts';
+import { leaveMoved } from './own-words.ts';
+import { PageMemory } from './page-memory.ts';
 import { meet as meetIn, type Person } from './test-people.ts';
 
 // One person moves tabs and blocks while others write in them, join and delete their paragraphs. In the end all have one text,
@@ -440,4 +443,20 @@ test('a paragraph that a colleague parts at its start is whole when somebody has
   ben.write(ben.page.replace('base12', '<br></p><p data-lumivex-ele-id="new">base12'));
   exchange();
   expect(wordsOf(shared()).sort()).toEqual(wordsOf(page).sort());
+});
+
+test('the words of a point that was joined to the paragraph before its list go once from there, and nothing behind them', () => {
+  const start = '<ul data-lumivex-ele-id="list"><li data-lumivex-ele-id="point">';
+  const list = `${start}my friend</li></ul>`;
+  const page = `${paragraph('one', 'Hello ')}${list}<p>Nobody touches this.</p>`;
+  const shared = new Y.Doc().getText('page');
+  shared.insert(0, page);
+  const { clientID, store } = shared.doc!;
+  const memory = new PageMemory();
+  memory.noteKnown(shared.doc!, false);
+  const first = Y.createID(clientID, Y.getState(store, clientID));
+  shared.insert(page.indexOf('</p>'), 'my friend');
+  memory.takenAlong.push({ removed: `</p>${start}`, first, words: 'my friend' });
+  leaveMoved(memory, shared, [{ insert: list }]);
+  expect(shared.toString()).toBe(page);
 });

@@ -136,7 +136,9 @@ export function leaveMoved(memory: PageMemory, shared: Y.Text, steps: readonly T
         return whole ? wordsAgain(words, whole) : [];
       }),
     );
-    const letters = there.flatMap(({ 0: { length }, index }) =>
+    // A list and its first point both hold them, and two people may have moved it: each letter goes once.
+    const again = new Map(there.map(({ 0: { length }, index }) => [index, length]));
+    const letters = Array.from(again).flatMap(([index, length]) =>
       lettersFrom(shared, Y.createID(first.client, first.clock + index), length),
     );
     splice(shared, fromEnd(letters));
