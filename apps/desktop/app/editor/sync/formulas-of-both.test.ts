@@ -195,3 +195,21 @@ test.each([
     expect(people.map(({ page }) => page)).toEqual([shared(), shared(), shared()]);
   }
 });
+
+// What the sheet was like, what Ada makes of it, and what Ben, who sees that already, makes of hers.
+test.each([
+  ['a:1 b:2 c:3 s:=SUM(A1:A3)', 'a:1 m:7 b:2 c:3 s:=SUM(A1:A4)', 'a:1 m:7 b:2 n:8 c:3 s:=SUM(A1:A5)'],
+  ['a:1 b:2 c:3 d:4 s:=SUM(A1:A4)', 'a:1 c:3 d:4 s:=SUM(A1:A3)', 'a:1 d:4 s:=SUM(A1:A2)'],
+])('%s becomes %s and then %s, before she hears that hers is stored', (was, adas, bens) => {
+  const { people, deliver, exchange, shared } = meet(['ada', 'ben'], sheet(was));
+  const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
+  ada.write(sheet(adas));
+  deliver(ada, true);
+  deliver(ben, false);
+  ben.write(sheet(bens));
+  deliver(ben, true);
+  ada.in.sort((one, other) => Number(one === 'stored') - Number(other === 'stored'));
+  exchange();
+  expect(rowsOf(shared())).toBe(rowsOf(sheet(bens)));
+  expect([ada.page, ben.page]).toEqual([shared(), shared()]);
+});

@@ -87,6 +87,21 @@ export class PageMemory {
     return ({ id }) => !known || id.clock < (known.get(id.client) ?? 0);
   }
 
+  /**
+   * Whether whoever made a change knew some of what this window is still sending: it stands beside that, or takes it away. The room hands
+   * everything on before it is stored.
+   */
+  isKnownTo(update: Uint8Array): boolean {
+    const { structs, ds } = Y.decodeUpdate(update);
+    const beside = structs.flatMap((one) => (one instanceof Y.Item ? [one.origin, one.rightOrigin] : []));
+    const gone = Array.from(ds.clients).flatMap(([author, letters]) =>
+      letters.map(({ clock, len }) => Y.createID(author, clock + len - 1)),
+    );
+    return [...beside, ...gone].some(
+      (id) => id && this.authors.has(id.client) && id.clock >= (this.#stored.get(id.client) ?? 0),
+    );
+  }
+
   hasWritten(shared: Y.Text, at: number): boolean {
     const author = Y.createRelativePositionFromTypeIndex(shared, at).item?.client;
     return author !== undefined && this.authors.has(author);

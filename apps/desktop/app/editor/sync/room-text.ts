@@ -362,6 +362,7 @@ export class RoomText {
   /** Whoever has put rows in, or taken some out, couldn't know of those that this person is sending. */
   #countRows(shared: Y.Text, mine: string, news: readonly ToldChange[]): void {
     if (this.#inRoom === null || this.#told.length > MOST_TOLD || !news.some(changesRows)) return;
+    if (this.#told.some(({ isAnswer }) => isAnswer)) return;
     if (splice(shared, formulasBeside(this.#inRoom, this.#told, mine, this.#text)))
       this.#text = textNow(shared);
   }
@@ -371,7 +372,11 @@ export class RoomText {
     const runs = isMove(updates[0]!) ? runsOf(shared) : null;
     const before = this.#text;
     const told = takeIn(shared, updates);
-    if (this.#line.isSending() && isOfSheet(before)) this.#told.push({ before, steps: told });
+    // Each holds the whole page: no more are kept than are read.
+    if (this.#line.isSending() && this.#told.length <= MOST_TOLD && isOfSheet(before)) {
+      const isAnswer = updates.some((update) => this.#memory.isKnownTo(update));
+      this.#told.push({ before, steps: told, isAnswer });
+    }
     const outcome = mendAfterStep(this.#memory, shared, {
       before,
       told,

@@ -12,6 +12,8 @@ import type { TextStep } from './homeless-words.ts';
 export interface ToldChange {
   before: string;
   steps: readonly TextStep[];
+  /** Whoever made it knew some of what this window was still sending: their totals count that. */
+  isAnswer: boolean;
 }
 
 /** Whether rows have come or gone with it. Whoever sorts a sheet takes them out and puts them in. */
