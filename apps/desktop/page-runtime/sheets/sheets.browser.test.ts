@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { installWritingPlace } from '../ai-partner/target/writing-place.ts';
 import { applyRemoteOperation } from '../core/collaboration/new-content.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { getOrAssignElementId } from '../core/identity/element-ids.ts';
@@ -132,6 +133,19 @@ test('after cells were drawn over, one goes on typing: in the first of them, or 
   await userEvent.keyboard('5{Enter}');
   document.removeEventListener('click', pageClick, true);
   expect(sheet.cell('A1').textContent).toBe('5');
+});
+
+test('when Vyr has changed a whole sheet, what is typed takes the place of what the same cell holds', async () => {
+  installWritingPlace();
+  const rows = [['3'], ['4'], ['5']];
+  const left = openSheet(rows);
+  await userEvent.click(left.cell('A2'));
+  left.hear('page:where-written');
+  const place = left.posted.find(({ channel }) => channel === 'page:writing-at')?.payload;
+  const sheet = openSheet(rows);
+  sheet.hear('page:write-on', place);
+  await userEvent.keyboard('7{Enter}8{Enter}');
+  expect(sheet.shown()).toEqual([['3'], ['7'], ['8']]);
 });
 
 test('a press with Shift widens the reference that was just pressed, and only that', async () => {

@@ -3,11 +3,14 @@ import { DOC_TAB_ATTR, ON_STAGE_ATTR } from '#shared/documents/document-markup.t
 import type { WritingPlace } from '#shared/frame/frame-channels.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { lineAt, TEXT_BLOCK } from '../../core/history/history-caret.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
+import { sheets } from '../../core/neighbours/sheets.ts';
 import { showTab } from '../../documents/tab-operations.ts';
 import { revealInserted } from '../../editing/caret/landing-caret.ts';
 import { rangeAtTextOffset } from '../../editing/session/text-offsets.ts';
+import { grids } from '../../editing/tables/grid-neighbour.ts';
 import { editAtRange } from './caret-back.ts';
 
 export function installWritingPlace(): void {
@@ -27,13 +30,21 @@ function writeOn(place: WritingPlace): void {
   if (!line) return;
   const tab = line.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
   if (tab && !tab.hasAttribute(ON_STAGE_ATTR)) showTab(tab);
-  const caret = line.checkVisibility() ? rangeAtTextOffset(line, offsetNow(place, line.textContent)) : null;
+  if (!line.checkVisibility()) return;
+  const cell = sheets.sheetEntryCell(line);
+  if (cell) {
+    // It is selected, as it was: what is typed takes the place of what it holds.
+    grids.goToSheetCell(cell);
+    return;
+  }
+  const caret = rangeAtTextOffset(line, offsetNow(place, line.textContent));
   if (caret && editAtRange(caret)) revealInserted(line);
 }
 
 function lineNow({ id, words }: WritingPlace): Element | undefined {
   const lines = [...document.querySelectorAll(TEXT_BLOCK)];
-  const alike = lines.filter((line) => line.textContent === words);
+  // The number before a row of a sheet is none of its figures.
+  const alike = lines.filter((line) => line.textContent === words && !isOverlayElement(line));
   const hasId = (line: Element) => id !== '' && getElementId(line) === id;
   return alike.find(hasId) ?? (alike.length === 1 ? alike[0] : lines.find(hasId));
 }
