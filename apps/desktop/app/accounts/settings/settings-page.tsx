@@ -105,7 +105,8 @@ export function SettingsPage({ section, hasAccount, host, onClose }: SettingsPag
     </nav>
   );
   const leadsBack = isPhone && sections.length > 1 && open !== null;
-  const title = leadsBack ? sections.find(({ id }) => id === open)!.label : 'settings.title';
+  // The account may have gone meanwhile, and its sections with it.
+  const title = sections.find(({ id }) => leadsBack && id === open)?.label ?? 'settings.title';
   return (
     <QuietDialog title={t(title)} testId="settings" width={WIDTH} onClose={() => void leaveFor(onClose)}>
       <div ref={body} className="st-page" data-phone={isPhone || undefined} aria-busy={state.loading}>

@@ -127,6 +127,13 @@ test('without an account nothing is sent; on a phone the list of sections comes 
   expect(document.activeElement).toBe(find('settings-profile'));
 });
 
+test('on a phone, the settings stay when the service says that nobody is signed in any more', async () => {
+  await page.viewport(767, 800);
+  show({ hasAccount: true, section: 'ai' });
+  show({ hasAccount: false, section: 'ai' });
+  await expect.element(page.getByRole('dialog', { name: 'Settings' })).toBeVisible();
+});
+
 test('the legal texts stand there for everybody, and so does the question about cookies', async () => {
   show({ hasAccount: false, section: 'legal' });
   await expect.element(page.getByTestId('legal-terms')).toBeVisible();
