@@ -1,8 +1,10 @@
 // Waits for the end of a generation that goes on without this window, by asking for its marker.
+import { afterMove } from '#shared/files/drive-path.ts';
 import type { GenMarker } from '#shared/service/generation.ts';
 import type { StopWatch } from '../../ai-partner/element-edit/watch-stop.ts';
 import { pause } from '../../core/pause.ts';
 import { cancelServerGenMarker, queryServerGenMarker } from '../../generation/persistence/generation-marker.ts';
+import { onPathMove } from '../files/path-moves.ts';
 
 const POLL_MS = 1000;
 /** After so many ticks, only every third asks. */
@@ -11,18 +13,22 @@ const MOST_MISSES = 3;
 
 /**
  * The marker that tells of the end; its status is null when there was none three times in a row. Null when nobody waits
- * any more. A stop cancels the generation.
+ * any more. A stop cancels the generation. The page may get another path meanwhile: its marker goes along.
  */
 export async function markerAtEnd(
   filePath: string,
   stop: StopWatch,
   isWaitedFor = () => true,
 ): Promise<GenMarker | null> {
-  stop.onStop(() => void cancelServerGenMarker(filePath));
+  let path = filePath;
+  const endFollowing = onPathMove((from, to) => {
+    path = afterMove(path, from, to);
+  });
+  stop.onStop(() => void cancelServerGenMarker(path));
   try {
     for (let ticks = 1, misses = 0; isWaitedFor(); ticks++) {
       if (ticks <= SLOW_AFTER || ticks % 3 === 0 || stop.requested) {
-        const marker = await queryServerGenMarker(filePath);
+        const marker = await queryServerGenMarker(path);
         misses = marker.status === null ? misses + 1 : 0;
         if (ENDS.includes(marker.status) || misses >= MOST_MISSES) return isWaitedFor() ? marker : null;
       }
@@ -30,6 +36,7 @@ export async function markerAtEnd(
     }
     return null;
   } finally {
+    endFollowing();
     stop.dispose();
   }
 }

@@ -32,12 +32,13 @@ export async function resumeGeneration(file: OpenFile): Promise<void> {
 
   const marker = await markerAtEnd(filePath, stop, isWaitedFor);
   if (!marker) return;
+  // It may have been renamed meanwhile.
+  const path = openFile.get()?.filePath ?? filePath;
   const isDone = marker.status === 'done';
   settleGenWait(filePath, isDone ? 'succeeded' : marker.status === 'cancelled' ? 'cancelled' : 'failed');
   clearAiGenStart(filePath);
-  if (isDone) tellFinished(filePath);
-  if (!isDone && mayEdit(file)) await hydrateFailedAiFromMarker(filePath, marker);
-  // It may have been renamed meanwhile.
+  if (isDone) tellFinished(path);
+  if (!isDone && mayEdit(file)) await hydrateFailedAiFromMarker(path, marker);
   if (isWaitedFor()) await reopenIfOpen(openFile.get()!.filePath);
 }
 

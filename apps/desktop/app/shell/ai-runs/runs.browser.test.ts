@@ -481,6 +481,31 @@ describe('a build', () => {
     expect(stored(LETTER)).toBe(OLD);
   });
 
+  test('that goes on without this window is stopped also when its page gets another name meanwhile', async () => {
+    let status = 'generating';
+    const serve = window.fetch;
+    vi.stubGlobal('fetch', async (address: string, given: RequestInit = {}) => {
+      if (!address.includes('/ai/gen/marker')) return serve(address, given);
+      // The marker goes where the page goes.
+      const path = new URL(address, location.origin).searchParams.get('filePath') ?? '';
+      if (!service.files.has(path)) return Response.json({ status: null });
+      if (given.method === 'DELETE') status = 'cancelled';
+      return Response.json({ status });
+    });
+    service.files.set(PLAN, withBanner(OLD));
+    onTestFinished(followPagesInTheMaking());
+    await handleOpenFilePath(PLAN);
+    await expect.poll(() => fileEditGen.get()?.filePath).toBe(PLAN);
+    const filePath = 'w/market/index.html';
+    service.files.set(filePath, stored()!);
+    service.files.delete(PLAN);
+    onExternalChange({ type: 'rename', filePath: 'w/fair', newPath: 'w/market' });
+    sendWindowEvent(STOP_AI_EVENT);
+    const ended = { filePath, stopped: true };
+    await expect.poll(() => failedAiContext.get(), { timeout: 5000 }).toMatchObject(ended);
+    await expect.poll(() => [fileEditGen.get(), openFile.get()?.filePath]).toEqual([null, filePath]);
+  });
+
   test('that the service knows nothing of any more ends as failed, and its page can be written in', async () => {
     service.files.set(PLAN, withBanner(OLD));
     onTestFinished(followPagesInTheMaking());
