@@ -64,7 +64,7 @@ async function workOnFolder(folderPath: string, work: Work): Promise<RunEnd> {
     return work(place);
   });
   if (outcome === 'stopped') {
-    void cancelServerGenMarker(folderPath);
+    void cancelServerGenMarker(place.folderPath);
     showEnd('stopped');
     folderEditGen.set(null);
     addAILogEntry({

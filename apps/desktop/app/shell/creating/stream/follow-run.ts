@@ -79,10 +79,11 @@ function endedRun(run: GenRun, filePath: string, folderPath: string): Promise<Ge
   return closedAtEnd(async (atEnd) => {
     const stop = watchStop();
     atEnd(stop.dispose);
-    stop.onStop(() => void cancelServerGenMarker(filePath));
+    let now = run;
+    // The page may have another name by then.
+    stop.onStop(() => void cancelServerGenMarker(now.filePath ?? filePath));
     if (run.awaiting === 'design') void chooseDesign(run, filePath, folderPath);
     else if (run.awaiting !== 'draft') void showPages(folderPath, filePath, false);
-    let now = run;
     for (let misses = 0, waits = 0; isGenerating(now) && misses < MOST_MISSES; ) {
       // Its pages are empty until somebody has looked at its plan, which then stands in their place.
       if (now.awaiting === 'draft' && streamedPages.get().length) streamedPages.set([]);

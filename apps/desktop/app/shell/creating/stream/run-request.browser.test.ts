@@ -1,10 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { session } from '../../../core/session/session.ts';
+import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { noteFailedRun } from '../../ai-runs/failed-run.ts';
 import { serveForTest } from '../../ai-runs/test-service.ts';
 import { closeOpenFile } from '../../open-page/close-page.ts';
 import { resumeParkedBuild } from '../designs/parked-build.ts';
 import { endCreateFlow } from '../end-create-flow.ts';
+import { followRun } from './follow-run.ts';
 import { build } from './run-request.ts';
 
 test('a build that is taken up after a reload asks for the same kind of page, with the answers', async () => {
@@ -56,4 +58,31 @@ test.each([
   await end;
   expect(service.files.get(path)).toContain('Programme');
   expect(service.files.get(filePath)).toContain(written);
+});
+
+test('a build that is followed after a reload is stopped also when its page has another name by then', async () => {
+  serveForTest();
+  const { fetch: serve } = window;
+  const run = { id: 'a', title: 'Fair', filePath: 'w/fair/index.html', state: 'generating' };
+  const stopped: string[] = [];
+  let looks = 0;
+  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) => {
+    if (options?.method === 'DELETE') {
+      stopped.push(decodeURIComponent(address));
+      run.state = 'cancelled';
+    }
+    if (!address.includes('/ai/gen/runs')) return serve(address, options);
+    looks++;
+    return Response.json({ runs: [run] });
+  });
+  onTestFinished(() => {
+    endCreateFlow();
+    vi.unstubAllGlobals();
+  });
+  const end = followRun({ ...run });
+  run.filePath = 'w/market/index.html';
+  await expect.poll(() => looks, { timeout: 5000 }).toBe(2);
+  sendWindowEvent(STOP_AI_EVENT);
+  await end;
+  expect(stopped).toEqual([expect.stringContaining(run.filePath)]);
 });
