@@ -39,5 +39,8 @@ export function dismissFailedRun(): void {
 function shownRun(): WatchedRun | null {
   const { run, done } = createFlow.get();
   const failed = failedAiContext.get();
-  return failed && done?.failed && run?.folder === failed.folderPath ? watchedRun.get() : null;
+  if (!failed || !done?.failed) return null;
+  // A film may have failed in that folder since, or a change of its pages.
+  const isSame = run?.folder === failed.folderPath && run.prompt === failed.originalPrompt;
+  return isSame ? watchedRun.get() : null;
 }

@@ -349,7 +349,10 @@ describe('a build', () => {
     expect(stored(LETTER)).toContain('friends');
   });
 
-  test('that a conversation still shows is tried again there', async () => {
+  test.each([
+    ['it', 'A letter', 1],
+    ['a film that has failed in its folder since', 'A film', 0],
+  ])('is tried again itself while a conversation shows %s', async (_, prompt, times) => {
     await stopHalfWay('w/fair');
     const again = vi.fn();
     onTestFinished(() => {
@@ -358,11 +361,13 @@ describe('a build', () => {
     });
     watchedRun.set({ isEdit: false, startedAt: 1, tries: 1, message: null, again, reword() {} });
     setFlow({
-      run: { prompt: 'A letter', folder: 'w/fair', kind: 'page' },
+      run: { prompt, folder: 'w/fair', kind: 'page' },
       done: { openPath: LETTER, failed: true, failCode: 'cancelled', resumable: true },
     });
-    await rerunFailedRun();
-    expect(again).toHaveBeenCalledOnce();
+    const run = rerunFailedRun();
+    if (times === 0) await service.answer(page('<p>Dear all</p>'));
+    await run;
+    expect(again).toHaveBeenCalledTimes(times);
   });
 
   test.each([
