@@ -1,5 +1,5 @@
 // What a person has said once goes by itself from then on: that, to whom they said, and nothing else.
-import { readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
@@ -336,6 +336,36 @@ test('what goes by itself ends with the sharing of its folder, and stays off whe
   // Whoever takes back that it was closed.
   await rules(ada, 'update', { id, patch: { enabled: true, reopenedTo: WORKSPACE } });
   expect((await both()).folders.sort()).toEqual([plans, taxes]);
+});
+
+test('what is kept back in a folder waits for its owner also when that folder gets another name', async () => {
+  const ada = await computer('ada', 'Ada Lindqvist');
+  const papers = dirname(ada.write('Papers/Notes.txt', 'Notes'));
+  const clients = dirname(ada.write('Papers/Clients/Invoice.txt', 'Invoice'));
+  for (const folder of [papers, clients]) await ada.core.folders.add(folder);
+  await ada.core.folders.followMoved();
+  await say(ada, { effect: 'hold', scope: { kind: 'anyone' }, people: [], topics: [], folders: [clients] });
+  const asker = {
+    requesterId: 'ben',
+    workspaceId: WORKSPACE,
+    scope: 'person',
+    self: false,
+    connectionId: null,
+    autoSendAllowed: true,
+  } as const;
+  const does = (folder: string) =>
+    ada.core.rules.judge({ path: join(folder, 'Invoice.txt'), name: 'Invoice.txt' }, asker).does;
+  expect([does(papers), does(clients)]).toEqual(['offer', 'hold']);
+  const renamed = join(papers, 'Clients 2026');
+  renameSync(clients, renamed);
+  await ada.core.folders.followMoved();
+  expect([does(clients), does(renamed)]).toEqual(['offer', 'hold']);
+  // Another folder takes its place at once.
+  const old = join(papers, 'Clients 2025');
+  renameSync(renamed, old);
+  mkdirSync(renamed);
+  await ada.core.folders.followMoved();
+  expect([does(renamed), does(old)]).toEqual(['hold', 'hold']);
 });
 
 test('a rule for a folder of another computer waits until that one has answered, and so does its stop', async () => {

@@ -159,6 +159,8 @@ export interface AgentFolders {
   update(path: string, patch: FolderPatch): Promise<FolderRule>;
   remove(path: string): Promise<void>;
   onChange(hear: (folders: readonly FolderRule[]) => void): Off;
+  /** Hears of a folder that keeps its rule at another path, before that holds. `isReplaced`: another folder lies at the old one. */
+  onMoved(hear: (from: string, to: string, isReplaced: boolean) => void): Off;
   /**
    * A folder in another shared one keeps its rule when it was renamed or moved with another program: the other's is often
    * wider. To be called before somebody is answered.

@@ -34,6 +34,7 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
   const kept = await core.store<Kept>('folders', { rules: [], teams: [] });
   const timeLeft = new TimeLeft();
   const changed = new Hearers<[folders: readonly FolderRule[]]>();
+  const wasMoved = new Hearers<[from: string, to: string, isReplaced: boolean]>();
   const list = (): readonly FolderRule[] => kept.value.rules;
   const ruleOf = (path: unknown) => list().find((rule) => rule.path === path);
 
@@ -124,6 +125,7 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
     const isNew = JSON.stringify(identities) !== JSON.stringify(before);
     kept.value.identities = identities;
     if (moved.size > 0) {
+      for (const [from, { to, isReplaced }] of moved) wasMoved.tell(from, to, isReplaced);
       await keep(
         list().flatMap((rule) => {
           const { to, isReplaced } = moved.get(rule.path) ?? {};
@@ -163,6 +165,7 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
     update,
     remove,
     onChange: (hear) => changed.add(hear),
+    onMoved: (hear) => wasMoved.add(hear),
     followMoved,
     noteReading(path, facts) {
       const rule = ruleOf(path);

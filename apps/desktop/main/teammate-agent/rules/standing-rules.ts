@@ -61,6 +61,17 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
     }
   }
 
+  /** What is kept back in a folder stays so wherever that goes, and so does what has taken its place. */
+  function keepBackThere(from: string, to: string, isReplaced: boolean): void {
+    for (const { id, effect, folders } of book.list()) {
+      if (effect === 'auto' || !folders.includes(from)) continue;
+      const others = isReplaced ? folders : folders.filter((path) => path !== from);
+      book
+        .change(id, { folders: [...others, to] })
+        .catch((error) => log.warn('[rules] a folder was not followed', { code: errCode(error) }));
+    }
+  }
+
   return {
     book,
     journal,
@@ -104,6 +115,7 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
       book.onChange(lookAgain);
       core.folders.onChange(lookAgain);
       core.folders.onChange(endWithFolders);
+      core.folders.onMoved(keepBackThere);
       followAsks(core, journal);
       others.start();
       endWithFolders(core.folders.list());
