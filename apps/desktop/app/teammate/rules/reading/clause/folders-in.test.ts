@@ -15,3 +15,14 @@ test.each<[says: string, folders: string[], open: string | null]>([
   const { drafts } = parseRule(says, context);
   expect(drafts.map((draft) => [draft.what.folders, openQuestion(draft)])).toEqual([[named, open]]);
 });
+
+test.each<[says: string, folders: string[], keywords: string[]]>([
+  ['always ask me about clients', ['Clients'], ['client']],
+  ['Clients: always ask me', ['Clients'], ['client']],
+  ['always ask me about contracts and clients', ['Clients'], ['client']],
+  ['always ask me about contracts', [], []],
+  ['lock clients', [], ['client']],
+])('a folder is meant where its owner wants to be asked about what it is called: %s', (says, named, words) => {
+  const { drafts } = parseRule(says, { folders: ['Clients', 'Contracts', 'Client lists'] });
+  expect(drafts.map(({ what }) => [what.folders, what.keywords])).toEqual([[named, words]]);
+});

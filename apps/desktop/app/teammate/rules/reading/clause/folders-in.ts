@@ -79,6 +79,14 @@ export function endsInFolder(text: string, { context, language }: ClauseReader):
   });
 }
 
+/** Whoever is to be asked about "clients" means the folder "Clients", too. */
+export function foldersCalled(words: string, { context, language }: ClauseReader): string[] {
+  const called = fold(words);
+  return foldersOf(context).flatMap(({ names, folded }) =>
+    !isThing(folded) && language.singular(folded) === called ? names : [],
+  );
+}
+
 export function sharedFolders({ folders = [], folderPaths }: RuleContext): string[] {
   if (!folderPaths) return [...folders];
   return folderPaths.filter(({ mode }) => mode !== 'never').map(({ name }) => name);

@@ -11,7 +11,7 @@ import { namesNothing } from '../open-question.ts';
 import type { RuleWhat } from '../rule-draft.ts';
 import { TOPIC_RES, topicsIn } from '../topics-in.ts';
 import type { ClauseReader } from './clause-reader.ts';
-import { type FolderPlace, foldersIn, sharedFolders } from './folders-in.ts';
+import { type FolderPlace, foldersCalled, foldersIn, sharedFolders } from './folders-in.ts';
 import { joinedThings, leans, type Thing, united } from './joined-things.ts';
 import { covered } from './places.ts';
 import { type Segment, SOLID, titleIn, titlesIn } from './titles-in.ts';
@@ -127,12 +127,32 @@ function keptThings(text: string, folders: readonly FolderPlace[], reader: Claus
   const bankTax = TOPIC_RES['bank-tax'].exec(text)?.[0] ?? '';
   const named = { ...NOTHING, topics: topicsIn(bankTax, 'hold'), folders: folders.map(({ name }) => name) };
   const what = united([named, ...things]);
-  if (what.topics.length + what.kinds.length > 0) return what;
-  const unknown = segmentsOf(
-    [asks, limits, team].reduce((left, pattern) => barred(left, pattern), text),
-    joint,
+  const isNamed = what.topics.length + what.kinds.length > 0;
+  const said = [TOPIC_RES['bank-tax'], asks, limits, team].reduce(
+    (left, pattern) => barred(left, pattern),
+    text,
   );
-  return { ...what, keywords: unknown.flatMap((segment) => titlesIn(segment, reader)) };
+  const segments = segmentsOf(said, joint);
+  const unknown = isNamed ? besideThings(segments, said, reader) : segments;
+  const keywords = unknown.flatMap((segment) => titlesIn(segment, reader));
+  // What never goes is only what was said.
+  const called = reader.effect === 'hold' ? keywords.flatMap((word) => foldersCalled(word, reader)) : [];
+  return united([what, { ...NOTHING, keywords, folders: called }]);
+}
+
+/** "Payslips, offers or the budget": what nothing here knows, in one list with what is known. */
+function besideThings(segments: readonly Segment[], text: string, { language }: ClauseReader): Segment[] {
+  const lists: Segment[][] = [];
+  let end = 0;
+  for (const segment of segments) {
+    const isJoined = lists.length > 0 && language.joins.test(text.slice(end, segment.at));
+    if (isJoined) lists.at(-1)!.push(segment);
+    else lists.push([segment]);
+    end = segment.at + segment.text.length;
+  }
+  const isKnown = (segment: Segment): boolean =>
+    topicsIn(segment.text, 'hold').length + kindsIn(segment.text).length > 0;
+  return lists.filter((list) => list.some(isKnown)).flatMap((list) => list.filter((one) => !isKnown(one)));
 }
 
 function segmentsOf(text: string, joint: RegExp): Segment[] {
