@@ -203,6 +203,7 @@ test('"you" is whoever the words are said to', () => {
   const you = { kind: 'people' as const, ids: ['Ben Okafor'], names: ['Ben Okafor'] };
   expect(read('You can always have my invoices', { ...CONTEXT, you })).toBe('auto Ben Okafor: invoices');
   expect(read('You can always have my invoices')).toBe('auto You?: invoices !who');
+  expect(read('No need to ask me for invoices', { ...CONTEXT, you })).toBe('auto Ben Okafor: invoices');
 });
 
 /** `LX_SEED` plays one again. */

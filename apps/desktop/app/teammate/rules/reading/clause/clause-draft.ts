@@ -31,7 +31,9 @@ export function clauseDrafts(
   // "…, at most 3 a day" is said of all that was named.
   const cap = language.cap.exec(receivers.rest) ?? language.cap.exec(fold(typed));
   const things = thingsIn(barred(receivers.rest, language.cap), reader);
-  const who = receivers.who ?? (effect === 'auto' ? previous : null) ?? { kind: 'anyone' };
+  // "No need to ask me for invoices" is said to whoever reads it, and to nobody else.
+  const freed = effect === 'auto' ? (previous ?? context.you) : null;
+  const who = receivers.who ?? freed ?? { kind: 'anyone' };
   const most = cap?.slice(1).find(Boolean) ?? '';
   const dailyCap = cap && clampCap(Number(most) || language.numbers.indexOf(most) + 1);
   return things.map((what) => {
