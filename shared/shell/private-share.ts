@@ -42,6 +42,8 @@ export interface SharePreparation {
   bytes: number;
   pages: number;
   pictures: number;
+  /** The comments on its pages that go along, where there are any. */
+  comments?: number;
   dependencies: PackageDependency[];
 }
 

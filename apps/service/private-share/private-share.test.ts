@@ -557,6 +557,14 @@ test('a copy that is shared on can be sent back, and its own readers get new ver
   expect(await ben.sharing.update(copy)).toMatchObject({ ok: true });
 });
 
+test('before a page is sent, its owner hears of the comments that go along', async () => {
+  const { ada } = await shared();
+  expect(await ada.sharing.prepare('plans/Plan.html', {})).toMatchObject({ comments: 1 });
+  const { id } = (await ada.comments.list('plans/Plan.html')).comments[0]!;
+  await ada.comments.remove('plans/Plan.html', id);
+  expect(await ada.sharing.prepare('plans/Plan.html', {})).not.toHaveProperty('comments');
+});
+
 test('a copy that is shared on takes no files along that its first sender has named in it', async () => {
   const { ben, copy } = await shared();
   ben.write('Salaries.xlsx', 'Ben earns 8');

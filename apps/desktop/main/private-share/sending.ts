@@ -37,7 +37,9 @@ export async function prepare(
   item: string,
   options: PackOptions,
 ): Promise<Omit<SharePreparation, 'ok'>> {
-  const { title, root, files, dependencies } = await packItem(context, item, { ...options, isSent: true });
+  const packed = await packItem(context, item, { ...options, isSent: true });
+  const { title, root, files, dependencies } = packed;
+  const comments = Object.keys(commentsIn(packed)).length;
   const named = (pattern: RegExp) => files.filter(({ path }) => pattern.test(path)).length;
   return {
     title,
@@ -46,6 +48,7 @@ export async function prepare(
     bytes: files.reduce((sum, { size }) => sum + size, 0),
     pages: named(/\.html?$/i),
     pictures: named(/\.(?:png|jpe?g|gif|webp|svg|avif)$/i),
+    ...(comments > 0 && { comments }),
     dependencies,
   };
 }

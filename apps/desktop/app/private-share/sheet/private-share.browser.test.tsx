@@ -103,6 +103,15 @@ test('whoever types more people than can get it is told who isn’t among them',
   expect(send).not.toHaveBeenCalled();
 });
 
+test('whoever shares a page with comments is told that these go along', async () => {
+  const props = { itemKey: KEY, name: 'Plan', myEmail: null, onSignIn() {}, onClose() {} };
+  const commented = sharing({ prepare: async () => ({ ...preparation, comments: 3 }) });
+  const screen = await render(
+    <PrivateShareHost {...props} sharing={commented} readState={async () => 'ready'} />,
+  );
+  await expect.element(screen.getByText('The comments on it go along: 3')).toBeVisible();
+});
+
 test.each([
   ['signed-out', 'Go to sign in'],
   ['no-keys', 'Done'],

@@ -235,6 +235,9 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
           <Notice>{t('privateShare.linksLeft', { count: told.linksLeft })}</Notice>
         )}
         {told && told.leftOut > 0 && <Notice>{t('privateShare.leftOut', { count: told.leftOut })}</Notice>}
+        {preparation?.comments && (
+          <Notice>{t('privateShare.commentsGo', { count: preparation.comments })}</Notice>
+        )}
       </ul>
       {told && told.answersKept > 0 && (
         <div className="ps-answers">
