@@ -490,6 +490,18 @@ test('empty cells below and beside the data keep the colour that they are given'
   expect(sheet.saved()).not.toContain('red');
 });
 
+test.each([
+  ['row', 'Z1', 2],
+  ['column', 'A100', 1],
+])('a whole %s that is coloured makes the sheet no larger', (_, end, coloured) => {
+  const sheet = openSheet([['a', 'b']]);
+  arriveAtGridCell(sheet.cell('A1'));
+  setGridSelection(sheet.cell('A1'), sheet.cell(end));
+  applyToolbarAction({ command: 'cellFill', value: 'red' });
+  expect(sheet.shown()).toEqual([['a', 'b']]);
+  expect(sheet.saved().match(/background-color: red/g)).toHaveLength(coloured);
+});
+
 test.each(['merged', 'frozen'])('below a title that is %s, the names of the columns are not sorted', (how) => {
   const rows = [
     ['Costs', ''],

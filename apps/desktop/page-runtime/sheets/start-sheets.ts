@@ -165,10 +165,15 @@ export function startSheets(): void {
     },
     keepSpareCells(cells) {
       const table = cells[0]?.closest<HTMLTableElement>('[data-lx-sheet-tab] > table');
-      const places = table ? cells.flatMap((cell) => anchorOf(cell) ?? []) : [];
+      if (!table) return;
+      const { at, anchor } = addressMapOf(table);
+      const places = cells.flatMap((cell) => anchor.get(cell) ?? []);
       const row = places.reduce((most, place) => Math.max(most, place.row), 0);
       const col = places.reduce((most, place) => Math.max(most, place.col), 0);
-      const reach = table && reachOf(table, `=${toRef(row, col)}`);
+      // A whole row or column has no end: the sheet gets no wider or longer by it.
+      const isWholeRow = places[0]?.col === 0 && cells.at(-1) === at[row]?.findLast((cell) => cell !== null);
+      const isWholeColumn = places[0]?.row === 0 && cells.at(-1) === at.at(-1)?.[col];
+      const reach = reachOf(table, `=${toRef(isWholeColumn ? 0 : row, isWholeRow ? 0 : col)}`);
       if (!reach) return;
       makeReal(table, reach);
       // There is always one more to write in.
