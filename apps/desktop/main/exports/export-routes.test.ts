@@ -51,6 +51,14 @@ test('what can’t be exported is refused with a reason, and a file says what it
   expect([workbook.status, workbook.headers[LEFT_OUT_HEADER]]).toEqual([200, '{"slides":0,"pictures":1}']);
 });
 
+test('a page that begins figures without end is a workbook as soon as any other', async () => {
+  const sheet = sheetTabHtml('Costs', '<tr><td>1</td></tr>');
+  const html = page(`${sheet}<!--${'<figure '.repeat(100_000)}-->`);
+  const began = Date.now();
+  expect(await exports.ask('a.html', { format: 'xlsx', html })).toMatchObject({ status: 200 });
+  expect(Date.now() - began).toBeLessThan(5000);
+});
+
 test('a page whose script never ends is given up, and holds nobody else up', async () => {
   const hurried = await startExports({ mostMs: 12_000 });
   const endless = page(`<p>Hello<script>onload = () => setTimeout(() => { for (;;); }, 100)</script>`);

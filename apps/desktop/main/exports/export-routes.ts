@@ -84,7 +84,7 @@ export async function answerExport(options: ExportRoutesOptions, call: ApiCall):
   }
 }
 
-const SHEET_CHARTS = new RegExp(`<figure\\b[^>]*\\s${SHEET_CHART_ATTR}(?=[\\s=>])`, 'gi');
+const SHEET_CHARTS = new RegExp(`<figure\\b[^<>]*\\s${SHEET_CHART_ATTR}(?=[\\s=>])`, 'gi');
 
 type Make = (url: string, options: ExportOptions) => Promise<Uint8Array>;
 
