@@ -126,8 +126,8 @@ test('of two forms of one name, the one that was filled in is sent, without its 
   const below = document.querySelectorAll('form')[1]!;
   for (const input of below.querySelectorAll('input')) input.value = 'x';
   // However long the presses take here, they come right after each other.
-  vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
+  onTestFinished(() => clock.mockRestore());
   await userEvent.dblClick(below.querySelector('button')!);
   await userEvent.click(below.querySelector('button')!);
   expect(sent.map(({ data }) => data.responses)).toEqual([{ mail: 'x', level: 'Beginner' }]);
