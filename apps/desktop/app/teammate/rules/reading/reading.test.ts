@@ -74,6 +74,8 @@ test.each([
   ['Nobody gets my lease', 'lock anyone: "lease"'],
   ['Never send payslips, offers or the budget', 'hold(lock) anyone: salary-hr+"offer"+"budget"'],
   ['Always ask me about contracts and anything for the museum', 'hold anyone: contracts+"museum"'],
+  ['Never send payslips, they’re confidential', 'hold(lock) anyone: salary-hr'],
+  ['Never send payslips or anything like that', 'hold(lock) anyone: salary-hr'],
   ['Never send Ben anything from Projects', 'lock Ben Okafor: in Projects'],
   ['Clients must always ask me first', 'hold all firms:'],
   ['Ben may not ask for payslips', 'hold(lock) Ben Okafor: salary-hr'],

@@ -152,7 +152,16 @@ function besideThings(segments: readonly Segment[], text: string, { language }: 
   }
   const isKnown = (segment: Segment): boolean =>
     topicsIn(segment.text, 'hold').length + kindsIn(segment.text).length > 0;
-  return lists.filter((list) => list.some(isKnown)).flatMap((list) => list.filter((one) => !isKnown(one)));
+  // "Payslips, they're confidential" and "payslips or anything like that" name nothing more.
+  const isMore = ({ at, text: said }: Segment): boolean => {
+    const first = said.match(/[a-z']+/)?.[0] ?? '';
+    const isAside = text[at - 1] === ',' && language.plain.has(first) && !language.articles.has(first);
+    return !isAside && said.search(language.oneThing) < 0;
+  };
+  return lists.flatMap((list) => {
+    const first = list.findIndex(isKnown);
+    return first < 0 ? [] : list.filter((one, at) => !isKnown(one) && (at < first || isMore(one)));
+  });
 }
 
 function segmentsOf(text: string, joint: RegExp): Segment[] {
