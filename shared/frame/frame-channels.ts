@@ -357,6 +357,8 @@ export interface WritingPlace {
   words: string;
   /** Where in them the caret stands. */
   at: number;
+  /** They are being typed into a cell of a sheet, and not done with. */
+  isBegun?: boolean;
 }
 
 export type ObjectKey = 'copy' | 'paste' | 'group' | 'ungroup';

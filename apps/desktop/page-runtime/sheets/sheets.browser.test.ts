@@ -24,6 +24,8 @@ import { refreshRowWindows } from './view/row-window.ts';
 
 const FORMULA = 'data-lx-grid-formula';
 
+installWritingPlace();
+
 test('what is typed is worked out, taken back and made again', async () => {
   const sheet = openSheet([
     ['Bread', '3'],
@@ -135,17 +137,19 @@ test('after cells were drawn over, one goes on typing: in the first of them, or 
   expect(sheet.cell('A1').textContent).toBe('5');
 });
 
-test('when Vyr has changed a whole sheet, what is typed takes the place of what the same cell holds', async () => {
-  installWritingPlace();
-  const rows = [['3'], ['4'], ['5']];
-  const left = openSheet(rows);
+test.each([
+  ['takes the place of what the same cell holds', '', '4', '7{Enter}8{Enter}', '7'],
+  ['goes on behind what was begun there', 'Hel', 'Hel', 'lo{Enter}8{Enter}', 'Hello'],
+])('when Vyr has changed a whole sheet, what is typed %s', async (_, begun, saved, keys, shown) => {
+  const left = openSheet([['3'], ['4'], ['5']]);
   await userEvent.click(left.cell('A2'));
+  if (begun) await userEvent.keyboard(begun);
   left.hear('page:where-written');
   const place = left.posted.find(({ channel }) => channel === 'page:writing-at')?.payload;
-  const sheet = openSheet(rows);
+  const sheet = openSheet([['3'], [saved], ['5']]);
   sheet.hear('page:write-on', place);
-  await userEvent.keyboard('7{Enter}8{Enter}');
-  expect(sheet.shown()).toEqual([['3'], ['7'], ['8']]);
+  await userEvent.keyboard(keys);
+  expect(sheet.shown()).toEqual([['3'], [shown], ['8']]);
 });
 
 test('a press with Shift widens the reference that was just pressed, and only that', async () => {

@@ -1,6 +1,7 @@
 /** Where somebody writes. When Vyr has changed the whole page, it begins afresh, and they go on there. */
 import { DOC_TAB_ATTR, ON_STAGE_ATTR } from '#shared/documents/document-markup.ts';
 import type { WritingPlace } from '#shared/frame/frame-channels.ts';
+import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -21,7 +22,9 @@ export function installWritingPlace(): void {
 function writingPlace(): WritingPlace | null {
   const { focusNode, focusOffset = 0 } = getSelection() ?? {};
   const line = focusNode ? lineAt(document.body, focusNode, focusOffset) : null;
-  return line && { id: getElementId(line.el) ?? '', words: line.text, at: line.at };
+  if (!line) return null;
+  const isBegun = line.el.hasAttribute(ENTERING_ATTR);
+  return { id: getElementId(line.el) ?? '', words: line.text, at: line.at, ...(isBegun && { isBegun }) };
 }
 
 /** Without the line, the caret stays where the page has put it. */
@@ -33,9 +36,10 @@ function writeOn(place: WritingPlace): void {
   if (!line.checkVisibility()) return;
   const cell = sheets.sheetEntryCell(line);
   if (cell) {
-    // It is selected, as it was: what is typed takes the place of what it holds.
     grids.goToSheetCell(cell);
-    return;
+    // It is selected, as it was: what is typed takes the place of what it holds.
+    if (!place.isBegun) return;
+    grids.beginSheetEntry(cell, place.words);
   }
   const caret = rangeAtTextOffset(line, offsetNow(place, line.textContent));
   if (caret && editAtRange(caret)) revealInserted(line);
