@@ -165,6 +165,15 @@ test('a press with Shift widens the reference that was just pressed, and only th
   expect(sheet.cell('A4').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:A3,A2)');
 });
 
+test('one goes on in the same cell also when Vyr has changed its figure, and another cell holds the old one', async () => {
+  installWritingPlace();
+  const sheet = openSheet([['4'], ['5']]);
+  const id = getOrAssignElementId(sheet.cell('A2'));
+  sheet.hear('page:write-on', { id, words: '4', at: 1 });
+  await userEvent.keyboard('7{Enter}');
+  expect(sheet.shown()).toEqual([['4'], ['7']]);
+});
+
 test('what is typed into the bar stays with its cell when another one is pressed', async () => {
   const sheet = openSheet([['1', '2', '=A1+B1']]);
   await userEvent.click(sheet.cell('A1'));

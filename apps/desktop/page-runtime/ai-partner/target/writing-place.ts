@@ -50,7 +50,10 @@ function lineNow({ id, words }: WritingPlace): Element | undefined {
   // The number before a row of a sheet is none of its figures.
   const alike = lines.filter((line) => line.textContent === words && !isOverlayElement(line));
   const hasId = (line: Element) => id !== '' && getElementId(line) === id;
-  return alike.find(hasId) ?? (alike.length === 1 ? alike[0] : lines.find(hasId));
+  const own = lines.find(hasId);
+  // Its figure may be a new one, and the old one stand in another cell by chance.
+  if (own && sheets.sheetEntryCell(own)) return own;
+  return alike.find(hasId) ?? (alike.length === 1 ? alike[0] : own);
 }
 
 /** Behind what has taken the place of the words around it. */
