@@ -75,12 +75,16 @@ export async function hydrateFailedAiFromMarker(filePath: string, marker: GenMar
 function showUntilClosed({ filePath, opening, content }: OpenFile, stop: StopWatch): void {
   showWorking(t('aiStatus.writing', { name: displayNameOf(filePath) }));
   watchPage(filePath, content);
+  let path = filePath;
   const end = openFile.subscribe(() => {
     const file = openFile.get();
-    if (file?.opening === opening) return watchPage(filePath, file.content);
+    if (file?.opening === opening) {
+      path = file.filePath;
+      return watchPage(path, file.content);
+    }
     end();
     stop.dispose();
     clearStatus();
-    giveBackPage(filePath);
+    giveBackPage(path);
   });
 }

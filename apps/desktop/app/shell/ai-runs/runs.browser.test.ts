@@ -505,6 +505,8 @@ describe('a build', () => {
     service.files.set(filePath, stored()!);
     service.files.delete(PLAN);
     onExternalChange({ type: 'rename', filePath: 'w/fair', newPath: 'w/market' });
+    // Nobody writes in it until it is whole.
+    expect(fileEditGen.get()?.filePath).toBe(filePath);
     sendWindowEvent(STOP_AI_EVENT);
     const ended = { filePath, stopped: true };
     await expect.poll(() => failedAiContext.get(), { timeout: 5000 }).toMatchObject(ended);

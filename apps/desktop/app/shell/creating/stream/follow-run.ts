@@ -88,7 +88,7 @@ function endedRun(run: GenRun, filePath: string, folderPath: string): Promise<Ge
       // Its pages are empty until somebody has looked at its plan, which then stands in their place.
       if (now.awaiting === 'draft' && streamedPages.get().length) streamedPages.set([]);
       const isClosed = createFlow.get().run === null;
-      const isToldBelow = aiTarget.get().path === filePath;
+      const isToldBelow = aiTarget.get().path === (now.filePath ?? filePath);
       if (isClosed && !isToldBelow) return null;
       const isComing =
         [openFile.get()?.filePath, openingPath.get()].includes(filePath) && !aiRunning.get().active;
