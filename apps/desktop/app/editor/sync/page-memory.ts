@@ -30,6 +30,8 @@ export class PageMemory {
   #lately: { known: Map<number, number>; time: number }[] = [];
   /** How much of what this window wrote has reached the room. */
   readonly #stored = new Map<number, number>();
+  /** The same, whether or not others' changes still wait to be taken in. */
+  readonly #arrived = new Map<number, number>();
 
   /** For another page. */
   forget(): void {
@@ -40,6 +42,7 @@ export class PageMemory {
     for (const known of [this.authors, this.removed, this.deleted, this.followed, this.broughtBack])
       known.clear();
     this.#stored.clear();
+    this.#arrived.clear();
   }
 
   /** Nothing that was taken away can come back. */
@@ -79,6 +82,12 @@ export class PageMemory {
       else this.#stored.set(author, known.get(author) ?? 0);
     }
     this.#lately.push({ known, time });
+    if (!isSending) this.noteStored(store);
+  }
+
+  /** All that this window has written is in the room. */
+  noteStored(store: Y.Doc['store']): void {
+    for (const author of this.authors) this.#arrived.set(author, Y.getState(store, author));
   }
 
   /** Tells the letters that others have had the time to read: whoever leaves them where they are means it. */
@@ -98,7 +107,7 @@ export class PageMemory {
       letters.map(({ clock, len }) => Y.createID(author, clock + len - 1)),
     );
     return [...beside, ...gone].some(
-      (id) => id && this.authors.has(id.client) && id.clock >= (this.#stored.get(id.client) ?? 0),
+      (id) => id && this.authors.has(id.client) && id.clock >= (this.#arrived.get(id.client) ?? 0),
     );
   }
 

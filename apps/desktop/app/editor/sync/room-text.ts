@@ -303,6 +303,7 @@ export class RoomText {
   noteStored(): void {
     if (!this.#isSynced || !this.#doc) return;
     this.#memory.noteKnown(this.#doc, this.#line.isSending());
+    this.#memory.noteStored(this.#doc.store);
     this.#inRoom = this.#text;
     this.#told = [];
     this.#unstored = [];
