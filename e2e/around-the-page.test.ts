@@ -79,11 +79,16 @@ test('a page can be looked at as its readers see it, and written on afterwards',
   // It can be drawn on.
   await bar.getByRole('button', { name: 'Drawing tools' }).click();
   await page.getByTestId('annotation-layer').waitFor();
-  await page.mouse.move(500, 300);
-  await page.mouse.down();
-  await page.mouse.move(700, 320, { steps: 5 });
-  await page.mouse.up();
-  await page.getByRole('button', { name: 'Erase all' }).waitFor();
+  // For a frame or two, the browser still gives presses to the page below.
+  await expect
+    .poll(async () => {
+      await page.mouse.move(500, 300);
+      await page.mouse.down();
+      await page.mouse.move(700, 320, { steps: 5 });
+      await page.mouse.up();
+      return page.getByRole('button', { name: 'Erase all' }).isVisible();
+    })
+    .toBe(true);
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Erase all' }).waitFor({ state: 'detached' });
   await bar.getByRole('button', { name: 'Leave the preview' }).click();
