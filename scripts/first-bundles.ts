@@ -40,6 +40,9 @@ const TEAMMATE_BUNDLES = [
   'teammate-screen',
 ];
 
+/** With the small files by which the app asks for them. */
+const TEAMMATE_FILES = [...TEAMMATE_BUNDLES, 'teammate-place', 'web-host', 'unlock-key'];
+
 /** What draws all screens, with the file of ours that begins it. */
 const REACT = /\/node_modules\/(?:react|react-dom|scheduler)\/|\/react-root\.ts$/;
 
@@ -214,12 +217,15 @@ export function firstScreenAhead(): Plugin {
           drive: filesOf('drive-parts', 'drive-screen'),
           chat: filesOf('site-parts', 'drive-parts', 'page-parts', 'around-screens', 'chat-screen'),
           teammate: filesOf(
-            ...['site-parts', 'drive-parts', 'page-parts', 'around-screens', 'teammate-place'],
-            ...TEAMMATE_BUNDLES,
+            ...['site-parts', 'drive-parts', 'page-parts', 'around-screens'],
+            ...TEAMMATE_FILES,
           ),
         };
+        // For `app/ahead.ts`.
+        const teammate = filesOf(...TEAMMATE_FILES).filter((file) => file.endsWith('.js'));
         // Behind a stylesheet, the browser would hold the scripts back until that has come.
         const scripts =
+          `<meta name="lx-teammate-files" content="${teammate.join(' ')}" />\n    ` +
           headScript(beginPage, SANDBOX, FEATURES, FRAME_ADDRESS_HEADER) +
           headScript(fetchFirstScreen, screens, hasFeed(bundle));
         return html.replace(/(?=<link\b)/, () => scripts);

@@ -1,7 +1,7 @@
 // What a window gets ready once its first screen stands, so that whatever the person opens next has its code here, also without
 // a connection. It comes after that screen itself: another line here keeps nobody waiting.
 import { loadCrashReport } from './core/boot/crash.tsx';
-import { warmUpAtRest, warmUpWhenIdle } from './core/boot/warm-up.ts';
+import { readAhead, warmUpAtRest, warmUpWhenIdle } from './core/boot/warm-up.ts';
 import { loadScreen } from './core/host/lazy-named.ts';
 import { keepFrameWaiting } from './editor/frame/waiting-frame.ts';
 import { OVERLAYS, type OverlayScreenName } from './overlays.ts';
@@ -47,5 +47,7 @@ const TEAMMATE = [
 export function fetchAhead(): void {
   const overlays = NAMES.map((name) => () => loadScreen(OVERLAYS[name]!));
   void warmUpWhenIdle([loadCrashReport, keepFrameWaiting, ...SCREENS, ...overlays]);
+  // Whoever presses its door before it has run waits only for that.
+  void readAhead('lx-teammate-files', teammateOffered());
   void warmUpAtRest(TEAMMATE, teammateOffered());
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { clearAuthToken, SESSION_HINT_KEY } from '../session/auth-token.ts';
-import { warmUpAtRest, warmUpWhenIdle } from './warm-up.ts';
+import { readAhead, warmUpAtRest, warmUpWhenIdle } from './warm-up.ts';
 
 beforeEach(() => {
   localStorage.setItem(SESSION_HINT_KEY, '1');
@@ -52,4 +52,20 @@ test('what takes long to run comes only once the person does nothing', async () 
   }
   await done;
   expect(long).toHaveBeenCalledOnce();
+});
+
+test('what the start page lists is fetched once it is wanted, and not run', async () => {
+  const { promise: wanted, resolve: want } = Promise.withResolvers<void>();
+  const list = Object.assign(document.createElement('meta'), { name: 'lx-later', content: 'one.js two.js' });
+  document.head.append(list);
+  const links = () =>
+    Array.from(document.querySelectorAll('link[rel="modulepreload"]'), (link) => link.getAttribute('href'));
+  const done = readAhead('lx-later', wanted);
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  expect(links()).not.toContain('/one.js');
+  want();
+  await done;
+  expect(links()).toEqual(expect.arrayContaining(['/one.js', '/two.js']));
+  for (const el of document.querySelectorAll('link[rel="modulepreload"]')) el.remove();
+  list.remove();
 });

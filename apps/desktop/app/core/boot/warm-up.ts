@@ -50,6 +50,21 @@ export async function warmUpAtRest(
   end.abort();
 }
 
+/**
+ * Fetches the scripts that the start page lists under a name, and has them compiled beside everything else. None is run yet, so this
+ * keeps no key waiting.
+ */
+export async function readAhead(list: string, ready: Promise<unknown>): Promise<void> {
+  await ready;
+  await idle();
+  const files = document.querySelector<HTMLMetaElement>(`meta[name="${list}"]`)?.content.split(' ') ?? [];
+  if (!mayFetchAhead()) return;
+  for (const file of files) {
+    const link = document.createElement('link');
+    document.head.append(Object.assign(link, { rel: 'modulepreload', crossOrigin: '', href: `/${file}` }));
+  }
+}
+
 function mayFetchAhead(): boolean {
   return hasSessionHint() && shouldWarmEditorAssets();
 }
