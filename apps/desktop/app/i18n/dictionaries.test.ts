@@ -2,9 +2,10 @@
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { parseSendTo } from '#shared/asks/results/send-to.ts';
 import { ROOT } from '../../../../scripts/folders.ts';
 import { textsNamedIn } from '../../../../scripts/texts-with-code.ts';
-import { LOCALES } from '../core/words/locales.ts';
+import { englishTexts, misfit, OTHER_LOCALES, textsOf } from '../../../../scripts/translations.ts';
 
 type Texts = Record<string, string>;
 
@@ -13,21 +14,26 @@ const english: Texts = Object.assign(
   {},
   ...globSync('**/*.json', { cwd: join(import.meta.dirname, 'en') }).map((name) => read('en', name)),
 );
-const others = LOCALES.filter((code) => code !== 'en');
+const all = englishTexts();
 
 /** A start may show these before anything else: no language leaves them in English. */
 const AT_THE_START =
   /^(?:boot|common|auth|settings\.language|signupConvert\.benefit|phoneSignIn\.continue|consent\.(?:title|body$|choice))/;
 
-const placeholders = (text = ''): string[] => (text.match(/\{\w+\}/g) ?? []).sort();
-
-test.each(others)('%s has the texts of the start, and fills the same gaps as English', (code) => {
-  const texts = read('main', `${code}.json`);
+test.each(OTHER_LOCALES)('%s has the texts of the start, and fits the English ones', (code) => {
+  const texts = textsOf(code);
   const missing = Object.keys(english).filter((key) => AT_THE_START.test(key) && !texts[key]);
-  const unfit = Object.entries(texts).filter(
-    ([key, text]) => !english[key] || placeholders(text).join() !== placeholders(english[key]).join(),
+  // `npm run translations` drops them.
+  const unfit = Object.entries(texts).flatMap(([key, text]) =>
+    misfit(text, all[key]) ? `${key}: ${text} (${misfit(text, all[key])})` : [],
   );
   expect({ missing, unfit }).toEqual({ missing: [], unfit: [] });
+});
+
+test.each(OTHER_LOCALES)('what %s shows as an example of sending a file is read as that', (code) => {
+  const shown = textsOf(code)['teammate.mine.placeholderSend'];
+  const [, example] = /[“„”«「『"‘]\s*(.+?)\s*[”“»」』"’]?$/u.exec(shown ?? '') ?? [];
+  if (shown) expect(parseSendTo(example, [])).toMatchObject({ typed: expect.stringMatching(/./) });
 });
 
 test('every key that a screen names has an English text', () => {
