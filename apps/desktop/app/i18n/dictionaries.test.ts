@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { parseSendTo } from '#shared/asks/results/send-to.ts';
 import { ROOT } from '../../../../scripts/folders.ts';
+import { SAID_SENTENCES } from '../../../../scripts/said-sentences.ts';
 import { textsNamedIn } from '../../../../scripts/texts-with-code.ts';
 import { englishTexts, misfit, OTHER_LOCALES, textsOf } from '../../../../scripts/translations.ts';
 
@@ -34,6 +35,15 @@ test.each(OTHER_LOCALES)('what %s shows as an example of sending a file is read 
   const shown = textsOf(code)['teammate.mine.placeholderSend'];
   const [, example] = /[“„”«「『"‘]\s*(.+?)\s*[”“»」』"’]?$/u.exec(shown ?? '') ?? [];
   if (shown) expect(parseSendTo(example, [])).toMatchObject({ typed: expect.stringMatching(/./) });
+});
+
+test('what the program says of its failures is said so in its code', () => {
+  const cwd = join(ROOT, 'apps/desktop/main');
+  const code = globSync('**/*.ts', { cwd, exclude: ['**/*.test.*'] })
+    .map((path) => readFileSync(join(cwd, path), 'utf8'))
+    .join('\n');
+  const pieces = SAID_SENTENCES.flatMap((sentence) => sentence.split('{n}'));
+  expect(pieces.filter((piece) => !code.includes(piece))).toEqual([]);
 });
 
 test('every key that a screen names has an English text', () => {
