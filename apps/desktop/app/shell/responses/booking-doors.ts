@@ -6,13 +6,13 @@ import { createLogger } from '../../core/log/logger.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { activeWorkspace, type WorkspaceRole } from '../../core/workspace/active-workspace.ts';
+import { filePathOfPage } from '../../drive/files/path-by-now.ts';
 import { type PageOpening, thisOpening } from '../../editor/frame/page-opening.ts';
 import { accessibleFolders } from '../files/tree/accessible-folders.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { putInto } from '../open-page/put-into.ts';
 import { openWorkspaceResponses } from './responses-view.ts';
-import { filePathOfPage } from './source-page.ts';
 
 export interface BookingDataset {
   id?: string | null;

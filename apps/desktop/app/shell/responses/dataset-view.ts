@@ -1,6 +1,6 @@
 // Finds the page that shows a dataset's answers.
 import { ask } from '../../core/service/ask.ts';
-import { filePathOfPage } from './source-page.ts';
+import { filePathOfPage } from '../../drive/files/path-by-now.ts';
 
 /**
  * `value` is a page's id, with or without "pageId:" before it, or "ensure:<workspace id>:<dataset id>" for a view that may

@@ -4,12 +4,12 @@ import { track } from '../../core/analytics/track.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { filePathOfPage } from '../../drive/files/path-by-now.ts';
 import { releaseIdleChatRun } from '../creating/chat-door.ts';
 import { setIntake } from '../creating/flow/intake.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { publishFolder, publishOneFile } from '../sharing/publish-doors.ts';
 import { type ResponsesPage, responsesOverlay, responsesOverlayPage } from './responses-view.ts';
-import { filePathOfPage } from './source-page.ts';
 
 export const creatingFromInsights = createStore(false);
 

@@ -1,11 +1,11 @@
 // The address says which answers are shown. A reload, a link and Forward come back to them.
 import { addressQuery } from '../../core/address/address-bar.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { filePathOfPage } from '../../drive/files/path-by-now.ts';
 import { addressedScope, type ResponsesScope } from '../../responses/screen/scope.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { openResponsesView } from './open-responses.ts';
 import { responsesOverlay, showResponses } from './responses-view.ts';
-import { filePathOfPage } from './source-page.ts';
 
 /** False when the address names no scope. */
 export function openAddressedResponses(): boolean {

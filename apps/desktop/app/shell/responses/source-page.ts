@@ -1,9 +1,8 @@
-// The service keeps answers by page, and knows pages by ids. This finds the page behind a drive path, and the way back.
+// The service keeps answers by page, and knows pages by ids. This finds the page behind a drive path.
 import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { isElectron } from '../../core/host/host.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
-import { statusOf } from '../../core/service/network-error.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 
 export interface SourcePageRef {
@@ -11,8 +10,6 @@ export interface SourcePageRef {
   publicId?: string;
   title?: string;
 }
-
-const STORAGE_PREFIX = /^~\/veskarune\//;
 
 /** Of a data view, it is the page whose answers the view shows. Null for a page that isn't known. Never fails. */
 export async function resolveSourcePage(path: string): Promise<SourcePageRef | null> {
@@ -23,25 +20,6 @@ export async function resolveSourcePage(path: string): Promise<SourcePageRef | n
     return publicId ? refOf(await read(`/pages/by-public-id/${encodeURIComponent(publicId)}`)) : null;
   } catch {
     return null;
-  }
-}
-
-/** The drive path of a page; null when it has none. Rejects when the service can't say. */
-export async function filePathOfPage(pageId: string): Promise<string | null> {
-  const filePath = (await read(`/pages/${encodeURIComponent(pageId)}`))?.filePath;
-  return (typeof filePath === 'string' && filePath.replace(STORAGE_PREFIX, '')) || null;
-}
-
-/**
- * Where a page is by now, whatever has its old name; null when it is gone. Without an answer, it is taken to be where it was.
- */
-export async function pathByNow(page: { filePath: string; lastingId?: string }): Promise<string | null> {
-  const { filePath, lastingId } = page;
-  if (!lastingId) return filePath;
-  try {
-    return (await filePathOfPage(lastingId)) ?? filePath;
-  } catch (error) {
-    return statusOf(error) === 404 ? null : filePath;
   }
 }
 

@@ -5,11 +5,11 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { useStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { filePathOfPage } from '../../drive/files/path-by-now.ts';
 import { WorkspaceAnalyticsView } from '../../workspaces/visits/workspace-analytics-view.tsx';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openResponsesForPage, responsesOverlay } from '../responses/responses-view.ts';
-import { filePathOfPage } from '../responses/source-page.ts';
 
 export function AnalyticsScreen(): ReactNode {
   const workspace = useStore(activeWorkspace);

@@ -1,7 +1,7 @@
 // While a window hears nothing of the service, a page can get another name, and another page its old one. What was typed
 // belongs to the page, not to the name.
 import { followPath, followRemoval } from '../../files/follow-item.ts';
-import { pathByNow } from '../../responses/source-page.ts';
+import { pathByNow } from '../../../drive/files/path-by-now.ts';
 import { livePage, pagesLeft } from '../live-page.ts';
 import { bringMovedDrafts } from '../saving/moved-drafts.ts';
 

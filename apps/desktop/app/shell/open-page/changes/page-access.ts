@@ -2,9 +2,9 @@
 import { createLogger } from '../../../core/log/logger.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import type { WorkspaceRole } from '../../../core/workspace/active-workspace.ts';
+import { pathByNow } from '../../../drive/files/path-by-now.ts';
 import { followPath } from '../../files/follow-item.ts';
 import { setPlace } from '../../place/place.ts';
-import { filePathOfPage } from '../../responses/source-page.ts';
 import { followWorkspaces } from '../../workspaces/workspace-list.ts';
 import { closeOpenFile } from '../close-page.ts';
 import { isUnsaved, livePage } from '../live-page.ts';
@@ -79,10 +79,10 @@ function takeRights(permissions: Record<string, boolean>, role: string | null): 
  * old one, and is as much theirs as before.
  */
 async function hasAnotherAddress(filePath: string): Promise<boolean> {
-  const pageId = lastingPageId();
+  const lastingId = lastingPageId() ?? undefined;
   await followWorkspaces();
   if (openFile.get()?.filePath !== filePath) return true;
-  const now = pageId && (await filePathOfPage(pageId).catch(() => null));
+  const now = await pathByNow({ filePath, lastingId });
   if (now && now !== filePath && openFile.get()?.filePath === filePath) followPath(filePath, now);
   return openFile.get()?.filePath !== filePath;
 }

@@ -3,7 +3,7 @@
 import { classifyNetworkError, statusOf } from '../../../core/service/network-error.ts';
 import { listDrafts, moveDraft, readDraft, THIS_WINDOW } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
-import { filePathOfPage } from '../../responses/source-page.ts';
+import { filePathOfPage } from '../../../drive/files/path-by-now.ts';
 import { pagesIn } from '../live-page.ts';
 import { isHeldElsewhere } from './draft-holder.ts';
 

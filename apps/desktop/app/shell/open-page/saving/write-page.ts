@@ -7,7 +7,7 @@ import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { PAGE_FOUND_EVENT, type PageFound, sendWindowEvent } from '../../../core/window-events.ts';
 import { clearDraft, ownDraft, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
-import { pathByNow } from '../../responses/source-page.ts';
+import { pathByNow } from '../../../drive/files/path-by-now.ts';
 import { isUnsaved, type LivePage, livePage, type SavedText } from '../live-page.ts';
 import { showSavedState } from '../open-file.ts';
 import { keptByRoom, NO_REVISION } from '../together/kept-by-room.ts';
