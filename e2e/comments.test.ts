@@ -47,14 +47,22 @@ test('a comment reaches a colleague, and the answer comes back', async () => {
   const ada = await signedIn('ada', 'Spring%20fair/Stage.html');
   const adasPage = documentOf(ada);
   await adasPage.locator('h1').dblclick(ON_ITS_FIRST_WORD);
-  const selected = () => adasPage.locator('body').evaluate(() => String(getSelection()));
-  const words = await selected();
+  const words = await adasPage.locator('body').evaluate(() => String(getSelection()));
   await adasPage.locator('[data-veskarune-overlay="selection-pill"] button').click();
   await ada.keyboard.type('Which one?');
   await adasPage.getByRole('button', { name: 'Comment', exact: true }).last().click();
   await adasPage.getByPlaceholder('Write a comment').waitFor({ state: 'hidden' });
-  // One goes on where the words are that it is about.
-  await expect.poll(selected).toBe(words);
+  // One goes on behind the words that it is about, and not in place of them.
+  const wordsBeforeCaret = () =>
+    adasPage.locator('h1').evaluate((title) => {
+      const { anchorNode, anchorOffset, isCollapsed } = getSelection()!;
+      if (!isCollapsed || !title.contains(anchorNode)) return null;
+      const before = document.createRange();
+      before.setStart(title, 0);
+      before.setEnd(anchorNode!, anchorOffset);
+      return before.toString();
+    });
+  await expect.poll(wordsBeforeCaret).toBe(words);
 
   const ben = await signedIn('ben', '?view=files');
   await followNews(ben, 'Ada Lindqvist commented on Stage');

@@ -43,7 +43,7 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
         removeEventListener('pointerdown', beside, true);
         if (shown === pop) shown = null;
         onClose?.();
-        // The words that it was about are selected again, or the caret is back in them.
+        // The words are selected as before, or the caret is back.
         if (back instanceof Range && document.activeElement?.contains(back.startContainer))
           getSelection()?.setBaseAndExtent(
             back.startContainer,
@@ -67,12 +67,13 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
         return;
       }
       const words = at instanceof Range ? at : null;
+      const back = (caret ?? words)?.cloneRange() ?? at;
       const pop = open(
         at,
         tr('comments.new'),
         () => composer.isEmpty(),
         () => markWords([], 'draft'),
-        caret,
+        back,
       );
       const composer = createComposer({
         placeholder: tr('comments.write'),
@@ -80,7 +81,11 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
         draftKey: `new ${anchorsOf(place).join(' ')} ${place.anchorText ?? ''}`,
         onCancel: () => pop.close(),
         onSend: (body) => store.create(body, place),
-        onSent: () => pop.close(),
+        onSent() {
+          // Whoever writes on writes behind the words, and not in place of them.
+          if (back instanceof Range) back.collapse(false);
+          pop.close();
+        },
         onResize: () => pop.place(),
       });
       const quote = place.anchorText || place.anchorLabel;
