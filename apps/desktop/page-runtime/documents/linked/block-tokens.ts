@@ -13,12 +13,15 @@ export function withChipTokens(block: Element): { text: string; chips: HTMLEleme
   return { text: writtenText(block, (chip) => chipToken(chips.push(chip), wordsOf(chip))), chips };
 }
 
-/** As a reader sees it: with line breaks, and without what the runtime has drawn between the words. */
+/**
+ * As a reader sees it: with line breaks, and without what the runtime has drawn between the words. The lists below a row's
+ * words are texts of their own.
+ */
 export function writtenText(node: Node, ofChip: (chip: HTMLElement) => string = wordsOf): string {
   if (node instanceof Text) return node.data;
   if (!(node instanceof HTMLElement) || isOverlayElement(node)) return '';
   if (node.localName === 'br') return '\n';
-  if (node.matches(PENDING)) return '';
+  if (node.matches(`${PENDING}, ul, ol`)) return '';
   if (node.hasAttribute(LINKED_VALUE_ATTR)) return ofChip(node);
   return [...node.childNodes].map((child) => writtenText(child, ofChip)).join('');
 }

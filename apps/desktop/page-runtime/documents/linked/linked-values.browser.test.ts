@@ -349,6 +349,18 @@ test.each([
   expect([...page.tab.querySelectorAll('[data-lx-pair]')].map((el) => el.textContent)).toEqual(paired);
 });
 
+test('what is written below a row in two languages is no part of its translation', async () => {
+  const pair = (lang: string) => `data-lx-pair="p" data-lx-pair-lang="${lang}"`;
+  const page = open(`<ul><li ${pair('en')}>One^<ul><li>below</li></ul></li></ul><p ${pair('de')}>Eins</p>`);
+  const row = page.tab.querySelector('li li')!;
+  await userEvent.keyboard('!');
+  await expect.poll(() => posted(page, 'linked:sync')).toHaveLength(1);
+  expect(posted(page, 'linked:sync')[0]).toMatchObject({ from: { text: 'One!' } });
+  getSelection()!.selectAllChildren(row);
+  getSelection()!.collapseToEnd();
+  await expect.poll(() => document.querySelector('[data-veskarune-overlay="linked-pair-bar"]')).toBeNull();
+});
+
 test.each([
   ['<b>b</b><br>', false],
   ['<span data-lx-equation="inline"><math><mi>x</mi></math></span>', true],

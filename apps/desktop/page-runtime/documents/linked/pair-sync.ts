@@ -110,9 +110,10 @@ export function pairSync(host: LinkedValuesHost): PairSync {
   };
 }
 
-/** The block of a translation pair around an element. */
+/** The block of a translation pair around an element. Rows below a row are texts of their own. */
 export function pairBlockAround(el: Element | null): HTMLElement | null {
-  return el?.closest<HTMLElement>(`[${PAIR_ATTR}]`) ?? null;
+  const block = el?.closest<HTMLElement>(`[${PAIR_ATTR}]`) ?? null;
+  return block?.localName === 'li' && el!.closest('li') !== block ? null : block;
 }
 
 const QUIET_MS = 2000;

@@ -1,4 +1,5 @@
 /** What a deletion leaves standing with nothing in it. */
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 
 /**
  * To be called before a deletion: icons and colour marks hold nothing either, and are to stay. Answers how to take away, in
@@ -26,13 +27,14 @@ const WRAPPERS =
 export function removeEmptied(from: Element | null, host: Element): void {
   for (let at = from; at && at !== host && host.contains(at); ) {
     const above: Element | null = at.parentElement;
-    if (
-      at.firstElementChild ||
-      /\S/.test(at.textContent ?? '') ||
-      !/^(ul|ol|dl|blockquote|div|figure)$/.test(at.localName)
-    )
+    if (![...at.childNodes].every(isNothing) || !/^(ul|ol|dl|blockquote|div|figure)$/.test(at.localName))
       return;
     at.remove();
     at = above;
   }
+}
+
+/** Where a page ended between its rows, only that end is left. */
+function isNothing(node: Node): boolean {
+  return node instanceof Element ? isOverlayElement(node) : !/\S/.test(node.nodeValue ?? '');
 }

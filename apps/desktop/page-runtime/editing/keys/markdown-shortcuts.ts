@@ -2,7 +2,7 @@
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
-import { isList, takeInListBelow } from '../lists/list-rows.ts';
+import { besideIt, isList, takeInListBelow } from '../lists/list-rows.ts';
 import { isListable, listOf, manualListToggle } from '../lists/list-toggle.ts';
 import { isCaretTextHost, placeCaretInEmptyHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
@@ -59,7 +59,8 @@ function makeRow(paragraph: HTMLElement, { list, check }: Extract<Shortcut, { li
   if (check === 'done') row.setAttribute('data-lx-checked', '');
   placeCaretInEmptyHost(row);
   // "1." begins to count anew; a bullet right below bullets is one more of them.
-  const above = listOf(row)?.previousElementSibling;
+  const own = listOf(row);
+  const above = own && besideIt(own, 'previousElementSibling');
   if (list === 'ul' && isList(above)) takeInListBelow(above);
 }
 

@@ -303,6 +303,31 @@ for (const [start, keys, end] of CASES) {
   });
 }
 
+/** What the runtime draws where a page ends, with the words that stand on every page. */
+const PAGE_END = '<div data-veskarune-overlay="doc-page-gap" contenteditable="false"><p>7</p></div>';
+
+test.each([
+  ['<ul><li>a</li>|<li>^b</li></ul>', '{Tab}', '<ul><li>a<ul><li>^b</li></ul></li></ul>'],
+  ['<ul><li>a</li></ul>|<p>-^</p>', ' b', '<ul><li>a</li><li>b^</li></ul>'],
+  ['<ol><li>a</li></ol><p>^<br></p>|<ol><li>b</li></ol>', '{Backspace}', '<ol><li>a^</li><li>b</li></ol>'],
+  ['<p>x</p><ul><li>^a</li>|<li>b^</li></ul>', 'bullets', '<p>x</p><p>^a</p><p>b^</p>'],
+  ['<ul><li>a</li>|<li>^b</li>|<li>c</li></ul>', 'bullets', '<ul><li>a</li></ul><p>^b</p><ul><li>c</li></ul>'],
+])('a page that ends in a list changes nothing: %s %s', async (start, keys, end) => {
+  const page = openPage(start.replaceAll('|', PAGE_END));
+  if (keys === 'bullets') applyToolbarAction({ command: 'insertUnorderedList' });
+  else await userEvent.keyboard(keys);
+  expect(page.shown().replaceAll(PAGE_END, '')).toBe(end);
+});
+
+test('a text in two languages goes into a list and out of it with its translation', () => {
+  const [text, other] = ['en', 'de'].map((lang) => `data-lx-pair="a" data-lx-pair-lang="${lang}"`);
+  const page = openPage(`<p ${text}>one^</p><p ${other}>eins</p>`);
+  applyToolbarAction({ command: 'insertUnorderedList' });
+  expect(page.shown()).toBe(`<ul><li ${text}>one^</li></ul><p ${other}>eins</p>`);
+  applyToolbarAction({ command: 'insertUnorderedList' });
+  expect(page.shown()).toBe(`<p ${text}>one^</p><p ${other}>eins</p>`);
+});
+
 test('a comment finds its words in the paragraph to which they are joined', async () => {
   const { tab } = openPage('<p>one</p><p data-lumivex-ele-id="said">^two</p>');
   const place = () => tab.querySelector('[data-lumivex-ele-id="said"]')!;
@@ -319,10 +344,9 @@ test.each([
   ['<p>a^</p>', '<p>^b</p>', '{Delete}', '<p>a^b</p>'],
   ['<p>^<b>a</b></p>', '<p><b>b</b>^</p>', '{Control>}b{/Control}', '<p>^a</p><p>b^</p>'],
 ])('a page that ends between %s and %s changes nothing for %s', async (above, below, keys, shown) => {
-  const end = '<div data-veskarune-overlay="doc-page-gap" contenteditable="false"><p>7</p></div>';
-  const page = openPage(above + end + below);
+  const page = openPage(above + PAGE_END + below);
   await userEvent.keyboard(keys);
-  expect(page.shown().replace(end, '')).toBe(shown);
+  expect(page.shown().replace(PAGE_END, '')).toBe(shown);
 });
 
 test('on a slide, a quote that is a box itself does not end at an empty line', async () => {

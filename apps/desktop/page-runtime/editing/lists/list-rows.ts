@@ -2,8 +2,10 @@
  * Rows of lists: one level in, one level out, or out of the list as a paragraph. The nodes themselves move, so ids stay
  * and the caret keeps its letter.
  */
+import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
@@ -76,9 +78,11 @@ export function moveRows(rows: readonly HTMLElement[], direction: 'indent' | 'ou
 
 /** Two lists of one kind that nothing parts any more are one. */
 export function takeInListBelow(list: List): void {
-  const below = list.nextElementSibling;
+  const below = besideIt(list, 'nextElementSibling');
   if (!below || kindOf(below) !== kindOf(list)) return;
   keepingCaret(list.ownerDocument, () => {
+    // A page that ended between the two ends between their rows.
+    while (list.nextElementSibling !== below) list.append(list.nextElementSibling!);
     list.append(...below.children);
     below.remove();
   });
@@ -86,8 +90,8 @@ export function takeInListBelow(list: List): void {
 
 /** A list that stands between two parts of one list was below the row before it, and goes back there. */
 export function takeInRowsBelow(list: List): void {
-  const between = list.nextElementSibling;
-  const rest = between?.nextElementSibling;
+  const between = besideIt(list, 'nextElementSibling');
+  const rest = between && besideIt(between, 'nextElementSibling');
   if (!isList(between) || !rest || kindOf(rest) !== kindOf(list)) return;
   keepingCaret(list.ownerDocument, () => list.lastElementChild?.append(between));
 }
@@ -97,7 +101,7 @@ function kindOf(list: Element): string {
 }
 
 export function indentListItem(row: HTMLElement): boolean {
-  const above = row.previousElementSibling;
+  const above = besideIt(row, 'previousElementSibling');
   const list = row.parentElement;
   if (!isList(list) || above?.localName !== 'li') return false;
   keepingCaret(row.ownerDocument, () => {
@@ -147,7 +151,16 @@ export function liftRows(list: List, rows: readonly Element[]): HTMLElement[] {
   const out: Element[] = [];
   const parts: Element[] = [];
   let segment: Element | null = null;
-  for (const child of [...list.children]) {
+  const children = [...list.children];
+  for (const [at, child] of children.entries()) {
+    if (isOverlayElement(child) && !segment) {
+      // A page ends before what comes next: a row that stays, or a paragraph.
+      const next = children.slice(at).find((one) => !isOverlayElement(one));
+      if (!next || chosen.has(next)) {
+        out.push(child);
+        continue;
+      }
+    }
     if (chosen.has(child)) {
       const blocks = blocksOfRow(child);
       paragraphs.push(blocks[0]!);
@@ -170,7 +183,7 @@ export function liftRows(list: List, rows: readonly Element[]): HTMLElement[] {
   return paragraphs;
 }
 
-/** What a row holds beside its nested lists, as blocks; the first takes over the row's ids. */
+/** What a row holds beside its nested lists, as blocks; the first takes over the row's ids, and the only one its translation. */
 function blocksOfRow(row: Element): HTMLElement[] {
   const blocks: HTMLElement[] = [];
   let line: HTMLElement | null = null;
@@ -192,7 +205,16 @@ function blocksOfRow(row: Element): HTMLElement[] {
   if (row.id && !first.id) first.id = row.id;
   const elementId = getElementId(row);
   if (elementId && !getElementId(first)) first.setAttribute(ELEMENT_ID_ATTR, elementId);
+  if (blocks.length < 2) followTranslation(row, first);
   return blocks.length ? blocks : [first];
+}
+
+/** The words of a text in two languages go into another element, and are still followed by the other one. */
+export function followTranslation(from: Element, to: Element): void {
+  for (const name of [PAIR_ATTR, PAIR_LANGUAGE_ATTR]) {
+    const value = from.getAttribute(name);
+    if (value !== null) to.setAttribute(name, value);
+  }
 }
 
 const OWN_BLOCK = 'p, h1, h2, h3, h4, h5, h6, blockquote, pre, table, figure, div, hr';
@@ -211,6 +233,13 @@ function continuation(list: List): Element {
   copy.removeAttribute('id');
   removeElementIds(copy);
   return copy;
+}
+
+/** The next thing of the page on one side. Where a page ends, the end is drawn between the two. */
+export function besideIt(el: Element, side: 'previousElementSibling' | 'nextElementSibling'): Element | null {
+  let beside = el[side];
+  while (beside && isOverlayElement(beside)) beside = beside[side];
+  return beside;
 }
 
 function rowsAfter(row: Element): Element[] {

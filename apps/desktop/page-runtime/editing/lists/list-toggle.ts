@@ -10,7 +10,7 @@ import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { isBlank, isCaretTextHost } from '../session/text-hosts.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
-import { isList, isRow, type List, liftRows, outdentListItem } from './list-rows.ts';
+import { followTranslation, isList, isRow, type List, liftRows, outdentListItem } from './list-rows.ts';
 
 export type ListTag = 'ul' | 'ol';
 
@@ -159,7 +159,7 @@ function changeListTag(list: List, tag: ListTag): void {
   });
 }
 
-/** One list in place of neighbouring blocks, with a row for each that takes over its ids. */
+/** One list in place of neighbouring blocks, with a row for each that takes over its ids and its translation. */
 function putIntoList(blocks: readonly HTMLElement[], tag: ListTag): void {
   const list = document.createElement(tag);
   getOrAssignElementId(list);
@@ -181,6 +181,7 @@ function putIntoList(blocks: readonly HTMLElement[], tag: ListTag): void {
     }
     const elementId = getElementId(block);
     if (elementId) row.setAttribute(ELEMENT_ID_ATTR, elementId);
+    followTranslation(block, row);
     row.append(...block.childNodes);
     list.append(row);
   }
