@@ -126,6 +126,16 @@ test('a word typed over is one suggestion; accepted, it is one undo step', async
   expect(page.tab.innerHTML).toContain('>a word here</p>');
 });
 
+test('words that are taken away from a menu are struck, and deleted by whoever writes', () => {
+  const page = suggest('<p>one ^two^</p>');
+  run('delete');
+  expect(marks(page)).toBe('<p>one {-two}^</p>');
+  const written = openPage('<p>one ^two^</p>');
+  run('docSuggesting', { on: false });
+  run('delete');
+  expect(written.tab.textContent.trim()).toBe('one');
+});
+
 test('a copy of suggested words is decided on by itself', () => {
   const page = openPage(`<p>^a<del ${BEN}>b</del><ins ${BEN}>c</ins>d^</p><p>x</p>`);
   const clipboard = copied('copy');
@@ -237,6 +247,14 @@ test('other letters for all of a text leave the style sheet of an object alone',
   );
   run('docChangeCase', 'upper');
   expect(page.tab.textContent).toBe('ONE.x{color:red}TWOTHREE');
+});
+
+test('the only line of a document stays when its words go, also above a footer and the end of the page', () => {
+  const end = '<div data-veskarune-overlay="doc-page-fill"></div>';
+  const page = suggest(`<p>^one^</p>${end}<footer data-lx-doc-footer=""><p>F</p></footer>`);
+  run('delete');
+  run('docResolveSuggestions', { ids: [], accept: true });
+  expect(page.tab.querySelector(':scope > p > br')).not.toBeNull();
 });
 
 test('a row goes with the rows below it once that is accepted', () => {

@@ -12,6 +12,7 @@ import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { __asInternal, chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { onElementsAdded } from '../../core/hygiene/page-watch.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
+import { nextAuthored, previousAuthored } from '../keys/block-joins.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { currentTab } from '../session/document-places.ts';
@@ -118,7 +119,8 @@ function takeAwayEmptied(line: Element, tab: Element): boolean {
   const holder = line.parentElement;
   if (!isLine || !holder || !isBlank(line) || line.hasAttribute('data-lx-placeholder')) return false;
   if (line.querySelector(`${NO_WORDS}, li, hr, table`)) return false;
-  if (holder.childElementCount === 1 && !holder.matches('ul, ol')) return false;
+  const isAlone = !previousAuthored(line) && !nextAuthored(line);
+  if (isAlone && !holder.matches('ul, ol')) return false;
   line.remove();
   removeEmptied(holder, tab);
   return true;

@@ -7,14 +7,29 @@ import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
 import { returnCaret } from '../caret/caret-return.ts';
 import { typeText } from '../keys/typed-text.ts';
+import { strikeSelection } from '../review/suggestion-typing.ts';
+import { suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
+import { restoreSelection } from '../session/selection-memory.ts';
+import { DOC_TAB } from '../session/text-hosts.ts';
 import type { ToolbarCommand } from './dispatcher.ts';
+import { formatSelection } from './format-command.ts';
 
 export const TEXT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   insertText({ value = '' }) {
     if (blockedByReadOnly()) return;
     returnCaret();
     if (editingElement) typeText(value);
+  },
+
+  /** The selected words, from a menu. The browser announces no command: while the person suggests, they are struck here. */
+  delete(action) {
+    const isSuggested = suggestingAs !== null && editingElement?.matches(DOC_TAB);
+    if (!isSuggested) formatSelection(action);
+    else if (!blockedByReadOnly()) {
+      if (getSelection()?.isCollapsed !== false) restoreSelection();
+      strikeSelection(editingElement!);
+    }
   },
 
   /** As if each letter were pressed here: it may open a text, be a command, or stand for a key that writes nothing. */
