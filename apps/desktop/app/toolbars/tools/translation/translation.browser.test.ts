@@ -70,6 +70,12 @@ test.each([
     'A <del>B</del><ins>C</ins> D',
     '<p>A B D</p>',
   ],
+  // A list of another language begins on the other side, and a text in two languages is in one now.
+  [
+    '<ul dir="rtl"><li lang="he">a</li></ul><p data-lx-pair="p" data-lx-pair-lang="he">a</p>',
+    'A',
+    '<ul><li>A</li></ul><p>A</p>',
+  ],
   // An empty answer takes no words away.
   ['<p>a</p>', ' ', '<p>a</p>'],
 ])('%s is answered by %s', (content, answer, html) => {

@@ -3,6 +3,7 @@
 
 import { DOC_ATTR } from '#shared/documents/document-markup.ts';
 import { PENDING } from '#shared/documents/dom/held-text.ts';
+import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
 import { blankDocumentLang } from '#shared/page/format/blank-document.ts';
 import type { TranslationSegment } from '#shared/service/doc-tools.ts';
 import { oneLine } from '#shared/text/one-line.ts';
@@ -27,6 +28,7 @@ export function applyTranslations(
   for (const [key, block] of blocks) {
     const html = byKey.get(key);
     counts[html?.trim() ? writeBlock(block, html) : 'untouched']++;
+    if (html?.trim()) forgetLanguage(block);
   }
   for (const words of doc.querySelectorAll(OWN_WORDS)) words.replaceWith(...words.childNodes);
   for (const [key, tab] of tabTitles) {
@@ -43,6 +45,15 @@ export function applyTranslations(
     else root?.removeAttribute('dir');
   }
   return counts;
+}
+
+/**
+ * Its words are in the document's language now: they begin where that begins, and are no translation of a text beside them, which would
+ * be written over with each change.
+ */
+function forgetLanguage(block: Element): void {
+  for (let at: Element | null = block; at && !at.hasAttribute(DOC_ATTR); at = at.parentElement)
+    for (const name of ['lang', 'dir', PAIR_ATTR, PAIR_LANGUAGE_ATTR]) at.removeAttribute(name);
 }
 
 const LONGEST_TAB_TITLE = 120;
