@@ -105,6 +105,18 @@ test('the answers to the copy of a form are for the same people alone as the for
   expect((await listed('ben')).length).toBe(1);
 });
 
+test('a page that is written after another one, as its translation is, collects for itself', async () => {
+  const pagePath = 'harbour/Crew.html';
+  await ask('dana', 'POST /files', { folderPath: 'harbour', fileName: 'Crew.html', content: '<p>Crew</p>' });
+  const form = { pagePath, formId: 'crew', title: 'Crew', fields: [{ name: 'name' }] };
+  const { writeKey } = (await ask('dana', 'POST /form-keys', form)).body;
+  const content = `<form><button data-lx-write-target="${writeKey}">Envoyer</button></form>`;
+  const made = await ask('dana', 'POST /files', { folderPath: 'harbour', fileName: 'Équipage.html', content });
+  const { body } = await ask('dana', `GET /files/${encodeURI(made.body.filePath)}`);
+  expect(body.content).toContain('data-lx-write-target="');
+  expect(body.content).not.toContain(writeKey);
+});
+
 test('a dataset for the people alone who were added keeps everybody else off, but for those who run the workspace', async () => {
   const wish = {
     name: 'Salaries',

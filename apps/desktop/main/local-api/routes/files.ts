@@ -11,7 +11,7 @@ import type { Listing } from '../reading/listing.ts';
 export interface FileRoutesOptions {
   store: LocalStore;
   listing: Listing;
-  /** Called when a copy is there. */
+  /** Called when a copy is there, or a new page with text that may be another one's. */
   copied?: (rel: string) => Promise<void>;
   /** Fences a save that comes from the main process's own AI steps. */
   saveFence?: (rel: string, jobId?: unknown) => WriteFence | null;
@@ -31,6 +31,8 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
         ...namingOf(wishes),
         content: typeof content === 'string' ? content : '',
       });
+      // A translation, for one, is written after another page.
+      if (created && content) await copied?.(rel);
       return json(200, { success: true, filePath: store.keyOf(rel), created });
     },
 
