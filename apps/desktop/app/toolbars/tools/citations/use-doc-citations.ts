@@ -132,7 +132,9 @@ export function useDocCitations(
     cite: (source, at) =>
       send('docCite', JSON.stringify({ id: source.id, form: inTextForm(source, style), at: at.trim() })),
     insertBibliography() {
-      const chosen = cited.size ? sources.filter(({ id }) => cited.has(id)) : sources;
+      // The text may only cite what has been taken off the list since.
+      const inText = sources.filter(({ id }) => cited.has(id));
+      const chosen = inText.length ? inText : sources;
       if (!chosen.length || !page.canEdit) return;
       tellListed();
       send('insertGeneratedBlock', bibliographyHtml(chosen, style, t(`citations.heading.${style}`)));
