@@ -10,7 +10,7 @@ import {
 } from 'docx';
 import { type DocxBorder, type DocxParagraph, type DocxRun, LIST_STEP } from '#shared/exports/docx-model.ts';
 import type { Lists } from './numbering.ts';
-import type { StyleLook } from './styles.ts';
+import { lineSpacing, type StyleLook } from './styles.ts';
 
 /** What a paragraph follows. */
 export type Above = DocxParagraph | 'table' | 'nothing';
@@ -97,10 +97,14 @@ const BELOW_TABLE = 200;
 const MOST_SPACE = 600;
 /** A difference that is worth saying, in twentieths of a point. */
 const NOTICED = 40;
+const NOTICED_IN_LINES = 0.05;
 
-/** Where a paragraph stands further from its neighbours than its style says, or nearer to the next one, as lines of an address. */
+/**
+ * Where a paragraph stands further from its neighbours than its style says, or nearer to the next one, as lines of an address, and
+ * where its own lines do.
+ */
 function spacingOf(
-  { space, heading }: DocxParagraph,
+  { space, heading, line }: DocxParagraph,
   look: StyleLook | undefined,
   above: Above,
 ): Pick<IParagraphOptions, 'spacing'> {
@@ -112,6 +116,7 @@ function spacingOf(
   const spacing = {
     ...(before > NOTICED && { before: Math.min(MOST_SPACE, before) }),
     ...(isApart && { after: Math.min(MOST_SPACE, own.after) }),
+    ...(look && line && Math.abs(line - look.line) > NOTICED_IN_LINES && lineSpacing(line)),
   };
   return Object.keys(spacing).length ? { spacing } : {};
 }

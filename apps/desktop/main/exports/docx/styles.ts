@@ -235,13 +235,13 @@ function runOf({ font, sizeHalfPt, color, bold, italics }: StyleLook): IRunStyle
 
 function spacingOf({ before, after, line }: Pick<StyleLook, 'before' | 'after' | 'line'>) {
   const within = (value: number) => Math.round(Math.min(600, Math.max(0, value)));
+  return { before: within(before), after: within(after), ...lineSpacing(line) };
+}
+
+/** `line` is the distance of lines on the page, as a share of the letters' size. */
+export function lineSpacing(line: number) {
   const lines = Math.min(2.5, Math.max(0.9, line / WORD_LINE));
-  return {
-    before: within(before),
-    after: within(after),
-    line: Math.round(lines * 240),
-    lineRule: LineRuleType.AUTO,
-  };
+  return { line: Math.round(lines * 240), lineRule: LineRuleType.AUTO };
 }
 
 function languageOf(lang: string): { value: string; bidirectional?: string } {

@@ -182,6 +182,13 @@ test('the lines of an address stand as close as on the page, and those that are 
   ]);
 });
 
+test('a paragraph whose lines stand further apart than the others’ keeps them so', async () => {
+  const body = await bodyOf([1.56, 1.56, 2.72, 1.57].map((line) => p({}, { line })));
+  expect([...body.matchAll(/<w:spacing [^>]*>/g)].map(([spacing]) => spacing)).toEqual([
+    '<w:spacing w:line="544" w:lineRule="auto"/>',
+  ]);
+});
+
 test('cells that reach down keep the columns of the rows below', async () => {
   const cell = (text: string, more = {}) => ({ runs: [{ ...RUN, text }], colSpan: 1, ...more });
   const docx = await writeDocx(
