@@ -2,12 +2,13 @@
 // open to everybody who belongs there.
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { LocalPathError } from '#shared/files/local-key.ts';
-import { isInTrash, placeBeforeTrash, trashedAt } from '#shared/files/trash-wrapper.ts';
+import { isInTrash, placeBeforeTrash, placeInTrash, trashedAt } from '#shared/files/trash-wrapper.ts';
 import { findInside } from '../../desktop/main/files/inside-folder.ts';
 import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
 import { keepOnly, keptRecord } from '../workspaces/kept-record.ts';
 import { whereLastGone } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { followOpened } from './opened-folders.ts';
 import { whoLooks } from './seen-store.ts';
 import { sharesIn } from './stored-shares.ts';
 
@@ -30,14 +31,6 @@ interface Stay {
 }
 
 const folders = keptRecord<PrivateFolder[]>('private-folders.json', () => []);
-
-/** Those that others have seen since they moved into another folder, by where they are now. */
-const opened = keptRecord<string[]>('opened-folders.json', () => []);
-
-/** Whether a folder was private before it moved into the one that it is in. */
-export function wasOpened(workspace: Workspace, rel: string): boolean {
-  return opened.of(workspace).includes(rel);
-}
 
 export function keepPrivate(workspace: Workspace, rel: string, by: string): PrivateFolder {
   const folder = { rel, by, since: Date.now(), was: [] };
@@ -143,8 +136,8 @@ export function followedPrivacy(workspace: Workspace): WorkspaceBelonging {
   return {
     name: 'private folders',
     moved(from, to) {
-      const [all, openedBefore] = [folders.of(workspace), opened.of(workspace)];
-      if (![...all.map(({ rel }) => rel), ...openedBefore].some((rel) => isInside(rel, from))) return;
+      const all = folders.of(workspace);
+      if (!all.some(({ rel }) => isInside(rel, from))) return followOpened(workspace, from, to, []);
       const moved = all.map((folder) => {
         if (!isInside(folder.rel, from)) return folder;
         const [rel, now] = [afterMove(folder.rel, from, to), Date.now()];
@@ -153,12 +146,11 @@ export function followedPrivacy(workspace: Workspace): WorkspaceBelonging {
         return { ...folder, rel, here: now, was: [...folder.was, stay] };
       });
       const opens = ({ rel }: PrivateFolder) => !isInTrash(rel) && rel.includes('/');
-      const openedNow = [
-        ...openedBefore.map((rel) => afterMove(rel, from, to)).filter((rel) => rel.includes('/')),
-        ...moved.filter(opens).map(({ rel }) => rel),
-      ];
-      const closed = moved.filter((folder) => !opens(folder));
-      keepOnly(opened, workspace, openedNow);
+      const openedNow = moved.filter(opens).map(({ rel }) => rel);
+      followOpened(workspace, from, to, openedNow);
+      // It counts as gone from here on: what was deleted of it before opens to nobody.
+      const gone = ({ rel, by }: PrivateFolder) => placeInTrash(rel, by, Date.now());
+      const closed = moved.map((folder) => (opens(folder) ? { ...folder, rel: gone(folder) } : folder));
       keepOnly(folders, workspace, closed);
     },
     replaced(rel, aside, isFile) {

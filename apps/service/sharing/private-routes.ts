@@ -5,7 +5,8 @@ import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { thumbId } from '../../desktop/main/local-api/reading/listing.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { closedFolders, keepPrivate, makePrivate, privateFolderAt, wasOpened } from './private-folders.ts';
+import { wasOpened } from './opened-folders.ts';
+import { closedFolders, keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
 import { isSeen, seeingAll, whoLooks } from './seen-store.ts';
 
 const MAKE = 'POST /folders';

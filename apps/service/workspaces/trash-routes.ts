@@ -1,7 +1,7 @@
 // Where a deleted item lies in its workspace's trash, bringing it back, and emptying the trash.
 import { mkdir, rm, rmdir } from 'node:fs/promises';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
-import { isInTrash, TRASH_FOLDER, trashedAt } from '#shared/files/trash-wrapper.ts';
+import { isInTrash, placeBeforeTrash, TRASH_FOLDER, trashedAt } from '#shared/files/trash-wrapper.ts';
 import { json, notFound } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
@@ -32,8 +32,9 @@ export function trashRoutes(workspace: Workspace): RouteTable {
   async function placeApart(trashed: string, place: string): Promise<string> {
     const [own, there] = [trashed, place].map((rel) => privateFolderAt(workspace, rel));
     if ((own && keeperOf(workspace, own)) === (there && keeperOf(workspace, there))) return place;
-    const [top = '', ...below] = place.split('/');
-    if (own && !isInTrash(own.rel)) return [own.rel, ...below].join('/');
+    if (own && !isInTrash(own.rel)) return [own.rel, ...place.split('/').slice(1)].join('/');
+    // Its folder may lie in another one by now, which others see.
+    const [top = '', ...below] = (own ? placeBeforeTrash(trashed) : place).split('/');
     const name = await store.uniqueName('', top, 'paren');
     if (own && own.rel !== trashed) {
       await store.createFolder('', name);
