@@ -20,6 +20,7 @@ import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
+import { areAnswersSeen } from '../sharing/seen-answers.ts';
 import { isSeen, seeingAll } from '../sharing/seen-store.ts';
 import { answerReportsOf } from '../support/kept-answer-reports.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -241,7 +242,8 @@ function chatsOver(
   /** A private folder's answers are told to nobody else, nor are those that are for some people alone. */
   const isOpen = ({ id }: { id: string }) => areAnswersOpen(workspace, id);
   const seenAnswers = {
-    entries: async () => (await datasets.entries()).filter((one) => isSeen(store, one.page) && isOpen(one)),
+    entries: async () =>
+      (await datasets.entries()).filter((one) => areAnswersSeen(workspace, one.page) && isOpen(one)),
     forPage: async (page: string) => (await datasets.forPage(page)).filter(isOpen),
   };
   const tables = dataService({ store, datasets: seenAnswers, log() {} });

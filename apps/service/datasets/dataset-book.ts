@@ -7,7 +7,8 @@ import { datasetSummaries } from '../../desktop/main/data/answer-routes.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
 import { bookingsOf } from '../booking/bookings.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
-import { isSeen, whoLooks } from '../sharing/seen-store.ts';
+import { areAnswersSeen } from '../sharing/seen-answers.ts';
+import { whoLooks } from '../sharing/seen-store.ts';
 import { keptRecord } from '../workspaces/kept-record.ts';
 import { pageIdOf, pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -30,10 +31,10 @@ export function lastingId({ id }: Workspace, dataset: string): string {
   return digits.replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*$/, '$1-$2-5$3-8$4-$5');
 }
 
-/** Whether the page that collects it is there for whoever has asked. */
-export function isOpenDataset({ slug, store }: Workspace, { createdFromPageId }: DatasetSummary): boolean {
+/** Whether whoever has asked may read what its page collects. */
+export function isOpenDataset(workspace: Workspace, { createdFromPageId }: DatasetSummary): boolean {
   const path = createdFromPageId ? pathOfPageId(createdFromPageId) : '';
-  return isSeen(store, path.slice(slug.length + 1));
+  return areAnswersSeen(workspace, path.slice(workspace.slug.length + 1));
 }
 
 /** A form's page is the one that shows what it has collected. */
@@ -59,7 +60,7 @@ export async function listedDatasets(workspace: Workspace): Promise<DatasetSumma
   ];
 }
 
-/** One whose page is closed to whoever has asked isn't there. */
+/** One whose answers are closed to whoever has asked isn't there. */
 export async function namedDataset(
   workspaces: readonly Workspace[],
   id: string,
@@ -68,7 +69,7 @@ export async function namedDataset(
     if (bookingsOf(workspace).dataset(id)) return { workspace, kind: 'booking', own: id };
     const entries = await datasetsOf(workspace).entries();
     const form = entries.find((entry) => lastingId(workspace, entry.id) === id);
-    if (form && !isSeen(workspace.store, form.page)) return undefined;
+    if (form && !areAnswersSeen(workspace, form.page)) return undefined;
     if (form) return { workspace, kind: 'form', own: form.id };
   }
   return undefined;

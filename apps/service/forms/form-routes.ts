@@ -16,9 +16,9 @@ import { isOpenDataset } from '../datasets/dataset-book.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
-import { isSeen } from '../sharing/seen-store.ts';
+import { areAnswersSeen, readsAnswersAt } from '../sharing/seen-answers.ts';
 import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
-import { isGivenAnswers, sharesIn } from '../sharing/stored-shares.ts';
+import { sharesIn } from '../sharing/stored-shares.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { datasetsOf, followedAnswers } from './form-datasets.ts';
@@ -65,7 +65,7 @@ export function formsArea({ people, answered }: World): Area {
       'GET /datasets/overview': signedIn((call) =>
         ofEach(call, async (workspace) =>
           (await collectingPages(workspace.store, datasetsOf(workspace))).filter(({ page }) =>
-            isSeen(workspace.store, page.slice(workspace.slug.length + 1)),
+            areAnswersSeen(workspace, page.slice(workspace.slug.length + 1)),
           ),
         ),
       ),
@@ -118,8 +118,7 @@ function worksIn({ roles }: Workspace, person: string): boolean {
 
 /** In a private folder only its keeper reads them, and whoever was given them with it. */
 function readsAnswersOf(workspace: Workspace, page: string, person: string): boolean {
-  const isGiven = !isKeptFrom(person, workspace, page) || isGivenAnswers(workspace, page, person);
-  return worksIn(workspace, person) && isGiven;
+  return worksIn(workspace, person) && readsAnswersAt(person, workspace, page);
 }
 
 /**

@@ -54,7 +54,8 @@ async function withPage(workspace: Workspace, summary: DatasetSummary): Promise<
       ...page,
       title: /<title>([^<]*)/i.exec(html)?.[1] ?? null,
       folder: isInFolder ? { id: folderIdOf(workspace, folder!) } : null,
-      publishStatus: publishStatusOf(workspace, store.relOf(page.filePath)),
+      // Another page may have its place by now.
+      publishStatus: page.deleted ? 'DRAFT' : publishStatusOf(workspace, store.relOf(page.filePath)),
     },
     realCount: rows,
     testCount: 0,

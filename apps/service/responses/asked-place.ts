@@ -7,7 +7,7 @@ import type { AskedKind, AskedPlace } from '../../desktop/main/data/responses/re
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { addressOf } from '../publishing/publishing-area.ts';
-import { isSeen } from '../sharing/seen-store.ts';
+import { areAnswersSeen } from '../sharing/seen-answers.ts';
 import { folderIdOf } from '../workspaces/folder-ids.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -18,7 +18,7 @@ export async function askedPlace(workspace: Workspace, kind: AskedKind, rel: str
   if (kind === 'pages') return { page: rel, name: pageName(rel), scope };
   const entries = await datasetsOf(workspace).entries();
   const pages = [...new Set(entries.map(({ page }) => page))].filter(
-    (page) => (!rel || isInside(page, rel)) && isSeen(workspace.store, page),
+    (page) => (!rel || isInside(page, rel)) && areAnswersSeen(workspace, page),
   );
   return { page: rel, name: scope.name, pages: pages.sort(), scope };
 }

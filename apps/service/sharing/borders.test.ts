@@ -158,6 +158,45 @@ test('the answers of a page that was made private are out of everybody else’s 
   expect(await listed()).toMatchObject({ name: 'Wishes' });
 });
 
+test('whoever has a private folder without its answers reads none of them, by whichever road', async () => {
+  const form = { pagePath: diary, formId: 'wish', title: `Wishes of ${own}`, fields: [{ name: 'wish' }] };
+  const { writeKey } = (await ask('ada', 'POST /form-keys', form)).said;
+  await ask('ada', `POST /ds/${writeKey}`, { data: { responses: { wish: 'More light' } } });
+  const answers = `GET /pages/${pageIdOf(diary)}/responses`;
+  const roads = ['/datasets', '/datasets/hub', '/datasets/overview'].map(
+    (path) => `GET ${path}?workspaceId=ws-harbour`,
+  );
+  const all = `GET /workspaces/ws-harbour/responses?limit=200&includeTest=true`;
+  const reads = async () => [
+    (await ask('ben', answers)).code === 200,
+    ...(await Promise.all(roads.map(async (road) => (await ask('ben', road)).text.includes(own)))),
+    (await ask('ben', all)).text.includes('More light'),
+  ];
+  const give = (includeResponses: boolean) =>
+    ask('ada', `POST ${STUDIO}/share`, {
+      folderId: own,
+      emailOrUserId: 'ben',
+      role: 'EDITOR',
+      includeResponses,
+    });
+  await give(false);
+  expect(await reads()).toEqual([false, false, false, false, false]);
+  await give(true);
+  expect(await reads()).toEqual([true, true, true, true, true]);
+});
+
+test('the forms of a workspace are listed also when a deleted one lay where a private folder is now', async () => {
+  const [open, name] = [`${own} open`, `${own} open`.slice('harbour/'.length)];
+  await ask('ben', 'POST /folders', { parentPath: 'harbour', name });
+  const form = { pagePath: `${open}/Form.html`, formId: 'f', title: name, fields: [{ name: 'f' }] };
+  await ask('ben', 'POST /files', { folderPath: open, fileName: 'Form.html', content: '<form>' });
+  await ask('ben', 'POST /form-keys', form);
+  await ask('ben', `DELETE /items/${encodeURI(open)}`);
+  await ask('ada', 'POST /folders', { parentPath: 'harbour', name, accessScope: 'PRIVATE' });
+  const { code, text } = await ask('ben', 'GET /datasets/hub?workspaceId=ws-harbour');
+  expect([code, text.includes(name)]).toEqual([200, true]);
+});
+
 test('an upload that was begun ends with the right to it', async () => {
   const place = 'harbour/Open day';
   await share(place, 'emil', 'EDITOR');
@@ -268,6 +307,23 @@ test('what was deleted of an open folder stays everybody’s when a private one 
   await ask('ada', 'POST /items/rename', { path: own, newName: name });
   expect((await ask('ben', `GET /files/${encodeURI(said.trashKey)}/Ours.html`)).code).toBe(200);
 });
+
+test.each(['Open day', 'a private folder'])(
+  'what was deleted of a private folder opens to nobody when the folder moves into %s',
+  async (around) => {
+    const destinationFolder = `harbour/${around}`;
+    await ask('ada', 'POST /folders', { parentPath: 'harbour', name: around, accessScope: 'PRIVATE' });
+    const { trashKey } = (await ask('ada', `DELETE /items/${encodeURI(diary)}`)).said;
+    const { newPath } = (await ask('ada', 'POST /items/move', { sourcePath: own, destinationFolder })).said;
+    const read = async (path: string) =>
+      Promise.all(['ada', 'ben'].map(async (who) => (await ask(who, `GET /files/${encodeURI(path)}`)).code));
+    expect(await read(trashKey)).toEqual([200, 404]);
+    const sent = { trashKey, originalPath: diary };
+    const { restoredTo } = (await ask('ada', 'POST /media/trash/restore', sent)).said;
+    expect(restoredTo).toBe(around === 'Open day' ? diary : `${newPath}/Diary.html`);
+    expect(await read(restoredTo)).toEqual([200, 404]);
+  },
+);
 
 test('a copy that comes too late for its name leaves it to the private folder that has it', async () => {
   const store = new LocalStore(mkdtempSync(join(folder, 'late-')), { moveToTrash: async () => {} });

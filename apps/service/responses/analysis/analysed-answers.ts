@@ -5,7 +5,7 @@ import { dateRange, listIn, queryIn } from '../../../desktop/main/data/responses
 import { viewRows } from '../../../desktop/main/data/responses/table-rows.ts';
 import { datasetsOf } from '../../forms/form-datasets.ts';
 import type { PersonsCall, Route, Routes } from '../../serving/area.ts';
-import { isSeen } from '../../sharing/seen-store.ts';
+import { areAnswersSeen, readsAnswersAt } from '../../sharing/seen-answers.ts';
 import { isGivenAnswers } from '../../sharing/stored-shares.ts';
 import { folderOfId } from '../../workspaces/folder-ids.ts';
 import { pathOfPageId } from '../../workspaces/page-id.ts';
@@ -37,7 +37,9 @@ export function scopeOf(
   { param, person, workspaces, request }: PersonsCall,
 ): AnalysedScope | null {
   const found = findScope(type, param('scope'), workspaces);
-  if (!found || (found.workspace.roles[person.id] ?? 'VIEWER') !== 'VIEWER') return found;
+  if (!found) return null;
+  if ((found.workspace.roles[person.id] ?? 'VIEWER') !== 'VIEWER')
+    return readsAnswersAt(person.id, found.workspace, found.rel) ? found : null;
   // They may have been shared with a folder, to be read.
   const isReading = request.method === 'GET' || request.url.endsWith('/collected-data');
   return isReading && isGivenAnswers(found.workspace, found.rel, person.id) ? found : null;
@@ -50,7 +52,7 @@ export async function answersIn(
   const datasets = datasetsOf(workspace);
   const wanted = listIn(query.get('datasetId'));
   const pages = (await datasets.overview()).filter(
-    ({ page }) => (!rel || isInside(page, rel)) && isSeen(workspace.store, page),
+    ({ page }) => (!rel || isInside(page, rel)) && areAnswersSeen(workspace, page),
   );
   const sets = (await Promise.all(pages.map(({ page }) => datasets.forPage(page)))).flat();
   const chosen = sets.filter(({ id }) => wanted.length === 0 || wanted.includes(id));
