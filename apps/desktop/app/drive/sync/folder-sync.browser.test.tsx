@@ -112,6 +112,20 @@ test('a new cloud folder whose files are called like those of the old one takes 
   expect(await readLocalFileBase64(folder, '2026/plan.html')).toBe(btoa('my plan.html'));
 });
 
+test('what a sync removes here is kept in a hidden folder, each time anew', async () => {
+  await setupBrowserSync(SITE, folder);
+  await writeLocalFile(folder, 'stays.html', 'stays');
+  for (const bytes of ['/w==', '/v8=']) {
+    await writeLocalFileBase64(folder, 'pics/a.png', bytes);
+    await performBrowserMirrorUp(SITE);
+    cloud.files.delete('pics/a.png');
+    expect((await performBrowserMirrorDown(SITE)).downloaded).toContain('(deleted) pics/a.png');
+  }
+  expect(await pathsBelow(folder, 'file')).toEqual(['stays.html']);
+  const kept = ['.trash/pics/a.png', '.trash/2/pics/a.png'];
+  expect(await Promise.all(kept.map((path) => readLocalFileBase64(folder, path)))).toEqual(['/w==', '/v8=']);
+});
+
 test('conflicts that a sync has found by itself stay on screen, whatever is being typed', async () => {
   const onClose = vi.fn();
   const conflicts = [{ relativePath: 'a.html' }];

@@ -2,6 +2,7 @@
 // at all. Nothing exported here fails, save where it says so: what can't be done is answered as null, false or nothing.
 
 import { takesPart } from '#shared/files/folder-sync.ts';
+import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { contentOf, type FileContent, md5Browser } from './file-content.ts';
 
 type Folder = FileSystemDirectoryHandle;
@@ -30,6 +31,39 @@ export async function deleteLocalFile(folder: Folder, path: string): Promise<boo
     if (!isGone) break;
   }
   return true;
+}
+
+/**
+ * Removes a file that was looked at, and keeps it in a hidden folder of its own beside the others: a browser reaches no other trash.
+ * What is hidden takes part in no sync. False, and the file stays, when it was changed since or can't be kept.
+ */
+export async function setAside(folder: Folder, path: string, seen: File): Promise<boolean> {
+  try {
+    const kept = await freePlaceInTrash(folder, path);
+    await seen.stream().pipeTo(await kept.createWritable());
+    return (await isUntouched(folder, path, seen)) && (await deleteLocalFile(folder, path));
+  } catch {
+    return false;
+  }
+}
+
+/** An empty file at ".trash/notes/a.txt"; at ".trash/2/notes/a.txt" where something is there already. */
+async function freePlaceInTrash(folder: Folder, path: string): Promise<FileSystemFileHandle> {
+  const trash = await folder.getDirectoryHandle(TRASH_FOLDER, { create: true });
+  const names = path.split('/');
+  const name = names.pop()!;
+  for (let count = 1; ; count++) {
+    try {
+      let parent = trash;
+      for (const step of count === 1 ? names : [String(count), ...names])
+        parent = await parent.getDirectoryHandle(step, { create: true });
+      const isFree = await parent.getFileHandle(name).then(() => false, isNotFound);
+      if (isFree) return await parent.getFileHandle(name, { create: true });
+    } catch (error) {
+      // A file has the name of one of the folders.
+      if ((error as Error)?.name !== 'TypeMismatchError') throw error;
+    }
+  }
 }
 
 /**

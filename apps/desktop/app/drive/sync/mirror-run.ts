@@ -23,14 +23,7 @@ import {
 } from './cloud-files.ts';
 import { type FileContent, md5Browser } from './file-content.ts';
 import type { SyncHashes } from './handle-store.ts';
-import {
-  deleteLocalFile,
-  isUntouched,
-  isWithinReach,
-  type LocalFile,
-  lookAtLocalFile,
-  replaceFile,
-} from './local-files.ts';
+import { isWithinReach, type LocalFile, lookAtLocalFile, replaceFile, setAside } from './local-files.ts';
 import { sendBytes } from './send-bytes.ts';
 
 export type SyncDirection = 'up' | 'down' | 'both';
@@ -193,17 +186,15 @@ export class SyncRun {
     const sides = { here: here?.digest ?? null, there: isUp ? stands.digest : null };
     if (step === 'conflict') return this.#reportConflict(key, sides);
     if (step === 'remove') {
-      if (!(await (isUp ? this.#removeThere(key, stands.digest) : this.#removeHere(key, here!))))
+      if (
+        !(await (isUp
+          ? this.#removeThere(key, stands.digest)
+          : setAside(folder, this.#nameHere(key), here!.file!)))
+      )
         return this.#failed('delete', key);
       (isUp ? this.#result.uploaded : this.#result.downloaded).push(DELETED + key);
     }
     synced.delete(key);
-  }
-
-  async #removeHere(key: string, { file }: LocalFile): Promise<boolean> {
-    const { folder } = this.#facts;
-    const path = this.#nameHere(key);
-    return (await isUntouched(folder, path, file)) && deleteLocalFile(folder, path);
   }
 
   async #removeThere(key: string, seen: string | null): Promise<boolean> {

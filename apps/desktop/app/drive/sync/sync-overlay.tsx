@@ -188,6 +188,7 @@ export function SyncResultSummary(props: {
       <ul>
         <li>{t(direction === 'up' ? 'sync.summaryUploaded' : 'sync.summaryDownloaded', { n })}</li>
         <li>{t('sync.summaryDeleted', { n: String(deletions) })}</li>
+        {deletions > 0 && direction === 'down' && !isElectron() && <li>{t('sync.summaryKept')}</li>}
         {left.length > 0 && (
           <li>
             {t(direction === 'up' ? 'sync.summaryLeftCloud' : 'sync.summaryLeftHere', {
