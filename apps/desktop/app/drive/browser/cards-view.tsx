@@ -6,11 +6,11 @@ import { driveItemName } from '../model/page-names.ts';
 import { draggedPaths, startDrag } from './dragging.ts';
 import type { ListRowProps } from './list-row.tsx';
 import { FolderStack, PageSheet } from './rows/card-pieces.tsx';
+import { PrivateMark } from './rows/private-mark.tsx';
 import {
   CELL,
   Glyph,
   Picture,
-  PrivateMark,
   pressItem,
   RowMenuButton,
   SectionLabel,

@@ -6,11 +6,11 @@ import { isInside } from '#shared/files/drive-path.ts';
 import type { DriveItem } from '../model/drive-item.ts';
 import { driveItemName } from '../model/page-names.ts';
 import { draggedPaths, startDrag } from './dragging.ts';
+import { PrivateMark } from './rows/private-mark.tsx';
 import {
   CELL,
   EditedWhen,
   MiniAvatar,
-  PrivateMark,
   pressItem,
   type RowContext,
   RowMenuButton,

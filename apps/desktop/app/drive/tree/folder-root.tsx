@@ -1,4 +1,4 @@
-// A top-level folder's row. It tells when the folder is kept in step with one on the computer.
+// A top-level folder's row. It tells when only some people see the folder, and when it is kept in step with one on the computer.
 import { RefreshCw, TriangleAlert, Unlink } from 'lucide-react';
 import { type MouseEvent, memo, type ReactNode, useEffect, useState } from 'react';
 import { isElectron, isLocalContext } from '../../core/host/host.ts';
@@ -12,6 +12,7 @@ import {
   sendWindowEvent,
 } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { PrivateMark, useWhoSees } from '../browser/rows/private-mark.tsx';
 import { toEpochMs } from '../model/folder-entry.ts';
 import { clickPoint, TreeItem, type TreeItemProps } from './tree-item.tsx';
 
@@ -32,8 +33,17 @@ const LOOKS = { conflicts: TriangleAlert, broken: Unlink, inSync: RefreshCw, syn
 const browserSync = () => import('../sync/browser-sync.ts');
 
 export const FolderRoot = memo(function FolderRoot(props: TreeItemProps): ReactNode {
+  const { t } = useTranslation();
   const sync = useFolderSync(props.row.path, props.control.hasSyncConflicts);
-  return <TreeItem {...props} badge={sync && <SyncBadge {...props} sync={sync} />} />;
+  const { accessScope, hasOtherMembers = false } = props.row.entry;
+  const sight = { isPrivate: accessScope === 'PRIVATE', isShared: hasOtherMembers };
+  const badges = (
+    <>
+      <PrivateMark item={sight} t={t} />
+      {sync && <SyncBadge {...props} sync={sync} />}
+    </>
+  );
+  return <TreeItem {...props} description={useWhoSees(sight, t)} badge={badges} />;
 });
 
 /** Null for a folder that is not synced, or whose state can't be read. */

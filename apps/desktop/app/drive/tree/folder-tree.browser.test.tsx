@@ -8,6 +8,7 @@ import { endMovement } from '../../../../../scripts/end-movement.ts';
 import '../../core/kit/look.css';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { FILE_DROP_EVENT, OPEN_SYNC_CONFLICTS_EVENT } from '../../core/window-events.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { folderRowToImported } from '../model/folder-entry.ts';
 import { workspaceItems } from '../search/found-items.ts';
 import { SEARCH_WAIT_MS, useServiceSearch } from '../search/service-search.ts';
@@ -92,6 +93,15 @@ test('the keyboard alone opens, renames and deletes', async () => {
   expect(host.onRenameItem).toHaveBeenCalledExactlyOnceWith('ws/Trips/Rome.html', 'Naples', false);
   await userEvent.keyboard('{ArrowUp}{Delete}');
   expect(host.onDeleteItem).toHaveBeenCalledExactlyOnceWith('ws/Trips/Japan');
+});
+
+test('a folder that only some people of a shared workspace see has a lock', async () => {
+  activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Quay', kind: 'STANDARD' } as WorkspaceSummary);
+  const { row } = await show({ folders: [{ ...root('Own', []), accessScope: 'PRIVATE' }, root('All', [])] });
+  expect(row('Own').element().querySelector('[title="Only you"]')).not.toBeNull();
+  expect(row('Own').element().ariaDescription).toBe('Only you');
+  expect(row('All').element().textContent).toBe('All');
+  activeWorkspace.set(null);
 });
 
 test('a renamed item keeps the cursor where its new name puts it', async () => {

@@ -38,6 +38,8 @@ export interface TreeItemProps {
   /** What a shared file's icon tells. */
   overlay?: 'view' | 'edit';
   control: RowControl;
+  /** What its badges say, for those who don't see them. */
+  description?: string | null;
   badge?: ReactNode;
 }
 
@@ -57,6 +59,7 @@ export const TreeItem = memo(function TreeItem(props: TreeItemProps): ReactNode 
       className="ft-row"
       role="treeitem"
       aria-label={name}
+      aria-description={props.description ?? undefined}
       aria-level={row.depth + 1}
       aria-posinset={row.place}
       aria-setsize={row.siblings}

@@ -2,8 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
-import type { DriveItem } from '../../model/drive-item.ts';
-import { PrivateMark } from './row-pieces.tsx';
+import { PrivateMark } from './private-mark.tsx';
 
 afterEach(async () => {
   activeWorkspace.set(null);
@@ -20,8 +19,7 @@ test.each([
   'in a %s workspace, a folder (private: %s, shared: %s) is marked "%s"',
   async (kind, isPrivate, isShared, mark) => {
     activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Quay', kind } as WorkspaceSummary);
-    const item = { isPrivate, isShared } as DriveItem;
-    const { container } = await render(<PrivateMark item={item} t={t} />);
+    const { container } = await render(<PrivateMark item={{ isPrivate, isShared }} t={t} />);
     expect(container.textContent).toBe(mark);
   },
 );

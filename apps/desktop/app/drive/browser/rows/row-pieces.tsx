@@ -1,14 +1,12 @@
 // The small pieces that rows, cards and the details panel draw an item from.
 
-import { Check, Database, Folder, Image, Lock, Share2, Star } from 'lucide-react';
+import { Check, Database, Folder, Image, Share2, Star } from 'lucide-react';
 import { type MouseEvent, type PointerEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { nextTask } from '../../../core/host/next-task.ts';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
-import { useStore } from '../../../core/store.ts';
 import { editedAgo, editedAt } from '../../../core/words/dates.ts';
 import { screenLocale } from '../../../core/words/locales.ts';
 import type { Translate } from '../../../core/words/translate.ts';
-import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import type { DriveItem } from '../../model/drive-item.ts';
 import { driveItemName } from '../../model/page-names.ts';
 import { useHoverPreview } from '../../tree/rules/hover-preview.tsx';
@@ -295,19 +293,6 @@ export function SharedFrom({ item, t }: { item: DriveItem; t: Translate }): Reac
       <Share2 size={12} aria-hidden="true" />
       {name && <UserAvatar name={name} avatarUrl={item.sharedByAvatarUrl} size={14} decorative />}
       <span>{text}</span>
-    </span>
-  );
-}
-
-/** Tells a folder that only some people see from those that are open to everybody in a shared workspace. */
-export function PrivateMark({ item, t }: { item: DriveItem; t: Translate }): ReactNode {
-  const isAmongOthers = useStore(activeWorkspace, (workspace) => workspace?.kind === 'STANDARD');
-  if (!item.isPrivate || !isAmongOthers) return null;
-  const text = t(item.isShared ? 'drive.seenBySome' : 'drive.seenByYou');
-  return (
-    <span className="dr-private" title={text}>
-      <Lock size={13} aria-hidden="true" />
-      <span className="ds-hidden-text">{text}</span>
     </span>
   );
 }

@@ -13,6 +13,7 @@ export interface TreeEntry extends TreeNode {
   /** In place of the name. */
   label?: string;
   visibility?: string;
+  accessScope?: FolderEntry['accessScope'];
   memberCount?: number;
   /** The repository that the folder is tied to. */
   github?: unknown;
