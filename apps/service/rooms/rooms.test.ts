@@ -321,6 +321,22 @@ test('a guest hears that the page they are on is renamed, and deleted', async ()
     ]);
 });
 
+test('what moves out of somebody’s sight goes from the folder that they see, and they aren’t told where to', async () => {
+  const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
+  const own = { parentPath: 'harbour', name: 'Out of sight', accessScope: 'PRIVATE' };
+  await ada!.ask('POST', '/folders', own);
+  await ada!.ask('POST', '/folders', { parentPath: 'harbour/Open day', name: 'Ideas' });
+  await ben!.open();
+  const heard: unknown[] = [];
+  ben!.socket.on('files:changed', (change) => heard.push(change));
+  const destinationFolder = 'harbour/Out of sight';
+  await ada!.ask('POST', '/items/move', { sourcePath: 'harbour/Open day/Ideas', destinationFolder });
+  await ada!.ask('POST', '/items/rename', { path: `${destinationFolder}/Ideas`, newName: 'Plans' });
+  await ada!.ask('POST', '/folders', { parentPath: 'harbour/Open day', name: 'More' });
+  await expect.poll(() => heard.length).toBe(2);
+  expect(heard[0]).toEqual({ type: 'created', filePath: 'harbour/Open day' });
+});
+
 test('what is typed while a page and its folder get other names is in the page, and in no other', async () => {
   const ada = await (await Visitor.signIn('ada')).open();
   const ben = await Visitor.signIn('ben');

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { Server as HttpServer } from 'node:http';
 import { setTimeout } from 'node:timers/promises';
 import { type DefaultEventsMap, type Namespace, Server, type Socket } from 'socket.io';
-import { isInside } from '#shared/files/drive-path.ts';
+import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import {
   type ExternalChange,
@@ -261,6 +261,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   return {
     changed(workspace, change, now = change.newPath ?? change.filePath) {
       const place = change.newPath ?? change.filePath;
+      const around = parentOf(change.filePath);
       for (const socket of sockets.sockets.values()) {
         const { person, at } = socket.data;
         // Guests hear of the page that they are on: they would write on in one that is gone.
@@ -268,6 +269,9 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
         const isGone = isOnIt && change.type === 'deleted';
         if (isGone || ((workspace.roles[person.id] || isOnIt) && roleAt(workspace, now, person)))
           socket.emit('files:changed', change);
+        // Somebody has put it where this person doesn't see it: it goes from the folder that it was in.
+        else if (change.newPath && workspace.roles[person.id] && roleAt(workspace, around, person))
+          socket.emit('files:changed', { type: 'created', filePath: around });
       }
     },
     answered(workspace, pageId) {

@@ -8,6 +8,7 @@ import { aiRunning, aiTarget, clearStatus, folderEditGen } from '../ai-runs/run-
 import { giveBackPage, watchPage } from '../ai-runs/run-steps.ts';
 import { folderAtHand } from '../desktop/folder-at-hand.ts';
 import { livePageCopy, openPageCopy } from '../open-page/changes/page-copy.ts';
+import { onExternalChange } from '../open-page/changes/workspace-events.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { livePage, setLivePage } from '../open-page/live-page.ts';
 import { openFile } from '../open-page/open-file.ts';
@@ -147,27 +148,52 @@ it('a page that is picked together with its folder goes along in it', async () =
 });
 
 it.each([
-  ['A', 'B', true],
-  ['A/x.html', '', true],
-  ['B/z.html', 'A', false],
-])('what only one person sees (%s) moves to others in “%s” once it is meant', async (item, folder, isAsked) => {
+  ['A', 'B', 'will be able to open “A”'],
+  ['A/x.html', '', 'will be able to open'],
+  ['B/z.html', 'A', 'only people who can open “A” will'],
+  ['B', 'A', 'can open “B” now'],
+  ['B/z.html', '', null],
+])(
+  '“%s” moves to where others or fewer see it, into “%s”, once it is meant',
+  async (item, folder, question) => {
+    activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Quay', kind: 'STANDARD' } as WorkspaceSummary);
+    await loadFolderTree();
+    folderTree.update((tree) => ({
+      ...tree,
+      folders: tree.folders.map((top) => ({ ...top, accessScope: top.name === 'A' ? 'PRIVATE' : 'OPEN' })),
+    }));
+    const to = folder ? `ws/${folder}` : 'ws';
+    const moveItem = vi.spyOn(window.veskarune, 'moveItem');
+    for (const answer of question ? [null, ''] : []) {
+      const moving = answer === null ? handleMoveItem(`ws/${item}`, to) : moveItems([`ws/${item}`], to);
+      await vi.waitFor(() => expect(currentNotices().questions[0]?.body).toContain('Everyone in Quay'));
+      expect(currentNotices().questions[0]?.body).toContain(question);
+      expect(moveItem).not.toHaveBeenCalled();
+      currentNotices().questions[0]!.answer(answer);
+      await moving;
+    }
+    if (!question) await moveItems([`ws/${item}`], to);
+    expect([moveItem.mock.calls, currentNotices().questions]).toEqual([[[`ws/${item}`, to]], []]);
+  },
+);
+
+it('a private folder that gets another name is known to be private still', async () => {
   activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Quay', kind: 'STANDARD' } as WorkspaceSummary);
   await loadFolderTree();
+  const scoped = (name: string) => (name === 'A' ? 'PRIVATE' : 'OPEN');
   folderTree.update((tree) => ({
     ...tree,
-    folders: tree.folders.map((top) => ({ ...top, accessScope: top.name === 'A' ? 'PRIVATE' : 'OPEN' })),
+    folders: tree.folders.map((top) => ({ ...top, accessScope: scoped(top.name) })),
   }));
-  const to = folder ? `ws/${folder}` : 'ws';
-  const moveItem = vi.spyOn(window.veskarune, 'moveItem');
-  for (const answer of isAsked ? [null, ''] : []) {
-    const moving = answer === null ? handleMoveItem(`ws/${item}`, to) : moveItems([`ws/${item}`], to);
-    await vi.waitFor(() => expect(currentNotices().questions[0]?.body).toContain('Everyone in Quay'));
-    expect(moveItem).not.toHaveBeenCalled();
-    currentNotices().questions[0]!.answer(answer);
-    await moving;
-  }
-  if (!isAsked) await moveItems([`ws/${item}`], to);
-  expect([moveItem.mock.calls, currentNotices().questions]).toEqual([[[`ws/${item}`, to]], []]);
+  vi.stubGlobal('fetch', async () => {
+    for (const path of below('ws/A')) disk.set(path.replace('/A/', '/Own/'), disk.get(path)!);
+    return Response.json({ newPath: 'ws/Own' });
+  });
+  await renameTo('ws/A', 'Own', true);
+  const moving = moveItems(['ws/Own/x.html'], 'ws/B');
+  await vi.waitFor(() => expect(currentNotices().questions[0]?.body).toContain('will be able to open'));
+  currentNotices().questions[0]!.answer(null);
+  await moving;
 });
 
 it('a folder that was private once is said to stay open where it lies beside the private ones again', async () => {
@@ -458,6 +484,13 @@ describe('the tree on screen', () => {
     await moveItems(['ws/A/x.html'], 'ws/B');
     expect(shown()).toEqual(['ws/A: y.html', 'ws/B: x.html', 'ws/B: z.html']);
     await Promise.all([older, refreshTreeForPath('ws/A'), refreshTreeForPath('ws/B')]);
+    expect(shown()).toEqual(['ws/A: y.html', 'ws/B: x.html', 'ws/B: z.html']);
+  });
+
+  it('has what somebody else has moved in one place', async () => {
+    await loadFolderTree();
+    await window.veskarune.moveItem('ws/A/x.html', 'ws/B');
+    onExternalChange({ type: 'rename', filePath: 'ws/A/x.html', newPath: 'ws/B/x.html' });
     expect(shown()).toEqual(['ws/A: y.html', 'ws/B: x.html', 'ws/B: z.html']);
   });
 

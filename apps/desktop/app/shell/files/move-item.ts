@@ -28,16 +28,18 @@ export async function handleMoveItem(
   return (await mayOpenThere([sourcePath], folderPath)) ? move(sourcePath, folderPath, options) : null;
 }
 
-/** What only one person sees doesn't open to others without a question. */
+/** What only some people see doesn't open to everybody without a question, and nothing disappears for the others without one. */
 export async function mayOpenThere(
   paths: readonly string[],
   folderPath: string,
   act: 'move' | 'copy' = 'move',
 ): Promise<boolean> {
   const isShared = activeWorkspace.get()?.kind === 'STANDARD';
-  if (!isShared || !folderTree.get().folders.some(({ accessScope }) => accessScope === 'PRIVATE')) return true;
+  const own = folderTree.get().folders.filter(({ name }) => !name.startsWith('.'));
+  const scopes = new Set(own.map(({ accessScope }) => accessScope));
+  if (!isShared || (scopes.size < 2 && !scopes.has('PRIVATE'))) return true;
   if (guardOfflineMutation()) return false;
-  return (await import('./opens-to-all.ts')).mayBeSeenThere(paths, folderPath, act);
+  return (await import('./who-sees-it.ts')).mayBeSeenThere(paths, folderPath, act);
 }
 
 async function move(
@@ -58,7 +60,8 @@ async function move(
     if (!newPath) return null;
     tellOfChange({ type: 'rename', filePath: sourcePath, newPath });
     void refreshTreeForPath(sourcePath);
-    void refreshTreeForPath(newPath);
+    // Beside the other folders, it has more to tell than what lies in it.
+    void refreshTreeForPath(parentOf(newPath));
     if (confirm) showToast(t('drive.movedToast', { folder: placeLabel(folderPath) }), { kind: 'success' });
     if (staysOpen) tellItIsOpen(newPath);
     return newPath;

@@ -11,11 +11,17 @@ export function showRemoved(path: string): void {
   if (isOnScreen(path)) changeTree((tree) => without(tree, tidyPath(path)));
 }
 
+/** By whomever it was moved. */
 export function showMoved(oldPath: string, newPath: string): void {
-  if (!isOnScreen(oldPath)) return;
+  const from = tidyPath(oldPath);
+  if (!isOnScreen(from) || !nodeAt(folderTree.get(), from)) return;
   changeTree((tree) => {
-    const node = nodeAt(tree, tidyPath(oldPath));
-    return node ? withNode(without(tree, tidyPath(oldPath)), movedTo(node, newPath)) : tree;
+    const node = movedTo(nodeAt(tree, from)!, newPath);
+    const top = parentOf(newPath).includes('/') ? undefined : tree.folders.find(({ path }) => path === from);
+    if (!top) return withNode(without(tree, from), node);
+    // With another name, it is still for the same people.
+    const renamed = { ...top, path: newPath, name: node.name, slug: node.name, tree: node.children ?? [] };
+    return { folders: tree.folders.map((folder) => (folder === top ? renamed : folder)) };
   });
 }
 

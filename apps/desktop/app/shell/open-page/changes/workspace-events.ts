@@ -1,4 +1,5 @@
 // What the service reports while a page is open: items renamed, made or deleted, answers, shares, access that ended.
+import { parentOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { SUBMISSION_NEW_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
@@ -7,6 +8,7 @@ import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { followPath, followRemoval } from '../../files/follow-item.ts';
 import { refreshTreeForPath, refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
+import { showMoved } from '../../files/tree/show-change.ts';
 import { leaveWhenGone } from '../../workspaces/gone-workspace.ts';
 import { followWorkspaces } from '../../workspaces/workspace-list.ts';
 import { closeOpenFile } from '../close-page.ts';
@@ -42,8 +44,11 @@ export function onExternalChange({ type, filePath, newPath }: ExternalChange): v
     refreshWorkspaces();
     return;
   }
-  if (type === 'rename') followPath(filePath, newPath!);
-  refreshTreeForPath(newPath ?? filePath);
+  if (type === 'rename') {
+    followPath(filePath, newPath!);
+    showMoved(filePath, newPath!);
+  }
+  refreshTreeForPath(newPath ? parentOf(newPath) : filePath);
   if (type === 'deleted') void followRemoval(filePath);
 }
 
