@@ -1,4 +1,5 @@
 // What a person has said once goes by itself from then on: that, to whom they said, and nothing else.
+import { createHash } from 'node:crypto';
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -368,6 +369,20 @@ test('what is kept back in a folder waits for its owner also when that folder ge
   expect([does(renamed), does(old)]).toEqual(['hold', 'hold']);
 });
 
+test('what is kept back in a folder stays so when that is shared again under its new name', async () => {
+  const ada = await computer('ada', 'Ada Lindqvist');
+  const clients = dirname(ada.write('Clients/Invoice.txt', 'Invoice'));
+  await ada.core.folders.add(clients);
+  await say(ada, { effect: 'hold', scope: { kind: 'anyone' }, people: [], topics: [], folders: [clients] });
+  const renamed = join(ada.home, 'Customers');
+  renameSync(clients, renamed);
+  await ada.core.folders.followMoved();
+  await ada.core.folders.remove(clients);
+  await ada.core.folders.followMoved();
+  await ada.core.folders.add(renamed);
+  expect(((await rules(ada, 'list')) as EngineRule[])[0]!.folders).toEqual([renamed]);
+});
+
 test('a rule for a folder of another computer waits until that one has answered, and so does its stop', async () => {
   const desk = await computer('ada', 'Ada Lindqvist');
   const laptop = await testAgent(place(), 'ada', 'Ada Lindqvist', 'laptop');
@@ -419,6 +434,69 @@ test('a rule for a folder of another computer waits until that one has answered,
     await expect.poll(onLaptop).toMatchObject({ enabled: false });
     expect(await onLaptop()).not.toHaveProperty('waits');
     expect(((await rules(again, 'list')) as EngineRule[])[0]).toMatchObject({ enabled: false });
+  } finally {
+    await laptop.end();
+  }
+}, 60_000);
+
+test('what the person keeps back at one computer is kept back at the other one, until they take it back at either', async () => {
+  const desk = await computer('ada', 'Ada Lindqvist');
+  const laptop = await testAgent(place(), 'ada', 'Ada Lindqvist', 'laptop');
+  try {
+    for (const { core } of [desk, laptop]) await expect.poll(() => core.service!.connected).toBe(true);
+    const [here, there] = [laptop.core.device.id, desk.core.device.id];
+    const clients = dirname(desk.write('Papers/Clients/Invoice.txt', 'Invoice'));
+    await desk.call('agent:confirmOwnDevice', [here]);
+    const { rules: made } = await say(desk, {
+      effect: 'lock',
+      scope: { kind: 'anyone' },
+      people: [],
+      topics: [],
+      folders: [clients],
+    });
+    const { id } = made[0]!;
+    // The laptop leaves what comes from a computer that it doesn't know as hers.
+    const told = join(place().folder, 'ada-agent', 'ada', 'kept-everywhere.json');
+    await expect.poll(() => Object.keys(JSON.parse(readFileSync(told, 'utf8')).told[here] ?? {})).toEqual([id]);
+    const waiting = () => laptop.core.service!.ask('GET /teammate/devices/:device/rules', { device: here });
+    await expect.poll(waiting).toEqual({ notes: [] });
+    expect(await rules(laptop, 'list')).toEqual([]);
+
+    await laptop.call('agent:confirmOwnDevice', [there]);
+    const of = async (agent: TestAgent) =>
+      ((await rules(agent, 'list')) as EngineRule[]).map(({ enabled, folders }) => [enabled, ...folders]);
+    await expect.poll(() => of(laptop)).toEqual([[true, join(laptop.home, 'Papers', 'Clients')]]);
+    laptop.write('Papers/Clients/Offer.txt', 'Offer');
+    await laptop.core.folders.add(join(laptop.home, 'Papers'));
+    const does = (path: string) =>
+      laptop.core.rules.judge(
+        { path: join(laptop.home, 'Papers', path), name: 'Offer.txt' },
+        { requesterId: 'ben', workspaceId: WORKSPACE, scope: 'person', self: false, autoSendAllowed: true },
+      ).does;
+    expect(['Clients/Offer.txt', 'Old/Clients/Offer.txt', 'Offer.txt'].map(does)).toEqual([
+      'lock',
+      'hold',
+      'offer',
+    ]);
+
+    await rules(laptop, 'stop', { id });
+    await expect.poll(() => of(desk)).toEqual([[false, clients]]);
+    await rules(desk, 'remove', { id });
+    await expect.poll(() => of(laptop)).toEqual([]);
+    await rules(laptop, 'restore', { id });
+    await expect.poll(() => of(desk)).toEqual([[false, clients]]);
+
+    // What Ben sends to one of them is for her alone, wherever a copy of it lies.
+    const ben = await computer('ben', 'Ben Okafor');
+    const plan = 'Floor plan\nof the harbour studio';
+    await ben.core.folders.add(dirname(ben.write('Plans/Floor plan.txt', plan)));
+    await isRead(ben, 1);
+    const { target } = await ask(desk, 'the floor plan', 'ben');
+    await offer(ben, target);
+    const { candidates } = (await ben.call('agent:openOffer', [target])) as OfferPlaintext;
+    await ben.call('agent:decide', [target, 'send', candidates[0]!.ref]);
+    const digest = createHash('sha256').update(plan).digest('hex');
+    await expect.poll(() => laptop.core.receiving.hasCome(digest)).toBe(true);
   } finally {
     await laptop.end();
   }

@@ -73,6 +73,10 @@ export interface EngineRule extends NewEngineRule {
   waits?: RuleWait;
   /** The other device of the person that has made it. */
   madeBy?: string;
+  /** It keeps files back, and was said on another computer of the person, where its folders may lie elsewhere. */
+  isFromElsewhere?: true;
+  /** By a folder's path, what the person's other computers know it as: it got another name here. */
+  calledElsewhere?: Record<string, string>;
 }
 
 export type RuleWait = 'start' | 'stop';

@@ -74,6 +74,14 @@ test.each<
 >([
   ['an invoice in the folder goes', 'send', [INVOICES]],
   ['so does one by a grant', 'send', [GRANT]],
+  [
+    'a folder of the name of one that is locked on another computer waits',
+    'hold',
+    [
+      INVOICES,
+      rule({ effect: 'lock', scope: { kind: 'anyone' }, folders: ['/home/Work/taxes'], isFromElsewhere: true }),
+    ],
+  ],
   ['what lies beside it doesn’t', 'offer', [INVOICES], { name: 'Contract.pdf', family: 'contract' }],
   ['an invoice elsewhere doesn’t', 'offer', [INVOICES], { path: '/home/Old/Invoice May.pdf' }],
   [

@@ -86,7 +86,7 @@ export function judgeBy({ deviceId, folders, rules }: RuledHere): JudgeFile {
     const within = seen.path.slice(placed(folder.path).length);
     const hold =
       holds.find((one) => isStopped(one, seen, ask)) ??
-      [...holds, ...locks].find((one) => liesInNamed(one, within, ask));
+      [...holds, ...locks].find((one) => liesInNamed(one, within, ask) || liesInCalled(one, seen.path, ask));
     if (hold) return { does: 'hold', by: hold.rule.id };
     if (ask.connectionId) return { does: 'offer', why: why ?? 'ask' };
     const situation = { ...ask, deviceId, folders, path: file.path, family: file.family } as Situation;
@@ -113,6 +113,8 @@ interface Prepared {
   keywords: readonly string[];
   /** The same in the singular. */
   single: readonly string[];
+  /** The names of its folders, where it was said on another computer. */
+  called: readonly string[];
   ids: readonly string[];
   closedTo: ReadonlyMap<string, readonly string[]>;
 }
@@ -139,6 +141,7 @@ function prepared(rule: EngineRule): Prepared {
     folders: rule.folders.map(placed).filter(Boolean),
     keywords,
     single: keywords.map((words) => singular(` ${words} `)),
+    called: rule.isFromElsewhere ? rule.folders.map((path) => fold(leafOf(path))) : [],
     ids: rule.scope.ids ?? rule.people,
     closedTo: new Map(Object.entries(rule.closedTo ?? {}).map(([path, teams]) => [placed(path), teams])),
   };
@@ -149,6 +152,8 @@ function placed(path: string): string {
   const normal = normalizeRulePath(path);
   return /^[A-Z]:\//.test(normal) ? normal.toLowerCase() : normal;
 }
+
+const leafOf = (path: string): string => placed(path).split('/').at(-1)!;
 
 /** Its words, with a blank on either side of each. */
 function spaced(text: string): string {
@@ -209,6 +214,13 @@ function liesInNamed(one: Prepared, within: string, ask: RuledAsk): boolean {
     one.keywords.some((word) => folders.includes(` ${word} `)) ||
     one.single.some((word) => singular(folders).includes(word))
   );
+}
+
+/** On another computer the person has kept back a folder of that name. Here it may be another one: they are asked. */
+function liesInCalled(one: Prepared, path: string, ask: RuledAsk): boolean {
+  if (one.called.length === 0 || !isAbout(one, ask)) return false;
+  const folders = path.split('/').slice(0, -1);
+  return folders.some((name) => one.called.includes(fold(name)));
 }
 
 /** The asker is one of those whom a hold or a lock is for. */

@@ -390,8 +390,10 @@ export interface SentFile {
 export interface AgentReceiving {
   /** Fetches, proves and keeps it. One that is here already is not fetched again. */
   receive(deliveryId: string): Promise<{ savedPath: string; name: string }>;
-  /** Whether a file with this digest has ever come here from somebody. */
+  /** Whether a file with this digest has ever come from somebody, to this computer or another one of the person. */
   hasCome(sha256: string): boolean;
+  /** What the person's computers tell each other of it, by the beginnings of the digests. */
+  came: { fromOthers(): readonly string[]; heard(digests: readonly unknown[]): Promise<void> };
 }
 
 export interface AgentDevices {

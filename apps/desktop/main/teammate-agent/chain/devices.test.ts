@@ -17,6 +17,7 @@ async function devicesOf(listed: object[]) {
     store,
     log: { info() {}, warn() {} },
     answering: { again() {} },
+    rules: { others: { again() {} } },
     tellHost: (event: unknown) => told.push(event),
     service: { ask: async () => ({ devices: listed }) },
   } as unknown as AgentCore;

@@ -134,6 +134,7 @@ export async function makeDevices(core: AgentCore): Promise<Part<'devices'>> {
     const body = { deviceId: here.id };
     await service?.ask('POST /teammate/devices/:device/confirm', { device: deviceId }, { body });
     core.answering.again();
+    core.rules.others.again();
   }
 
   async function acknowledge(deviceId: string): Promise<void> {

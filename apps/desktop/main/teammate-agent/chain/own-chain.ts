@@ -37,6 +37,7 @@ export async function openOwnChain(core: AgentCore, onEntries: () => Promise<voi
     onChange() {
       core.tell('chain', { type: 'changed' });
       core.answering.again();
+      core.rules.others.again();
     },
   });
 

@@ -24,7 +24,7 @@ interface Kept {
   rules: FolderRule[];
   /** The person's teams, as they were last told. */
   teams: string[];
-  /** Of folders that lie in other shared ones, by their paths: which ones they are. */
+  /** Of folders that are shared, or were: which ones they are, by their paths. */
   identities?: Record<string, string>;
 }
 
@@ -58,6 +58,7 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
   async function add(wanted: string, options?: { workspaceIds?: string[] }): Promise<FolderRule> {
     const path = resolve(wanted);
     await checkFolder(core, path);
+    await knowAgain(path);
     const asked = options?.workspaceIds ? idsIn(options.workspaceIds) : null;
     const teams = asked ?? (await teamsNow());
     const before = ruleOf(path);
@@ -89,6 +90,18 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
     return addResult === 'not-shared' ? rule : { ...rule, addResult };
   }
 
+  /** It may have been shared before it got another name: what is kept back in it stays so. */
+  async function knowAgain(path: string): Promise<void> {
+    const here = await identityOf(path);
+    if (!here) return;
+    const known = kept.value.identities ?? {};
+    for (const [before, identity] of Object.entries(known)) {
+      if (identity === here && before !== path)
+        wasMoved.tell(before, path, (await identityOf(before)) !== null);
+    }
+    kept.value.identities = { ...known, [path]: here };
+  }
+
   const replace = (rule: FolderRule) => keep(list().map((one) => (one.path === rule.path ? rule : one)));
 
   async function update(path: string, patch: FolderPatch): Promise<FolderRule> {
@@ -105,15 +118,18 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
 
   async function follow(): Promise<void> {
     const before = kept.value.identities ?? {};
-    const identities: Record<string, string> = {};
+    const identities = Object.fromEntries(Object.entries(before).filter(([path]) => !ruleOf(path)));
     const moved = new Map<string, { to: string; isReplaced: boolean }>();
     for (const { path } of list()) {
       const others = list().filter((one) => one.path !== path);
       const outer = others.find((one) => path.startsWith(one.path + sep));
-      if (!outer) continue;
       const known = before[path];
       const here = await identityOf(path);
       if (here) identities[path] = here;
+      if (!outer) {
+        if (known && !here) identities[path] = known;
+        continue;
+      }
       if (!known || (known === here && (await isCalledSo(path)))) continue;
       // Its drive may be away.
       if (!(await identityOf(outer.path))) identities[path] = known;

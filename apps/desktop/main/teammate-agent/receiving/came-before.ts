@@ -1,23 +1,43 @@
-// Which files have ever come here from others, by the beginnings of their digests: each was meant for this person, so no rule of
-// theirs hands it on. It outlives the list of received files.
+// Which files have ever come from others, by the beginnings of their digests: each was meant for this person, so no rule of theirs
+// hands it on. It outlives the list of received files.
 import type { AgentCore } from '../agent-core.ts';
 import type { KeptFile } from './into-downloads.ts';
 
 /** Enough that a wrong match, which only asks the person, never happens. */
 const DIGITS = 16;
+const DIGEST = /^[0-9a-f]{16}$/;
+
+interface Kept {
+  /** On any of the person's computers. */
+  files: string[];
+  /** Those that somebody else has sent to this computer, the oldest first. */
+  fromOthers?: string[];
+}
 
 export async function cameBefore(core: AgentCore, received: readonly KeptFile[]) {
-  const kept = await core.store<{ files: string[] }>('came', { files: [] });
+  const kept = await core.store<Kept>('came', { files: [] });
   const all = new Set([...kept.value.files, ...received.flatMap(digestsOf)]);
+  const isFromOthers = ({ from }: KeptFile) => from !== core.person.userId;
+  const known = received.filter(isFromOthers).toReversed().flatMap(digestsOf);
+  const fromOthers = new Set([...(kept.value.fromOthers ?? []), ...known]);
+
+  async function add(digests: readonly string[], to: readonly Set<string>[]): Promise<void> {
+    if (digests.every((digest) => to.every((set) => set.has(digest)))) return;
+    for (const set of to) for (const digest of digests) set.add(digest);
+    kept.value = { files: [...all], fromOthers: [...fromOthers] };
+    await kept.keep();
+  }
   return {
     has: (sha256: string) => all.has(sha256.slice(0, DIGITS)),
-    async note(file: KeptFile): Promise<void> {
-      const added = digestsOf(file).filter((digest) => !all.has(digest));
-      if (added.length === 0) return;
-      for (const digest of added) all.add(digest);
-      kept.value.files = [...all];
-      await kept.keep();
-    },
+    note: (file: KeptFile) => add(digestsOf(file), isFromOthers(file) ? [all, fromOthers] : [all]),
+    /** What somebody else has sent to this computer, the oldest first. */
+    fromOthers: (): readonly string[] => [...fromOthers],
+    /** The same of another computer of the person. */
+    heard: (digests: readonly unknown[]) =>
+      add(
+        digests.filter((one): one is string => typeof one === 'string' && DIGEST.test(one)),
+        [all],
+      ),
   };
 }
 

@@ -15,6 +15,7 @@ test('a file that can’t be taken in isn’t begun anew each time that more of 
     folder: async () => folder,
     service: { ask, on: (hearer: typeof hear) => (hear = hearer) },
     device: { id: 'here' },
+    person: { userId: 'ada' },
     ended: new AbortController().signal,
     log: { warn: () => {} },
   } as unknown as AgentCore;
@@ -43,6 +44,7 @@ test('a file that the last run had begun to put into the downloads doesn’t com
     folder: async () => join(folder, 'arriving'),
     service: { ask, on: () => {} },
     device: { id: 'here' },
+    person: { userId: 'ada' },
     desk: { downloads },
     ended: new AbortController().signal,
     log: { warn: () => {} },

@@ -83,6 +83,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       const file = await recordOf(delivery, state, result, place);
       if (isLanding(file) && !asks.has(state)) file.isHeld = true;
       await came.note(file);
+      core.rules.others.again();
       received.value = [file, ...received.value].slice(0, MOST_KEPT);
       await (file.isHeld ? received.keep() : landed(file));
       void service
@@ -233,6 +234,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
 
   return {
     hasCome: came.has,
+    came,
     async receive(deliveryId) {
       const { savedPath, name } = await receive(deliveryId);
       return { savedPath: savedPath ?? '', name };

@@ -1,19 +1,20 @@
 // Rules for folders of the person's other computers. Such a rule lives there; here stands what it says, and that it waits as long as
 // that computer hasn't answered. The service carries the notes and can neither read, make nor repeat one.
-import { open, sealedBy, sealFrom } from '#shared/crypto/envelope.ts';
+import { open, sealedBy } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { EngineRule, NewGrant } from '#shared/teammate/standing/engine-records.ts';
 import {
+  type GrantNote,
+  type GrantNoteSays,
+  isKeepNote,
   parseRuleNote,
-  type RuleNote,
-  type RuleNoteSays,
-  ruleNotePlaintext,
 } from '#shared/teammate/standing/rule-note.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
-import { ServiceRefusal } from '../service-line.ts';
+import { carryNote } from './carry-note.ts';
 import { keepGrant, ruleOfGrant } from './grants.ts';
+import { keptEverywhere } from './kept-everywhere.ts';
 import type { RuleBook } from './rule-book.ts';
 import { grantIn } from './rule-in.ts';
 
@@ -23,7 +24,7 @@ interface Told {
   /** The last note that was heard of each other device. */
   heard: Record<string, number>;
   /** What hasn't been answered. */
-  open: { to: string; note: RuleNote; isPosted: boolean }[];
+  open: { to: string; note: GrantNote; isPosted: boolean }[];
 }
 
 export interface OtherComputers {
@@ -34,6 +35,8 @@ export interface OtherComputers {
   stop(rule: EngineRule): Promise<boolean>;
   /** A rule of this computer that another one has made is on or off now. */
   tellState(rule: EngineRule): Promise<void>;
+  /** Others may be the person's now than before: they hear what is kept back. */
+  again(): void;
 }
 
 const PATIENCE_MS = 3000;
@@ -41,6 +44,7 @@ const PATIENCE_MS = 3000;
 export async function otherComputers(core: AgentCore, book: RuleBook): Promise<OtherComputers> {
   const { device, service, ended, log } = core;
   const kept = await core.store<Told>('rule-notes', { last: 0, heard: {}, open: [] });
+  const keeps = await keptEverywhere(core, book);
   const waiting = new Map<number, () => void>();
   let turn: Promise<unknown> = Promise.resolve();
 
@@ -51,12 +55,12 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
       () => true,
     );
 
-  async function tell(to: string, says: RuleNoteSays): Promise<number> {
+  async function tell(to: string, says: GrantNoteSays): Promise<number> {
     if (!service) throw new AgentError('OFFLINE', 503);
     if (!(await isMine(to))) throw new AgentError('DEVICE_UNKNOWN', 409);
     // Also after this file was lost, it is higher than any before.
     const seq = Math.max(kept.value.last + 1, Date.now());
-    const note: RuleNote = { v: 1, from: device.id, seq, ...says };
+    const note: GrantNote = { v: 1, from: device.id, seq, ...says };
     kept.value.last = seq;
     kept.value.open.push({ to, note, isPosted: false });
     await kept.keep();
@@ -74,7 +78,7 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
     for (;;) {
       const next = kept.value.open.find(({ isPosted }) => !isPosted);
       if (!next) return;
-      const isThere = await carry(next);
+      const isThere = await carryNote(core, next.to, next.note);
       next.isPosted = true;
       // Nobody answers an answer.
       const isAnswered = next.note.kind === 'answer' || next.note.kind === 'state';
@@ -86,21 +90,6 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
     }
   }
 
-  /** False when that device is gone. */
-  async function carry({ to, note }: Told['open'][number]): Promise<boolean> {
-    const key = await core.devices.mayDecide(to);
-    if (!key) return false;
-    const body = { deviceId: device.id, sealed: sealFrom(device.boxSecretKey, key, ruleNotePlaintext(note)) };
-    const post = () => service!.ask('POST /teammate/devices/:device/rules', { device: to }, { body });
-    try {
-      await persistently(post, ended);
-      return true;
-    } catch (error) {
-      if (error instanceof ServiceRefusal && error.status === 404) return false;
-      throw error;
-    }
-  }
-
   async function hear(): Promise<void> {
     const { notes } = await persistently(
       () => service!.ask('GET /teammate/devices/:device/rules', { device: device.id }),
@@ -108,8 +97,10 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
     );
     for (const { id, from, sealed } of notes) {
       const key = await core.devices.mayDecide(from);
-      const note = key && sealedBy(sealed, key) ? parseRuleNote(open(sealed, device.boxSecretKey)) : null;
-      if (note?.from === from && note.seq > (kept.value.heard[from] ?? 0)) {
+      const said = key && sealedBy(sealed, key) ? parseRuleNote(open(sealed, device.boxSecretKey)) : null;
+      const note = said?.from === from ? said : null;
+      if (note && isKeepNote(note)) await keeps.hear(note);
+      else if (note && note.seq > (kept.value.heard[from] ?? 0)) {
         // A stop is carried out first, whatever ends now; nothing else is ever heard twice.
         if (note.kind === 'stop') await obey(note);
         kept.value.heard[from] = note.seq;
@@ -120,7 +111,7 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
     }
   }
 
-  async function obey(note: RuleNote): Promise<void> {
+  async function obey(note: GrantNote): Promise<void> {
     if (note.kind === 'answer') return answered(note.from, note.to, note.isOn);
     const { words, dailyCap, ...grant } = grantIn(note.grant, '');
     if (note.kind === 'state') {
@@ -172,6 +163,7 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
         if (event.type === 'resync') {
           hearSoon();
           post();
+          keeps.again();
         } else if (event.type === 'choice' && event.data.ruleNotesFor === device.id) hearSoon();
       });
     },
@@ -200,5 +192,6 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
       if (!rule.madeBy || !rule.grant) return;
       await tell(rule.madeBy, { kind: 'state', grant: rule.grant, isOn: rule.enabled });
     },
+    again: () => keeps.again(),
   };
 }

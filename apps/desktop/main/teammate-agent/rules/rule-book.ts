@@ -22,6 +22,8 @@ export interface RuleBook {
   /** In the place of the one with its id. */
   replace(rule: EngineRule): Promise<void>;
   remove(id: unknown): Promise<void>;
+  /** It can be put back. */
+  isRemoved(id: string): boolean;
   restore(id: unknown): Promise<void>;
   onChange(hear: () => void): Off;
 }
@@ -62,7 +64,11 @@ export async function makeRuleBook(core: AgentCore): Promise<RuleBook> {
   return {
     list,
     find,
-    add: (rules) => put({ ...kept.value, rules: [...rules, ...list()] }),
+    add(rules) {
+      const isBack = ({ id }: EngineRule) => rules.some((rule) => rule.id === id);
+      const removed = kept.value.removed.filter(({ rule }) => !isBack(rule));
+      return put({ rules: [...rules, ...list()], removed });
+    },
     async change(id, more) {
       const rule = find(id);
       if (!rule) return null;
@@ -77,6 +83,7 @@ export async function makeRuleBook(core: AgentCore): Promise<RuleBook> {
       const removed = [{ rule: list()[at]!, at }, ...kept.value.removed].slice(0, MOST_REMOVED);
       await put({ rules: list().toSpliced(at, 1), removed });
     },
+    isRemoved: (id) => kept.value.removed.some(({ rule }) => rule.id === id),
     async restore(id) {
       const found = kept.value.removed.find(({ rule }) => rule.id === id);
       if (!found) return;

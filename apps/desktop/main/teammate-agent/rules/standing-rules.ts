@@ -11,6 +11,7 @@ import type { AgentCore, Part, StandingOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { followAsks, makeAskJournal } from './ask-journal.ts';
+import { followed } from './between-computers.ts';
 import { otherComputers } from './other-computers.ts';
 import { makeRuleBook } from './rule-book.ts';
 import { makeSentToday } from './sent-today.ts';
@@ -63,11 +64,10 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
 
   /** What is kept back in a folder stays so wherever that goes, and so does what has taken its place. */
   function keepBackThere(from: string, to: string, isReplaced: boolean): void {
-    for (const { id, effect, folders } of book.list()) {
-      if (effect === 'auto' || !folders.includes(from)) continue;
-      const others = isReplaced ? folders : folders.filter((path) => path !== from);
+    for (const rule of book.list()) {
+      if (rule.effect === 'auto' || !rule.folders.includes(from)) continue;
       book
-        .change(id, { folders: [...others, to] })
+        .change(rule.id, followed(rule, { from, to, isReplaced }, core.desk.home))
         .catch((error) => log.warn('[rules] a folder was not followed', { code: errCode(error) }));
     }
   }

@@ -55,8 +55,9 @@ export async function makeSuggestions(
       return until === undefined || (until !== null && until < now);
     };
     const found = [...loosened(), ...repeated(now), ...tightened()];
-    // Offered once, while there is no rule at all.
-    const begins = book.list().length === 0 && kept.value.quiet[STARTER] === undefined;
+    // Offered once, while no rule was made here.
+    const begins =
+      book.list().every(({ isFromElsewhere }) => isFromElsewhere) && kept.value.quiet[STARTER] === undefined;
     return [...(begins ? [await firstRules(now)] : []), ...found].filter(isOpen);
   }
 

@@ -1,0 +1,25 @@
+// Takes a note about a standing rule to another device of the person, sealed for it.
+import { sealFrom } from '#shared/crypto/envelope.ts';
+import { type RuleNote, ruleNotePlaintext } from '#shared/teammate/standing/rule-note.ts';
+import type { AgentCore } from '../agent-core.ts';
+import { persistently } from '../persistently.ts';
+import { ServiceRefusal } from '../service-line.ts';
+
+/** False when that device is gone, or isn't the person's any more. */
+export async function carryNote(
+  { device, devices, service, ended }: AgentCore,
+  to: string,
+  note: RuleNote,
+): Promise<boolean> {
+  const key = await devices.mayDecide(to);
+  if (!key) return false;
+  const body = { deviceId: device.id, sealed: sealFrom(device.boxSecretKey, key, ruleNotePlaintext(note)) };
+  const post = () => service!.ask('POST /teammate/devices/:device/rules', { device: to }, { body });
+  try {
+    await persistently(post, ended);
+    return true;
+  } catch (error) {
+    if (error instanceof ServiceRefusal && error.status === 404) return false;
+    throw error;
+  }
+}

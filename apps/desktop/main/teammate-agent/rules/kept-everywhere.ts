@@ -1,0 +1,146 @@
+// What is kept back on one of the person's computers is kept back on all of them: by their rules, and because others have sent it
+// to them alone. Each computer tells the others. The last word about a rule holds, also that it is off or was taken away.
+import { isDeepStrictEqual } from 'node:util';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { KeepNote, KeepNoteSays, KeptRule } from '#shared/teammate/standing/rule-note.ts';
+import type { AgentCore } from '../agent-core.ts';
+import { heardHere, saidToOthers } from './between-computers.ts';
+import { carryNote } from './carry-note.ts';
+import type { RuleBook } from './rule-book.ts';
+
+interface Kept {
+  /** By a rule's id, the last word about it. Null: it keeps nothing back any more. */
+  words: Record<string, { at: number; rule: KeptRule | null }>;
+  /** By a computer's id and a rule's, the time of the last word that was told there. */
+  told: Record<string, Record<string, number>>;
+  /** By a computer's id, of how many files that came from others it was told. */
+  came: Record<string, number>;
+}
+
+const FILES_IN_NOTE = 500;
+
+export interface KeptEverywhere {
+  /** Tells the other computers what they don't know yet. Some may be the person's only now. */
+  again(): void;
+  /** Fails when it can't be written: then it is to be heard once more. */
+  hear(note: KeepNote): Promise<void>;
+}
+
+export async function keptEverywhere(core: AgentCore, book: RuleBook): Promise<KeptEverywhere> {
+  const { device, service, ended, log } = core;
+  const { home } = core.desk;
+  const kept = await core.store<Kept>('kept-everywhere', { words: {}, told: {}, came: {} });
+  const { words, told, came } = kept.value;
+  const heardNow = new Set<string>();
+
+  /** True when something was said here since. */
+  function noteOwn(): boolean {
+    let isNew = false;
+    const say = (id: string, rule: KeptRule | null) => {
+      if (heardNow.has(id)) return;
+      words[id] = { at: Math.max(Date.now(), (words[id]?.at ?? 0) + 1), rule };
+      isNew = true;
+    };
+    for (const rule of book.list()) {
+      const said = rule.effect === 'auto' ? null : saidToOthers(rule, home);
+      if (!isDeepStrictEqual(words[rule.id]?.rule ?? null, said)) say(rule.id, said);
+    }
+    // A book that was lost takes nothing back.
+    for (const [id, { rule }] of Object.entries(words)) if (rule && book.isRemoved(id)) say(id, null);
+    return isNew;
+  }
+
+  async function tellAll(): Promise<void> {
+    await kept.keep();
+    const devices = await core.devices.mine();
+    for (const { id, kind } of devices) {
+      if (kind === 'agent' && id !== device.id && (await core.devices.mayDecide(id))) await tellOne(id);
+    }
+  }
+
+  async function tellOne(to: string): Promise<void> {
+    const carry = (says: KeepNoteSays, seq: number) =>
+      carryNote(core, to, { v: 1, from: device.id, seq, ...says });
+    // Whatever it has told before it was known here was left.
+    if (!told[to]) {
+      if (!(await carry({ kind: 'hears' }, Date.now()))) return;
+      told[to] ??= {};
+      await kept.keep();
+    }
+    // It may ask for all of it anew meanwhile.
+    const toldOf = (id: string) => told[to]?.[id] ?? 0;
+    for (const [id, { at, rule }] of Object.entries(words)) {
+      if (toldOf(id) >= at) continue;
+      if (!(await carry({ kind: 'kept', id, rule }, at))) return;
+      told[to] = { ...told[to], [id]: at };
+      await kept.keep();
+    }
+    const files = core.receiving.came.fromOthers();
+    for (let from = came[to] ?? 0; from < files.length; from += FILES_IN_NOTE) {
+      const next = files.slice(from, from + FILES_IN_NOTE);
+      if (!(await carry({ kind: 'came', files: next }, Date.now()))) return;
+      came[to] = from + next.length;
+      await kept.keep();
+    }
+  }
+
+  let telling: Promise<void> = Promise.resolve();
+  let isAsked = false;
+  function tell(): void {
+    if (!service || isAsked) return;
+    isAsked = true;
+    telling = telling
+      .then(() => {
+        isAsked = false;
+        return tellAll();
+      })
+      .catch((error) => {
+        if (!ended.aborted) log.warn('[rules] not told to all computers', { code: errCode(error) });
+      });
+  }
+
+  const tellNew = (): void => {
+    if (noteOwn()) tell();
+  };
+  book.onChange(tellNew);
+
+  return {
+    again() {
+      noteOwn();
+      tell();
+    },
+    async hear(note) {
+      if (note.kind === 'came') return core.receiving.came.heard(note.files);
+      if (note.kind === 'hears') {
+        told[note.from] = {};
+        came[note.from] = 0;
+        await kept.keep();
+        return tell();
+      }
+      noteOwn();
+      const { id, from, seq: at } = note;
+      const before = words[id];
+      if (told[from]) told[from][id] = at;
+      if (before && before.at > at) return tell();
+      const known = book.find(id);
+      const rule = note.rule && heardHere(id, note.rule, known, home);
+      if (note.rule && !rule) return log.warn('[rules] a kept rule was left', { from: from.slice(0, 8) });
+      // As it would be said from here: it is no news then.
+      words[id] = { at, rule: rule && saidToOthers(rule, home) };
+      heardNow.add(id);
+      try {
+        if (rule) await (known ? book.replace(rule) : book.add([rule]));
+        else if (known && known.effect !== 'auto') await book.remove(id);
+        await kept.keep();
+      } catch (error) {
+        if (before) words[id] = before;
+        else delete words[id];
+        throw error;
+      } finally {
+        heardNow.delete(id);
+        // The person may have said something else meanwhile.
+        tellNew();
+      }
+    },
+  };
+}
