@@ -427,6 +427,21 @@ test('an untouched copy takes a new version; one that was edited keeps its words
   expect(ben.read(`${copy}/Plan.html`)).toContain('at last');
 });
 
+test('a new version reaches the others also when its owner’s clock ran ahead with the one before', async () => {
+  const { ada, ben, copy } = await shared();
+  const next = async (words: string) => {
+    ada.write('plans/Plan.html', `<p id="a">${words}</p>`);
+    await ada.sharing.update('plans/Plan.html');
+    await ben.sharing.receive();
+    expect(ben.read(`${copy}/Plan.html`)).toContain(words);
+  };
+  ada.clock.aheadMs = 3600_000;
+  await next('Harbour at dusk');
+  ada.clock.aheadMs = 0;
+  await next('Harbour at night');
+  await next('Harbour at dawn again');
+});
+
 test('what the owner says about a page is news for the others, and what they have said themselves is none', async () => {
   const { ada, ben, copy } = await shared('comment');
   const hasNews = async () => (await ada.sharing.status('plans/Plan.html'))!.outdated;

@@ -51,7 +51,10 @@ export async function testComputer(
       pinnedSignKeys: await pins.signKeys(),
     });
   await refreshKeys();
+  /** How far its clock is ahead. */
+  const clock = { aheadMs: 0 };
   const sharing = new ShareService({
+    now: () => Date.now() + clock.aheadMs,
     api: serviceClient({ origin: origin, credential: () => credential, usageHeaders: () => ({}) }),
     me: () => ({ id, name, email: `${id}@lumivex.test` }),
     keys: () => keys,
@@ -72,6 +75,7 @@ export async function testComputer(
     sharing,
     credential,
     keys,
+    clock,
     refreshKeys,
     read: (rel: string) => readFileSync(join(root, rel), 'utf8'),
   };

@@ -60,7 +60,7 @@ export interface ShareRecord {
   stopped?: boolean;
   /** Received: the digests of the files as they were written here. While they hold, nobody has changed the copy. */
   written?: Version;
-  /** Received: when the version that lies here was made. */
+  /** When the version that was sent last, or lies here as received, was made by the clock of its owner. */
   versionAt?: string;
   /** Sent: the comments that the others have. Records from before this was kept don't say. */
   comments?: CommentStates;

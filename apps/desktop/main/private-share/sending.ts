@@ -105,6 +105,7 @@ export async function send(
     base,
     comments: commentsIn(packed),
     packageKeys: { [sent.packageId]: sent.fileKey },
+    versionAt: sent.createdAt,
     ...(includeAnswers ? { includeAnswers } : {}),
     createdAt: time(),
     updatedAt: time(),
@@ -162,12 +163,20 @@ export async function updateOne(context: ShareContext, record: ShareRecord): Pro
   const view = await shareView(context, record.shareId);
   if (!view) return { ok: false, error: 'failed', detail: 'share' };
   const packed = await packAgain(context, record, { isSent: true });
-  const sent = await sendPackage(context, view, 'update', packed, record.recipients, { base: record.base });
+  const sent = await sendPackage(context, view, 'update', packed, record.recipients, {
+    base: record.base,
+    after: record.versionAt ?? record.updatedAt,
+  });
   if (!sent.ok) return { ok: false, error: 'failed', detail: sent.detail };
   await records.locked(record.shareId, async () => {
     const now = (await records.get(record.shareId)) ?? record;
     const packageKeys = { ...now.packageKeys, [sent.packageId]: sent.fileKey };
-    const version = { base: versionOf(packed), comments: commentsIn(packed), root: packed.root };
+    const version = {
+      base: versionOf(packed),
+      comments: commentsIn(packed),
+      root: packed.root,
+      versionAt: sent.createdAt,
+    };
     await records.save({ ...now, ...version, packageKeys, updatedAt: time() }, packed.entries.files);
   });
   await keepVersion(context, record.shareId, packed);
@@ -251,13 +260,21 @@ export async function learnInvitees(context: ShareContext): Promise<void> {
   }
 }
 
+interface PackageMore {
+  note?: string;
+  base?: Version;
+  removed?: string[];
+  /** When the version before was made: whoever has that takes no earlier one. */
+  after?: string;
+}
+
 export function manifest(
   { person, keys, time }: ShareContext,
   shareId: string,
   kind: PackageKind,
   { title, root, files, dependencies }: PackedItem,
   people: readonly ShareRecipient[],
-  { note, base, removed }: { note?: string; base?: Version; removed?: string[] } = {},
+  { note, base, removed, after }: PackageMore = {},
 ): PackageManifest {
   const { id: userId, name } = person();
   const { signPublicKey: signKey, boxPublicKey: boxKey } = keys();
@@ -280,7 +297,8 @@ export function manifest(
     dependencies,
     ...(note ? { note: note.slice(0, NOTE_MAX) } : {}),
     ...(removed?.length ? { removed } : {}),
-    createdAt: time(),
+    // The clock may have been set back since.
+    createdAt: after && after >= time() ? new Date(Date.parse(after) + 1).toISOString() : time(),
   };
 }
 
@@ -315,7 +333,7 @@ function commentsIn({ entries }: PackedItem): CommentStates {
   return commentStates([...entries.comments.values()].map(readJson));
 }
 
-type Sent = { ok: true; packageId: string; fileKey: string } | { ok: false; detail: string };
+type Sent = { ok: true; packageId: string; fileKey: string; createdAt: string } | { ok: false; detail: string };
 
 async function sendPackage(
   context: ShareContext,
@@ -323,7 +341,7 @@ async function sendPackage(
   kind: PackageKind,
   packed: PackedItem,
   people: readonly ShareRecipient[],
-  more: { note?: string; base?: Version; removed?: string[] },
+  more: PackageMore,
 ): Promise<Sent> {
   const { keys, ensureDevice } = context;
   const here = await ensureDevice();
@@ -341,7 +359,7 @@ async function sendPackage(
   const sent = await upload(context, view.id, kind, cipher, sealFileKey(boxSecretKey, targets, fileKey));
   const text = bytesToB64(fileKey);
   fileKey.fill(0);
-  return sent.ok ? { ...sent, fileKey: text } : sent;
+  return sent.ok ? { ...sent, fileKey: text, createdAt: described.createdAt } : sent;
 }
 
 /** Nobody can be reached when all the devices that these people have are refused. */
