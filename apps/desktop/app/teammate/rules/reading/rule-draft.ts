@@ -72,4 +72,6 @@ export interface RuleContext {
   sharedTeams?: number;
   /** Whom "you" means where the words are said. */
   you?: RuleWho;
+  /** They are said to one of several teams, and a rule for the team is for all of them. */
+  isToOneTeam?: boolean;
 }

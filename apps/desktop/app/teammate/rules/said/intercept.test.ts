@@ -30,6 +30,20 @@ test('said elsewhere it opens the sheet, and is an ask where no sheet can show i
   );
 });
 
+test('what nobody has to ask for any more in one team’s thread isn’t given to the other teams, too', () => {
+  setStandingRuleSink(() => {});
+  const said = (text: string) => {
+    const ctx = { teams: ['Studio', 'Harbour'] };
+    expect(interceptAsk({ threadKey: 'team:studio', kind: 'team', text, ctx })).toBe(true);
+    return last()!.drafts[0];
+  };
+  expect(said('No need to ask me for invoices any more')).toMatchObject({ effect: 'auto', unsure: 'who' });
+  expect(said('Always ask me before you take contracts')).toMatchObject({
+    effect: 'hold',
+    who: { kind: 'anyone' },
+  });
+});
+
 test('words that are to be an ask pass once', () => {
   allowAskOnce(` ${RULE} `);
   const send = () => interceptAsk({ threadKey: 'self', kind: 'self', text: RULE });

@@ -69,8 +69,8 @@ function withYou(threadKey: string, context: RuleContext): RuleContext {
   const you = {
     person: one(people, 'people'),
     conn: one(firms, 'firm'),
-    // A rule for the team is for all of one's teams.
     team: teams.length > 1 ? undefined : ({ kind: 'team' } as const),
   }[kind!];
+  if (!you && kind === 'team') return { ...context, isToOneTeam: true };
   return you ? { ...context, you } : context;
 }

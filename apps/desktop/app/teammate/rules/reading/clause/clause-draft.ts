@@ -8,6 +8,7 @@ import { namesNothing, quickQuestion } from '../open-question.ts';
 import type { RuleContext, RuleDraft, RuleWho } from '../rule-draft.ts';
 import { languageOf } from '../words/languages.ts';
 import type { ClauseReader } from './clause-reader.ts';
+import { stranger } from './mentions.ts';
 import { receiversIn } from './receivers.ts';
 import { thingsIn } from './things.ts';
 
@@ -32,7 +33,8 @@ export function clauseDrafts(
   const cap = language.cap.exec(receivers.rest) ?? language.cap.exec(fold(typed));
   const things = thingsIn(barred(receivers.rest, language.cap), reader);
   // "No need to ask me for invoices" is said to whoever reads it, and to nobody else.
-  const freed = effect === 'auto' ? (previous ?? context.you) : null;
+  const listener = context.you ?? (context.isToOneTeam ? stranger('') : null);
+  const freed = effect === 'auto' ? (previous ?? listener) : null;
   const who = receivers.who ?? freed ?? { kind: 'anyone' };
   const most = cap?.slice(1).find(Boolean) ?? '';
   const dailyCap = cap && clampCap(Number(most) || language.numbers.indexOf(most) + 1);

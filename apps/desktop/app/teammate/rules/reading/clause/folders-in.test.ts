@@ -26,3 +26,13 @@ test.each<[says: string, folders: string[], keywords: string[]]>([
   const { drafts } = parseRule(says, { folders: ['Clients', 'Contracts', 'Client lists'] });
   expect(drafts.map(({ what }) => [what.folders, what.keywords])).toEqual([[named, words]]);
 });
+
+test.each<[says: string, folders: string[], who: string]>([
+  ["Don't share Clients and Payroll with Ben", ['Clients', 'Payroll'], 'people'],
+  ['Never send Clients or Payroll', ['Clients', 'Payroll'], 'anyone'],
+  ['Never send Payroll to Clients', ['Payroll'], 'firm'],
+  ['Never send clients anything from Payroll', ['Payroll'], 'firm'],
+])('a folder that is called like somebody is kept back, too: %s', (says, named, who) => {
+  const { drafts } = parseRule(says, { people: context.people, folders: ['Clients', 'Payroll'] });
+  expect(drafts.map((draft) => [draft.what.folders, draft.who.kind])).toEqual([[named, who]]);
+});

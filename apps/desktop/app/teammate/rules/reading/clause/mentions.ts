@@ -129,6 +129,12 @@ function described({ clause, typed, context, language, previous, effect }: Claus
       const place = { start: index, end: index + match.length };
       return { ...place, who: whoOf(place) };
     });
+  /** "Never send Clients or Payroll": a folder that is called so stays here, whoever it could be besides. */
+  const isFolder = ({ start, end }: Place): boolean => {
+    const words = clause.slice(start, end);
+    const isGiven = effect !== 'auto' && language.gives.has(wordBefore(clause, start));
+    return isGiven && typedAsName(typed, words) && hasFolderLike(words, context);
+  };
   return [
     ...all(team, () => ({ kind: 'team' })).map((mention) =>
       narrower(mention, wordBefore(clause, mention.start)),
@@ -138,7 +144,7 @@ function described({ clause, typed, context, language, previous, effect }: Claus
       return narrower(mention, '', some);
     }),
     ...all(someone, (place) => (effect === 'auto' ? said(place) : { kind: 'anyone' })),
-    ...all(firms, () => ({ kind: 'firm', ids: [], names: [] })),
+    ...all(firms, () => ({ kind: 'firm', ids: [], names: [] })).filter((mention) => !isFolder(mention)),
     ...all(role, said),
     ...[
       // In one's own thread, "you must ask me" is said to the program.
