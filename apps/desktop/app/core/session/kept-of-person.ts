@@ -57,6 +57,8 @@ export const ASKED_BEFORE_KEY = 'lx.teammateSummon.v1';
 export const HINTS_KEY = 'lx.tm.hints';
 /** How far they have come in the first run, where no program of the computer keeps that. */
 export const FIRST_RUN_KEY = 'lx.tm.firstRun';
+/** What they have let go without asking in it. */
+export const FIRST_GRANTS_KEY = 'lx.tm.firstGrants';
 /** Which rules were suggested to them, and when. */
 export const RULE_NUDGES_KEY = 'lx.tm.ruleNudges';
 /** Rules that they have said and not confirmed yet. */

@@ -99,7 +99,10 @@ test('whoever comes back to the step takes back with “ask me first” what the
   expect(kept.autoTeams).toEqual([WORKSPACE]);
   await first.unmount();
 
-  const again = await show(SendingStep, members);
+  // The program was started anew meanwhile.
+  const anew = new URL('./sending/sending-step.tsx?again', import.meta.url).href;
+  const { SendingStep: Again } = (await import(/* @vite-ignore */ anew)) as { SendingStep: typeof SendingStep };
+  const again = await show(Again, members);
   await expect.element(page.getByRole('checkbox', { name: /Invoices/ })).toBeChecked();
   await page.getByText('Ask me first').click();
   await go.click();

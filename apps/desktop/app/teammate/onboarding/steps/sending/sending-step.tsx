@@ -5,8 +5,9 @@ import { type ReactNode, useState } from 'react';
 import { type GrantsMade, onboardSendMadeAfter, onboardSendPlan } from '#shared/teammate/rules/onboard-plan.ts';
 import { grantedTeams } from '#shared/teammate/rules/rule-tests.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
-import { createStore, useStore } from '../../../../core/store.ts';
+import { FIRST_GRANTS_KEY } from '../../../../core/session/kept-of-person.ts';
 import { wordList } from '../../../../core/words/lists.ts';
+import { quietStorage } from '../../../model/stores/quiet-storage.ts';
 import { useTeamSwitch } from '../../../summon/folders/sharing/team-switch.ts';
 import { SendingPicture } from '../../pictures/scenes.tsx';
 import { ChoiceCard } from '../choice-card.tsx';
@@ -16,14 +17,23 @@ import { pickableFolders, type SendingChoice, sendingNote } from './sending-plan
 
 const log = createLogger('tm-onboard');
 
-/** Whoever comes back to the step finds what they have allowed there, and can take it back. */
-const grantsMade = createStore<GrantsMade>({});
+/** Whoever comes back to the step, also on another day, finds what they have allowed there, and can take it back. */
+const kept = quietStorage(FIRST_GRANTS_KEY);
+
+function grantsMade(): GrantsMade {
+  try {
+    const stored: object = Object(JSON.parse(kept.get() ?? '{}'));
+    return Object.fromEntries(Object.entries(stored).filter(([, teams]) => Array.isArray(teams)));
+  } catch {
+    return {};
+  }
+}
 
 export function SendingStep({ env, t, end }: StepProps): ReactNode {
   const { tm, host, locale } = env;
   const { folders, workspaces } = tm.state;
   const teamSwitch = useTeamSwitch(tm, host);
-  const made = useStore(grantsMade);
+  const [made, setMade] = useState(grantsMade);
   const [picked, setPicked] = useState<readonly string[]>(() =>
     folders.filter((folder) => folder.path in made && grantedTeams(folder).length > 0).map(({ path }) => path),
   );
@@ -50,7 +60,9 @@ export function SendingStep({ env, t, end }: StepProps): ReactNode {
         const { path, autoTeams, mode } = change;
         await tm.actions.updateFolder(path, { autoTeams, ...(mode && { mode }) });
         // Each at once: after a failure, "ask me first" still takes back what was granted.
-        grantsMade.update((before) => onboardSendMadeAfter(before, { folders: [change] }, folders));
+        const now = onboardSendMadeAfter(grantsMade(), { folders: [change] }, folders);
+        kept.set(JSON.stringify(now));
+        setMade(now);
       }
       const { length: waiting } = plan.waitingTeams;
       const counts = {
