@@ -62,6 +62,12 @@ test('a web page keeps its scripts, without the marks of the editor', () => {
   expect(docToWebPage('<p>a')).not.toContain('data-lx-math-css');
 });
 
+test('a web page keeps what its scripts show later; what a document hides is no part of it', () => {
+  const quiz = '<p hidden="">Paris</p><button>Answer</button><script>b</script>';
+  expect(docToWebPage(quiz)).toContain(quiz);
+  expect(docToWebPage(`<article data-lx-doc>${quiz}</article>`)).not.toContain('Paris');
+});
+
 test('a part of the screen takes its styles along', async () => {
   const style = document.head.appendChild(document.createElement('style'));
   onTestFinished(() => style.remove());

@@ -5,7 +5,10 @@ import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 /** Without the editor's marks; its scripts and styles stay. */
 export function docToWebPage(html: string): string {
   return readParsedHtml(html, (doc) => {
-    for (const el of doc.querySelectorAll(NOT_SHOWN)) el.remove();
+    // Where a page works by scripts, they show its hidden parts later: the answers of a quiz, or a word of thanks.
+    const isPlayed = doc.scripts.length > 0 && !doc.querySelector('[data-lx-doc], [data-lx-doc-tab]');
+    for (const el of doc.querySelectorAll(isPlayed ? NOT_ITS_OWN : `${NOT_ITS_OWN}, template, [hidden]`))
+      el.remove();
     for (const el of doc.querySelectorAll('[data-lumivex-ele-id], [contenteditable]')) {
       el.removeAttribute('data-lumivex-ele-id');
       el.removeAttribute('contenteditable');
@@ -20,5 +23,5 @@ export function docToWebPage(html: string): string {
   });
 }
 
-const NOT_SHOWN =
-  '[data-veskarune-overlay], [data-lxp-page-gap], [data-lxp-page-fill], [data-lxp-running], template, [hidden], nav[data-lx-doc-nav]';
+const NOT_ITS_OWN =
+  '[data-veskarune-overlay], [data-lxp-page-gap], [data-lxp-page-fill], [data-lxp-running], [data-lumivex-notes], nav[data-lx-doc-nav]';
