@@ -53,7 +53,8 @@ export interface DocConversionRoutes {
 }
 
 export interface SheetRoutes {
-  'POST /files/convert-to-sheet': { body: { path: string }; answer: ConvertedSheet };
+  /** `lang`: the person's language, for amounts that don't say themselves whether "1.200" is more than a thousand. */
+  'POST /files/convert-to-sheet': { body: { path: string; lang?: string }; answer: ConvertedSheet };
   'GET /sheet-rows/*': { query: { offset: number; limit: number }; answer: SheetRows };
   /** Of one sheet, counted from 0. */
   'GET /sheet-preview/*': { query: { sheet: number; limit: number }; answer: SheetPreview };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { memberOf, seriesOf } from './number-series.ts';
+import { memberOf, plainText, seriesOf, writtenLike } from './number-series.ts';
 
 test.each([
   ['10 20 30', { first: 10, step: 10, decimals: 0 }],
@@ -29,4 +29,18 @@ test.each([
 
 test('numbers of cards and accounts are too long to be counted on', () => {
   expect(seriesOf(['4000123412341234', '4000123412341234'])).toBeNull();
+});
+
+test.each([
+  ['1,50 1,75', '2,00'],
+  ['1,200 1,300', '1,400'],
+  ['0,125 0,250', '0,375'],
+  ['١ ٢', '٣'],
+  ["1'200 1'300", "1'400"],
+  ['1.5 2', '2.5'],
+  ['007 008', '009'],
+])('what begins with %s goes on as it is written: %s', (texts, next) => {
+  const begun = texts.split(' ').map((shown) => ({ shown, plain: plainText(shown) }));
+  const series = seriesOf(begun.map(({ plain }) => plain))!;
+  expect(writtenLike(begun, memberOf(series, 2))).toBe(next);
 });

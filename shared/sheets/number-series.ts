@@ -1,4 +1,5 @@
 // Numbers that go up or down by the same step, as people begin them to have them continued: 10, 20, 30.
+import { isCode, parseNumericText, withLatinDigits } from './formula/numeric-text.ts';
 
 export interface NumberSeries {
   first: number;
@@ -37,6 +38,35 @@ export function memberOf({ first, step, decimals, digits = 0, hasPlus }: NumberS
   const sign = number < 0 ? '-' : hasPlus ? '+' : '';
   return sign + [whole!.padStart(digits, '0'), ...behind].join('.');
 }
+
+/** "1,50" as 1.50 and "1,200" as 1200, to be counted on. Any text that is more than digits and their signs stays. */
+export function plainText(text: string): string {
+  const number =
+    ONLY_NUMBER.test(text) && !PLAIN_NUMBER.test(text) && !isCode(text) ? parseNumericText(text) : null;
+  if (number === null) return text;
+  const places = /[.,٫](\p{Nd}+)$/u.exec(text)?.[1]?.length ?? 0;
+  return number.toFixed(places === 3 && Number.isInteger(number) ? 0 : places);
+}
+
+/** Writes a plain number as others are written: with their decimal sign, their thousands and their digits. */
+export function writtenLike(others: readonly { shown: string; plain: string }[], number: string): string {
+  const signIn = (place: RegExp, tells: RegExp) =>
+    others.flatMap(({ shown, plain }) => (tells.test(plain) ? (place.exec(shown)?.[1] ?? []) : []))[0];
+  const group = signIn(/^\D?\p{Nd}{1,3}(\P{Nd})\p{Nd}{3}(?!\p{Nd})/u, /^\D?\d{4}/);
+  const [whole, ...behind] = number.split('.');
+  const parted = group ? whole!.replace(/\B(?=(?:\d{3})+$)/g, group) : whole!;
+  const written = [parted, ...behind].join(signIn(/([.,٫])\p{Nd}+$/u, /\./) ?? '.');
+  const [digit] =
+    others
+      .map(({ shown }) => shown)
+      .join('')
+      .match(/(?!\d)\p{Nd}/u) ?? [];
+  if (!digit) return written;
+  const zero = digit.charCodeAt(0) - Number(withLatinDigits(digit));
+  return written.replace(/\d/g, (each) => String.fromCharCode(zero + Number(each)));
+}
+
+const ONLY_NUMBER = /^[+-]?[\p{Nd}.,٫٬'’\s]+$/u;
 
 /** A number keeps no more. */
 const MOST_DIGITS = 15;

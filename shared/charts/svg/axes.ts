@@ -1,9 +1,14 @@
 // Values as a chart writes them, and the scale that they stand on.
+import { CURRENCY_SIGNS } from '../../sheets/formats/format-display.ts';
 
-/** Shortens thousands: 1234 is "1.2k", and "$1.2k" as money. Negative numbers stay whole. */
+/** Shortens thousands: 1234 is "1.2k", "$1.2k" as money, and "€1.2k" as "currency:EUR". Negative numbers stay whole. */
 export function axisFormatter(format: string | null): (value: number) => string {
   if (format === 'percent') return (value) => `${Math.round(value * 100)}%`;
-  if (format === 'currency') return (value) => `$${thousands(value) ?? value}`;
+  const [kind, code = 'USD'] = format?.split(':') ?? [];
+  if (kind === 'currency') {
+    const sign = CURRENCY_SIGNS[code.toUpperCase()];
+    return (value) => (sign ? `${sign}${thousands(value) ?? value}` : `${thousands(value) ?? value} ${code}`);
+  }
   return (value) => thousands(value) ?? String(Math.round(value * 100) / 100);
 }
 

@@ -24,9 +24,9 @@ export function colorAt(index: number): string {
   return PALETTE[index % PALETTE.length]!;
 }
 
-/** `name` is read aloud in place of the drawing. */
+/** `name` is read aloud in place of the drawing. In an Arabic page, texts would lie on the other side of their places. */
 export function svgHead(width: number, height: number, name: string): string {
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="100%" height="100%" role="img" aria-label="${escapeHtml(name)}">`;
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="100%" height="100%" direction="ltr" role="img" aria-label="${escapeHtml(name)}">`;
 }
 
 export interface TextLook {

@@ -79,6 +79,8 @@ test.each([
   ['currency', 1250, '$1.3k'],
   ['currency', 12_500, '$13k'],
   ['currency', 999, '$999'],
+  ['currency:EUR', 1250, '€1.3k'],
+  ['currency:CHF', 999, '999 CHF'],
   [null, 1234, '1.2k'],
   [null, 0.3333, '0.33'],
 ])('as %s, %d is written as %s', (format, value, text) => {

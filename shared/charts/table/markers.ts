@@ -82,7 +82,9 @@ export function chartSpecFromMarkers(table: ChartTable, markers: ChartMarkers): 
     series,
     ...(sources.length > 1 && { measures: sources as ChartColumn[] }),
     aggregate: AGGREGATES.find(({ fn }) => fn === markers.aggregate) ?? null,
-    format: markers.format || null,
+    // Older charts don't say whose money it is.
+    format:
+      markers.format === 'currency' && y.format?.startsWith('currency') ? y.format : markers.format || null,
     limit: Number.isInteger(limit) && limit > 0 ? limit : null,
   };
 }

@@ -1,6 +1,7 @@
 import { mapOfRows } from '../../sheets/grid/address-map.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '../../sheets/grid-attrs.ts';
 import type { ChartCell, ChartTable } from './chart-types.ts';
+import { withAmounts } from './written-amounts.ts';
 
 /** How a table is reached: the live one in a page, or one of parsed HTML. Drawn parts of charts are left out. */
 export interface ChartIO<Table, Row, Cell> {
@@ -8,6 +9,8 @@ export interface ChartIO<Table, Row, Cell> {
   cells(row: Row): Cell[];
   text(cell: Cell): string;
   attr(element: Row | Cell, name: string): string | null;
+  /** The language that governs the table. */
+  lang(table: Table): string;
 }
 
 /**
@@ -35,17 +38,20 @@ export function readChartTableIO<Table, Row, Cell>(
   return {
     id,
     headers: header ? header.cells.map((cell) => readCell(io, cell).text) : [],
-    rows: shown.map(read),
+    rows: withAmounts(shown.map(read), io.lang(table)),
     footer: placed(foot).map(read),
   };
 }
 
 function readCell<Table, Row, Cell>(io: ChartIO<Table, Row, Cell>, cell: Cell | null): ChartCell {
   if (cell === null) return { text: '', raw: null, format: null, formula: null };
+  const [kind, currency] = [GRID_VIEW_ATTRS.format, GRID_VIEW_ATTRS.currency].map((name) =>
+    io.attr(cell, name),
+  );
   return {
     text: io.text(cell).trim(),
     raw: io.attr(cell, GRID_ATTRS.value),
-    format: io.attr(cell, GRID_VIEW_ATTRS.format),
+    format: kind === 'currency' && currency && currency !== 'USD' ? `${kind}:${currency}` : (kind ?? null),
     formula: io.attr(cell, GRID_ATTRS.formula),
   };
 }

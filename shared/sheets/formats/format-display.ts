@@ -1,5 +1,5 @@
 // How numbers are shown: plain, with a table's decimal sign, or by a format. The texts are those that the same format has
-// in an exported workbook, and the same in every window: they don't ask the machine for its customs.
+// in an exported workbook, and the same in every window: the table's language says how its numbers are written, and no machine.
 import { type DateParts, partsOfSerial } from '../formula/date-serials.ts';
 import type { GridLocale, GridValue } from '../formula/values.ts';
 import type { GridFormat } from './grid-format.ts';
@@ -64,9 +64,12 @@ function fixed(number: number, decimals: number, { decimal }: GridLocale): strin
 function grouped(number: number, decimals: number, locale: GridLocale): string {
   const text = fixed(number, decimals, locale);
   const whole = text.split(locale.decimal)[0]!;
-  const separator = locale.decimal === ',' ? '.' : ',';
-  return whole.replace(/\B(?=(?:\d{3})+$)/g, separator) + text.slice(whole.length);
+  const { group = locale.decimal === ',' ? '.' : ',', hasLakhs } = locale;
+  return whole.replace(hasLakhs ? LAKHS : THOUSANDS, group) + text.slice(whole.length);
 }
+
+const THOUSANDS = /\B(?=(?:\d{3})+$)/g;
+const LAKHS = /\B(?=(?:\d{2})*\d{3}$)/g;
 
 /** 1.005 is shown as 1.01: it counts as the decimal number that it is written as. */
 function halfAway(number: number, decimals: number): number {

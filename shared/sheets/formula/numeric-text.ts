@@ -1,12 +1,13 @@
 // The one reader of numbers that people write in cells: "$1,200", "12,5", "1.234,50 €", "1'200", "12%".
+import type { GridLocale } from './values.ts';
 
 /**
  * The number, or null when the text is none. It knows no language: a single point is always a decimal point, and a
  * single comma before exactly three digits always groups.
  */
-export function parseNumericText(text: string): number | null {
-  if (PLAIN.test(text)) return Number(text);
-  let rest = bare(text);
+export function parseNumericText(given: string): number | null {
+  if (PLAIN.test(given)) return Number(given);
+  let rest = bare(withLatinDigits(given));
   const isPercentage = rest.endsWith('%');
   if (isPercentage) rest = rest.slice(0, -1);
   if (rest.includes(',')) {
@@ -21,19 +22,28 @@ export function parseNumericText(text: string): number | null {
 
 /**
  * What a text says where a comma stands before the decimals and points only part thousands: "12.500" is no 12.5 there, and
- * "0,125" no 125. Null for any text that `parseNumericText` reads so, too.
+ * "1,125" no 1125. Null for "12,50" and all others that can't be taken for something else.
  */
 export function numberWithComma(text: string): number | null {
-  const written = bare(text);
-  if (POINTED.test(written)) return parseNumericText(written.replaceAll('.', ''));
+  const thousands = pointedThousands(text);
+  if (thousands !== null) return thousands;
+  const written = bare(withLatinDigits(text));
   return THREE_DECIMALS.test(written) ? parseNumericText(written.replace(',', '.')) : null;
+}
+
+/** What a text says where points part thousands; null for a text without such points. */
+export function pointedThousands(text: string): number | null {
+  const written = text.includes('٫') ? '' : bare(withLatinDigits(text));
+  if (!POINTED.test(written) || NETWORK_ADDRESS.test(text.trim())) return null;
+  return parseNumericText(written.replaceAll('.', ''));
 }
 
 /**
  * Digits that name something and are no amount: "007", "+491712345678", "0171 234567", the article "12E3". Blanks group thousands, or they
  * part a telephone or card number. Of more than 15 digits, numbers keep no more.
  */
-export function isCode(text: string): boolean {
+export function isCode(given: string): boolean {
+  const text = withLatinDigits(given);
   if (/^0\d|^[^\d.,]*\d{16}|^\+\d{7,}$|^\d+e\d+$/i.test(text)) return true;
   return /\d\s+\d/.test(text) && !/^[^\d+]*\d{1,3}(?:\s\d{3})+(?!\s?\d)/.test(text);
 }
@@ -43,24 +53,67 @@ export function withoutCurrency(text: string): string {
   return text.replace(CURRENCY, '$1');
 }
 
-/** Whether most of the texts whose decimals tell have a comma before them. */
-export function writesDecimalCommas(texts: Iterable<string>): boolean {
+/** What stands before the decimals in most of the texts that tell: "12,50", "0,125" and "1.250.000" do. Null where none does. */
+export function decimalSignOf(texts: Iterable<string>): ',' | '.' | null {
   let more = 0;
   for (const text of texts) {
-    const sign = DECIMALS.exec(text)?.[1];
+    const sign = (DECIMALS.exec(text) ?? FRACTION.exec(text))?.[1];
     if (sign && parseNumericText(text) !== null) more += sign === ',' ? 1 : -1;
+    else if (!sign && !NETWORK_ADDRESS.test(text))
+      more += SIGN_OF_MILLIONS[MILLIONS.exec(text)?.[1] ?? ''] ?? 0;
   }
-  return more > 0;
+  if (more === 0) return null;
+  return more > 0 ? ',' : '.';
+}
+
+/**
+ * Reads amounts that stand together, such as those of one column: answers what a text says where it would say something else in another
+ * place, and null for all others. Where none of them tells, points part thousands as they do in their language.
+ */
+export function readerAmong(
+  texts: Iterable<string>,
+  { decimal }: Pick<GridLocale, 'decimal'>,
+): (text: string) => number | null {
+  const sign = decimalSignOf(texts);
+  if (sign === ',') return numberWithComma;
+  return sign === null && decimal === ',' ? pointedThousands : () => null;
+}
+
+/** "٣٫٥", "१२" and "１２" are written as 3.5 and 12 are elsewhere. */
+export function withLatinDigits(text: string): string {
+  if (!OTHER_DIGITS.test(text)) return text;
+  return text.replace(OTHER_SIGNS, (sign) => {
+    const place = SIGNS.indexOf(sign);
+    if (place >= 0) return LATIN_SIGNS[place]!.trim();
+    const code = sign.charCodeAt(0);
+    return String(code - ZEROS.find((zero) => code >= zero && code < zero + 10)!);
+  });
 }
 
 const NAMES =
   'USD|EUR|GBP|CHF|JPY|CNY|INR|KRW|AUD|CAD|NZD|BRL|MXN|SEK|NOK|DKK|PLN|CZK|HUF|RON|TRY|VND|ZAR|SGD|HKD|[A-Z]{1,2}\\$|Fr\\.|kr\\.?|zł|Kč|Ft|lei';
 const CURRENCY = new RegExp(`^([-+]?)\\s*(?:${NAMES})\\s*(?=[-+.\\d])|(?<=\\d)\\s*(?:${NAMES})$`);
+/** Arabic, Persian, Devanagari, Bengali, Gurmukhi, Gujarati, Odia, Tamil, Telugu, Kannada, Malayalam, Thai, and those as wide as Chinese letters. */
+const ZEROS = [...'٠۰०০੦૦୦௦౦೦൦๐０'].map((zero) => zero.charCodeAt(0));
+const OTHER_DIGITS = new RegExp(
+  `[${ZEROS.map((zero) => `${String.fromCharCode(zero)}-${String.fromCharCode(zero + 9)}`).join('')}]`,
+);
+/** What stands between such digits, and what each is elsewhere. An Arabic thousands sign always parts thousands: it can go. */
+const SIGNS = '٫٬٪．，％－＋';
+const LATIN_SIGNS = '. %.,%-+';
+const OTHER_SIGNS = new RegExp(`${OTHER_DIGITS.source}|[${SIGNS}]`, 'g');
+/** 192.168.100.200 looks like billions. */
+const NETWORK_ADDRESS = /^\d+(?:\.[12]\d\d){3}$/;
+const MILLIONS = /^\D{0,3}[1-9]\d{0,2}([.,])\d{3}(?:\1\d{3})+\D{0,3}$/;
+const SIGN_OF_MILLIONS: Readonly<Record<string, number>> = { '.': 1, ',': -1 };
 const POINTED = /^[+-]?[1-9]\d{0,2}(?:\.\d{3})+%?$/;
-const THREE_DECIMALS = /^[+-]?\d+,\d{3}%?$/;
-const DECIMALS = /^\D{0,3}\d[\d.,]*([.,])\d{1,2}\D{0,3}$/;
+const THREE_DECIMALS = /^[+-]?[1-9]\d*,\d{3}%?$/;
+const DECIMALS = /^\D{0,3}\d[\d.,]*([.,])(?:\d{1,2}|\d{4,})\D{0,3}$/;
+/** No thousands begin with a zero. */
+const FRACTION = /^\D{0,3}0([.,])\d{3}\D{0,3}$/;
 const PLAIN = /^-?\d+(?:\.\d+)?$/;
-const SIGNS_AND_SPACES = /[$€£¥₫₹₩₺₽฿\s\u00a0\u202f]/g;
+/** Beside Hebrew and Arabic amounts stand marks that nobody sees. */
+const SIGNS_AND_SPACES = /[$€£¥₫₹₩₺₽฿₪৳\s\u00a0\u202f\u200e\u200f\u061c]/g;
 /** In Switzerland: 1'250.00. */
 const GROUPED_BY_APOSTROPHES = /^[+-]?\d{1,3}(?:['’]\d{3})+(?:\.\d+)?$/;
 /** Also as in India: 1,00,000. The last three digits always stand together. */
@@ -81,7 +134,7 @@ function withoutGroups(text: string): string | null {
     return lastComma > lastPoint ? text.replaceAll('.', '').replace(',', '.') : text.replaceAll(',', '');
   }
   const behind = text.length - lastComma - 1;
-  const isDecimal = text.indexOf(',') === lastComma && behind > 0 && behind !== 3;
+  const isDecimal = text.indexOf(',') === lastComma && behind > 0 && (behind !== 3 || /^[+-]?0?,/.test(text));
   if (isDecimal) return text.replace(',', '.');
   return GROUPED.test(text) ? text.replaceAll(',', '') : null;
 }

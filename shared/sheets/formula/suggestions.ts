@@ -1,6 +1,6 @@
 // What a person who writes a formula is offered: functions by their name, and the ranges that lie at hand.
 import { GRID_FUNCTION_HELP, GRID_FUNCTIONS } from '../functions/function-table.ts';
-import { parseNumericText } from './numeric-text.ts';
+import { parseNumericText, pointedThousands } from './numeric-text.ts';
 import { rangeText } from './references.ts';
 
 export interface FormulaSuggestion {
@@ -69,5 +69,5 @@ function numbersLeft(texts: readonly string[], col: number): number[] {
 }
 
 function isNumber(text: string | undefined): boolean {
-  return text !== undefined && parseNumericText(text) !== null;
+  return text !== undefined && (parseNumericText(text) ?? pointedThousands(text)) !== null;
 }

@@ -10,6 +10,10 @@ export type GridError = (typeof GRID_ERRORS)[number];
 /** How the language of a table writes numbers. */
 export interface GridLocale {
   decimal: ',' | '.';
+  /** What parts thousands where it isn't the other one of the two signs: "1 200" in French. */
+  group?: string;
+  /** In India, only the last three digits stand together: 12,34,567. */
+  hasLakhs?: boolean;
 }
 
 /** One evaluated argument. A scalar is a range of one value, without cells. */

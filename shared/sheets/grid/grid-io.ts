@@ -30,15 +30,25 @@ export function gridCellText<Table, Cell>(io: GridIO<Table, Cell>, cell: Cell): 
 export function gridLocaleForLang(lang: string): GridLocale {
   const known = locales.get(lang);
   if (known) return known;
-  let decimal: string | undefined;
-  try {
-    decimal = new Intl.NumberFormat(lang || 'en', { numberingSystem: 'latn' }).format(1.5)[1];
-  } catch {
-    // No language tag.
-  }
-  const locale: GridLocale = { decimal: decimal === ',' ? ',' : '.' };
+  const locale = localeOf(lang);
   locales.set(lang, locale);
   return locale;
 }
 
 const locales = new Map<string, GridLocale>();
+
+function localeOf(lang: string): GridLocale {
+  let parts: Intl.NumberFormatPart[] = [];
+  try {
+    parts = new Intl.NumberFormat(lang || 'en', { numberingSystem: 'latn' }).formatToParts(1234567.5);
+  } catch {
+    // No language tag.
+  }
+  const textOf = (type: string) => parts.find((part) => part.type === type)?.value;
+  const locale: GridLocale = { decimal: textOf('decimal') === ',' ? ',' : '.' };
+  const group = textOf('group');
+  // Not all browsers take the same blank, or the same apostrophe.
+  if (group && !/[.,]/.test(group)) locale.group = /\s/.test(group) ? '\u00a0' : '’';
+  if (parts.filter(({ type }) => type === 'integer')[1]?.value.length === 2) locale.hasLakhs = true;
+  return locale;
+}

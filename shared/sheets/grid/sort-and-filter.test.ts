@@ -76,3 +76,9 @@ test('a filter hides the data that it doesn’t keep', () => {
   expect(distinctColumnValues(model, 0)).toEqual(['a', 'b', '']);
   expect([...gridFilterHidden(model, { col: 0, keep: ['b', ''] })]).toEqual([1, 4]);
 });
+
+test('amounts with commas can be chosen, too: a filter knows them by their numbers', () => {
+  const model = column('H', '12,50', '1,200', 'Rome, Oslo', '12.5', '9');
+  expect(distinctColumnValues(model, 0)).toEqual(['12.5', '1200', 'Rome, Oslo', '9']);
+  expect([...gridFilterHidden(model, parseGridFilter('0:12.5,9')!)]).toEqual([2, 3]);
+});

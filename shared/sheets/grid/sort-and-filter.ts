@@ -95,12 +95,20 @@ export function gridFilterHidden(
   zones: RowZones = {},
 ): Set<number> {
   const kept = new Set(keep);
-  return new Set(zonesOf(model, zones).data.filter((row) => !kept.has((model.text[row]?.[col] ?? '').trim())));
+  return new Set(
+    zonesOf(model, zones).data.filter((row) => !kept.has(filterValue(model.text[row]?.[col] ?? ''))),
+  );
+}
+
+/** What a filter knows a cell by. Commas part its values: an amount with one is known by its number. */
+export function filterValue(text: string): string {
+  const value = text.trim();
+  return (value.includes(',') ? parseNumericText(value)?.toString() : null) ?? value;
 }
 
 /** What a filter of the column can keep, in the order in which it comes first. */
 export function distinctColumnValues(model: GridModel, col: number, zones: RowZones = {}): string[] {
-  return [...new Set(zonesOf(model, zones).data.map((row) => (model.text[row]?.[col] ?? '').trim()))];
+  return [...new Set(zonesOf(model, zones).data.map((row) => filterValue(model.text[row]?.[col] ?? '')))];
 }
 
 function zonesOf({ text }: GridModel, { headerRows = 1, footerRows = 0, notData = new Set() }: RowZones) {

@@ -12,7 +12,7 @@ import { loadWorkbookLibrary, readWorkbook } from './workbook-library.ts';
 
 export interface ConversionTasks {
   /** A CSV or Excel file as a sheet page. */
-  sheet: { task: { path: string; name: string }; result: SpreadsheetConversion };
+  sheet: { task: { path: string; name: string; lang: string }; result: SpreadsheetConversion };
   /** Writes a workbook's first sheet, or a tab of a sheet page, as plain CSV. */
   table: { task: { path: string; csv: string; tab?: number }; result: null };
   /** The first rows of one sheet of a workbook. */
@@ -39,11 +39,12 @@ const WORK: {
     task: ConversionTasks[Kind]['task'],
   ) => Promise<ConversionTasks[Kind]['result']>;
 } = {
-  async sheet({ path, name }) {
+  async sheet({ path, name, lang }) {
     const file = await open(path, 'r');
     try {
       return await convertSpreadsheet({
         name,
+        lang,
         size: (await file.stat()).size,
         async readRange(start, end) {
           const { buffer, bytesRead } = await file.read(Buffer.alloc(Math.max(0, end - start + 1)), {

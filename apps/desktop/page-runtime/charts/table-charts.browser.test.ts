@@ -49,6 +49,36 @@ test('a chart is drawn from its table, and follows what is typed there', async (
   await expect.poll(shown).toEqual(['Jan: 9', 'Feb: 11']);
 });
 
+test('a chart of a German table shows its thousands, in its own currency', () => {
+  const euros = 'data-lx-grid-format="currency" data-lx-grid-currency="EUR"';
+  const rows = `<tr><th>Monat</th><th>Miete</th><th>Strom</th></tr></thead><tbody><tr><td>Jan</td><td>1.200</td><td ${euros}>95</td></tr><tr><td>Feb</td><td>850</td><td>90</td></tr>`;
+  const attrs = (column: string) =>
+    `data-lx-viz="bar" data-lx-source="#sales!${column}2:${column}3" data-lx-labels="#sales!A2:A3"`;
+  for (const [column, titles] of [
+    ['B', ['Jan: 1.2k', 'Feb: 850']],
+    ['C', ['Jan: €95', 'Feb: €90']],
+  ] as const) {
+    openPage(`<p>^<br></p><table lang="de" id="sales"><thead>${rows}</tbody></table>${chart(attrs(column))}`);
+    drawChartsFromTables(document);
+    expect(shown()).toEqual(titles);
+  }
+});
+
+test('in an Arabic document, the texts of a chart lie where they do elsewhere', () => {
+  const places = ['ltr', 'rtl'].map((dir) => {
+    openPage(
+      `<p>^<br></p><div dir="${dir}">${TABLE}${chart('data-lx-viz="pie" data-lx-source="#sales!C2:C3"')}</div>`,
+    );
+    drawChartsFromTables(document);
+    const { left } = figure().querySelector('svg')!.getBoundingClientRect();
+    return [...figure().querySelectorAll('text')].map((text) =>
+      Math.round(text.getBoundingClientRect().left - left),
+    );
+  });
+  expect(places[0]!.length).toBeGreaterThan(2);
+  expect(places[1]).toEqual(places[0]);
+});
+
 test('a merged cell speaks for the rows that it covers', () => {
   const rows =
     '<tr><th rowspan="2">Region</th><th colspan="2">Sold</th></tr><tr><th>Kind</th><th>Tons</th></tr></thead><tbody>' +

@@ -15,6 +15,7 @@ import { stripElementIdAttrs } from '#shared/page/editor-marks.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { getOrAssignElementId } from '../core/identity/element-ids.ts';
 import { isChromeCell, isChromeRow } from '../sheets/cells/addresses.ts';
+import { domIO } from '../sheets/cells/dom-io.ts';
 
 export const TABLE_CHART = `figure[${CHART_ATTRS.viz}]`;
 
@@ -102,6 +103,7 @@ const pageIO: ChartIO<HTMLTableElement, HTMLTableRowElement, HTMLTableCellElemen
   cells: (row) => [...row.cells].filter((cell) => !isChromeCell(cell)),
   text: (cell) => heldText(cell),
   attr: (el, name) => el.getAttribute(name),
+  lang: domIO.lang,
 };
 
 type Section = 'head' | 'body' | 'foot' | 'loose';

@@ -169,6 +169,24 @@ test('a size that is left by a press elsewhere is for all cells that were select
   expect(page.tab.querySelector('p')!.textContent).toBe('Behind!');
 });
 
+test('the amounts of a German document count as they are written, also those from before the first formula', async () => {
+  const page = openPage(
+    '<p style="height: 60px">Before</p><table lang="de"><tbody><tr><td>1.200</td><td>1.250.000 €</td></tr><tr><td>850</td><td>0,125</td></tr><tr><td>^<br></td><td><br></td></tr></tbody></table><p>Behind</p>',
+  );
+  const cell = (at: number) => page.tab.querySelectorAll('td')[at]!;
+  await userEvent.keyboard('=SUM(A1:A2)');
+  await userEvent.click(cell(5));
+  await expect.poll(() => cell(4).textContent).toBe('2050');
+  await userEvent.keyboard('=B1*2');
+  await userEvent.click(cell(0));
+  await expect.poll(() => cell(5).textContent).toBe('2500000');
+  await userEvent.keyboard('{End}{Backspace}5');
+  await userEvent.click(page.tab.querySelector('p')!);
+  await expect.poll(() => cell(4).textContent).toBe('2055');
+  for (let at = 0; at < 6; at++) performUndo();
+  expect(page.tab.querySelector('[data-lx-grid-value]')).toBeNull();
+});
+
 test('what is offered for a formula stays beside its cell when the page is scrolled', async () => {
   const page = openPage(
     '<p style="height: 120px">Before</p><table><tbody><tr><td>^</td></tr></tbody></table><p style="height: 3000px">Behind</p>',
@@ -185,6 +203,17 @@ test('what is offered for a formula stays beside its cell when the page is scrol
   await expect.poll(gap).toBe(before);
   await userEvent.keyboard('{Escape}');
   scrollTo(0, 0);
+});
+
+test('in an Arabic table, the arrow to the right selects to the right', async () => {
+  const page = openPage(
+    '<table dir="rtl"><tbody><tr><td>أ</td><td>ب^</td><td>ت</td></tr></tbody></table><p>Behind</p>',
+  );
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  expect([getSelection()!.toString(), documentBlock()]).toEqual(['ب', null]);
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  expect(documentBlock()?.map(({ textContent }) => textContent)).toEqual(['أ', 'ب']);
+  await userEvent.click(page.tab.querySelector('p')!);
 });
 
 test('cells of a document’s table are selected as a block, and keys act on all of them', async () => {

@@ -397,6 +397,48 @@ test('below "850,50" a rent of "1.200" is more than a thousand, typed or pasted'
   ]);
 });
 
+test('in a German sheet, the first amounts are read as they are written there, unless their column has decimal points', async () => {
+  const rows = [
+    ['', '', '1.5', ''],
+    ['850', '', '', ''],
+    ['=SUM(A1:A2)', '=B1*2', '=SUM(C1:C2)', '=D1+1'],
+  ];
+  const sheet = openSheet(rows, 'lang="de"');
+  for (const [at, text] of Object.entries({
+    A1: '1.200',
+    B1: '1,125',
+    C2: '2.125',
+    D1: '=ROUND(A1*1.19, 1)',
+  })) {
+    await userEvent.click(sheet.cell(at));
+    await userEvent.keyboard(`${text}{Enter}`);
+  }
+  expect(sheet.shown()).toEqual([
+    ['1.200', '1,125', '1.5', '1428'],
+    ['850', '', '2.125', ''],
+    ['2050', '2,25', '3,625', '1429'],
+  ]);
+  arriveAtGridCell(sheet.cell('A1'));
+  applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"currency","currency":"EUR"}' });
+  expect(sheet.cell('A1').textContent).toBe('€1.200,00');
+});
+
+test.each([
+  ['a table from an English page', '12.5\t1,200', '1200'],
+  ['amounts that tell nothing', '850\t1.200', '1200'],
+  ['whole amounts of an English page', '850\t1,200', '1200'],
+])('what is pasted into a German sheet keeps its value: %s', (_, text, value) => {
+  const sheet = openSheet([['', '', '=B1+0']], 'lang="de"');
+  pasteIntoGrid(text, sheet.cell('A1'));
+  expect(sheet.cell('C1').textContent).toBe(value);
+});
+
+test('decimals with a comma go on when they are filled down', () => {
+  const sheet = openSheet([['0,5'], ['1'], [''], [''], ['=SUM(A1:A4)']], 'lang="de"');
+  performGridFill([sheet.cell('A1'), sheet.cell('A2')], sheet.cell('A4'));
+  expect(sheet.shown().flat()).toEqual(['0,5', '1', '1,5', '2,0', '5']);
+});
+
 /** Merges the block, and answers the sheet. */
 function openMerged(rows: string[][], from: string, to: string): OpenedSheet {
   const sheet = openSheet(rows);

@@ -3,7 +3,7 @@ import type { ConvertedSheet } from '#shared/service/conversions.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { fetchRoute } from '../../core/service/ask.ts';
-import type { Translate } from '../../core/words/translate.ts';
+import { detectLocale, type Translate } from '../../core/words/translate.ts';
 
 const log = createLogger('viewer');
 
@@ -40,7 +40,7 @@ export async function convertToSheetPage(path: string): Promise<string> {
 }
 
 async function askForSheet(path: string): Promise<ConvertedSheet> {
-  const made = await fetchRoute('POST /files/convert-to-sheet', {}, { body: { path } })
+  const made = await fetchRoute('POST /files/convert-to-sheet', {}, { body: { path, lang: detectLocale() } })
     .then((response) => (response.ok ? response.json() : null))
     .catch(() => null);
   if (!made?.path) throw new SheetConvertError();

@@ -2,6 +2,9 @@
 // is one cell to its end.
 import { sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
+import { readerAmong } from '#shared/sheets/formula/numeric-text.ts';
+import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { namedCells } from '../../sheets/import/named-cells.ts';
 import { withRows } from '../../sheets/import/own-formulas.ts';
@@ -68,22 +71,35 @@ export function parseChatCsv(content: string, hasEmpty = false): string[][] {
 export function csvSheetTab(rows: readonly string[][], name: string): string {
   const filled = Math.max(0, ...rows.map((row) => row.length));
   const formulas = rows.flat().filter(isFormula).map(withRows);
+  const read = readerAmong(rows.flat(), ENGLISH);
   const { end, within } = namedCells(formulas, { r: rows.length - 1, c: filled - 1 });
   const width = formulas.length ? Math.max(filled, end.c + 1) : filled;
   const below = Array<string[]>(formulas.length ? Math.max(0, end.r + 1 - rows.length) : 0).fill([]);
   const written = [...rows, ...below].map((row, at) => {
     const tag = at === 0 ? 'th' : 'td';
-    const cells = Array.from({ length: width }, (_, column) => cellHtml(tag, row[column] ?? '', within));
+    const cells = Array.from({ length: width }, (_, column) => cellHtml(tag, row[column] ?? '', within, read));
     return `<tr>${cells.join('')}</tr>`;
   });
   return sheetTabHtml(name, written.join('\n'));
 }
 
-function cellHtml(tag: string, text: string, within: (formula: string) => string): string {
-  return isFormula(text)
-    ? `<${tag} data-lx-grid-formula="${escapeHtml(within(withRows(text.trim())))}"></${tag}>`
-    : `<${tag}>${escapeHtml(text)}</${tag}>`;
+function cellHtml(
+  tag: string,
+  text: string,
+  within: (formula: string) => string,
+  read: (text: string) => number | null,
+): string {
+  if (isFormula(text)) {
+    const formula = within(withRows(inTableSigns(text.trim(), ENGLISH)));
+    return `<${tag} data-lx-grid-formula="${escapeHtml(formula)}"></${tag}>`;
+  }
+  // In German, "1.200" stands beside "850,50".
+  const number = read(text);
+  return `<${tag}${number === null ? '' : ` data-lx-grid-value="${number}"`}>${escapeHtml(text)}</${tag}>`;
 }
+
+/** The page's language. */
+const ENGLISH = gridLocaleForLang('en');
 
 /** Also one that begins with a number, as in "=100*B2/B3". Numbers alone, and a heading such as "=== Q1 ===", stand as written. */
 function isFormula(text: string): boolean {

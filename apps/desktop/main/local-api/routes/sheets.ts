@@ -22,10 +22,10 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Tab
   /** Where the rows of the last tables begin; each is scanned once. */
   const indexes = new Map<string, Promise<CsvIndex>>();
 
-  async function convertSheet(rel: string): Promise<LocalApiAnswer<ConvertedSheet>> {
+  async function convertSheet(rel: string, lang: string): Promise<LocalApiAnswer<ConvertedSheet>> {
     const started = performance.now();
     const { path } = await store.fileAt(rel);
-    const converted = await convertInWorker('sheet', { path, name: baseName(rel) });
+    const converted = await convertInWorker('sheet', { path, name: baseName(rel), lang });
     const { outputBase, html, sheets, keptRows, totalRows, hasFixedResults } = converted;
     const page = await store.createFile(parentRel(rel), `${outputBase}.html`, {
       ensureUnique: true,
@@ -71,11 +71,12 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Tab
 
   return {
     async 'POST /files/convert-to-sheet'(call) {
-      const rel = store.relOf(call.json().path);
+      const { path, lang } = call.json();
+      const rel = store.relOf(path);
       if (!SPREADSHEET.test(rel)) return failure(400, 'Only CSV and Excel files can be converted');
       if ((await store.stat(rel))?.type !== 'file') return notFound();
       try {
-        return await convertSheet(rel);
+        return await convertSheet(rel, typeof lang === 'string' ? lang : 'en');
       } catch (error) {
         const { name, message } = error instanceof Error ? error : new Error(String(error));
         if (name === 'SpreadsheetConvertError') return failure(400, message);

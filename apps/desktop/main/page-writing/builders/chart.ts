@@ -12,6 +12,7 @@ import {
 } from '#shared/charts/table/chart-types.ts';
 import { CHART_PLOT_STYLE, wire } from '#shared/charts/table/markers.ts';
 import { profile } from '#shared/charts/table/profile.ts';
+import { withAmounts } from '#shared/charts/table/written-amounts.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { ElementBuildOptions } from './build-options.ts';
 import { line, lines, objectIn, oneOf } from './spec-values.ts';
@@ -39,7 +40,8 @@ export function buildChart(spec: ChartSpec, options: ElementBuildOptions): strin
   const { title, kind, columns, rows } = spec;
   const isDocument = options.surface === 'doc';
   const id = `t-${options.id}`;
-  const table: ChartTable = { id, headers: columns, rows: rows.map((cells) => cells.map(cellOf)), footer: [] };
+  const cells = rows.map((texts) => texts.map(cellOf));
+  const table: ChartTable = { id, headers: columns, rows: withAmounts(cells, options.lang), footer: [] };
   const offered = candidates(namedByFirst(profile(table), kind)).filter(({ kind: known }) => known !== 'none');
   const pick = offered.find((candidate) => candidate.kind === kind) ?? offered[0];
   const words = escapeHtml(title || columns[1]);

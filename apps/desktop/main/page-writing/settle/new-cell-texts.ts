@@ -3,44 +3,80 @@
 
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
-import { numberWithComma, parseNumericText, withoutCurrency } from '#shared/sheets/formula/numeric-text.ts';
+import {
+  numberWithComma,
+  parseNumericText,
+  readerAmong,
+  withoutCurrency,
+} from '#shared/sheets/formula/numeric-text.ts';
+import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import { writtenMoment } from '#shared/sheets/formula/written-days.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { Element } from '../source/page-tree.ts';
 import { PatchableHtml } from '../source/patchable-html.ts';
-import { elementChildren, tableRows } from './tree-grid.ts';
+import { elementChildren, languageAt, tableRows } from './tree-grid.ts';
 
 export function takeNewCellTexts(before: string, after: string): string {
   if (before === after || !after.includes(GRID_ATTRS.grid)) return after;
   const [earlier, page] = [new PatchableHtml(before), new PatchableHtml(after)];
-  const known = new Map(cellsOf(earlier).map(([key, cell]) => [key, held(earlier, cell)]));
-  for (const [key, cell] of cellsOf(page)) {
-    const was = known.get(key);
-    const { text, number } = held(page, cell);
-    if (text === was?.text || page.attr(cell, GRID_ATTRS.formula) !== null) continue;
-    if (looksLikeFormula(text)) page.setAttr(cell, GRID_ATTRS.formula, text);
-    // The edit may have brought the new number, too.
-    if (number === null || number !== was?.number) continue;
-    const typed = looksLikeFormula(text) ? null : numberIn(text, was.text, Number(number));
-    if (typed === null) page.removeAttr(cell, GRID_ATTRS.value);
-    else page.setAttr(cell, GRID_ATTRS.value, String(typed));
+  const known = new Map(
+    gridsOf(earlier).flatMap(({ cells }) => cells.map(([key, cell]) => [key, held(earlier, cell)] as const)),
+  );
+  for (const { table, cells } of gridsOf(page)) {
+    const locale = gridLocaleForLang(languageAt(table));
+    const bare = cells.map(([, cell]) => held(page, cell)).filter(({ number }) => number === null);
+    const read = readerAmong(
+      bare.map(({ text }) => text),
+      locale,
+    );
+    for (const [key, cell] of cells) {
+      const was = known.get(key);
+      const { text, number, formula } = held(page, cell);
+      const written = formula ?? (looksLikeFormula(text) && text !== was?.text ? text : null);
+      // The page may be in another language now.
+      const meant = written && inTableSigns(written, locale);
+      if (meant && meant !== formula) page.setAttr(cell, GRID_ATTRS.formula, meant);
+      if (text === was?.text || formula !== null) continue;
+      if (number === null) {
+        const amount = written === null ? read(withoutCurrency(text)) : null;
+        if (amount !== null) page.setAttr(cell, GRID_ATTRS.value, String(amount));
+        continue;
+      }
+      // The edit may have brought the new number, too.
+      if (number !== was?.number) continue;
+      const typed = written === null ? numberIn(text, was.text, Number(number)) : null;
+      if (typed === null) page.removeAttr(cell, GRID_ATTRS.value);
+      else page.setAttr(cell, GRID_ATTRS.value, String(typed));
+    }
   }
   return page.serialize();
 }
 
-function held(page: PatchableHtml, cell: Element): { text: string; number: string | null } {
-  return { text: page.text(cell).trim(), number: page.attr(cell, GRID_ATTRS.value) };
+interface HeldByCell {
+  text: string;
+  number: string | null;
+  formula: string | null;
 }
 
-/** By their ids, or else by their places. */
-function cellsOf(page: PatchableHtml): [key: string, cell: Element][] {
-  return page.all(`table[${GRID_ATTRS.grid}]`).flatMap((table, at) =>
-    tableRows(table).flatMap((row, r) =>
+function held(page: PatchableHtml, cell: Element): HeldByCell {
+  const [number, formula] = [GRID_ATTRS.value, GRID_ATTRS.formula].map((name) => page.attr(cell, name)) as [
+    string | null,
+    string | null,
+  ];
+  return { text: page.text(cell).trim(), number, formula };
+}
+
+/** With their cells by their ids, or else by their places. */
+function gridsOf(page: PatchableHtml): { table: Element; cells: [key: string, cell: Element][] }[] {
+  return page.all(`table[${GRID_ATTRS.grid}]`).map((table, at) => ({
+    table,
+    cells: tableRows(table).flatMap((row, r) =>
       elementChildren(row)
         .filter(({ name }) => name === 'td' || name === 'th')
         .map((cell, c): [string, Element] => [page.attr(cell, ELEMENT_ID_ATTR) ?? `${at} ${r} ${c}`, cell]),
     ),
-  );
+  }));
 }
 
 /** Written as the old text was, which stood there for that number. */

@@ -59,6 +59,18 @@ test.each([
   },
 );
 
+test('what Vyr writes into a German sheet counts as it reads there, formulas with English signs, too', async () => {
+  const page = (cells: string) => `<table data-lx-grid lang="de"><tr>${cells}</tr></table>`;
+  const formula = (text: string) => `<td data-lx-grid-formula="${text}">0</td>`;
+  const before = page(`<td>1</td>${formula('=A1*2')}`);
+  const after = page(`<td>1.200 €</td>${formula('=A1*2')}<td>850</td>${formula('=ROUND(SUM(A1,C1)*1.1, 0)')}`);
+  const { html, errors } = await settleDocumentOffline(before, after);
+  expect(errors).toBe(0);
+  expect(Array.from(html.matchAll(/<td[^>]*>([^<]*)/g), ([, shown]) => shown)).toEqual([
+    ...['1.200 €', '2400', '850', '2255'],
+  ]);
+});
+
 test.each([
   ['fewer decimals', 'en', '1,235'],
   ['another language', 'de', '1.235'],

@@ -51,6 +51,7 @@ export function treeChartIO(page: PatchableHtml): ChartIO<Element, Element, Elem
     cells: cellsOf,
     text: (cell) => page.text(cell),
     attr: (element, name) => page.attr(element, name),
+    lang: languageAt,
   };
 }
 

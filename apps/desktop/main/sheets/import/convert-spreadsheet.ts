@@ -11,6 +11,8 @@ export interface SpreadsheetSource {
   size: number;
   readRange: ReadRange;
   readAll(): Promise<Uint8Array>;
+  /** Of the person, whose files mostly write numbers as they do. */
+  lang?: string;
   /** For Excel files. */
   XLSX?: WorkbookLibrary;
 }
@@ -74,12 +76,12 @@ function tooLarge(size: number): SpreadsheetConvertError {
   return new SpreadsheetConvertError(`This file is too large to convert (${size} bytes)`);
 }
 
-async function csvTabs({ name, size, readRange }: SpreadsheetSource): Promise<Tabs> {
+async function csvTabs({ name, size, readRange, lang = 'en' }: SpreadsheetSource): Promise<Tabs> {
   const file = await byteRows(size, readRange);
   const index = await buildCsvIndex(file.size, file.read, { isTsv: /\.tsv$/i.test(name) });
   const rows = await readCsvRows(index, 0, SHEET_CONVERT_MAX_ROWS, file.read);
   return {
-    tabs: [rowsToTabHtml('Sheet1', index.header, rows)],
+    tabs: [rowsToTabHtml('Sheet1', index.header, rows, lang)],
     keptRows: rows.length,
     totalRows: index.total,
   };

@@ -1,7 +1,9 @@
 // Rows of a file as the table of a sheet's tab.
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
-import { numberWithComma, parseNumericText, writesDecimalCommas } from '#shared/sheets/formula/numeric-text.ts';
+import { parseNumericText, readerAmong } from '#shared/sheets/formula/numeric-text.ts';
+import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
 import { type FormulaSource, type LiveFormulas, liveFormulas } from './live-formulas.ts';
@@ -13,6 +15,8 @@ import { cellsOf, lastFilled, textOf } from './worksheet-cells.ts';
 export const SHEET_CONVERT_MAX_ROWS = 100_000;
 
 const EXCEL: FormulaSource = { isExcels: true, hasResults: true };
+/** The page's language. */
+const ENGLISH = gridLocaleForLang('en');
 const DAYS_TO_1904 = 1462;
 /** So many rows of a delimited file say how it writes its numbers. */
 const ROWS_THAT_TELL = 2000;
@@ -21,16 +25,17 @@ export function rowsToTabHtml(
   name: string,
   header: readonly string[],
   rows: readonly (readonly string[])[],
+  lang = 'en',
 ): string {
   const filled = rows.reduce((most, row) => Math.max(most, row.length), header.length);
   const formulas = [header, ...rows].flatMap((row) => row.filter((field) => field[0] === '='));
   const { end, within } = namedCells(formulas, { r: rows.length, c: filled - 1 });
   const width = formulas.length ? Math.max(filled, end.c + 1) : filled;
   const below = Array<string[]>(formulas.length ? Math.max(0, end.r - rows.length) : 0).fill([]);
-  const hasCommas = writesDecimalCommas(rows.slice(0, ROWS_THAT_TELL).flat());
+  const read = readerAmong(rows.slice(0, ROWS_THAT_TELL).flat(), gridLocaleForLang(lang));
   const rowHtml = (fields: readonly string[], tag: string) => {
     let cells = '';
-    for (let col = 0; col < width; col++) cells += fieldHtml(fields[col] ?? '', tag, hasCommas, within);
+    for (let col = 0; col < width; col++) cells += fieldHtml(fields[col] ?? '', tag, read, within);
     return `<tr>${cells}</tr>`;
   };
   const body = [...rows, ...below].map((row) => rowHtml(row, 'td'));
@@ -71,14 +76,14 @@ export function sheetToTabHtml(
 function fieldHtml(
   field: string,
   tag: string,
-  hasCommas: boolean,
+  read: (text: string) => number | null,
   within: (formula: string) => string,
 ): string {
   if (field.length > 1 && field[0] === '=')
-    return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(within(field))}"></${tag}>`;
+    return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(within(inTableSigns(field, ENGLISH)))}"></${tag}>`;
   // So a file says that "- 2 kg" is no formula.
   const text = /^'\s*[=+\-@]/.test(field) ? field.slice(1) : field;
-  const number = hasCommas ? numberWithComma(text) : null;
+  const number = read(text);
   const value = number === null ? '' : ` ${GRID_ATTRS.value}="${number}"`;
   const mark = value || parseNumericText(text.trim()) !== null ? NUMBER_MARK : '';
   return `<${tag}${value}${mark}>${escaped(text)}</${tag}>`;

@@ -4,11 +4,13 @@ import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { formatOn, type GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
 import {
+  decimalSignOf,
   numberWithComma,
   parseNumericText,
+  withLatinDigits,
   withoutCurrency,
-  writesDecimalCommas,
 } from '#shared/sheets/formula/numeric-text.ts';
+import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import { writtenMoment } from '#shared/sheets/formula/written-days.ts';
 import { evaluateGridSourceCell } from '#shared/sheets/grid/evaluator.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
@@ -32,8 +34,10 @@ export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement
   const typed = heldText(into).trim();
   let hasChanged = false;
   if (looksLikeFormula(typed)) {
-    if (into.getAttribute(GRID_ATTRS.formula) !== typed) {
-      into.setAttribute(GRID_ATTRS.formula, typed);
+    const old = into.getAttribute(GRID_ATTRS.formula);
+    const formula = typed === old ? old : inTableSigns(typed, gridLocaleOf(table));
+    if (formula !== old) {
+      into.setAttribute(GRID_ATTRS.formula, formula);
       hasChanged = true;
     }
     if (into === cell && !table.hasAttribute(GRID_ATTRS.grid)) {
@@ -46,47 +50,18 @@ export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement
   }
   const format = into.hasAttribute(GRID_ATTRS.formula) ? undefined : effectiveGridFormat(cell);
   if (format === undefined) return hasChanged;
+  // Nothing would look after the number beside a text in a table that never calculates.
+  if (!format && !table.hasAttribute(GRID_ATTRS.grid) && !into.hasAttribute(GRID_ATTRS.value))
+    return hasChanged;
   const isAmount = format ? format.kind === 'currency' : into.hasAttribute(GRID_ATTRS.value);
   const written = isAmount ? withoutCurrency(typed) : typed;
   const number =
     numberAsAround(table, cell, format, written) ??
     parseNumericText(written) ??
-    (into.hasAttribute(GRID_ATTRS.value) ? momentIn(table, cell, format, typed) : null);
+    (into.hasAttribute(GRID_ATTRS.value) ? momentIn(table, cell, format, withLatinDigits(typed)) : null);
   if (settleStoredNumber(table, into, format, typed, number)) hasChanged = true;
   return hasChanged;
 }
-
-/**
- * Takes the amounts that were written into formatted cells without being typed there: the number in full beside one is still that of the
- * old text, which would be shown again. Answers whether there were any. `skip` is left alone.
- */
-export function takeNewAmounts(table: HTMLTableElement, skip: HTMLTableCellElement | null): boolean {
-  const locale = gridLocaleOf(table);
-  // A table that comes from a page in another language says the same with its own signs.
-  const abroad = { decimal: locale.decimal === ',' ? '.' : ',' } as const;
-  const amountIn = (text: string) => parseNumericText(withoutCurrency(text.trim()));
-  let hasTaken = false;
-  for (const cell of addressMapOf(table).anchor.keys()) {
-    const stored = cell.getAttribute(GRID_ATTRS.value);
-    if (cell === skip || stored === null || cell.hasAttribute(GRID_ATTRS.formula)) continue;
-    const format = effectiveGridFormat(cell);
-    if (!format || !AMOUNTS.has(format.kind)) continue;
-    const text = heldText(cell).trim();
-    const isShown = amountIn(formatGridDisplay(Number(stored), format, locale)) === amountIn(text);
-    if (isShown || formatGridDisplay(Number(stored), format, abroad) === text) continue;
-    if (takeCellText(table, cell)) hasTaken = true;
-  }
-  return hasTaken;
-}
-
-const AMOUNTS: ReadonlySet<string> = new Set([
-  'plain',
-  'integer',
-  'decimal',
-  'thousands',
-  'percent',
-  'currency',
-]);
 
 /** The format that a cell is shown by: its own, else its column's. */
 export function effectiveGridFormat(cell: HTMLTableCellElement): GridFormat | null {
@@ -126,15 +101,15 @@ function settleStoredNumber(
     cell.removeAttribute(GRID_ATTRS.value);
     return stored !== null;
   }
-  if (format?.kind === 'percent' && !typed.endsWith('%')) number = Number((number / 100).toPrecision(15));
+  if (format?.kind === 'percent' && !/[%٪％]$/.test(typed)) number = Number((number / 100).toPrecision(15));
   if (Math.abs(number - held) <= 1e-12) return false;
   cell.setAttribute(GRID_ATTRS.value, String(number));
   return true;
 }
 
 /**
- * "1.500" is fifteen hundred where a format shows it so, in a column with "850,50", and below the "12.500" of a file that meant twelve
- * thousand. Null where it is read as everywhere.
+ * "1.500" is fifteen hundred where a format shows it so, in a column with "850,50", below the "12.500" of a file that meant twelve
+ * thousand, and where the page's language writes it so and the column says nothing else. Null where it is read as everywhere.
  */
 function numberAsAround(
   table: HTMLTableElement,
@@ -152,7 +127,8 @@ function numberAsAround(
   // Results are written as the page's language has it.
   const isWritten = (other: Element) => other !== cell && !other.hasAttribute(GRID_ATTRS.formula);
   const others = near.flatMap((slots) => slots[place.col] ?? []).filter(isWritten);
-  if (writesDecimalCommas(others.map((other) => other.textContent ?? ''))) return number;
+  const sign = decimalSignOf(others.map((other) => other.textContent ?? ''));
+  if (sign === ',') return number;
   for (let away = 1; away <= ROWS_LOOKED_AT; away++) {
     for (const row of [place.row - away, place.row + away]) {
       const other = at[row]?.[place.col];
@@ -160,7 +136,7 @@ function numberAsAround(
       if (read !== null) return other!.getAttribute(GRID_ATTRS.value) === String(read) ? number : null;
     }
   }
-  return null;
+  return sign === null && gridLocaleOf(table).decimal === ',' ? number : null;
 }
 
 const ROWS_LOOKED_AT = 100;

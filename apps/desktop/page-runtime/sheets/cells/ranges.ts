@@ -2,6 +2,7 @@
 
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { rangeText } from '#shared/sheets/formula/references.ts';
+import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import type { GridRect } from '#shared/sheets/formula/values.ts';
 import { evaluateGridCell } from '#shared/sheets/grid/evaluator.ts';
 import { readModel } from './dom-io.ts';
@@ -62,7 +63,7 @@ export function previewFormula(table: HTMLTableElement, cell: HTMLTableCellEleme
     if (!place) return '';
     const model = readModel(table);
     model.text[place.row]![place.col] = formula;
-    model.formula[place.row]![place.col] = formula;
+    model.formula[place.row]![place.col] = inTableSigns(formula, model.locale);
     return evaluateGridCell(model, place.row, place.col).display;
   } catch {
     return '';

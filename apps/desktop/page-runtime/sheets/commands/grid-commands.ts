@@ -2,7 +2,7 @@
 import type { TableCellMenu } from '#shared/frame/element-selection.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
-import { distinctColumnValues, parseGridFilter } from '#shared/sheets/grid/sort-and-filter.ts';
+import { distinctColumnValues, filterValue, parseGridFilter } from '#shared/sheets/grid/sort-and-filter.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { tellSelector } from '../../core/identity/told-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
@@ -95,7 +95,7 @@ export function cellMenuFor(cell: HTMLTableCellElement): TableCellMenu | undefin
   const model = readModel(table);
   // In a column of a thousand names one finds the row first, and then asks for those like it.
   const kept = menu.gridFilterOnThisCol ?? [];
-  const meant = new Set([model.text[place.row]![place.col]!.trim(), ...kept]);
+  const meant = new Set([filterValue(model.text[place.row]![place.col]!), ...kept]);
   const held = distinctColumnValues(model, place.col, rowZonesOf(table)).filter(
     (value, at) => at < MOST_CHOICES || meant.has(value),
   );
@@ -115,8 +115,8 @@ function textsOfValues(
 ): Record<string, string> {
   const texts: Record<string, string> = {};
   for (const slots of addressMapOf(table).at) {
-    const value = slots[col]?.getAttribute(GRID_ATTRS.value)?.trim();
     const text = slots[col]?.textContent?.trim();
+    const value = filterValue(slots[col]?.getAttribute(GRID_ATTRS.value) ?? text ?? '');
     if (value && text && text !== value && values.has(value)) texts[value] ??= text;
   }
   return texts;

@@ -5,7 +5,12 @@ import {
   type StructuralEdit,
 } from '#shared/sheets/formula/adjust-references.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
-import { numberWithComma, writesDecimalCommas } from '#shared/sheets/formula/numeric-text.ts';
+import {
+  decimalSignOf,
+  numberWithComma,
+  parseNumericText,
+  pointedThousands,
+} from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { tableOperation } from '../../editing/tables/table-structure.ts';
@@ -206,8 +211,8 @@ export function pastedGridRows(text: string, html = ''): PlacedCell[][] | null {
   const lines = plain.replace(/\n$/, '');
   if (!lines) return null;
   const rows = lines.split('\n').map((line) => line.split('\t'));
-  const hasCommas = writesDecimalCommas(rows.flat());
-  return rows.map((row) => row.map((words) => cellWith(words, readWith(hasCommas, words))));
+  const sign = decimalSignOf(rows.flat());
+  return rows.map((row) => row.map((words) => cellWith(words, readWith(sign, words))));
 }
 
 /**
@@ -237,10 +242,10 @@ export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
     const template = document.createElement('template');
     template.innerHTML = html;
     const table = template.content.querySelector('table');
-    const sign = /mso-displayed-decimal-separator:\s*"?\\?([.,])/i.exec(html)?.[1];
     const cells = [...(table?.rows ?? [])].flatMap((row) => [...row.cells]);
-    const hasCommas = sign ? sign === ',' : writesDecimalCommas(cells.map((cell) => cell.textContent!.trim()));
-    const rows = placedRows([...(table?.rows ?? [])], hasCommas).filter((row) => row.length);
+    const named = /mso-displayed-decimal-separator:\s*"?\\?([.,])/i.exec(html)?.[1] as DecimalSign | undefined;
+    const sign = named ?? decimalSignOf(cells.map((cell) => cell.textContent!.trim()));
+    const rows = placedRows([...(table?.rows ?? [])], sign).filter((row) => row.length);
     return rows.length ? rows : null;
   } catch {
     return null;
@@ -248,7 +253,7 @@ export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
 }
 
 /** Each cell in its own column: what a merged one covers, to the right or in the rows below, is an empty cell. */
-function placedRows(rows: HTMLTableRowElement[], hasCommas: boolean): PlacedCell[][] {
+function placedRows(rows: HTMLTableRowElement[], sign: DecimalSign | null): PlacedCell[][] {
   /** For each column, the first row that no cell from above reaches into. */
   const free: number[] = [];
   return rows.map((row, at) => {
@@ -260,7 +265,7 @@ function placedRows(rows: HTMLTableRowElement[], hasCommas: boolean): PlacedCell
       passCovered();
       for (let column = 0; column < Math.min(50, Math.max(1, cell.colSpan)); column++) {
         free[placed.length] = at + Math.max(1, cell.rowSpan);
-        placed.push(column === 0 ? copiedValue(cell, hasCommas) : { text: '', formula: null });
+        placed.push(column === 0 ? copiedValue(cell, sign) : { text: '', formula: null });
       }
     }
     passCovered();
@@ -269,17 +274,26 @@ function placedRows(rows: HTMLTableRowElement[], hasCommas: boolean): PlacedCell
 }
 
 /**
- * Spreadsheet programs write the number in full beside what the cell shows, or at least whether a comma stands before decimals
- * (`hasCommas`). Elsewhere the other amounts tell.
+ * Spreadsheet programs write the number in full beside what the cell shows, or at least the sign that stands before decimals.
+ * Elsewhere the other amounts tell.
  */
-function copiedValue(cell: Element, hasCommas: boolean): PlacedCell {
+function copiedValue(cell: Element, sign: DecimalSign | null): PlacedCell {
   const shown = pastedCellText(cell);
   const inJson = /^\{"1":3,"3":([^,}]+)/.exec(cell.getAttribute('data-sheets-value') ?? '')?.[1];
-  return cellWith(shown, cell.getAttribute('sdval') ?? inJson ?? readWith(hasCommas, shown));
+  return cellWith(shown, cell.getAttribute('sdval') ?? inJson ?? readWith(sign, shown));
 }
 
-function readWith(hasCommas: boolean, shown: string): string | null {
-  return (hasCommas ? numberWithComma(shown)?.toString() : null) ?? null;
+type DecimalSign = ',' | '.';
+
+/**
+ * The number of a text that could be another one elsewhere. Null for all others, and where only the table's language can tell: "1.200".
+ * Where nothing tells, "1,200" comes from an English page: few write three decimals.
+ */
+function readWith(sign: DecimalSign | null, shown: string): string | null {
+  const withComma = numberWithComma(shown);
+  if (sign === ',' || withComma === null) return withComma?.toString() ?? null;
+  if (sign === null && pointedThousands(shown) !== null) return null;
+  return parseNumericText(shown)?.toString() ?? null;
 }
 
 function cellWith(shown: string, value: string | null): PlacedCell {

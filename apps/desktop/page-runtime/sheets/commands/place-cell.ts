@@ -1,8 +1,9 @@
 /** Writes what was pasted or filled into a cell. The table is worked out afterwards, once for all cells. */
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
-import { isCode, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { isCode, numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { effectiveGridFormat, takeCellText } from '../cells/commit-cell.ts';
+import { gridLocaleOf } from '../cells/dom-io.ts';
 import { isPadCell, makeReal, promoteSheetPadRows, reachOf } from '../view/pads.ts';
 import { writeFormat } from './number-formats.ts';
 
@@ -65,7 +66,13 @@ export function placeInCell(
   const table = cell.closest('table')!;
   const isAmount = formula === null && format !== undefined && !isCode(text);
   const number = isAmount ? parseNumericText(text) : null;
-  const hasOwnLook = number !== null && !format && shown !== '' && parseNumericText(shown) !== number;
+  // On a page in another language, "1,200" would be 1.2.
+  const isOtherwiseRead = () =>
+    table.hasAttribute(GRID_ATTRS.grid) &&
+    gridLocaleOf(table).decimal === ',' &&
+    numberWithComma(shown) !== null;
+  const hasOwnLook =
+    number !== null && !format && shown !== '' && (parseNumericText(shown) !== number || isOtherwiseRead());
   for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
   // "19%" stays so, also where it came with its 0.19.
   writeLines(cell, formula ?? (number !== null && !format && shown !== '' ? shown : text));

@@ -1,5 +1,7 @@
 /** Sorts and filters a live table by one of its columns. */
 import { followSortedRow, type StructuralEdit } from '#shared/sheets/formula/adjust-references.ts';
+import { readerAmong } from '#shared/sheets/formula/numeric-text.ts';
+import type { GridModel } from '#shared/sheets/grid/grid-model.ts';
 import {
   blockToSort,
   formatGridFilter,
@@ -29,6 +31,7 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
   // Another list has names of its own.
   if (zones.headerRows > all.headerRows!)
     zones.headerRows = Math.max(zones.headerRows, rowsToNames(table, zones.headerRows));
+  if (!table.hasAttribute(GRID_ATTRS.grid)) readAmounts(model, col);
   const order = gridSortOrder(model, { col, dir }, zones);
   const rows = gridRows(table).map((cells) => cells[0]?.parentElement as HTMLTableRowElement | null);
   const moved = order.filter((from, to) => from !== to);
@@ -55,6 +58,15 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
   if (table.matches('[data-lx-sheet-tab] > table')) paintTableHeads(table);
   refreshRowWindows();
   return true;
+}
+
+/** Where nothing is worked out, no number stands beside "1.200". */
+function readAmounts({ text, locale }: GridModel, col: number): void {
+  const read = readerAmong(
+    text.flatMap((row) => row[col] ?? []),
+    locale,
+  );
+  for (const row of text) if (row[col]) row[col] = read(row[col])?.toString() ?? row[col];
 }
 
 /** Without a filter every row is shown. Answers whether anything changed. */

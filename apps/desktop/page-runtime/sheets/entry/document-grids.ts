@@ -12,7 +12,8 @@ import { afterHistoryStep } from '../../core/history/undo-history.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { suggestingAs } from '../../editing/review/suggestions.ts';
 import { besideTyping, changeAsStep } from '../../editing/session/text-session.ts';
-import { commitGridCell, takeNewAmounts } from '../cells/commit-cell.ts';
+import { commitGridCell } from '../cells/commit-cell.ts';
+import { takeNewAmounts } from '../cells/new-amounts.ts';
 import { neighbourCell } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { passOverClick } from '../pointer/passed-click.ts';
@@ -134,10 +135,15 @@ function onPress(event: PointerEvent): void {
 
 function leave(cell: HTMLTableCellElement): void {
   endEntry();
-  const isGrid = cell.closest('table')?.hasAttribute(GRID_ATTRS.grid);
-  if (!hasTyped || __EDITOR_READONLY || (!isGrid && !looksLikeFormula(cell.textContent))) return;
+  const table = cell.closest('table');
+  const isGrid = table?.hasAttribute(GRID_ATTRS.grid);
+  if (!table || !hasTyped || __EDITOR_READONLY || (!isGrid && !looksLikeFormula(cell.textContent))) return;
   hasTyped = false;
-  changeAsStep('Grid', () => void commitGridCell(cell));
+  changeAsStep('Grid', () => {
+    const hasTaken = takeNewAmounts(table, cell);
+    commitGridCell(cell);
+    if (hasTaken) recalcGridTable(table);
+  });
 }
 
 function endEntry(): void {

@@ -7,7 +7,7 @@ import { activeGridCell, formulaEditCell } from '../selection/selection-state.ts
 import { refreshFormulaBar } from './formula-bar.ts';
 import { refreshGridSuggestions } from './formula-entry.ts';
 import { sheetEntry } from './sheet-entry.ts';
-import { blockKeyCommand, decideSheetKey } from './sheet-keys.ts';
+import { arrowStep, blockKeyCommand, decideSheetKey } from './sheet-keys.ts';
 import { handleSuggestionKey } from './suggestion-list.ts';
 
 export function installSheetKeys(): void {
@@ -60,6 +60,7 @@ export function handleSheetEntryKey(event: KeyboardEvent, cell: HTMLTableCellEle
   // In a formula, the arrows move the caret; it is done with by the same keys as any text.
   const formula = isFormula && event.key !== 'Enter' && event.key !== 'Tab';
   const decision = decideSheetKey(sheetEntry.mode, event, { block, formula });
+  if ('dx' in decision) [decision.dx, decision.dy] = arrowStep(event.key, cell) ?? [decision.dx, decision.dy];
   switch (decision.kind) {
     case 'jump':
       jumpGridActive(decision.dx, decision.dy, decision.extend);

@@ -174,6 +174,9 @@ function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement): boole
   // The browser leaves a line break in a cell that was emptied.
   if (!(cell.textContent ?? '').trim() && cell.firstChild) cell.replaceChildren();
   keepLook(cell);
+  // Japanese and Chinese keyboards write a wide sign.
+  if (/^\s*＝/.test(cell.textContent ?? ''))
+    textHolder(cell).textContent = cell.textContent!.replace('＝', '=');
   const typed = (cell.textContent ?? '').trim();
   const reach = typed.startsWith('=') ? reachOf(table, typed) : null;
   if (reach) {

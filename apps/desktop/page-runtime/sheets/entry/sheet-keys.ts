@@ -16,6 +16,14 @@ export const ARROWS: Readonly<Record<string, readonly [dx: number, dy: number]>>
   ArrowDown: [0, 1],
 };
 
+/** The cells beside each other follow the writing: in an Arabic table, the arrow to the right leads to the column before. */
+export function arrowStep(key: string, cell: Element): readonly [dx: number, dy: number] | undefined {
+  const step = ARROWS[key];
+  return step?.[0] && getComputedStyle(cell.closest('table') ?? cell).direction === 'rtl'
+    ? [-step[0], 0]
+    : step;
+}
+
 type Press = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
 
 export function decideSheetKey(

@@ -1,10 +1,10 @@
 /** The handle at the corner of the selection: what the block holds goes on in the cells that it is drawn over. */
 import { stripIdsInside } from '#shared/page/dom/id-marks.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
-import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { memberOf, seriesOf } from '#shared/sheets/number-series.ts';
+import { memberOf, plainText, seriesOf, writtenLike } from '#shared/sheets/number-series.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { effectiveGridFormat } from '../cells/commit-cell.ts';
@@ -106,10 +106,12 @@ function fillLine(
   const looks = sources.map(wordsOf);
   const formats = sources.map((cell) => cell && effectiveGridFormat(cell));
   // Counted on, the dates of a workbook would be bare numbers.
-  const areCounted = texts.every(
-    (text, n) => formats[n] || parseNumericText(looks[n]!) === parseNumericText(text),
-  );
-  const series = length > 1 && areCounted ? seriesOf(texts) : null;
+  const areCounted = texts.every((text, n) => {
+    const number = parseNumericText(text);
+    return formats[n] || parseNumericText(looks[n]!) === number || numberWithComma(looks[n]!) === number;
+  });
+  const begun = texts.map((text, n) => ({ plain: plainText(text), shown: looks[n]! }));
+  const series = length > 1 && areCounted ? seriesOf(begun.map(({ plain }) => plain)) : null;
   for (let n = 0; n < Math.abs(steps); n++) {
     const step = steps > 0 ? length + n : -1 - n;
     const source = ((step % length) + length) % length;
@@ -123,7 +125,7 @@ function fillLine(
       placeInCell(target, { text: moved, formula: moved, format });
     } else if (series) {
       const text = memberOf(series, step);
-      placeInCell(target, { text, formula: null, format });
+      placeInCell(target, { text, shown: format ? text : writtenLike(begun, text), formula: null, format });
     } else {
       placeInCell(target, { text: texts[source]!, shown: looks[source]!, formula: null, format });
       copyLooks(sources[source], target);

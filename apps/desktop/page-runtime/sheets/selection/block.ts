@@ -1,4 +1,5 @@
 /** What is done to a selected block of cells as a whole: it is emptied, formatted, copied. */
+import { plainNumber } from '#shared/sheets/formats/format-display.ts';
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { writtenMoment } from '#shared/sheets/formula/written-days.ts';
@@ -6,6 +7,7 @@ import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { emptyTableCell } from '../../core/operations/empty-cell.ts';
 import { effectiveGridFormat } from '../cells/commit-cell.ts';
+import { gridLocaleOf } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { formatCells } from '../commands/format-cells.ts';
 import { heldBy, wordsOf } from '../commands/place-cell.ts';
@@ -20,7 +22,8 @@ export interface CopiedCell {
   /** What it looked like, with its format. */
   shown: string;
   formula: string | null;
-  format: GridFormat | null;
+  /** A table that never calculates has none: its language says what its amounts are. */
+  format?: GridFormat | null;
   /** Where it stood; its formula is moved from there. */
   from: CellAddress;
 }
@@ -45,7 +48,7 @@ export function gridCopyPayload(): GridCopyPayload | null {
       text: heldBy(cell),
       shown: wordsOf(cell),
       formula: cell?.getAttribute(GRID_ATTRS.formula) ?? null,
-      format: cell && effectiveGridFormat(cell),
+      ...(cell?.closest(`table[${GRID_ATTRS.grid}]`) && { format: effectiveGridFormat(cell) }),
       from,
     })),
   );
@@ -67,11 +70,16 @@ export function gridBlockText(): string {
   return rows.join('\n');
 }
 
-/** A day or a time as it is shown: in a letter, or in a sheet on another page, 45657 would be no day any more. */
+/**
+ * A day or a time as it is shown: in a letter, or in a sheet on another page, 45657 would be no day any more. A number has the decimal
+ * sign of its page, as other programs there read it.
+ */
 function readableIn(cell: Element | null): string {
   const [shown, held] = [wordsOf(cell), heldBy(cell)];
-  const moment = shown === held ? null : writtenMoment(shown, [[shown, held]]);
-  return moment !== null && Math.abs(moment - Number(held)) < MINUTE ? shown : held;
+  if (!cell || shown === held) return held;
+  const moment = writtenMoment(shown, [[shown, held]]);
+  if (moment !== null && Math.abs(moment - Number(held)) < MINUTE) return shown;
+  return Number.isNaN(Number(held)) ? held : plainNumber(Number(held), gridLocaleOf(cell.closest('table')!));
 }
 
 const MINUTE = 1 / 1440;

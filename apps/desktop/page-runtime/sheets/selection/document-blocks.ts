@@ -8,7 +8,7 @@ import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts'
 import { suggestingAs } from '../../editing/review/suggestions.ts';
 import { neighbourCell } from '../cells/ranges.ts';
 import { caretToEnd } from '../entry/sheet-entry.ts';
-import { ARROWS, blockKeyCommand } from '../entry/sheet-keys.ts';
+import { arrowStep, blockKeyCommand } from '../entry/sheet-keys.ts';
 import { applyToGridBlock } from './block.ts';
 import { clearGridSelection, gridSelectionCells, setGridSelection } from './grid-selection.ts';
 import { FILL_HANDLE_ATTR } from './overlay.ts';
@@ -92,9 +92,9 @@ function onRelease(): void {
 function onKey(event: KeyboardEvent): void {
   const hasCommand = event.ctrlKey || event.metaKey || event.altKey;
   const block = documentBlock();
-  const step = event.shiftKey && !hasCommand ? ARROWS[event.key] : undefined;
+  const from = block ? gridSelFocus : documentCellAt(getSelection()?.focusNode);
+  const step = event.shiftKey && !hasCommand && from ? arrowStep(event.key, from) : undefined;
   if (step && !isTextOnly()) {
-    const from = block ? gridSelFocus : documentCellAt(getSelection()?.focusNode);
     const next = from && (block || isAtEdge(from, step)) ? neighbourCell(from, ...step) : null;
     if (next) select(block ? gridSelAnchor! : from!, next);
     if (next || block) take(event);

@@ -3,7 +3,7 @@
  * document's table their sum, average and count.
  */
 import { formatValue } from '#shared/sheets/formats/format-display.ts';
-import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { parseNumericText, readerAmong } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
@@ -74,7 +74,11 @@ function valuesOf(cells: readonly Element[]): { texts: string[]; numbers: number
   const texts = cells
     .map((cell) => (cell.getAttribute(GRID_ATTRS.value) ?? cell.textContent ?? '').trim())
     .filter(Boolean);
-  return { texts, numbers: texts.flatMap((text) => parseNumericText(text) ?? []) };
+  const table = cells[0]?.closest('table');
+  // Where nothing is worked out, no number stands beside "1.200".
+  const read =
+    table && !table.hasAttribute(GRID_ATTRS.grid) ? readerAmong(texts, gridLocaleOf(table)) : () => null;
+  return { texts, numbers: texts.flatMap((text) => read(text) ?? parseNumericText(text) ?? []) };
 }
 
 /** What each addition rounds off is added at the end: thousands of amounts would leave a trace of it. */

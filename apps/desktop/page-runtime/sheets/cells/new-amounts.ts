@@ -1,0 +1,86 @@
+/**
+ * Amounts that were written into cells without being typed there. The number in full beside one is still that of the old text, which would
+ * be shown again; and a document's table has none beside its "1.250" before there was anything to work out.
+ */
+import { heldText } from '#shared/documents/dom/held-text.ts';
+import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
+import {
+  numberWithComma,
+  parseNumericText,
+  readerAmong,
+  withLatinDigits,
+  withoutCurrency,
+} from '#shared/sheets/formula/numeric-text.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { effectiveGridFormat, takeCellText } from './commit-cell.ts';
+import { gridLocaleOf } from './dom-io.ts';
+import { addressMapOf } from './table-views.ts';
+
+/** Answers whether there were any. `skip` is left alone. */
+export function takeNewAmounts(table: HTMLTableElement, skip: HTMLTableCellElement | null): boolean {
+  const locale = gridLocaleOf(table);
+  // A table that comes from a page in another language says the same with its own signs.
+  const abroad = { decimal: locale.decimal === ',' ? '.' : ',' } as const;
+  const readers = new Map<number, (text: string) => number | null>();
+  let hasTaken = false;
+  for (const [cell, { col }] of addressMapOf(table).anchor) {
+    if (cell === skip || cell.hasAttribute(GRID_ATTRS.formula)) continue;
+    const stored = cell.getAttribute(GRID_ATTRS.value);
+    const format = effectiveGridFormat(cell);
+    const text = heldText(cell).trim();
+    if (format) {
+      if (stored === null || !AMOUNTS.has(format.kind)) continue;
+      const isShown = amountIn(formatGridDisplay(Number(stored), format, locale)) === amountIn(text);
+      if (isShown || formatGridDisplay(Number(stored), format, abroad) === text) continue;
+      if (takeCellText(table, cell)) hasTaken = true;
+      continue;
+    }
+    if (!readers.has(col)) readers.set(col, readerAmong(writtenIn(table, col), locale));
+    const number = numberBeside(withoutCurrency(text), stored, readers.get(col)!);
+    if (number === stored) continue;
+    if (number === null) cell.removeAttribute(GRID_ATTRS.value);
+    else cell.setAttribute(GRID_ATTRS.value, number);
+    hasTaken = true;
+  }
+  return hasTaken;
+}
+
+const AMOUNTS: ReadonlySet<string> = new Set([
+  'plain',
+  'integer',
+  'decimal',
+  'thousands',
+  'percent',
+  'currency',
+]);
+
+function amountIn(text: string): number | null {
+  return parseNumericText(withoutCurrency(text.trim()));
+}
+
+function writtenIn(table: HTMLTableElement, col: number): string[] {
+  const cells = addressMapOf(table).at.flatMap((slots) => slots[col] ?? []);
+  return cells.flatMap((cell) =>
+    cell.hasAttribute(GRID_ATTRS.formula) ? [] : (cell.textContent ?? '').trim(),
+  );
+}
+
+/** What belongs beside a text without a format; null where the text says it itself. */
+function numberBeside(
+  text: string,
+  stored: string | null,
+  read: (text: string) => number | null,
+): string | null {
+  const number = read(text);
+  const isShown = [numberWithComma(text), parseNumericText(text)].some(
+    (each) => each !== null && stored !== null && isRounded(Number(stored), each),
+  );
+  // A day of a workbook has its number, too.
+  const isDay = parseNumericText(text) === null && number === null && /\d/.test(withLatinDigits(text));
+  return isShown || (stored !== null && isDay) ? stored : (number?.toString() ?? null);
+}
+
+function isRounded(number: number, shown: number): boolean {
+  const places = String(shown).split('.')[1]?.length ?? 0;
+  return Math.abs(number - shown) <= 0.500001 / 10 ** places;
+}

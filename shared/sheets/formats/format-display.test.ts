@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { parseNumericText } from '../formula/numeric-text.ts';
+import { gridLocaleForLang } from '../grid/grid-io.ts';
+import { formatGridDisplay } from './format-display.ts';
+
+test.each([
+  ['en', '1,234,567.50'],
+  ['de', '1.234.567,50'],
+  ['fr', '1\u00a0234\u00a0567,50'],
+  ['pl', '1\u00a0234\u00a0567,50'],
+  ['de-CH', '1’234’567.50'],
+  ['hi', '12,34,567.50'],
+  ['ar', '1,234,567.50'],
+  ['', '1,234,567.50'],
+])('thousands are parted as "%s" does it, and read back', (lang, text) => {
+  const locale = gridLocaleForLang(lang);
+  expect(formatGridDisplay(1234567.5, { kind: 'thousands', decimals: 2 }, locale)).toBe(text);
+  expect(parseNumericText(text)).toBe(1234567.5);
+});
