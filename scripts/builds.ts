@@ -18,6 +18,7 @@ import { latePatterns } from './late-patterns.ts';
 import { lexicon } from './lexicon.ts';
 import { motionFiles } from './motion-files.ts';
 import { plainStrings } from './plain-strings.ts';
+import { textsAhead } from './texts-ahead.ts';
 import { textsWithCode } from './texts-with-code.ts';
 import { typefaces } from './typefaces.ts';
 
@@ -32,6 +33,7 @@ const app: InlineConfig = {
     bundleFirstScreens(),
     withoutOldAssets(),
     firstScreenAhead(),
+    textsAhead(),
     feedAhead(),
     demoPage(),
     largePdfs(),

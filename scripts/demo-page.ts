@@ -3,6 +3,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
+import { askForTextsOf } from './texts-ahead.ts';
 
 /** What stands in the first thread comes with the start, not after it. */
 const FIRST = ['demo-start', 'demo-screen', 'sample-library'];
@@ -34,6 +35,7 @@ export function demoPage(): Plugin {
       const picture = Object.values(bundle).find(
         (file) => file.type === 'asset' && file.names.includes(SHARED_PICTURE),
       );
+      links.push(askForTextsOf(bundle).trim());
       if (picture) links.push(`<meta property="og:image" content="/${picture.fileName}">`);
       const page = readFileSync(join(dir!, 'index.html'), 'utf8').replace(AHEAD, '');
       writeFileSync(join(dir!, 'demo.html'), page.replace(/(?=<\/head>)/, `  ${links.join('\n    ')}\n  `));

@@ -11,10 +11,12 @@ export function isUntitledName(name: string, labels: readonly string[]): boolean
     .replace(/\.html?$/i, '')
     .trim()
     .toLowerCase();
-  return [...labels, 'untitled', 'untitled document', 'untitled presentation'].some((label) => {
-    const word = label.trim().toLowerCase();
-    return word !== '' && plain.startsWith(word) && /^(?:\s*\(?\d+\)?)?$/.test(plain.slice(word.length));
-  });
+  return [...labels, 'untitled', 'untitled document', 'untitled presentation', 'untitled sheet'].some(
+    (label) => {
+      const word = label.trim().toLowerCase();
+      return word !== '' && plain.startsWith(word) && /^(?:\s*\(?\d+\)?)?$/.test(plain.slice(word.length));
+    },
+  );
 }
 
 /** Whether a title reads as one that somebody has finished, and not as a placeholder or a first word. */

@@ -4,10 +4,12 @@
 // A text that depends on a number has one entry for each plural form of a language ("….one", "….other"), and
 // `{count}` stands for the number.
 
+import { DOCUMENT_TOOL_STRINGS } from './document-tool-strings.ts';
 import { INSERT_MENU_STRINGS } from './insert-menu-strings.ts';
 
 export const FRAME_STRINGS = {
   ...INSERT_MENU_STRINGS,
+  ...DOCUMENT_TOOL_STRINGS,
 
   aiEdit: 'Edit',
   usePill: 'Click to use',
@@ -20,6 +22,13 @@ export const FRAME_STRINGS = {
   deckViewEditingDisabled: 'This deck is open for viewing. Switch to editing to change it.',
   offlineEditingDisabled: 'You are offline. Editing goes on when the connection is back.',
   generationRunning: 'Vyr is writing this page. You can edit it in a moment.',
+
+  'aiEdits.beingEdited': 'This element is being edited by AI. Please wait.',
+
+  'previewHint.title': "You're in Edit mode",
+  'previewHint.words':
+    'Clicks here select elements to edit. To click buttons / play games / use the page, switch to {preview} in the toolbar above (the eye icon).',
+  'previewHint.preview': 'Preview',
 
   historyOvertaken: 'This has been changed since, and stays as it is.',
 
@@ -118,8 +127,8 @@ export const FRAME_STRINGS = {
   'toolDialogs.chip.cancel': 'Cancel',
 
   'toolDialogs.autocomplete.tab': 'Tab',
-  'toolDialogs.autocomplete.tabToAccept': '{key}',
-  'toolDialogs.autocomplete.tabTakesIt': '{key} to accept',
+  'toolDialogs.autocomplete.tabAlone': '{key}',
+  'toolDialogs.autocomplete.tabToAccept': '{key} to accept',
   'toolDialogs.autocomplete.tabToAdd': '{key} to add',
   'toolDialogs.autocomplete.accept': 'Accept suggestion',
   'toolDialogs.autocomplete.addIt': 'Add it',
@@ -259,3 +268,8 @@ export const FRAME_STRINGS = {
 } as const;
 
 export type FrameStringKey = keyof typeof FRAME_STRINGS;
+
+/** Where the shell's dictionaries have it: under its own key, or with "frame." before a single word. */
+export function frameTextKey(key: string): string {
+  return key.includes('.') || key === 'docTocEmpty' ? key : `frame.${key}`;
+}

@@ -12,20 +12,18 @@ export interface AuthPageProps {
   depth?: number;
   /** Names the step: the next one enters, and all around it stays. */
   step?: string;
-  /** Of a step that every language has. */
-  lang?: string;
   testId?: string;
   /** Stands beside the sheet in wide windows. */
   showcase?: ReactNode;
   children: ReactNode;
 }
 
-export function AuthPage({ depth = 1, step, lang, testId, showcase, children }: AuthPageProps): ReactNode {
+export function AuthPage({ depth = 1, step, testId, showcase, children }: AuthPageProps): ReactNode {
   const hasShowcase = useRoomBeside() && Boolean(showcase);
   return (
     <AuthShowcaseContext value={hasShowcase}>
       <GateShell testId={testId} foot={<LanguageList />} beside={hasShowcase && showcase}>
-        <AuthStep key={`${depth} ${step}`} depth={depth} lang={lang}>
+        <AuthStep key={`${depth} ${step}`} depth={depth}>
           {children}
         </AuthStep>
       </GateShell>
@@ -34,11 +32,11 @@ export function AuthPage({ depth = 1, step, lang, testId, showcase, children }: 
 }
 
 /** A step by itself, for the dialogs. */
-export function AuthStep(props: { depth: number; lang?: string; children: ReactNode }): ReactNode {
-  const { depth, lang, children } = props;
+export function AuthStep(props: { depth: number; children: ReactNode }): ReactNode {
+  const { depth, children } = props;
   const { from, firstTop } = useStepEntrance(depth);
   return (
-    <div className="au-step" lang={lang} data-from={firstTop ? undefined : from}>
+    <div className="au-step" data-from={firstTop ? undefined : from}>
       {children}
     </div>
   );

@@ -7,6 +7,7 @@ import {
   isSupportedCountry,
   parsePhoneNumberFromString,
 } from 'libphonenumber-js/min';
+import { countryNames } from '../../core/words/countries.ts';
 
 export interface CountryOption {
   /** Two capital letters. */
@@ -18,7 +19,7 @@ export interface CountryOption {
 
 /** By name, in the order of that language. A country that can't be called is left out. */
 export function countryOptions(codes: readonly string[], locale: string): CountryOption[] {
-  const nameOf = regionNames(locale);
+  const nameOf = countryNames(locale);
   return codes
     .flatMap((code) => {
       const dial = dialCodeOf(code);
@@ -68,19 +69,4 @@ export function countryAfterTyping(typed: string, country: string, allowed: read
 export function e164If(typed: string, country: string): string | null {
   const number = parsePhoneNumberFromString(typed, country as CountryCode);
   return number?.isValid() && number.country === country ? number.number : null;
-}
-
-function regionNames(locale: string): (code: string) => string {
-  try {
-    const names = new Intl.DisplayNames([locale, 'en'], { type: 'region' });
-    return (code) => {
-      try {
-        return names.of(code) || code;
-      } catch {
-        return code;
-      }
-    };
-  } catch {
-    return (code) => code;
-  }
 }

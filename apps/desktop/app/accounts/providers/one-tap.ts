@@ -4,6 +4,7 @@ import { inAppBrowserHere } from '../../core/account/browser-handoff.ts';
 import { isAppShell } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import type { AuthAttempt } from '../../core/sign-in/auth-attempt.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
 import { postSignIn } from '../codes/code-requests.ts';
 import { type ProviderAnswer, providerAnswerIn } from './provider-answer.ts';
 
@@ -45,7 +46,6 @@ declare global {
 const GOOGLE_SCRIPT = 'https://accounts.google.com/gsi/client';
 /** The service forgets a nonce after a while. */
 const SESSION_LIFE_MS = 10 * 60_000;
-const FAILED = 'Google sign-in failed';
 const log = createLogger('one-tap');
 
 let script: Promise<GoogleId> | null = null;
@@ -155,12 +155,16 @@ async function takeCredential(credential: string | undefined): Promise<void> {
     if (signedIn) return onResult(signedIn);
     handled = false;
     log.warn('[one-tap] sign-in refused', answer.status);
-    onError(typeof answer.data.message === 'string' ? answer.data.message : FAILED);
+    onError(
+      typeof answer.data.message === 'string'
+        ? answer.data.message
+        : translateStandalone('signIn.googleFailed'),
+    );
   } catch (error) {
     handled = false;
     session = null;
     log.warn('[one-tap] sign-in failed', error);
-    onError(FAILED);
+    onError(translateStandalone('signIn.googleFailed'));
   }
 }
 

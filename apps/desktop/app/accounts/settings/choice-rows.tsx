@@ -1,12 +1,12 @@
 // Settings of one choice each: the country, the language, the size of texts.
-import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
 import type { TextSize } from '#shared/service/account.ts';
 import { applyTextSize } from '../../core/account/text-size.ts';
 import { Row } from '../../core/kit/rows/rows.tsx';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
 import { updateUser } from '../../core/session/session.ts';
-import { SUPPORTED_COUNTRIES } from '../../core/words/countries.ts';
+import { countriesIn, countryNames } from '../../core/words/countries.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/language-names.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 
@@ -22,24 +22,24 @@ export interface CountryRowProps {
 }
 
 export function CountryRow({ country, locked, onChange }: CountryRowProps): ReactNode {
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const id = useId();
+  const countries = useMemo(() => countriesIn(locale), [locale]);
   if (locked) {
-    const known = SUPPORTED_COUNTRIES.find(({ code }) => code === country);
     return (
       <Row
         title={t('settings.country')}
         sub={t('settings.countryLocked')}
-        control={<span>{known?.label ?? country}</span>}
+        control={<span>{country && countryNames(locale)(country)}</span>}
       />
     );
   }
   const select = (
     <select id={id} className="ds-field" value={country} onChange={({ target }) => onChange(target.value)}>
       <option value="">{t('settings.countryUnset')}</option>
-      {SUPPORTED_COUNTRIES.map(({ code, label }) => (
+      {countries.map(({ code, name }) => (
         <option key={code} value={code}>
-          {label}
+          {name}
         </option>
       ))}
     </select>
@@ -74,8 +74,7 @@ export function LanguageRow({ hasAccount }: { hasAccount: boolean }): ReactNode 
       ))}
     </select>
   );
-  const sub = `${t('settings.languageDesc')} ${t('settings.partlyTranslated')}`;
-  return <Row title={t('settings.language')} sub={sub} labels={id} control={select} />;
+  return <Row title={t('settings.language')} sub={t('settings.languageDesc')} labels={id} control={select} />;
 }
 
 /** Each is shown at its own size. */

@@ -249,7 +249,7 @@ interface StepFrameProps {
 }
 
 function StepFrame({ step, isSignup, showcase, onClose, children }: StepFrameProps): ReactNode {
-  const { t, locale } = useTranslation();
+  const { t } = useTranslation();
   const { name } = useBranding();
   const content = useRef<HTMLDivElement>(null);
   const place = step.at === 'reset' ? `${step.at} ${step.phase}` : step.at;
@@ -290,13 +290,7 @@ function StepFrame({ step, isSignup, showcase, onClose, children }: StepFramePro
     );
   }
   return (
-    <AuthPage
-      step={place}
-      depth={depth}
-      lang={step.at === 'form' ? locale : undefined}
-      testId="signed-out"
-      showcase={showcase}
-    >
+    <AuthPage step={place} depth={depth} testId="signed-out" showcase={showcase}>
       <header className="as-head">
         <GateTitle>{t(title, { brand: name })}</GateTitle>
         {sentence && <GateSubtitle>{sentence}</GateSubtitle>}

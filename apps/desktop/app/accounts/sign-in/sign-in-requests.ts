@@ -2,6 +2,7 @@
 import type { SignInRoutes } from '#shared/service/sign-in.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { INVITATION_REQUIRED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
 import { type AuthOutcome, payloadOf, readAuthError, readAuthResult } from '../codes/auth-outcome.ts';
 import { postSignIn } from '../codes/code-requests.ts';
 
@@ -36,9 +37,9 @@ export async function resetPassword({ token, ...typed }: NewPassword): Promise<s
     const { ok, data } = await postSignIn(apiBase(), 'POST /auth/reset-password', body, null);
     if (ok) return null;
     const { message } = payloadOf(data);
-    return typeof message === 'string' && message ? message : 'Reset failed.';
+    return typeof message === 'string' && message ? message : translateStandalone('signIn.resetFailed');
   } catch (error) {
-    return (error as Error)?.message || 'Reset failed. Please try again.';
+    return (error as Error)?.message || translateStandalone('signIn.resetFailedRetry');
   }
 }
 

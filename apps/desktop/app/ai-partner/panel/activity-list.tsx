@@ -2,7 +2,6 @@
 
 import type { ReactNode } from 'react';
 import { editedAgo, editedAt } from '../../core/words/dates.ts';
-import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { cleanIntentSummary } from '../../generation/persistence/intent-summary.ts';
 
@@ -28,11 +27,8 @@ export function ActivityList(props: { entries: readonly ActivityEntry[]; isOpen:
         {shown.map(({ id, type, content, timestamp }) => (
           <li key={id} data-type={type}>
             {type === 'user' ? <q dir="auto">{cleanIntentSummary(content)}</q> : <span>{content}</span>}
-            <time
-              dateTime={new Date(timestamp).toISOString()}
-              title={editedAt(timestamp, screenLocale(locale))}
-            >
-              {editedAgo(timestamp, screenLocale(locale), 'short')}
+            <time dateTime={new Date(timestamp).toISOString()} title={editedAt(timestamp, locale)}>
+              {editedAgo(timestamp, locale, 'short')}
             </time>
           </li>
         ))}

@@ -1,5 +1,6 @@
 // What the panel reads out of Vyr's answers, and how it sums them up.
 import { oneLine } from '#shared/text/one-line.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
 import type { ElementEdit } from '../../editor/frame/pending-paint.ts';
 
 export interface DiffLine {
@@ -69,16 +70,18 @@ export function summarizeAssistantContent(content: string, isStreaming: boolean)
   const folded = (text: string) => oneLine(text);
   if (isStreaming) {
     const text = folded(content);
-    return text.length > 100 ? `…${text.slice(-99)}` : text || 'Generating…';
+    return text.length > 100 ? `…${text.slice(-99)}` : text || translateStandalone('aiPanel.generating');
   }
-  if (!content) return 'No response';
+  if (!content) return translateStandalone('aiPanel.noResponse');
   const talk = folded(content.replace(/```[\s\S]*?```/g, ' '));
   if (talk) {
     const sentence = /^.*?[.!?](?=\s)/.exec(talk)?.[0] ?? talk;
     return sentence.length > 100 ? `${sentence.slice(0, 99)}…` : sentence;
   }
   const language = /```([\w-]+)/.exec(content)?.[1];
-  return language ? `Generated ${language.toUpperCase()}` : 'Generated content';
+  return language
+    ? translateStandalone('aiPanel.generatedKind', { kind: language.toUpperCase() })
+    : translateStandalone('aiPanel.generated');
 }
 
 function middleOf(before: readonly string[], after: readonly string[]): DiffLine[] {

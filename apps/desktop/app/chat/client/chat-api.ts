@@ -5,6 +5,7 @@ import type { MadePage } from '#shared/chat/routes.ts';
 import { dataLines } from '../../core/service/ai-reply.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { ask, requestFor } from '../../core/service/ask.ts';
+import { inOwnWords } from '../../core/service/in-own-words.ts';
 import { isFromDevice, send } from './routed-send.ts';
 import { upload } from './upload.ts';
 
@@ -87,6 +88,8 @@ export const chatApi = {
 
 async function refusalIn(answer: Response): Promise<ApiError> {
   const data = await answer.json().catch(() => null);
-  const message = typeof data?.message === 'string' ? data.message : `The request failed (${answer.status}).`;
+  const message = inOwnWords(
+    typeof data?.message === 'string' ? data.message : `The request failed (${answer.status}).`,
+  );
   return new ApiError(answer.status, message, data);
 }

@@ -11,6 +11,7 @@ import {
 } from '#shared/motion/video/video-routes.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { ApiError, type ApiOptions, apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
+import { inOwnWords } from '../../core/service/in-own-words.ts';
 
 export interface SlidesVideoApi {
   limits(): Promise<VideoLimits>;
@@ -66,7 +67,7 @@ async function bytes(address: string, options: RequestInit = {}): Promise<Blob> 
   if (answer.ok) return answer.blob();
   throw new ApiError(
     answer.status,
-    `The request failed (${answer.status}).`,
+    inOwnWords(`The request failed (${answer.status}).`),
     await answer.json().catch(() => null),
   );
 }

@@ -1,6 +1,5 @@
 // A whole window that says one thing, and what can be done about it. The shell shows it in place of the app.
 import { type ReactNode, useId } from 'react';
-import { useTranslation } from '../words/provider.tsx';
 import './notice-screen.css';
 
 export interface NoticeScreenProps {
@@ -15,9 +14,8 @@ export interface NoticeScreenProps {
 
 export function NoticeScreen({ icon, title, children, actions, testId }: NoticeScreenProps): ReactNode {
   const titleId = useId();
-  const { locale } = useTranslation();
   return (
-    <main className="ns-screen" lang={locale} aria-labelledby={titleId} data-testid={testId}>
+    <main className="ns-screen" aria-labelledby={titleId} data-testid={testId}>
       <span className="ns-icon" aria-hidden="true">
         {icon}
       </span>

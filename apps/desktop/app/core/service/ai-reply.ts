@@ -3,6 +3,7 @@
 import type { AiStreamEvent } from '#shared/service/generation.ts';
 import { apiBase } from './api-address.ts';
 import { ApiError, credentialHeaders } from './api-client.ts';
+import { inOwnWords } from './in-own-words.ts';
 
 export interface ReplyHearer {
   onChunk(text: string): void;
@@ -30,8 +31,9 @@ export async function readAiReply(
   });
   if (!response.ok || !response.body) {
     const data = await response.json().catch(() => null);
-    const message =
-      typeof data?.message === 'string' ? data.message : `The request failed (${response.status}).`;
+    const message = inOwnWords(
+      typeof data?.message === 'string' ? data.message : `The request failed (${response.status}).`,
+    );
     throw new ApiError(response.status, message, data);
   }
   for await (const event of dataLines<AiStreamEvent>(response.body)) {

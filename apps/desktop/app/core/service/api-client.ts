@@ -14,6 +14,7 @@ import {
   WINDOW_ENDED_EVENT,
 } from '../window-events.ts';
 import { apiBase } from './api-address.ts';
+import { inOwnWords } from './in-own-words.ts';
 
 /** The status of an answer that never came, and of one that took too long. */
 export const NO_ANSWER = 0;
@@ -183,14 +184,16 @@ function readAnswer(status: number, ok: boolean, text: string): unknown {
   }
   if (!ok) throw refusal(status, data);
   if (readable) return data;
-  const error = new ApiError(status, 'The answer could not be read.');
+  const error = new ApiError(status, inOwnWords('The answer could not be read.'));
   error.code = 'NOT_JSON';
   throw error;
 }
 
 function refusal(status: number, data: unknown): ApiError {
   const fields = recordOf(data);
-  const message = typeof fields.message === 'string' ? fields.message : `The request failed (${status}).`;
+  const message = inOwnWords(
+    typeof fields.message === 'string' ? fields.message : `The request failed (${status}).`,
+  );
   const error = new ApiError(status, message, data);
   const errorCode = fields.errorCode ?? fields.errorId;
   if (typeof errorCode === 'string') error.errorCode = errorCode;
@@ -198,7 +201,7 @@ function refusal(status: number, data: unknown): ApiError {
 }
 
 function timedOut(): ApiError {
-  const error = new ApiError(TIMED_OUT, 'The service took too long to answer.');
+  const error = new ApiError(TIMED_OUT, inOwnWords('The service took too long to answer.'));
   error.code = 'TIMEOUT';
   return error;
 }

@@ -1,6 +1,6 @@
 // Dates, times and ages in the person's language. Nothing here throws: what can't be written comes back as text.
 
-import { screenLocale, toBcp47 } from './locales.ts';
+import { toBcp47 } from './locales.ts';
 
 type When = Date | number | string;
 type Style = 'long' | 'short' | 'narrow';
@@ -89,7 +89,7 @@ export function wholeAge(date: When, now = Date.now()): { n: number; unit: 'minu
 
 /** The first age, date or figure that a window writes takes as long as a whole list of them: for whoever waits for such a list. */
 export function prepareAges(locale: string): void {
-  editedAgo(0, screenLocale(locale), 'short');
+  editedAgo(0, locale, 'short');
 }
 
 /** The full time of an edit, for the tip of its label. */

@@ -15,13 +15,10 @@ export function wordList(items: readonly string[], locale: string): string {
     .join('');
 }
 
-/** A list stands in a sentence. Only the start is translated so far, and has none. */
-const sentencesIn = (_locale: string): string => 'en';
-
 /** Null where the platform has no list formatter, or split or merged an item. */
 function localeParts(items: readonly string[], locale: string): ListPart[] | null {
   try {
-    const format = new Intl.ListFormat(locale ? toBcp47(sentencesIn(locale)) : undefined, {
+    const format = new Intl.ListFormat(locale ? toBcp47(locale) : undefined, {
       type: 'conjunction',
       style: 'long',
     });

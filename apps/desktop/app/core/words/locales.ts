@@ -27,7 +27,7 @@ export function toBcp47(code: string): string {
 }
 
 /**
- * For dates and ages within English sentences, which many a screen has in every language: English words, in the order and by the
+ * For dates and ages within a sentence that a language lacks, and that reads English there: English words, in the order and by the
  * clock of the country in which the language is spoken. "28 Dec 2026, 14:05" in German, "Dec 28, 2026, 2:05 PM" in Korean.
  */
 export function englishIn(code: string): string {
@@ -42,8 +42,5 @@ export function englishIn(code: string): string {
 
 /** A list asks for each of its rows. */
 const known = new Map<string, string>();
-
-/** For dates and ages that stand alone: most screens have their texts in English only, whatever the person's language is. */
-export const screenLocale = (code: string): string => englishIn(code);
 
 const ENGLISH_IN = 'en-';

@@ -1,12 +1,22 @@
 // Holds the active locale of a tree of screens and gives them their translation function.
 
-import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { isSupportedLocale } from './locales.ts';
 import { announceLanguages, applySeoMeta } from './page-head.ts';
 import {
   applyDocumentDirection,
   detectLocale,
   ensureLocaleLoaded,
+  localeAtHand,
   storeLocale,
   type Translate,
   translate,
@@ -33,6 +43,7 @@ export function useTranslation(): Translation {
 export function I18nProvider({ children }: { children: ReactNode }): ReactNode {
   const [locale, setActive] = useState(detectLocale);
   const [, setLoadedCount] = useState(0);
+  const chosen = useRef(locale);
 
   useEffect(announceLanguages, []);
   useEffect(() => {
@@ -51,7 +62,9 @@ export function I18nProvider({ children }: { children: ReactNode }): ReactNode {
   const setLocale = useCallback((code: string) => {
     if (!isSupportedLocale(code)) return;
     storeLocale(code);
-    setActive(code);
+    chosen.current = code;
+    // Until its texts are here, the window stays in the language that it has.
+    void localeAtHand(code).then(() => chosen.current === code && setActive(code));
   }, []);
   const applyUserLocale = useCallback(
     (code: string | null | undefined) => {

@@ -34,8 +34,8 @@ test('the address comes before the stored choice, and outside screens only the c
   expect(detectLocale()).toBe('he');
   expect(translateStandalone('common.cancel')).toBe(translate('fr', 'common.cancel'));
   applyDocumentDirection('he');
-  const { documentElement: root, body } = document;
-  expect([root.dir, root.lang, body.lang]).toEqual(['rtl', 'he', 'en']);
+  const { documentElement: root } = document;
+  expect([root.dir, root.lang]).toEqual(['rtl', 'he']);
   expect(root.matches('[data-rtl]')).toBe(true);
   applyDocumentDirection('en');
   expect(root.matches('[data-rtl]')).toBe(false);
@@ -43,6 +43,18 @@ test('the address comes before the stored choice, and outside screens only the c
 
 test('a language without a dictionary reads English', async () => {
   expect(await ensureLocaleLoaded('xx')).toBe(await ensureLocaleLoaded('en'));
+});
+
+test('a sentence from right to left that begins with a Latin name says how it is read', async () => {
+  const texts = await ensureLocaleLoaded('ar');
+  const isMarked = (key: string) => texts[key]!.startsWith('\u200f');
+  // "Vyr …" and "{name} …"; "{count} …" in a language of the same letters alone needs none.
+  const begins = Object.keys(texts).filter((key) =>
+    /^\u200f?(?:Vyr|\{\w+\}) [\u0600-\u06ff]/.test(texts[key]!),
+  );
+  expect(begins.length).toBeGreaterThan(10);
+  expect(begins.filter((key) => !isMarked(key))).toEqual([]);
+  expect(isMarked('common.cancel')).toBe(false);
 });
 
 test('an age is written in the language of the text around it', async () => {

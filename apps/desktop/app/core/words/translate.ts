@@ -22,20 +22,27 @@ export const LOCALE_STORAGE_KEY = 'veskarune_locale';
 export const LOCALE_COOKIE_NAME = 'veskarune_locale';
 export const TEAMMATE_PRODUCT = { name: 'Tiravel', fullName: 'Lumivex Tiravel' };
 
-/** Loaders of the other languages' main dictionaries, by locale code. */
+/** Where the other languages' dictionaries lie. As plain data they are read in a few milliseconds; as code they would be compiled. */
 const localeLoaders = new Map(
-  Object.entries(import.meta.glob<Dictionary>('../../i18n/main/*.json', { import: 'default' })).map(
-    ([path, load]) => [codeOfFile(path), load],
-  ),
+  Object.entries(
+    import.meta.glob<string>('../../i18n/main/*.json', { eager: true, query: '?url', import: 'default' }),
+  ).map(([path, address]) => [codeOfFile(path), () => fetchTexts(address)]),
 );
 
 /** The teammate screens' fragments of the other languages. */
 const fragmentLoaders = Object.entries(
-  import.meta.glob<Dictionary>('../../i18n/teammate-w3/*/*.json', { import: 'default' }),
-);
+  import.meta.glob<string>('../../i18n/teammate-w3/*/*.json', {
+    eager: true,
+    query: '?url',
+    import: 'default',
+  }),
+).map(([path, address]) => [codeOfFile(path), () => fetchTexts(address)] as const);
 
-/** Long enough for a file that the browser has kept, too short to be noticed. */
-const AT_HAND_MS = 150;
+/**
+ * The start page asks for the texts together with the shell's code (`scripts/texts-ahead.ts`), so they are mostly here first. Whoever
+ * has chosen a language waits this long for it on a slow line, and then begins in English.
+ */
+const AT_HAND_MS = 2500;
 
 const loadedLocales = new Map<string, Dictionary>([['en', ENGLISH]]);
 
@@ -75,6 +82,7 @@ export async function ensureLocaleLoaded(code: string): Promise<Dictionary> {
   try {
     const [main, fragments] = await Promise.all([load(), w3Fragments(code)]);
     const dictionary = withW3(main, fragments);
+    if (isRtlLocale(code)) readFromTheRight(dictionary);
     loadedLocales.set(code, dictionary);
     return dictionary;
   } catch {
@@ -94,10 +102,7 @@ export function detectLocale(): string {
   return urlLangParam() ?? storedLocale() ?? (isSupportedLocale(browser) ? browser : 'en');
 }
 
-/**
- * Sets the page's direction and language; writes only what differs. What lies below is English, except for the screens that
- * every language has: those name theirs.
- */
+/** Sets the page's direction and language; writes only what differs. What is in another one says so itself. */
 export function applyDocumentDirection(code: string): void {
   if (typeof document === 'undefined') return;
   const root = document.documentElement;
@@ -105,7 +110,6 @@ export function applyDocumentDirection(code: string): void {
   if (root.dir !== direction) root.dir = direction;
   if ('rtl' in root.dataset !== (direction === 'rtl')) root.toggleAttribute('data-rtl');
   if (root.lang !== code) root.lang = code;
-  if (document.body && document.body.lang !== 'en') document.body.lang = 'en';
 }
 
 /** Remembers the person's choice where the next start and the service look for it. */
@@ -143,13 +147,32 @@ function storedLocale(): string | undefined {
 }
 
 function w3Fragments(code: string): Promise<Dictionary[]> {
-  return Promise.all(fragmentLoaders.filter(([path]) => codeOfFile(path) === code).map(([, load]) => load()));
+  return Promise.all(fragmentLoaders.filter(([of]) => of === code).map(([, load]) => load()));
 }
 
 /** The main dictionary wins over a fragment that holds the same key. */
 function withW3(main: Dictionary, fragments: Dictionary[]): Dictionary {
   return Object.assign({}, ...fragments, main);
 }
+
+async function fetchTexts(address: string): Promise<Dictionary> {
+  const answer = await fetch(address);
+  if (!answer.ok) throw new Error(`No texts at ${address}`);
+  return answer.json();
+}
+
+/**
+ * Each text on the screen is read from the side that its first letter belongs to, so that names and whatever else is in Latin letters
+ * stay as they are. A sentence that merely begins with such a name ("{name} …", "PDF …") says itself that it is read from the right.
+ */
+function readFromTheRight(dictionary: Dictionary): void {
+  for (const [key, text] of Object.entries(dictionary)) {
+    if (BEGINS_OTHERWISE.test(text)) dictionary[key] = RIGHT_TO_LEFT_MARK + text;
+  }
+}
+
+const BEGINS_OTHERWISE = /^[^\u0590-\u08ff]*[A-Za-z{][^\u0590-\u08ff]*[\u0590-\u08ff]/;
+const RIGHT_TO_LEFT_MARK = '\u200f';
 
 function codeOfFile(path: string): string {
   return path.slice(path.lastIndexOf('/') + 1, -'.json'.length);

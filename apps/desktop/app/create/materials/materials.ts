@@ -4,6 +4,7 @@ import type { GroundingMaterial, MaterialAnswer, MaterialStatus } from '#shared/
 import { createLogger } from '../../core/log/logger.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { fetchRoute, type RouteResponse } from '../../core/service/ask.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
 
 const LONGEST_ADDRESS = 2048;
 const log = createLogger('materials');
@@ -40,8 +41,7 @@ export async function importMaterialFromUrl(
   );
   if (!response.ok) {
     log.warn('[import-url] failed', { status: response.status, length: url.length });
-    if (response.status === 401)
-      throw new Error('Your session expired — please refresh the page and sign in again.');
+    if (response.status === 401) throw new Error(translateStandalone('materials.signInAgain'));
     throw await refusalOf(response);
   }
   const answer = await response.json();

@@ -24,7 +24,9 @@ export function previewCopy(t: Translate, title: string): PreviewCopy {
     sentences: listIn(t('templatePreview.sentences')),
     items: listIn(t('templatePreview.items')),
     tableHead: listIn(t('templatePreview.tableHead')),
-    tableRows: t('templatePreview.tableRows').split(';').map(listIn),
+    tableRows: t('templatePreview.tableRows')
+      .split(/[;；؛]/)
+      .map(listIn),
     quote: t('templatePreview.quote'),
     labels: listIn(t('templatePreview.labels')),
     stats: ['87%', '4.8', '12', '2026'],

@@ -6,7 +6,6 @@ import { type ReactNode, useMemo } from 'react';
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { LiveNumber } from '../../core/kit/figures/live-number.tsx';
 import { editedAgo, editedAt } from '../../core/words/dates.ts';
-import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import type { DriveItem } from '../model/drive-item.ts';
@@ -84,9 +83,7 @@ function ItemBody({ item, wsName, t, locale, ...host }: BodyProps & { item: Driv
   const around = segmentsOf(item.parentPath).slice(1);
   const owner = item.owner?.name || item.owner?.email;
   const time = (key: string, at: number | undefined): ReactNode =>
-    at !== undefined && (
-      <Fact k={t(key)} value={editedAgo(at, screenLocale(locale))} tip={editedAt(at, screenLocale(locale))} />
-    );
+    at !== undefined && <Fact k={t(key)} value={editedAgo(at, locale)} tip={editedAt(at, locale)} />;
   return (
     <>
       <div className="dd-picture">

@@ -3,7 +3,7 @@
 import type { ReactNode } from 'react';
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { MarkedText, markSlot } from '../../core/kit/figures/marked-text.tsx';
-import { screenLocale } from '../../core/words/locales.ts';
+import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import type { DriveItem } from '../model/drive-item.ts';
@@ -104,10 +104,7 @@ export function SummaryText({ folders, pages, t }: SummaryTextProps): ReactNode 
       {pieces.map(({ count, key }, place) => (
         <span key={key}>
           {place > 0 && ' · '}
-          <MarkedText
-            text={t(key, { count: markSlot('n') })}
-            values={{ n: count.toLocaleString(screenLocale(locale)) }}
-          />
+          <MarkedText text={t(key, { count: markSlot('n') })} values={{ n: formatNumber(count, locale) }} />
         </span>
       ))}
     </p>

@@ -2,7 +2,6 @@
 
 import type { KeyboardEvent, ReactNode } from 'react';
 import { editedAt } from '../../core/words/dates.ts';
-import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type ScrubberPoint, stepPoint } from './scrubber-layout.ts';
 
@@ -31,7 +30,7 @@ export function VersionScrubber({ points, selected, isRtl, onSelect }: VersionSc
       aria-valuemin={1}
       aria-valuemax={points.length}
       aria-valuenow={place + 1}
-      aria-valuetext={place < 0 ? undefined : editedAt(points[place]!.at, screenLocale(locale))}
+      aria-valuetext={place < 0 ? undefined : editedAt(points[place]!.at, locale)}
       onKeyDown={onKeyDown}
     >
       {points.map(({ id, at, pos, dayStart }) => (
@@ -40,7 +39,7 @@ export function VersionScrubber({ points, selected, isRtl, onSelect }: VersionSc
           type="button"
           tabIndex={-1}
           aria-hidden="true"
-          title={editedAt(at, screenLocale(locale))}
+          title={editedAt(at, locale)}
           data-chosen={id === selected || undefined}
           data-day={dayStart || undefined}
           style={{ insetInlineStart: `${pos * 100}%` }}

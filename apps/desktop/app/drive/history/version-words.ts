@@ -1,7 +1,7 @@
 // What the version history says of a version: who made it, when, which files it touched and what changed in them.
 import type { FolderSnapshot, VersionAuthor } from '#shared/service/versions.ts';
 import { decoded } from '#shared/text/decoded.ts';
-import { screenLocale } from '../../core/words/locales.ts';
+import { toBcp47 } from '../../core/words/locales.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { timeOf } from './scrubber-layout.ts';
 import {
@@ -77,7 +77,7 @@ export function groupByDate<T extends Pick<FolderSnapshot, 'createdAt'>>(
   t: Translate,
   locale?: string,
 ): [label: string, snapshots: T[]][] {
-  const format = new Intl.DateTimeFormat(locale && screenLocale(locale), {
+  const format = new Intl.DateTimeFormat(locale && toBcp47(locale), {
     month: 'short',
     day: 'numeric',
     year: 'numeric',

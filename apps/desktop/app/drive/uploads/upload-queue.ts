@@ -10,6 +10,7 @@ import {
   sendWindowEvent,
   UPLOAD_COMPLETE_EVENT,
 } from '../../core/window-events.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
 import { makeFolders } from './make-folders.ts';
 import { isStopRequested, requestStop } from './resilient-step.ts';
 import { UploadStoppedError } from './upload-errors.ts';
@@ -156,7 +157,7 @@ async function uploadNext(job: UploadJob): Promise<void> {
     const isStopped = error instanceof UploadStoppedError || isStopRequested();
     job.status = isStopped ? 'stopped' : 'error';
     if (isStopped) delete job.error;
-    else job.error = (error as Error)?.message || 'Upload failed';
+    else job.error = (error as Error)?.message || translateStandalone('upload.failedPlain');
   }
   tellOfUploads();
 }

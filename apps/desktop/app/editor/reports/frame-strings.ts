@@ -19,11 +19,11 @@ export function useEditorFrameStrings(send: SendToFrame, t: Translate, locale: s
     isTranslated ||= words.current.locale !== 'en';
     if (!isTranslated) return;
     void loadAhead(async () => {
-      const { FRAME_STRINGS } = await import('#shared/frame/frame-strings.ts');
+      const { FRAME_STRINGS, frameTextKey } = await import('#shared/frame/frame-strings.ts');
       const { t } = words.current;
       const texts = Object.entries(FRAME_STRINGS).map(([key, defaultValue]) => [
         key,
-        t(`frame.${key}`, { defaultValue }),
+        t(frameTextKey(key), { defaultValue }),
       ]);
       send('set-i18n', { ...Object.fromEntries(texts), ...language() });
     });

@@ -97,7 +97,7 @@ interface BannerProps {
 }
 
 function Banner({ isAsked, isLeaving, choose, close }: BannerProps): ReactNode {
-  const { t, locale } = useTranslation();
+  const { t } = useTranslation();
   const banner = useRef<HTMLElement>(null);
   const [isTyping, setTyping] = useState(false);
   useEffect(() => watchTyping(setTyping), []);
@@ -107,7 +107,6 @@ function Banner({ isAsked, isLeaving, choose, close }: BannerProps): ReactNode {
     <section
       ref={banner}
       className="lx-consent"
-      lang={locale}
       role={isAsked ? 'dialog' : 'region'}
       aria-modal={isAsked || undefined}
       aria-labelledby="lx-consent-title"

@@ -9,7 +9,7 @@ import { responsibleLabel } from './application-request.ts';
 
 /** What somebody has sent, while staff look at it. */
 export function SentApplication({ application }: { application: AffiliateApplication }): ReactNode {
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const { type, taxIdEnd, signatureName, createdAt, status } = application;
   return (
     <SentFacts
@@ -22,7 +22,7 @@ export function SentApplication({ application }: { application: AffiliateApplica
         [t('affiliate.form.responsibleTitle'), application.responsiblePersonTitle],
         [t('affiliate.form.email'), application.contactEmail],
         [t('affiliate.form.phone'), application.contactPhone && <bdi>{application.contactPhone}</bdi>],
-        [t('affiliate.form.country'), countryName(application.country)],
+        [t('affiliate.form.country'), countryName(application.country, locale)],
         [t('affiliate.form.address'), application.address],
         [t('affiliate.form.license'), application.businessLicenseName],
         [t('affiliate.form.taxId'), taxIdEnd && `…${taxIdEnd}`],

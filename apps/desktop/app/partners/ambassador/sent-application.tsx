@@ -9,7 +9,7 @@ import { SOCIALS } from './socials.ts';
 
 /** What somebody has sent, while staff look at it. */
 export function SentApplication({ application }: { application: AmbassadorApplication }): ReactNode {
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const { status, plan, country, audienceSizeBand: band, otherLinks, socialHandles } = application;
   return (
     <SentFacts
@@ -18,7 +18,7 @@ export function SentApplication({ application }: { application: AmbassadorApplic
       facts={[
         [t('ambassador.sent.status'), statusBadge(status, t(`ambassador.statusLabel.${status}`))],
         [t('ambassador.form.plan'), plan],
-        [t('ambassador.form.country'), countryName(country)],
+        [t('ambassador.form.country'), countryName(country, locale)],
         [t('ambassador.form.audienceSize'), band && t(`ambassador.band.${band}`)],
         ...SOCIALS.map(({ key, name }) => [name, socialHandles[key]] as const),
         [t('ambassador.form.otherLinks'), otherLinks],

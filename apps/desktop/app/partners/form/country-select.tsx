@@ -1,5 +1,7 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import type { FieldProps } from '../../core/form/form-field.tsx';
+import { countriesIn } from '../../core/words/countries.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
 import { COUNTRIES } from '../kit/countries.ts';
 
 export interface CountrySelectProps extends Partial<FieldProps> {
@@ -10,7 +12,11 @@ export interface CountrySelectProps extends Partial<FieldProps> {
   empty?: string;
 }
 
+const ALL = COUNTRIES.map(({ code }) => code);
+
 export function CountrySelect({ value, onChange, empty = '—', ...field }: CountrySelectProps): ReactNode {
+  const { locale } = useTranslation();
+  const countries = useMemo(() => countriesIn(locale, ALL), [locale]);
   return (
     <select
       {...field}
@@ -20,7 +26,7 @@ export function CountrySelect({ value, onChange, empty = '—', ...field }: Coun
       onChange={({ target }) => onChange(target.value)}
     >
       <option value="">{empty}</option>
-      {COUNTRIES.map(({ code, name }) => (
+      {countries.map(({ code, name }) => (
         <option key={code} value={code}>
           {name}
         </option>

@@ -5,6 +5,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { isFirstPress } from '../../core/kit/controls/meant-press.ts';
 import { normalizeProfileUrl } from './normalize-profile-url.ts';
 import './form.css';
+import { useTranslation } from '../../core/words/provider.tsx';
 
 export interface UrlListEditorProps extends Partial<FieldProps> {
   urls: readonly string[];
@@ -29,6 +30,7 @@ export function isNoLink(typed: string): boolean {
 }
 
 export function UrlListEditor(props: UrlListEditorProps): ReactNode {
+  const { t } = useTranslation();
   const [ownTyped, setOwnTyped] = useState('');
   const { urls, onChange, placeholder, addLabel, disabled, ...more } = props;
   const { typed = ownTyped, onTyped: setTyped = setOwnTyped, ...field } = more;
@@ -48,7 +50,7 @@ export function UrlListEditor(props: UrlListEditorProps): ReactNode {
           {!disabled && (
             <Button
               data-icon-only=""
-              aria-label={`Remove ${url}`}
+              aria-label={t('forms.removeNamed', { name: url })}
               onClick={(press) =>
                 // The next one is under the pointer then.
                 isFirstPress(press) && onChange(urls.filter((_, place) => place !== at))

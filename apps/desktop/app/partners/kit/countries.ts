@@ -1,9 +1,5 @@
-// All countries and territories that have a code of their own, by their English names.
-
-export interface Country {
-  code: string;
-  name: string;
-}
+// All countries and territories that have a code of their own.
+import { type Country, countriesIn, countryNames } from '../../core/words/countries.ts';
 
 const CODES = `AD AE AF AG AI AL AM AO AQ AR AS AT AU AW AX AZ BA BB BD BE BF BG BH BI BJ BL BM BN BO BQ BR BS BT BV BW BY
 BZ CA CC CD CF CG CH CI CK CL CM CN CO CR CU CV CW CX CY CZ DE DJ DK DM DO DZ EC EE EG EH ER ES ET FI FJ FK FM FO FR GA GB GD
@@ -13,22 +9,10 @@ NF NG NI NL NO NP NR NU NZ OM PA PE PF PG PH PK PL PM PN PR PS PT PW PY QA RE RO
 SN SO SR SS ST SV SX SY SZ TC TD TF TG TH TJ TK TL TM TN TO TR TT TV TW TZ UA UG UM US UY UZ VA VC VE VG VI VN VU WF WS YE YT
 ZA ZM ZW`;
 
-export const COUNTRIES: readonly Country[] = CODES.split(/\s/)
-  .map((code) => ({ code, name: englishName(code) }))
-  .sort((a, b) => a.name.localeCompare(b.name, 'en'));
-
-const NAME_BY_CODE = new Map(COUNTRIES.map(({ code, name }) => [code, name]));
+/** In English. */
+export const COUNTRIES: readonly Country[] = countriesIn('en', CODES.split(/\s/));
 
 /** The code itself where nobody knows it, and nothing for none. */
-export function countryName(code: string | null | undefined): string {
-  return NAME_BY_CODE.get(code ?? '') ?? code ?? '';
-}
-
-/** Some platforms have no names, or not all. */
-function englishName(code: string): string {
-  try {
-    return new Intl.DisplayNames('en', { type: 'region' }).of(code) ?? code;
-  } catch {
-    return code;
-  }
+export function countryName(code: string | null | undefined, locale = 'en'): string {
+  return code ? countryNames(locale)(code) : '';
 }

@@ -19,7 +19,7 @@ export function fmtDate(text: string | null | undefined, locale = detectLocale()
   }
 }
 
-/** Within sentences that are English whatever the person's language is. */
+/** For the staff, whose screens are in English whatever the person's language is. */
 export function englishDate(text: string | null | undefined): string {
   return fmtDate(text, englishIn(detectLocale()));
 }

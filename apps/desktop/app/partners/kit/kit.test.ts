@@ -8,7 +8,7 @@ import { sumLines } from './money-text.ts';
 test('every country has its place by its name', () => {
   expect(new Set(COUNTRIES.map(({ code }) => code)).size).toBe(249);
   expect(COUNTRIES.slice(0, 3).map(({ name }) => name)).toEqual(['Afghanistan', 'Åland Islands', 'Albania']);
-  expect(['DE', 'XX', '', null].map(countryName)).toEqual(['Germany', 'XX', '', '']);
+  expect(['DE', 'XX', '', null].map((code) => countryName(code))).toEqual(['Germany', 'XX', '', '']);
 });
 
 test('a bare day is the same day everywhere, and what is no date is a dash', () => {

@@ -8,7 +8,6 @@ import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { shellPlatform } from '../../core/phone/share-and-touch.ts';
 import type { CurrentUser } from '../../core/session/session.ts';
 import { relTimeShort } from '../../core/words/dates.ts';
-import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { PhoneShareClient } from './client.ts';
 import { type ListedCopy, listCopies } from './copies.ts';
@@ -88,7 +87,7 @@ function Row({ copy, me, onOpen }: { copy: ListedCopy; me: string; onOpen(): voi
       <span>
         <strong dir="auto">{title}</strong>
         <small>
-          <bdi>{from}</bdi> · {relTimeShort(Date.parse(versionAt), screenLocale(locale))}
+          <bdi>{from}</bdi> · {relTimeShort(Date.parse(versionAt), locale)}
         </small>
         {returnedBy && <small>{t('phoneCopies.returned', { name: returnedBy })}</small>}
       </span>

@@ -5,11 +5,10 @@ import type { GitHubFolderLink } from '#shared/service/github.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 
 export type LinkState =
   { phase: 'loading' } | { phase: 'error'; error: string } | { phase: 'ready'; link: GitHubFolderLink };
-
-export const NOT_LINKED = 'This folder is not linked to a GitHub repo.';
 
 export function useFolderLink(folderId: string): LinkState {
   const [state, setState] = useState<LinkState>({ phase: 'loading' });
@@ -17,9 +16,12 @@ export function useFolderLink(folderId: string): LinkState {
     let isWanted = true;
     const show = (next: LinkState) => isWanted && setState(next);
     ask('GET /github/folders/:folder', { folder: folderId }).then(
-      (link) => show(link?.linked === true ? { phase: 'ready', link } : { phase: 'error', error: NOT_LINKED }),
+      (link) =>
+        show(
+          link?.linked === true ? { phase: 'ready', link } : { phase: 'error', error: t('github.notLinked') },
+        ),
       (error) =>
-        show({ phase: 'error', error: gitHubFailure(error, 'Failed to load folder link', 'Failed to load') }),
+        show({ phase: 'error', error: gitHubFailure(error, t('github.linkFailed'), t('github.loadFailed')) }),
     );
     return () => {
       isWanted = false;

@@ -12,6 +12,7 @@ import {
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { translateStandalone } from '../../core/words/translate.ts';
 import { gitHubFailure, useFolderLink } from './folder-link.ts';
 import { LinkFacts, LinkProblem } from './link-facts.tsx';
 
@@ -40,7 +41,7 @@ export function GitHubCommitOverlay(props: GitHubCommitOverlayProps): ReactNode 
   const [result, setResult] = useState<CommitResult | null>(null);
   const isReady = state.phase === 'ready';
   useEffect(() => {
-    if (isReady) setMessage(`Update from ${folderName}`);
+    if (isReady) setMessage(translateStandalone('github.firstMessage', { folder: folderName }));
   }, [isReady, folderName]);
 
   const handleCommit = async (): Promise<void> => {
@@ -55,7 +56,7 @@ export function GitHubCommitOverlay(props: GitHubCommitOverlayProps): ReactNode 
       setPhase('success');
       onSuccess?.(done);
     } catch (failure) {
-      const words = gitHubFailure(failure, 'Commit failed');
+      const words = gitHubFailure(failure, t('github.commitFailed'));
       setError(words);
       if (/moved upstream/i.test(words)) setCanForce(true);
       setPhase('ready');

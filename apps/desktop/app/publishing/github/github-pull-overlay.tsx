@@ -39,7 +39,7 @@ export function GitHubPullOverlay(props: GitHubPullOverlayProps): ReactNode {
       setPhase('success');
       onSuccess?.(answer);
     } catch (failure) {
-      setError(gitHubFailure(failure, 'Pull failed'));
+      setError(gitHubFailure(failure, t('github.pullFailed')));
       setPhase('ready');
     }
   };

@@ -5,6 +5,7 @@ import type { GitHubImport, GitHubRepo, GitHubRepos } from '#shared/service/gith
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { translateStandalone } from '../../core/words/translate.ts';
 import { gitHubFailure } from './folder-link.ts';
 import './github.css';
 
@@ -32,7 +33,7 @@ export function GitHubRepoPicker({ connect, onImport, onClose }: GitHubRepoPicke
       if (isOpen.current) setFound(answer);
       return answer.connected;
     } catch (failure) {
-      if (isOpen.current) setError(gitHubFailure(failure, 'Failed to load repositories'));
+      if (isOpen.current) setError(gitHubFailure(failure, translateStandalone('github.reposFailed')));
       return true;
     }
   }, []);

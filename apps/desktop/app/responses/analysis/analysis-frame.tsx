@@ -1,6 +1,7 @@
 // Shows a report. What it is made of may be anybody's: its frame runs no script, sends nothing and opens nothing by itself.
 import { type ReactNode, type SyntheticEvent, useMemo, useState } from 'react';
 import type { ReportFile } from '#shared/responses/analysis-runs.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
 import { buildReportDoc, buildSetDoc } from './report-document.ts';
 
 export interface AnalysisFrameProps {
@@ -13,6 +14,7 @@ const LEAST_HEIGHT = 240;
 const MOST_HEIGHT = 2600;
 
 export function AnalysisFrame({ markdown = '', files }: AnalysisFrameProps): ReactNode {
+  const { t } = useTranslation();
   const [height, setHeight] = useState(FIRST_HEIGHT);
   const html = useMemo(
     () => (files?.length ? buildSetDoc(files) : buildReportDoc(markdown)),
@@ -30,7 +32,7 @@ export function AnalysisFrame({ markdown = '', files }: AnalysisFrameProps): Rea
   return (
     <iframe
       className="an-frame"
-      title="AI analysis"
+      title={t('analysis.frameTitle')}
       sandbox="allow-same-origin"
       srcDoc={html}
       style={{ height }}

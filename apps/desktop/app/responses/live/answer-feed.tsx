@@ -4,7 +4,6 @@ import type { ReactNode } from 'react';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { relTimeShort } from '../../core/words/dates.ts';
 import { formatNumber } from '../../core/words/figures.ts';
-import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { FeedItem } from './read-answers.ts';
 
@@ -27,7 +26,7 @@ export function AnswerFeed({ feed, arrived }: AnswerFeedProps): ReactNode {
             <UserAvatar name={name} size={32} decorative />
             <span>
               <b dir="auto">{name ?? t('liveAnswers.anonymous')}</b>
-              <small>{relTimeShort(at, screenLocale(locale))}</small>
+              <small>{relTimeShort(at, locale)}</small>
             </span>
             {score && (
               <span className="la-score">

@@ -11,7 +11,6 @@ import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { ask } from '../../core/service/ask.ts';
 import { formatRelativeTime } from '../../core/words/dates.ts';
 import { formatNumber } from '../../core/words/figures.ts';
-import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { NoForms } from './no-forms.tsx';
 import { ResponsesFrame, type ResponsesFrameProps } from './responses-frame.tsx';
@@ -81,7 +80,7 @@ export function CollectingPages({ folderPath, name, onOpen, ...frame }: Collecti
                     {t(count === 1 ? 'answers.day_one' : 'answers.day_other', {
                       count: formatNumber(count, locale),
                     })}
-                    {lastAt !== null && ` · ${formatRelativeTime(lastAt, screenLocale(locale), 'short')}`}
+                    {lastAt !== null && ` · ${formatRelativeTime(lastAt, locale, 'short')}`}
                   </span>
                   <ChevronRight size={16} aria-hidden="true" />
                 </button>

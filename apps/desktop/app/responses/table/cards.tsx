@@ -4,7 +4,6 @@ import { Fragment, type ReactNode } from 'react';
 import { shapeValue } from '#shared/responses/answer-values.ts';
 import type { ResponseColumn } from '#shared/responses/columns.ts';
 import { formatDate, formatDateTime, formatRelativeTime } from '../../core/words/dates.ts';
-import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { Cell } from './cells.tsx';
 import { answerIn } from './column-facts.ts';
@@ -22,7 +21,7 @@ export function whenOf(
   const age = now - new Date(submittedAt).getTime();
   const isRecent = age >= 0 && age < WEEK;
   return {
-    when: isRecent ? formatRelativeTime(submittedAt, screenLocale(locale)) : formatDate(submittedAt, locale),
+    when: isRecent ? formatRelativeTime(submittedAt, locale) : formatDate(submittedAt, locale),
     title: formatDateTime(submittedAt, locale),
   };
 }

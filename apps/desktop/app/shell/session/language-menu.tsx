@@ -13,8 +13,11 @@ import { type Translation, useTranslation } from '../../core/words/provider.tsx'
 import { keepUser } from './last-session.ts';
 
 /** The choice holds at once, stays on this device, and comes along to others where the person signs in. */
-export function languageRows({ t, locale, setLocale }: Translation): DriveMenuItem[] {
-  const rows = SUPPORTED_LANGUAGES.map(({ code, nativeName }) => ({
+export function languageRows({
+  locale,
+  setLocale,
+}: Pick<Translation, 'locale' | 'setLocale'>): DriveMenuItem[] {
+  return SUPPORTED_LANGUAGES.map(({ code, nativeName }) => ({
     id: `language-${code}`,
     label: nativeName,
     radio: true,
@@ -25,7 +28,6 @@ export function languageRows({ t, locale, setLocale }: Translation): DriveMenuIt
       void keepInAccount(code);
     },
   }));
-  return [{ id: 'language-note', note: true, label: t('settings.partlyTranslated') }, ...rows];
 }
 
 async function keepInAccount(locale: string): Promise<void> {

@@ -5,7 +5,6 @@ import type { ReactNode, RefObject } from 'react';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
-import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { changedAgo } from '../../drive/browser/folder/folder-pages.ts';
 import { PageSheet } from '../../drive/browser/rows/card-pieces.tsx';
@@ -70,10 +69,7 @@ export function PageReel({ pages, isLoading, isShared, host, reel }: PageReelPro
             ))
           : pages.map(({ node, folderName }) => {
               const name = friendlyPageName(node, t, folderName);
-              const facts = [
-                isShared && creatorHandle(node),
-                changedAgo(toEpochMs(node.updatedAt), screenLocale(locale)),
-              ];
+              const facts = [isShared && creatorHandle(node), changedAgo(toEpochMs(node.updatedAt), locale)];
               return (
                 <li key={node.path}>
                   <button type="button" className="pt" title={name} onClick={() => host.openPage(node.path)}>

@@ -2,7 +2,6 @@
 
 import type { ReactNode } from 'react';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
-import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { changedAgo } from '../../drive/browser/folder/folder-pages.ts';
@@ -52,7 +51,7 @@ export function SubmissionRowItem({ row, num, onOpen }: SubmissionRowItemProps):
         {realCount > 0 && (
           <span className="hs-count">{counted(t, 'workspaceHub.submissions.answers', realCount, num)}</span>
         )}
-        <span className="hs-when">{changedAgo(row.lastRealAt, screenLocale(locale))}</span>
+        <span className="hs-when">{changedAgo(row.lastRealAt, locale)}</span>
       </button>
     </li>
   );

@@ -5,7 +5,6 @@ import type { ActivePerson } from '#shared/service/activity.ts';
 import { useViewerFace, withLiveFace } from '../../core/account/viewer-face.ts';
 import { FigureRow } from '../../core/kit/figures/figure-row.tsx';
 import { quietAvatarColor, UserAvatar } from '../../core/kit/people/user-avatar.tsx';
-import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { changedAgo } from '../../drive/browser/folder/folder-pages.ts';
 
@@ -54,8 +53,7 @@ export function PeopleBlock({
           <tbody>
             {active.map((person) => {
               const { displayName, avatarUrl } = withLiveFace(person, viewer);
-              const seen =
-                person.lastActiveAt && changedAgo(Date.parse(person.lastActiveAt), screenLocale(locale));
+              const seen = person.lastActiveAt && changedAgo(Date.parse(person.lastActiveAt), locale);
               return (
                 <tr key={person.id}>
                   <th scope="row">

@@ -367,8 +367,8 @@ function hintFor({ source }: GhostSuggestion, lines: readonly SuggestionLine[]):
 }
 
 const ACCEPT = 'toolDialogs.autocomplete.accept';
-const SHORT = 'toolDialogs.autocomplete.tabToAccept';
-const LONG = 'toolDialogs.autocomplete.tabTakesIt';
+const SHORT = 'toolDialogs.autocomplete.tabAlone';
+const LONG = 'toolDialogs.autocomplete.tabToAccept';
 
 /** Behind the last words; below what is no text. */
 function appendHint(el: HTMLElement, hint: HTMLElement, last: SuggestionLine): void {

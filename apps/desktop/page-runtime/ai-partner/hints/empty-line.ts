@@ -127,7 +127,7 @@ function showWait(partner: Autocomplete, line: HTMLElement): void {
   hint.setAttribute('aria-hidden', 'true');
   hint.append(
     tr('toolDialogs.autocomplete.waitHint'),
-    partner.ghost.keyHint('ac-tx-hint', 'toolDialogs.autocomplete.tabToAccept'),
+    partner.ghost.keyHint('ac-tx-hint', 'toolDialogs.autocomplete.tabAlone'),
   );
   const size = pixels(style.fontSize) || 16;
   const height = style.lineHeight === 'normal' ? size * 1.4 : pixels(style.lineHeight);

@@ -60,7 +60,7 @@ export function suggestionSection(menu: Menu): { els: HTMLElement[]; rows: MenuR
       rows: [],
     };
   }
-  const sub = tr('toolDialogs.autocomplete.tabTakesIt', { key: tr('toolDialogs.autocomplete.tab') });
+  const sub = tr('toolDialogs.autocomplete.tabToAccept', { key: tr('toolDialogs.autocomplete.tab') });
   const el = rowElement({ label: suggestionPreview(sugg.text), sub, icon: 'sparkle', ai: true });
   el.classList.add('lxk-im-sugg');
   return { els: [title, el], rows: [{ el, act: () => void land(menu), pick: { kind: 'suggested' } }] };

@@ -7,12 +7,13 @@ import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
 import { showToast } from '../../core/tool-kit/toast.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
 
 /** Asked before a gesture begins. Says to the person why nothing moves. */
 export function refusesGesture(...elements: readonly Element[]): boolean {
   if (blockedByReadOnly()) return true;
   if (!elements.some(isElementLockedByAI)) return false;
-  showToast('This element is being edited by AI. Please wait.');
+  showToast(tr('aiEdits.beingEdited'));
   return true;
 }
 

@@ -1,6 +1,7 @@
 /** Tells a person once, who keeps clicking buttons and links that get selected, that Preview is for using the page. */
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { h, leaveAndRemove, tkButton, tkRoot } from '../tool-kit/tool-elements.ts';
+import { tr } from '../tool-kit/tool-strings.ts';
 import { defineToolCss } from '../tool-kit/tool-styles.ts';
 
 /** So many clicks on things to use, within so much time, and the hint shows. */
@@ -26,19 +27,14 @@ let clicks: number[] = [];
 function showBanner(): void {
   defineToolCss('preview-hint', CSS_TEXT);
   const banner = tkRoot('lxk-preview-hint', 'preview-hint');
-  banner.dir = 'ltr';
-  banner.lang = 'en';
   banner.setAttribute('role', 'status');
   const words = h('span', 'lxk-preview-words');
-  words.append(
-    'Clicks here select elements to edit. To click buttons / play games / use the page, switch to ',
-    h('b', '', 'Preview'),
-    ' in the toolbar above (the eye icon).',
-  );
+  const [before = '', after = ''] = tr('previewHint.words').split('{preview}');
+  words.append(before, h('b', '', tr('previewHint.preview')), after);
   const text = h('div', 'lxk-preview-text');
-  text.append(h('b', 'lxk-preview-title', "You're in Edit mode"), words);
+  text.append(h('b', 'lxk-preview-title', tr('previewHint.title')), words);
   const remove = () => leaveAndRemove(banner);
-  banner.append(text, tkButton({ label: 'Got it', size: 'sm', onClick: remove }));
+  banner.append(text, tkButton({ label: tr('discover.spotlightDismiss'), size: 'sm', onClick: remove }));
   document.body.append(banner);
   setTimeout(() => banner.isConnected && remove(), STAYS_MS);
 }

@@ -25,12 +25,10 @@ import { isDoorOpen } from '../object-chips/open-doors.ts';
 import { showTab } from '../tab-operations.ts';
 import { firstTab } from './band.ts';
 import { type DocCoverTool, installDocCoverTool } from './cover-tool.ts';
-import { defineCoverStrings } from './cover-words.ts';
 
 let tool: DocCoverTool;
 
 export function installCover(): void {
-  defineCoverStrings();
   tool = installDocCoverTool({
     enabled: () => __EDITOR_MODE_DETECT__ && !__EDITOR_READONLY && docShellOn && documentRoot() !== null,
     toast: showToast,

@@ -10,7 +10,6 @@ import {
   installFieldPresses,
   isFormFieldPress,
 } from './form-commands.ts';
-import { defineFormStrings } from './form-strings.ts';
 import { installFormUpkeep } from './form-upkeep.ts';
 import { installFieldNaming } from './insert-fields.ts';
 import { installFormMint } from './mint.ts';
@@ -18,7 +17,6 @@ import { installOptionTyping } from './option-typing.ts';
 import { installSubmitCapture } from './submit-capture.ts';
 
 export function startForms(): void {
-  defineFormStrings();
   registerToolbarCommands(FORM_COMMANDS);
   provideDocuments({
     isFormFieldPress,

@@ -8,7 +8,7 @@ import { chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { viewUiZoom } from '../../core/input/view-zoom.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
-import { defineToolStrings, tr } from '../../core/tool-kit/tool-strings.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss, tkCss } from '../../core/tool-kit/tool-styles.ts';
 import { documentEditor } from '../../editing/paragraphs/document-editor.ts';
 import { caretInTab, currentTab } from '../../editing/session/document-places.ts';
@@ -28,16 +28,8 @@ export interface RulerHost {
   root(): Element | null;
 }
 
-export const RULER_STRINGS = {
-  'toolDialogs.ruler.margin': 'Margin',
-  'toolDialogs.ruler.left': 'Left indent',
-  'toolDialogs.ruler.right': 'Right indent',
-  'toolDialogs.ruler.first': 'First line indent',
-};
-
 export function initDocRuler(given: RulerHost): void {
   host = given;
-  defineToolStrings(RULER_STRINGS);
   addEventListener('pointerdown', onPress, true);
   for (const type of ['selectionchange', 'input'])
     document.addEventListener(type, scheduleRuler, { capture: true, passive: true });

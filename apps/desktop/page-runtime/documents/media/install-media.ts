@@ -6,11 +6,9 @@ import { installEmbedUpkeep } from './embed-upkeep.ts';
 import { elementsUsingFailedFiles } from './failed-files.ts';
 import { installInlinePictures } from './inline-pictures.ts';
 import { MEDIA_COMMANDS } from './media-commands.ts';
-import { defineMediaStrings } from './media-words.ts';
 import { PICTURE_COMMANDS } from './picture-tools.ts';
 
 export function installMedia(): void {
-  defineMediaStrings();
   provideDocuments({ elementsUsingFailedFiles, lxOwnsMedia });
   registerToolbarCommands({ ...MEDIA_COMMANDS, ...PICTURE_COMMANDS, ...DRAWN_BLOCK_COMMANDS });
   installEmbedUpkeep();

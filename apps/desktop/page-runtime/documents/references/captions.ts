@@ -10,18 +10,15 @@ import { wholePicture } from '../../canvas/dragging/flow-drag.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { showToast } from '../../core/tool-kit/toast.ts';
-import { defineToolStrings, tr } from '../../core/tool-kit/tool-strings.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { lineBehind } from '../../editing/caret/landing-caret.ts';
 import { caretInTab } from '../../editing/session/document-places.ts';
 import { DOC_TAB } from '../../editing/session/text-hosts.ts';
 import { changeAtCaret } from '../writing/at-caret.ts';
 import { fillNumberOfFields } from './fields.ts';
 
-export const CAPTION_STRINGS = { 'toolDialogs.caption.none': 'Select a picture or a table first.' };
-
 /** Gives the selected picture, figure or table a caption, and puts the caret into it. One that is there is only entered. */
 export function insertCaption(): void {
-  defineToolStrings(CAPTION_STRINGS);
   const object = captionedObject();
   if (!object?.closest(DOC_TAB)) {
     showToast(tr('toolDialogs.caption.none'));

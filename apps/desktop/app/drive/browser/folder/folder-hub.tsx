@@ -5,7 +5,6 @@ import { type ReactNode, useMemo } from 'react';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
-import { screenLocale } from '../../../core/words/locales.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { DriveItem } from '../../model/drive-item.ts';
 import { listChildren, sortItems } from '../../model/listings.ts';
@@ -138,7 +137,7 @@ export function FolderHub(props: FolderHubProps): ReactNode {
           >
             <Glyph item={item} size={32} />
             <b dir="auto">{driveItemName(item, t)}</b>
-            <small>{changedAgo(item.updatedAt, screenLocale(locale))}</small>
+            <small>{changedAgo(item.updatedAt, locale)}</small>
           </button>
         ))}
         {items.length === 0 && (

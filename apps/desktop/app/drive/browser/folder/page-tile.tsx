@@ -1,6 +1,5 @@
 // A page as its hub and its map show it: its picture, its name, and when it last changed.
 import type { CSSProperties, ReactNode } from 'react';
-import { screenLocale } from '../../../core/words/locales.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { DriveItem } from '../../model/drive-item.ts';
 import { driveItemName } from '../../model/page-names.ts';
@@ -23,7 +22,7 @@ export function PageTile({ item, style, onOpen, onMenu }: PageTileProps): ReactN
   const facts = [
     isHome && t('folderHub.home'),
     item.isPublished && t('drive.live'),
-    changedAgo(item.updatedAt, screenLocale(locale)),
+    changedAgo(item.updatedAt, locale),
   ];
   return (
     <button

@@ -5,7 +5,6 @@ import { type MouseEvent, type PointerEvent, type ReactNode, useLayoutEffect, us
 import { nextTask } from '../../../core/host/next-task.ts';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import { editedAgo, editedAt } from '../../../core/words/dates.ts';
-import { screenLocale } from '../../../core/words/locales.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { DriveItem } from '../../model/drive-item.ts';
 import { driveItemName } from '../../model/page-names.ts';
@@ -227,10 +226,10 @@ export function EditedWhen({ ts, locale }: { ts: number; locale: string }): Reac
       dateTime={Number.isNaN(time.getTime()) ? undefined : time.toISOString()}
       // The tip is written when it is about to show: in long lists it costs more than all else of a row.
       onPointerEnter={(event) => {
-        event.currentTarget.title = editedAt(ts, screenLocale(locale));
+        event.currentTarget.title = editedAt(ts, locale);
       }}
     >
-      {editedAgo(ts, screenLocale(locale), 'short')}
+      {editedAgo(ts, locale, 'short')}
     </time>
   );
 }

@@ -14,7 +14,7 @@ export interface SentApplicationProps {
 }
 
 export function SentApplication({ application, jobTitle }: SentApplicationProps): ReactNode {
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const { type, payoutInfo, taxIdEnd } = application;
   const kept = t('contractor.form.fileKept');
   const payout = Object.values(payoutInfo).filter(Boolean);
@@ -24,7 +24,7 @@ export function SentApplication({ application, jobTitle }: SentApplicationProps)
     [occupationCopy(type, t).label, application.occupation],
     [t('contractor.form.email'), application.contactEmail],
     [t('contractor.form.phone'), <bdi key="phone">{application.contactPhone}</bdi>],
-    [t('contractor.form.country'), countryName(application.country)],
+    [t('contractor.form.country'), countryName(application.country, locale)],
     [t('contractor.form.address'), application.address],
     [t('contractor.form.taxId'), taxIdEnd && `…${taxIdEnd}`],
     [t('contractor.form.idDocument'), kept],

@@ -1,7 +1,7 @@
 // How long a contractor still has for a job.
 import type { ReactNode } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { englishDate } from '../../kit/fmt-date.ts';
+import { fmtDate } from '../../kit/fmt-date.ts';
 
 const DAY_MS = 86_400_000;
 
@@ -22,19 +22,12 @@ export function JobDeadline({ completionDays, startedAt, complete }: JobDeadline
       </span>
     );
   if (!startedAt)
-    return (
-      <span className="ct-deadline">
-        {completionDays} {t('contractor.tasks.daysOnceStart')}
-      </span>
-    );
+    return <span className="ct-deadline">{t('contractor.tasks.onceStarted', { days: completionDays })}</span>;
   const { due, days, state } = deadlineOf(completionDays, startedAt, Date.now());
-  const words =
-    state === 'overdue'
-      ? [t('contractor.tasks.overdueBy'), days, t('contractor.tasks.days'), '·', t('contractor.tasks.due')]
-      : [days, t('contractor.tasks.daysLeft'), '·', t('contractor.tasks.dueBy')];
+  const date = (locale: string) => fmtDate(due, locale);
   return (
     <span className="ct-deadline" data-state={state}>
-      {[...words, englishDate(due)].join(' ')}
+      {t(`contractor.tasks.${state === 'overdue' ? 'overdueSince' : 'leftUntil'}`, { days, date })}
     </span>
   );
 }

@@ -6,6 +6,7 @@ import { useTranslation } from '../../../core/words/provider.tsx';
 import { useParserWarm } from '../../parser-warm/use-parser-warm.ts';
 import { parseRule } from '../reading/parse-rule.ts';
 import type { RuleContext } from '../reading/rule-draft.ts';
+import { readsRulesIn, ruleExample } from './rule-example.ts';
 import './say-box.css';
 import { saidStore } from './said-store.ts';
 
@@ -18,7 +19,7 @@ export interface SayBoxProps {
 }
 
 export function SayBox({ threadKey, ctx, label, placeholder }: SayBoxProps): ReactNode {
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const [text, setText] = useState('');
   const [isUnclear, setUnclear] = useState(false);
   const noteId = useId();
@@ -72,7 +73,10 @@ export function SayBox({ threadKey, ctx, label, placeholder }: SayBoxProps): Rea
         <SendHorizontal size={18} />
       </IconButton>
       <p id={noteId} className="ru-say-note" role="status">
-        {isUnclear && t('teammate.w3.ruleux.say.unclear')}
+        {isUnclear &&
+          (readsRulesIn(locale)
+            ? t('teammate.w3.ruleux.say.unclear')
+            : t('teammate.w3.ruleux.say.inEnglish', { example: ruleExample(locale, 'tmo.rules.ownExample') }))}
       </p>
     </form>
   );

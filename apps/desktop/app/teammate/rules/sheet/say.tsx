@@ -7,6 +7,7 @@ import { RuleCard } from '../cards/rule-card.tsx';
 import { rulesClient } from '../client/rules-client.ts';
 import { rulesNames } from '../client/rules-names.ts';
 import type { RuleContext } from '../reading/rule-draft.ts';
+import { ruleExample } from '../said/rule-example.ts';
 import { saidStore, WITHOUT_ASKING_KEY } from '../said/said-store.ts';
 import { SayBox } from '../said/say-box.tsx';
 
@@ -30,7 +31,7 @@ export function WithoutAskingSay({ t, locale, thumbs }: WithoutAskingSayProps): 
           threadKey={WITHOUT_ASKING_KEY}
           ctx={ctx}
           label={t('teammate.remember.list.sayLabel')}
-          placeholder={t('teammate.remember.list.sayPlaceholder', { name: somebody(ctx, t) })}
+          placeholder={ruleExample(locale, 'teammate.remember.list.sayPlaceholder', { name: somebody(ctx, t) })}
         />
       )}
       {/* What was said last stands right below the field. */}

@@ -19,7 +19,7 @@ const WORDS_KEY = 'tmo.ready.sampleWords';
 
 /** `own` are words of the person's own files: they come first. */
 export function sampleQueries(t: Translate, most = 10, own: readonly string[] = []): string[] {
-  const said = t(WORDS_KEY).split(',');
+  const said = t(WORDS_KEY).split(/[,،，、]/);
   const words = said
     .map((word) => word.trim())
     .filter((word) => word && word.length <= MOST_CHARS && word !== WORDS_KEY);

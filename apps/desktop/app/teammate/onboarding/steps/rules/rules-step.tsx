@@ -2,6 +2,7 @@
 // own thread until they confirm it.
 import { type ReactNode, useState } from 'react';
 import { Chip } from '../../../../core/kit/controls/chip.tsx';
+import { ruleExample } from '../../../rules/said/rule-example.ts';
 import { readsAsRule, W3_EXTS } from '../../../thread/extensions/registry.ts';
 import { RulesPicture } from '../../pictures/scenes.tsx';
 import { onboardBridge } from '../../setup/onboard-bridge.ts';
@@ -55,7 +56,7 @@ export function RulesStep({ env, t, end }: StepProps): ReactNode {
               type="text"
               dir="auto"
               maxLength={MOST_CHARS}
-              placeholder={t('tmo.rules.ownExample')}
+              placeholder={ruleExample(env.locale, 'tmo.rules.ownExample')}
               value={words}
               onChange={({ target }) => setWords(target.value)}
               onKeyDown={({ key, nativeEvent }) => {

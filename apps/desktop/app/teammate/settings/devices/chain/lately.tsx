@@ -4,7 +4,6 @@
 import { type ReactNode, useId } from 'react';
 import type { ActivityNote, ChainDeviceRow, ChainUi } from '#shared/teammate/chain/chain-ui.ts';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
-import { screenLocale } from '../../../../core/words/locales.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { relTime } from '../../../thread/computers/computer-line.ts';
@@ -37,7 +36,7 @@ export function Lately({ chain, devices }: LatelyProps): ReactNode {
           {notes.map((note) => (
             <li key={note.id} data-testid="device-did">
               <span>{toldOf(t, note, devices)}</span>
-              <small>{relTime(Math.min(0, Date.parse(note.at) - Date.now()), screenLocale(locale))}</small>
+              <small>{relTime(Math.min(0, Date.parse(note.at) - Date.now()), locale)}</small>
             </li>
           ))}
         </ul>
