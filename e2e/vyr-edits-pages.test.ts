@@ -99,22 +99,28 @@ test('whatever is wrong with a reply, the page stays as it is, and nobody is tol
   await soon(() => stateOf(jobId)).toMatchObject({ status: 'done', changed: [id] });
 });
 
-test('whoever writes or presses Stop while Vyr does wins', async () => {
+test('whoever writes while Vyr does finds both in the page, and whoever presses Stop finds their words alone', async () => {
   await open(PLAN);
-  const late = await ask({ pagePath: PLAN, prompt: 'Add a summary' });
+  const summaries = () => file(PLAN).split('this page says what has been agreed').length - 1;
+  const before = summaries();
+  const asked = await ask({ pagePath: PLAN, prompt: 'Add a summary' });
   await write('h2', ' this year');
   goOn();
-  await soon(() => stateOf(late)).toMatchObject({ status: 'failed', error: 'not_saved' });
+  await page.keyboard.type(' and next');
+  await soon(() => stateOf(asked)).toMatchObject({ status: 'done', edits: 1 });
+  expect(summaries()).toBe(before + 1);
+  await soon(() => file(PLAN)).toContain(' this year and next</h2>');
+  await frame.getByText('this year and next').waitFor();
 
   halfWay = Promise.withResolvers();
-  const before = file(PLAN);
+  const written = file(PLAN);
   const stopped = await ask({ pagePath: PLAN, prompt: 'Add a summary' });
   await soon(() => stateOf(stopped)).toMatchObject({ status: 'running', phase: 'writing' });
   await service.ask(page, `/ai/page-edit-inline/${stopped}/stop`, {});
   goOn();
   await write('h2', ' too');
   expect(await stateOf(stopped)).toMatchObject({ status: 'stopped' });
-  expect(file(PLAN).replace(' too', '')).toBe(before);
+  expect(file(PLAN).replace(' too', '')).toBe(written);
 });
 
 test('with a price, the total and the chart follow', async () => {

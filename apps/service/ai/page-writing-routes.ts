@@ -7,9 +7,7 @@ import type { DrivenJob, DriverTools } from '../../desktop/main/device-ai/driver
 import { driveElementCreate } from '../../desktop/main/device-ai/drivers/element-create.ts';
 import { drivePageEdit } from '../../desktop/main/device-ai/drivers/page-edit.ts';
 import { type LocalApiAnswer, LocalHttpError } from '../../desktop/main/local-api/answers.ts';
-import { answerFrom, decoded, readCall } from '../../desktop/main/local-api/api-call.ts';
-import { Listing } from '../../desktop/main/local-api/reading/listing.ts';
-import { fileRoutes } from '../../desktop/main/local-api/routes/files.ts';
+import { readCall } from '../../desktop/main/local-api/api-call.ts';
 import { installPageWriting } from '../../desktop/main/page-writing/install-page-writing.ts';
 import { inlineJobState } from '../../desktop/main/page-writing/page-edit/job-state.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
@@ -116,16 +114,16 @@ interface WritingApi {
 /** The steps of the jobs over a workspace. Pages are read and saved through their rooms. */
 function writingApi(workspace: Workspace, rooms: World['rooms']): WritingApi {
   const { store } = workspace;
-  const { services, saveFence } = installPageWriting({ store, datasets: datasetsOf(workspace), log() {} });
-  const files = fileRoutes({ store, saveFence, listing: new Listing(store, { hasPagePictures: false }) });
+  const { services } = installPageWriting({
+    store,
+    datasets: datasetsOf(workspace),
+    log() {},
+    betweenLetters: (rel, write) => rooms.savedBy(workspace, rel, write),
+  });
 
   async function ask(method: string, path: string, body: object = {}): Promise<LocalApiAnswer> {
     const url = new URL(`http://localhost/api/v1${path}`);
     const call = readCall({ method, url, body: Buffer.from(JSON.stringify(body)), origin: 'device' });
-    if (path.startsWith('/files/')) {
-      const rel = store.relOf(decoded(path.slice('/files/'.length)));
-      return (await rooms.savedBy(workspace, rel, () => answerFrom(files, call)))!;
-    }
     for (const service of services) {
       const answer = await service(call);
       if (answer) return answer;

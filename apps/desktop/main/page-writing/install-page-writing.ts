@@ -3,14 +3,11 @@ import { ELEMENT_CREATE_ROUTE } from '#shared/page/making/element-job.ts';
 import { PAGE_EDIT_ROUTE } from '#shared/page/making/page-edit-job.ts';
 import type { LocalDatasets } from '../data/local-datasets.ts';
 import type { LocalApiDependencies, ServiceRoute } from '../local-api/local-api.ts';
-import type { LocalStore } from '../workspace/local-store.ts';
-import type { LocalPageEdit } from './page-edit/local-page-edit.ts';
+import type { LocalPageEdit, LocalPageEditOptions } from './page-edit/local-page-edit.ts';
 
-export interface PageWritingOptions {
-  store: LocalStore;
+export interface PageWritingOptions extends LocalPageEditOptions {
   /** Where the quizzes and forms that are made keep their answers. */
   datasets: LocalDatasets;
-  log: (line: string) => void;
 }
 
 export function installPageWriting(

@@ -1,10 +1,10 @@
 // Writes what an AI has made of a page into the file. People may have gone on writing since the AI read it: their
 // words and its changes are brought together, and where these don't go together, the file stays as the people have it.
+import { loadSheetMerging, mergePages } from '#shared/page/merging/merge-pages.ts';
 import type { WriteAnswer } from '#shared/shell/desktop-bridge.ts';
 import { classifyAiError } from '../../core/service/ai-error.ts';
 import { failureOf, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
 import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-difference.ts';
-import { loadSheetMerging, mergePages } from '../open-page/changes/merge-pages.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 
 /**

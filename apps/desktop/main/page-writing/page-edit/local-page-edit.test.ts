@@ -1,12 +1,13 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
 import { LocalDatasets } from '../../data/local-datasets.ts';
 import { LocalApi } from '../../local-api/local-api.ts';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { installPageWriting } from '../install-page-writing.ts';
+import { LocalPageEdit } from './local-page-edit.ts';
 
 let root: string;
 let store: LocalStore;
@@ -77,6 +78,40 @@ test('whoever saves meanwhile wins, and so does Stop', async () => {
   expect(file()).toBe(PAGE);
   expect(await stateOf(second.jobId)).toMatchObject({ status: 'stopped' });
 });
+
+test.each([
+  // Their first letter gives the page its ids.
+  [
+    'another line',
+    '<p>Come early.</p>',
+    '<p data-lumivex-ele-id="b">Come in good time.</p>',
+    { status: 'done', edits: 1 },
+  ],
+  ['the same words', 'seven', 'nine', { status: 'failed', error: 'not_saved' }],
+])(
+  'where people write in the page at the same time, nothing that they write is lost: %s',
+  async (_what, was, now, state) => {
+    let isHeld = false;
+    const betweenLetters = async <T>(_rel: string, write: () => Promise<T>) => {
+      // The last letter came when the edit was ready.
+      writeFileSync(join(root, 'Notes/a.html'), PAGE.replace(was, now));
+      isHeld = true;
+      return write().finally(() => (isHeld = false));
+    };
+    const write = vi.spyOn(store, 'write').mockImplementation(async function (this: LocalStore, ...page) {
+      expect(isHeld).toBe(true);
+      return LocalStore.prototype.write.apply(this, page);
+    });
+    const edits = new LocalPageEdit({ store, log() {}, betweenLetters });
+    const { jobId } = await edits.begin({ pagePath: '~local/Notes/a.html', prompt: 'Later' });
+    writeFileSync(join(root, 'Notes/a.html'), PAGE.replace(was, now.slice(0, -1)));
+    expect(await edits.finish(jobId, { reply })).toEqual({ ended: true });
+    expect(edits.state(jobId)).toMatchObject(state);
+    const isDone = state.status === 'done';
+    expect(write).toHaveBeenCalledTimes(isDone ? 1 : 0);
+    expect(file()).toBe(PAGE.replace(was, now).replace(isDone ? 'seven' : '', isDone ? 'eight' : ''));
+  },
+);
 
 test.each([
   ['page', 'Notes/a.html', 'b.html', 'Notes/b.html'],

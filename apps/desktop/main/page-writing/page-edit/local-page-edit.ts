@@ -1,6 +1,6 @@
 // An AI's edit of a page as a job on this computer. The AI on the device drives it; the editor follows it. The page is
-// written only onto the exact text that the edit was made from, and only while the job runs: whoever saves meanwhile, or
-// presses Stop, wins.
+// written only while the job runs: whoever presses Stop wins. So does whoever saves meanwhile, unless people are known to write in
+// the page: then their words and the edit are brought together.
 import { createHash } from 'node:crypto';
 import { afterMove } from '#shared/files/drive-path.ts';
 import { LocalPathError } from '#shared/files/local-key.ts';
@@ -27,23 +27,31 @@ import type { WriteFence } from '../../workspace/write-fence.ts';
 import { type LocalJob, LocalJobTable } from '../job-table.ts';
 import { editSchemaContract } from '../mends/page-fix-ups.ts';
 import { settleDocumentOffline } from '../settle/settle-document.ts';
+import { besideWriters } from './beside-writers.ts';
 import { inlineEditFrame } from './edit-frame.ts';
 import { readInlineEditStart } from './edit-start.ts';
-import { editedPageOf } from './edited-page.ts';
+import { type EditedPage, editedPageOf } from './edited-page.ts';
 import { inlineJobState } from './job-state.ts';
 import { toLineFeeds } from './line-ends.ts';
 
 export interface LocalPageEditOptions {
   store: LocalStore;
   log: (line: string) => void;
+  /**
+   * For pages that have each letter in their file at once: runs what writes one when the file has all of them, and no more come.
+   * Without it, whoever drives a job writes its page.
+   */
+  betweenLetters?: <T>(rel: string, write: () => Promise<T>) => Promise<T>;
 }
 
 interface EditPayload extends InlineEditStart {
   rel: string;
-  pageSha: string;
+  /** The text that the edit is made from. */
+  page: string;
 }
 
 type EditJob = LocalJob<EditPayload>;
+type Edited = Extract<EditedPage, { outcome: 'edited' }>;
 
 const ESTIMATE_MS = 30_000;
 const DEVICE_EDIT_PHASES = new Set(
@@ -55,14 +63,16 @@ const DEVICE_EDIT_PHASES = new Set(
 export class LocalPageEdit {
   readonly #store: LocalStore;
   readonly #log: (line: string) => void;
+  readonly #betweenLetters: LocalPageEditOptions['betweenLetters'];
   readonly #jobs = new LocalJobTable<EditPayload>();
   /** Pages that a begin is reading. */
   readonly #beginning = new Set<string>();
   /** The job whose page is about to be written, for each page. */
   readonly #saving = new Map<string, string>();
 
-  constructor({ store, log }: LocalPageEditOptions) {
+  constructor({ store, log, betweenLetters }: LocalPageEditOptions) {
     this.#store = store;
+    this.#betweenLetters = betweenLetters;
     this.#log = (line) => log(`[page-edit-local] ${line}`);
     store.belongings.add({ name: 'page edits', moved: (from, to) => this.#follow(from, to) });
   }
@@ -124,11 +134,7 @@ export class LocalPageEdit {
         schema: editSchemaContract(page, null),
       });
       if ('refused' in frame) throw refuse(400, frame.refused);
-      const job = this.#jobs.insert(
-        key,
-        { ...start, rel, pageSha: sha256(page) },
-        { label: 'writing', edits: 0 },
-      );
+      const job = this.#jobs.insert(key, { ...start, rel, page }, { label: 'writing', edits: 0 });
       const { scope, selection, prompt } = start;
       this.#log(
         `device begin id=${short(job)} promptLen=${prompt.length} page=${page.length}B` +
@@ -149,17 +155,17 @@ export class LocalPageEdit {
     return { running: this.#jobs.setProgress(job, { progress: { label, edits: count } }) };
   }
 
-  /** Makes the edited page and hands it over to be written, or ends the job when there is nothing to write. */
+  /** Makes the edited page, and hands it over to be written when that isn't done here. */
   async finish(id: string, body: Record<string, unknown>): Promise<PageEditFinished> {
     const job = this.#jobs.running(id);
     if (!job) return { running: false };
     if (body.error !== undefined)
       return this.#fail(job, DEVICE_ELEMENT_ERRORS.find((code) => code === body.error) ?? 'device');
-    const { rel, pageSha } = job.payload;
+    const { rel, page } = job.payload;
     this.#jobs.setProgress(job, { progress: { label: 'applying', edits: 0 } });
-    const page = await this.#store.read(rel).catch(() => null);
     // Somebody has saved meanwhile: their text stands.
-    if (page === null || sha256(page) !== pageSha) return this.#fail(job, 'not_saved');
+    if (!this.#betweenLetters && (await this.#store.read(rel).catch(() => null)) !== page)
+      return this.#fail(job, 'not_saved');
     const edited = await editedPageOf(page, job.payload, typeof body.reply === 'string' ? body.reply : '');
     if (edited.outcome === 'failed') return this.#fail(job, edited.code);
     if (edited.outcome === 'same') {
@@ -167,7 +173,31 @@ export class LocalPageEdit {
       return { ended: true };
     }
     this.#jobs.setProgress(job, { progress: { label: 'checking', edits: edited.edits } });
-    const settled = await settleDocumentOffline(page, edited.html);
+    if (this.#betweenLetters) {
+      const saved = await this.#betweenLetters(rel, () => this.#write(job, edited)).catch(() => false);
+      this.done(id, { saved });
+      return { ended: true };
+    }
+    const content = await this.#settled(job, edited, page);
+    if (content === null) return { running: false };
+    this.#saving.set(job.key, job.id);
+    return { save: { pagePath: job.payload.pagePath, content } };
+  }
+
+  /** False when people have changed the same words: theirs stand. */
+  async #write(job: EditJob, edited: Edited): Promise<boolean> {
+    const { rel, page } = job.payload;
+    const { text, revision } = await this.#store.readWithRevision(rel);
+    const html = await besideWriters(page, edited.html, text);
+    const content = html && (await this.#settled(job, { ...edited, html }, text));
+    if (!content) return false;
+    await this.#store.write(rel, content, revision, this.#fenceOf(job));
+    return true;
+  }
+
+  /** The edited page with all that follows from the edit in it; null when the job has ended. `before` is the page without the edit. */
+  async #settled(job: EditJob, edited: Edited, before: string): Promise<string | null> {
+    const settled = await settleDocumentOffline(before, edited.html);
     const isLive = this.#jobs.setProgress(job, {
       pending: { edits: edited.edits, via: edited.via },
       changed: edited.changed,
@@ -177,9 +207,7 @@ export class LocalPageEdit {
       linkFailed: settled.failed,
       progress: { label: 'saving', edits: edited.edits },
     });
-    if (!isLive) return { running: false };
-    this.#saving.set(job.key, job.id);
-    return { save: { pagePath: job.payload.pagePath, content: settled.html } };
+    return isLive ? settled.html : null;
   }
 
   done(id: string, { saved }: Record<string, unknown>): { ok: boolean } {
@@ -214,19 +242,23 @@ export class LocalPageEdit {
     const id = typeof jobId === 'string' && jobId ? jobId : this.#saving.get(key);
     if (!id) return null;
     const job = this.#jobs.get(id);
-    const refuse = () => {
-      this.#log(`device id=${id.slice(0, 8)} save refused: the edit no longer runs`);
-      return new LocalHttpError(409, 'stopped');
-    };
-    if (!job || job.key !== key) throw refuse();
+    if (!job || job.key !== key) throw this.#refused(id);
+    return { ...this.#fenceOf(job), expectedSha: sha256(job.payload.page) };
+  }
+
+  #fenceOf(job: EditJob): WriteFence {
     return {
       jobId: job.id,
-      expectedSha: job.payload.pageSha,
       keepsVersion: true,
       guard: () => {
-        if (!this.#jobs.isLive(job)) throw refuse();
+        if (!this.#jobs.isLive(job)) throw this.#refused(job.id);
       },
     };
+  }
+
+  #refused(id: string): LocalHttpError {
+    this.#log(`device id=${id.slice(0, 8)} save refused: the edit no longer runs`);
+    return new LocalHttpError(409, 'stopped');
   }
 
   /** A page that gets another name meanwhile is edited there. One that is thrown away isn't. */

@@ -2,6 +2,7 @@
 
 import type { TypedCell } from '#shared/frame/typed-cell.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
+import { loadSheetMerging, mergePages } from '#shared/page/merging/merge-pages.ts';
 import { type KeptLetters, keptInSpelling } from '#shared/text/kept-letters.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -33,7 +34,6 @@ import { type LivePage, livePage } from '../live-page.ts';
 import type { OpenFile } from '../open-file.ts';
 import { draftSoon, pageEdited } from '../saving/autosave.ts';
 import { isScriptOwnedEdit } from './authored-markup.ts';
-import { loadSheetMerging, mergePages } from './merge-pages.ts';
 
 export interface CopiedPage extends LivePage {
   copy: PageCopyRefs;

@@ -1,4 +1,5 @@
 // Offers a kept draft to the person whose page opens again: give it back, or let it go.
+import { loadSheetMerging, mergePages } from '#shared/page/merging/merge-pages.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -24,7 +25,6 @@ import {
   writeFileConfirmed,
 } from '../../../drive/files/drafts/restore-draft.ts';
 import { keepTyping } from '../../../editor/view/typed-at-question.ts';
-import { loadSheetMerging, mergePages } from '../changes/merge-pages.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 import { isHeldElsewhere } from './draft-holder.ts';
 

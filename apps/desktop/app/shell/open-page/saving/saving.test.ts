@@ -2,8 +2,8 @@
 // windows close, the person signs out, the program is killed. At the end every word is in the file, in a draft, or in a
 // version that was replaced knowingly.
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { mergePages } from '#shared/page/merging/merge-pages.ts';
 import { type DraftEntry, type DraftShelf, placeOf } from '../../../drive/files/drafts/draft-shelf.ts';
-import { mergePages } from '../changes/merge-pages.ts';
 import type { LivePage } from '../live-page.ts';
 
 const PATH = '~local/plan.html';

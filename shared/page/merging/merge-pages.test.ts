@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { workedMs } from '../../../../../../scripts/worked-ms.ts';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { loadSheetMerging, mergePages } from './merge-pages.ts';
 
 /** "a|b" is a page with two paragraphs; "1:a" gives a paragraph the id 1. */
