@@ -11,6 +11,11 @@ export function inTableSigns(formula: string, { decimal }: GridLocale): string {
   return (decimal === ',' ? withCommas(pieces) : withPoints(pieces)).join('');
 }
 
+/** The same for a formula that surely has English signs, as those in the files of workbooks do. */
+export function fromEnglish(formula: string, { decimal }: GridLocale): string {
+  return decimal === ',' ? (formula.match(PIECE) ?? []).map(swapped).join('') : formula;
+}
+
 /** A text in quotes, a name, a number with its signs, or a single character. */
 const PIECE = /"[^"]*"?|[a-z_$][\w.$]*|\d+(?:[.,]\d+)*|[^"]/gi;
 const ASCII = /^[\x20-\x7e]*$/;
@@ -20,11 +25,15 @@ function withCommas(pieces: readonly string[]): string[] {
   const isEnglish =
     !pieces.includes(';') && pieces.some((piece) => piece === ',' || /^\d+[.,]\d+,/.test(piece));
   return pieces.map((piece) => {
-    if (isEnglish && /^[\d.,]/.test(piece)) return piece.replace(/[.,]/g, (sign) => (sign === ',' ? ';' : ','));
+    if (isEnglish) return swapped(piece);
     if (!/^\d.*\./.test(piece)) return piece;
     if (piece.includes(',')) return piece.replaceAll('.', '');
     return String(pointedThousands(piece) ?? piece.replace('.', ','));
   });
+}
+
+function swapped(piece: string): string {
+  return /^[\d.,]/.test(piece) ? piece.replace(/[.,]/g, (sign) => (sign === ',' ? ';' : ',')) : piece;
 }
 
 function withPoints(pieces: readonly string[]): string[] {

@@ -103,6 +103,33 @@ test.each([
   expect([...html.matchAll(/data-lx-grid-value="([^"]*)"/g)].map(([, value]) => value)).toEqual(values);
 });
 
+test('a German finds their workbook as Excel shows it there, and goes on writing so', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const cells = [
+    '<td data-lx-grid-value="1200">1.200</td><td>850,50</td><td>1.200,50 €</td><td data-lx-grid-value="1.125">1,125</td>',
+    '<td data-lx-grid-formula="=ROUND(SUM(A1;B1)*1,19;2)" data-lx-grid-value="2440.1">2440,1</td>',
+  ];
+  const bytes = await sheetHtmlToXlsx(
+    sheetDocumentHtml('A', [sheetTabHtml('A', `<tr>${cells.join('')}</tr>`)], 'de'),
+  );
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX, lang: 'de' });
+  expect(html).toContain('<html lang="de">');
+  const held = Array.from(html.matchAll(/<th([^>]*)>([^<]*)/g), ([, attrs, text]) => [
+    text,
+    /grid-(?:formula|value)="([^"]*)"/.exec(attrs!)?.[1],
+  ]);
+  expect(held).toEqual([
+    ['1.200', '1200'],
+    ['850,50', undefined],
+    ['1.200,50 €', undefined],
+    ['1,125', '1.125'],
+    ['2440,1', '=ROUND(SUM(A1;B1)*1,19;2)'],
+  ]);
+  const file = sourceOf('a.csv', Buffer.from('Miete;Strom\n1.200;95'));
+  expect((await convertSpreadsheet({ ...file, lang: 'de' })).html).toContain('data-lx-grid-value="1200"');
+  expect((await convertSpreadsheet(file)).html).not.toContain('data-lx-grid-value');
+});
+
 test('a formula that has nothing to work with yet comes back from a workbook as one', async () => {
   const XLSX = await loadWorkbookLibrary();
   const cells =

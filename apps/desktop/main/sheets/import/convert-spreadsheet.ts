@@ -1,5 +1,7 @@
 // A CSV, TSV or Excel file as a new sheet page. Nothing is written here: whoever asked writes the page when it is whole.
 import { sheetDocumentHtml } from '#shared/page/format/sheet-markup.ts';
+import type { GridLocale } from '#shared/sheets/formula/values.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
 import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
 import { buildCsvIndex, byteRows, type ReadRange, readCsvRows } from './csv-index.ts';
 import { liveFormulas } from './live-formulas.ts';
@@ -11,7 +13,7 @@ export interface SpreadsheetSource {
   size: number;
   readRange: ReadRange;
   readAll(): Promise<Uint8Array>;
-  /** Of the person, whose files mostly write numbers as they do. */
+  /** The person's language. */
   lang?: string;
   /** For Excel files. */
   XLSX?: WorkbookLibrary;
@@ -44,14 +46,17 @@ export async function convertSpreadsheet(source: SpreadsheetSource): Promise<Spr
   if (!SPREADSHEET_RE.test(name))
     throw new SpreadsheetConvertError('Only CSV and Excel files can be converted');
   if (size > SHEET_SOURCE_MAX_BYTES) throw tooLarge(size);
+  // Whoever writes 1.200 for more than a thousand finds and goes on writing it so. All other numbers are as in English.
+  const given = gridLocaleForLang(source.lang ?? 'en');
+  const [lang, locale] = given.decimal === ',' ? [source.lang!, given] : ['en', gridLocaleForLang('en')];
   const {
     tabs,
     keptRows,
     totalRows,
     isFixed = false,
-  } = await (/\.[ct]sv$/i.test(name) ? csvTabs(source) : workbookTabs(source));
+  } = await (/\.[ct]sv$/i.test(name) ? csvTabs(source, locale) : workbookTabs(source, locale));
   const title = (name.split('/').at(-1) || 'Sheet').replace(SPREADSHEET_RE, '');
-  const html = sheetDocumentHtml(title, tabs);
+  const html = sheetDocumentHtml(title, tabs, lang);
   if (html.length > LARGEST_PAGE) throw tooLarge(size);
   const kept = totalRows > keptRows ? ` (first ${keptRows.toLocaleString('en')} rows)` : '';
   return {
@@ -76,18 +81,21 @@ function tooLarge(size: number): SpreadsheetConvertError {
   return new SpreadsheetConvertError(`This file is too large to convert (${size} bytes)`);
 }
 
-async function csvTabs({ name, size, readRange, lang = 'en' }: SpreadsheetSource): Promise<Tabs> {
+async function csvTabs({ name, size, readRange }: SpreadsheetSource, locale: GridLocale): Promise<Tabs> {
   const file = await byteRows(size, readRange);
   const index = await buildCsvIndex(file.size, file.read, { isTsv: /\.tsv$/i.test(name) });
   const rows = await readCsvRows(index, 0, SHEET_CONVERT_MAX_ROWS, file.read);
   return {
-    tabs: [rowsToTabHtml('Sheet1', index.header, rows, lang)],
+    tabs: [rowsToTabHtml('Sheet1', index.header, rows, locale)],
     keptRows: rows.length,
     totalRows: index.total,
   };
 }
 
-async function workbookTabs({ name: file, readAll, XLSX }: SpreadsheetSource): Promise<Tabs> {
+async function workbookTabs(
+  { name: file, readAll, XLSX }: SpreadsheetSource,
+  locale: GridLocale,
+): Promise<Tabs> {
   if (!XLSX) throw new Error('no workbook reader given');
   const workbook = readWorkbook(XLSX, await readAll(), {
     cellHTML: false,
@@ -113,7 +121,9 @@ async function workbookTabs({ name: file, readAll, XLSX }: SpreadsheetSource): P
   const formulas = names.map((name) => liveFormulas(workbook.Sheets[name], source));
   return {
     isFixed: formulas.some(({ hasFixed }) => hasFixed),
-    tabs: names.map((name, at) => sheetToTabHtml(XLSX, workbook.Sheets[name], name, source, formulas[at])),
+    tabs: names.map((name, at) =>
+      sheetToTabHtml(XLSX, workbook.Sheets[name], name, source, formulas[at], locale),
+    ),
     totalRows: heights.reduce((most, height) => Math.max(most, height), 0),
     keptRows: heights.reduce((most, height) => Math.max(most, Math.min(height, SHEET_CONVERT_MAX_ROWS)), 0),
   };

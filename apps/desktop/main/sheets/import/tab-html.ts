@@ -2,7 +2,8 @@
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { parseNumericText, readerAmong } from '#shared/sheets/formula/numeric-text.ts';
-import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
+import { fromEnglish, inTableSigns } from '#shared/sheets/formula/table-signs.ts';
+import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
@@ -15,7 +16,6 @@ import { cellsOf, lastFilled, textOf } from './worksheet-cells.ts';
 export const SHEET_CONVERT_MAX_ROWS = 100_000;
 
 const EXCEL: FormulaSource = { isExcels: true, hasResults: true };
-/** The page's language. */
 const ENGLISH = gridLocaleForLang('en');
 const DAYS_TO_1904 = 1462;
 /** So many rows of a delimited file say how it writes its numbers. */
@@ -25,17 +25,18 @@ export function rowsToTabHtml(
   name: string,
   header: readonly string[],
   rows: readonly (readonly string[])[],
-  lang = 'en',
+  locale = ENGLISH,
 ): string {
   const filled = rows.reduce((most, row) => Math.max(most, row.length), header.length);
   const formulas = [header, ...rows].flatMap((row) => row.filter((field) => field[0] === '='));
   const { end, within } = namedCells(formulas, { r: rows.length, c: filled - 1 });
   const width = formulas.length ? Math.max(filled, end.c + 1) : filled;
   const below = Array<string[]>(formulas.length ? Math.max(0, end.r - rows.length) : 0).fill([]);
-  const read = readerAmong(rows.slice(0, ROWS_THAT_TELL).flat(), gridLocaleForLang(lang));
+  const read = readerAmong(rows.slice(0, ROWS_THAT_TELL).flat(), locale);
+  const formulaIn = (field: string) => within(inTableSigns(field, locale));
   const rowHtml = (fields: readonly string[], tag: string) => {
     let cells = '';
-    for (let col = 0; col < width; col++) cells += fieldHtml(fields[col] ?? '', tag, read, within);
+    for (let col = 0; col < width; col++) cells += fieldHtml(fields[col] ?? '', tag, read, formulaIn);
     return `<tr>${cells}</tr>`;
   };
   const body = [...rows, ...below].map((row) => rowHtml(row, 'td'));
@@ -52,6 +53,7 @@ export function sheetToTabHtml(
   name: string,
   given: FormulaSource = EXCEL,
   formulas: LiveFormulas = liveFormulas(sheet, given),
+  locale = ENGLISH,
 ): string {
   const source: FormulaSource = { isMoment: (code) => SSF.is_date(code), ...given };
   if (!sheet?.['!ref']) return sheetTabHtml(name, '');
@@ -67,7 +69,7 @@ export function sheetToTabHtml(
     const row = cells[r];
     const tag = r === first.r ? 'th' : 'td';
     html += '<tr>';
-    for (let c = first.c; c <= lastCol; c++) html += cellHtml(row?.[c], tag, source, formulas);
+    for (let c = first.c; c <= lastCol; c++) html += cellHtml(row?.[c], tag, source, formulas, locale);
     html += '</tr>';
   }
   return sheetTabHtml(name, html);
@@ -77,10 +79,10 @@ function fieldHtml(
   field: string,
   tag: string,
   read: (text: string) => number | null,
-  within: (formula: string) => string,
+  formulaIn: (field: string) => string,
 ): string {
   if (field.length > 1 && field[0] === '=')
-    return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(within(inTableSigns(field, ENGLISH)))}"></${tag}>`;
+    return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(formulaIn(field))}"></${tag}>`;
   // So a file says that "- 2 kg" is no formula.
   const text = /^'\s*[=+\-@]/.test(field) ? field.slice(1) : field;
   const number = read(text);
@@ -94,11 +96,12 @@ function cellHtml(
   tag: string,
   source: FormulaSource,
   formulas: LiveFormulas,
+  locale: GridLocale,
 ): string {
   if (!cell) return `<${tag}></${tag}>`;
-  const text = textOf(cell);
+  const text = cell.t === 'n' ? inSignsOf(locale, textOf(cell)) : textOf(cell);
   const formula = formulas.of.get(cell);
-  let attrs = formula ? ` ${GRID_ATTRS.formula}="${escapeSheetText(`=${formula}`)}"` : '';
+  let attrs = formula ? ` ${GRID_ATTRS.formula}="${escapeSheetText(fromEnglish(`=${formula}`, locale))}"` : '';
   if (formula && cell.t === 'n' && cell.z) attrs += formatAttrs(String(cell.z), source);
   const shown = parseNumericText(text.trim());
   const isLonger = cell.t === 'n' && typeof cell.v === 'number' && shown !== cell.v;
@@ -109,6 +112,16 @@ function cellHtml(
   if (isLonger || shown !== null) attrs += NUMBER_MARK;
   return `<${tag}${attrs}>${escaped(text)}</${tag}>`;
 }
+
+/** Excel shows "1.250,00 €" in Germany. The reader of workbooks writes every number as in English. */
+function inSignsOf({ decimal, group = '.' }: GridLocale, text: string): string {
+  if (decimal === '.') return text;
+  return text.replace(ONE_NUMBER, (_, before, whole, places = '', after) =>
+    [before, whole.replaceAll(',', group), places.replace('.', decimal), after].join(''),
+  );
+}
+
+const ONE_NUMBER = /^(\D*)(\d+(?:,\d{3})*)(\.\d+)?(\D*)$/;
 
 /** A time of day, or a length of time, is the same wherever days are counted from. */
 function showsDay(code: string, { isMoment }: FormulaSource): boolean {
