@@ -19,7 +19,7 @@ import { folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { patchProfile, runTool } from './booking-changes.ts';
 import { writeBookingView } from './booking-view.ts';
-import { type Booking, bookingsOf, followedBookings, stateOf } from './bookings.ts';
+import { type Booking, bookingsOf, followedBookings, seenBookings, stateOf } from './bookings.ts';
 import { cardOf, isBooked, takeTime } from './free-times.ts';
 
 const LONGEST_NAME = 60;
@@ -32,7 +32,7 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
     });
   const ofDataset = <Answer>(answer: (booking: Booking, call: MembersCall) => Answer) =>
     members('EDITOR', (call): Answer | Response => {
-      const booking = bookingsOf(call.workspace).dataset(call.param('dataset'));
+      const booking = seenBookings(call.workspace).find(({ id }) => id === call.param('dataset'));
       return booking ? answer(booking, call) : refusal(404, 'There is no such booking');
     });
   /** The workspace's own booking begins with its first change. */
@@ -60,7 +60,7 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
       'PATCH /workspaces/:workspace/booking/profile': changeOwn(patchProfile),
 
       'GET /workspaces/:workspace/booking-datasets': members('EDITOR', ({ workspace }) => ({
-        datasets: bookingsOf(workspace).datasets.map(datasetOf),
+        datasets: seenBookings(workspace).map(datasetOf),
       })),
       'POST /workspaces/:workspace/booking-datasets': members('EDITOR', async ({ workspace, json }) => {
         const wish = await json();

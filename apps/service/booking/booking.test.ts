@@ -75,6 +75,25 @@ test('a booking is set up, strangers book its times, and the last place goes to 
   expect(read.body).toMatchObject({ isSystemGenerated: true });
 });
 
+test('a booking that lies in a private folder is looked after by its keeper alone, and taken by everybody', async () => {
+  await ask('ada', 'POST /folders', { parentPath: 'harbour', name: 'Talks', accessScope: 'PRIVATE' });
+  const datasets = '/workspaces/ws-harbour/booking-datasets';
+  const wish = { name: 'A word with Ada', createdFromFilePath: 'harbour/Talks/index.html' };
+  const { id, publicId } = (await ask<{ dataset: BookingDataset }>('ada', `POST ${datasets}`, wish)).body
+    .dataset;
+  const sees = async (who: string) => {
+    const lists = [`GET ${datasets}`, 'GET /datasets'].map((route) => ask(who, route));
+    return (await Promise.all(lists)).map(({ body }) => JSON.stringify(body).includes(wish.name));
+  };
+  expect([await sees('ada'), await sees('ben')]).toEqual([
+    [true, true],
+    [false, false],
+  ]);
+  const codes = [`GET ${datasets}/${id}/state`, `DELETE /datasets/${id}`].map((route) => ask('ben', route));
+  expect((await Promise.all(codes)).map(({ code }) => code)).toEqual([404, 404]);
+  expect((await ask('ben', `GET /booking-cards/${publicId}`)).code).toBe(200);
+});
+
 test.each([
   ['chiara', 'GET /workspaces/ws-harbour/booking/profile', 403],
   ['ben', 'GET /workspaces/ws-harbour/booking/profile', 200],

@@ -5,7 +5,7 @@ import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { DatasetRole, DatasetScope } from '#shared/service/datasets.ts';
 import { datasetSummaries } from '../../desktop/main/data/answer-routes.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
-import { bookingsOf } from '../booking/bookings.ts';
+import { seenBookings } from '../booking/bookings.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { areAnswersSeen } from '../sharing/seen-answers.ts';
 import { whoLooks } from '../sharing/seen-store.ts';
@@ -50,7 +50,7 @@ export async function listedDatasets(workspace: Workspace): Promise<DatasetSumma
         id: lastingId(workspace, form.id),
         ...(!form.sourcePage?.deleted && { rawViewPageId: form.createdFromPageId }),
       })),
-    ...bookingsOf(workspace).datasets.map(({ id, name, taken }) => ({
+    ...seenBookings(workspace).map(({ id, name, taken }) => ({
       id,
       name,
       kind: 'booking',
@@ -66,7 +66,7 @@ export async function namedDataset(
   id: string,
 ): Promise<NamedDataset | undefined> {
   for (const workspace of workspaces) {
-    if (bookingsOf(workspace).dataset(id)) return { workspace, kind: 'booking', own: id };
+    if (seenBookings(workspace).some((one) => one.id === id)) return { workspace, kind: 'booking', own: id };
     const entries = await datasetsOf(workspace).entries();
     const form = entries.find((entry) => lastingId(workspace, entry.id) === id);
     if (form && !areAnswersSeen(workspace, form.page)) return undefined;
