@@ -25,6 +25,8 @@ export interface CaptureRoutines {
     usableHeightPx: number;
     maxFraction: number;
     selector: string;
+    /** Short lines above headings stay wherever they come. */
+    leavesKickers?: boolean;
   }): BreakHintReport;
   /** The width of the page's content, with what sticks out. */
   contentWidth(): number;

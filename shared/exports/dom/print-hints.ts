@@ -30,6 +30,7 @@ export function applyBreakHintsInPage(args: {
   usableHeightPx: number;
   maxFraction: number;
   selector: string;
+  leavesKickers?: boolean;
 }): BreakHintReport {
   const report: BreakHintReport = { pinned: 0, released: 0, keptWithHeading: 0 };
   if (!document.body) return report;
@@ -42,7 +43,8 @@ export function applyBreakHintsInPage(args: {
   const blocks = [...document.body.querySelectorAll<HTMLElement>(args.selector)].map(
     (element) => [element, element.getBoundingClientRect().height] as const,
   );
-  const kickers = [...document.body.querySelectorAll('h1, h2, h3, h4, h5, h6')].flatMap((heading) => {
+  const headings = args.leavesKickers ? [] : document.body.querySelectorAll('h1, h2, h3, h4, h5, h6');
+  const kickers = [...headings].flatMap((heading) => {
     const before = heading.previousElementSibling;
     const text = before?.textContent?.trim() ?? '';
     const isKicker =

@@ -86,6 +86,31 @@ test('a form that fits on a page is printed on one, as the screen shows it', asy
   expect(sheets).toEqual(['Text', 'One Two Three']);
 });
 
+test('the pages of a print end where those on the screen do', async () => {
+  const { sheets } = await print(
+    'Pages',
+    page(
+      'pre{height:2in}',
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>
+        <p style="height:8in">One</p><p>Short</p><h2>Head</h2><p>Two</p><p style="height:6in">Three</p><pre>a\nb\nc\nd\ne</pre>
+        <p style="height:6.6in">Four</p><ul><li>Row<ul><li>below<li>below</ul></ul></section></main>`,
+    ),
+  );
+  expect(sheets.map((words) => words.replaceAll('• ', ''))).toEqual([
+    'One Short',
+    'Head Two Three',
+    'a b c d e Four',
+    'Row below below',
+  ]);
+});
+
+test('the space after the last line has no sheet of its own', async () => {
+  const text =
+    '<section data-lx-doc-tab><p style="height:7.8in">One</p><p>two</p><p>three</p><p>four</p></section>';
+  const html = page('', `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged">${text}</main>`);
+  expect((await print('Full', html)).sheets).toEqual(['One two three four']);
+});
+
 test('each slide has a sheet of its own, also one that has grown; notes and skipped slides are not printed', async () => {
   const slide = (text: string, more = '') => `<section data-lumivex-slide ${more}><h2>${text}</h2></section>`;
   const { pdf, sheets } = await print(

@@ -62,8 +62,12 @@ async function printDeck(surface: ExportSurface, plan: PdfPlan, qrUrl?: string):
 // Documents
 
 const KEPT_WHOLE = 'figure, img, svg, canvas, video, tr, [data-lx-equation="block"], [data-lx-object]';
-/** On the screen, a document of pages keeps together whatever fits on one. */
 const MOST_OF_A_PAGE = 0.5;
+/** On the screen, the pages of a document end between blocks and the lines of a text, and never within these. */
+const WHOLE_ON_SCREEN =
+  'pre, h1, h2, h3, h4, h5, h6, :is(li, dd, blockquote, div, section, article, aside)' +
+  ':not([data-lx-doc], [data-lx-doc-tab], [data-lx-doc-columns], [data-lx-footnotes])' +
+  ':has(p, h1, h2, h3, h4, h5, h6, ul, ol, dl, table, blockquote, pre, figure, div, section, article, form, hr)';
 
 async function printDocument(
   surface: ExportSurface,
@@ -74,11 +78,22 @@ async function printDocument(
   const room = plan.printable(plan.docLandscape);
   const pages = await surface.evaluate('readDocPages', { width: room.width });
   const cover = pages.coverHeight > 0 ? await coverOf(surface, plan, log) : undefined;
-  const most = pages.isPaged ? 1 : MOST_OF_A_PAGE;
-  await hintBreaks(surface, room.height, `${KEPT_WHOLE}, form, .${FORM_GROUP_CLASS}`, most);
+  const kept = `${KEPT_WHOLE}, form, .${FORM_GROUP_CLASS}`;
+  if (pages.isPaged) await breakAsOnScreen(surface, room.height, kept);
+  else await hintBreaks(surface, room.height, kept);
   const counted = needsCount(pages) ? await countPages(surface, plan, pages, cover) : null;
   await surface.addStyle(documentPageRules(plan, pages, counted, { qrUrl, cover }));
   return surface.toPdf(hostPdfOptions(BY_RULES));
+}
+
+function breakAsOnScreen(surface: ExportSurface, usableHeightPx: number, kept: string): Promise<unknown> {
+  const selector = `${kept}, ${WHOLE_ON_SCREEN}`;
+  return surface.evaluate('applyBreakHintsInPage', {
+    usableHeightPx,
+    maxFraction: 1,
+    selector,
+    leavesKickers: true,
+  });
 }
 
 /** Whether something that is printed depends on how many pages there are. */
@@ -174,11 +189,6 @@ async function printOther(
   );
 }
 
-async function hintBreaks(
-  surface: ExportSurface,
-  usableHeightPx: number,
-  selector: string,
-  maxFraction = MOST_OF_A_PAGE,
-): Promise<void> {
-  await surface.evaluate('applyBreakHintsInPage', { usableHeightPx, maxFraction, selector });
+async function hintBreaks(surface: ExportSurface, usableHeightPx: number, selector: string): Promise<void> {
+  await surface.evaluate('applyBreakHintsInPage', { usableHeightPx, maxFraction: MOST_OF_A_PAGE, selector });
 }

@@ -115,6 +115,17 @@ test.each([1, 2, 3])('pages follow every edit as if they were laid out anew (see
   }
 });
 
+test('the first row of a table stands on the page of the second', () => {
+  const rows = '<tr><th>No</th></tr><tr><td>1</td></tr><tr><td>2</td></tr>';
+  const { tab } = openPaged(`<p>x</p><table><tbody>${rows}</tbody></table>`);
+  const [first, head] = [tab.querySelector('p')!, tab.querySelector('tr')!];
+  const room = 9 * 96 - (head.getBoundingClientRect().bottom - first.getBoundingClientRect().top);
+  first.style.height = `${first.offsetHeight + room - 10}px`;
+  asView(() => clearPagination(tab));
+  paginateDocument();
+  expect(shape(tab)[0]).toMatch(/ (?:table|tbody|tr) No/);
+});
+
 /** A text of many pages, and its lines from the one with which the fourth page begins. */
 function longReport() {
   const text = Array.from({ length: 400 }, (_, i) => `<p>${i} ${WORDS.repeat(1 + ((i * 7) % 6))}</p>`);

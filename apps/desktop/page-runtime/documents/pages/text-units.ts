@@ -12,7 +12,6 @@ import { lineEdges } from './text-lines.ts';
 export class TextUnit implements FlowUnit {
   readonly el: HTMLElement;
   readonly endsPage: boolean;
-  readonly keepsWithNext: boolean;
   parts: FlowUnit['parts'];
   top = 0;
   bottom = 0;
@@ -32,7 +31,11 @@ export class TextUnit implements FlowUnit {
   constructor(el: HTMLElement) {
     this.el = el;
     this.endsPage = el.localName === 'hr' && el.getAttribute(BREAK_ATTR) === 'page';
-    this.keepsWithNext = KEPT_WITH_NEXT.has(el.localName);
+  }
+
+  /** Of most tables, the first row tells what stands in the others. */
+  get keepsWithNext(): boolean {
+    return KEPT_WITH_NEXT.has(this.el.localName) || (this.el.localName === 'tr' && beginsItsRows(this.el));
   }
 
   /** Takes over where the element stands now. No page end may lie in it. */
@@ -65,6 +68,12 @@ function insetOf(el: HTMLElement): number | null {
   const { content } = getComputedStyle(el, '::before');
   if (content !== 'none' && content !== 'normal') return null;
   return el.clientTop + Number.parseFloat(getComputedStyle(el).paddingTop);
+}
+
+function beginsItsRows(row: Element): boolean {
+  let above = row.previousElementSibling;
+  while (above && isDrawn(above)) above = above.previousElementSibling;
+  return above === null;
 }
 
 const KEPT_WITH_NEXT = new Set(['h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'caption', 'thead', 'dt']);
