@@ -110,6 +110,8 @@ export interface DocxCell {
   fill?: string;
   /** The colour of its edge. */
   line?: string;
+  /** Of its runs, as that of a paragraph. */
+  lineHeight?: number;
   align?: DocxParagraph['align'];
 }
 

@@ -54,6 +54,15 @@ function said(runs: readonly DocxRun[]): string {
     .join('');
 }
 
+test('entries of the contents and rows of a table tell how far apart they stand', () => {
+  const { blocks } = walk(
+    `<nav data-lx-toc><a href="#a" style="display:flex;padding-block:2pt">A</a></nav><h2 id="a">A</h2>
+    <table style="line-height:2"><tr><td>a</td><td>b</td></tr></table>`,
+  );
+  expect(blocks[0]).toMatchObject({ contents: 1, line: 1.5, space: { before: 0, after: 80 } });
+  expect(blocks[2]).toMatchObject({ rows: [{ cells: [{ lineHeight: 2 }, { lineHeight: 2 }] }] });
+});
+
 test('the lines of a table have the colour that is seen', () => {
   const row = '<tr><td style="border:1px solid color-mix(in srgb, black 50%, white)">a</td><td>b</td></tr>';
   const { blocks } = walk(`<table>${row}${row}</table>`);

@@ -25,9 +25,10 @@ import { inkOf, isOpenWrapper, mathOf, visible } from './element-tests.ts';
 import { emitFormula, formulaRun, isDisplayed } from './formulas.ts';
 import { generatedWords } from './generated-words.ts';
 import { emitList } from './lists.ts';
-import { emitParagraph, noteAnchor, paragraphOf, twips, UNREAD } from './paragraphs.ts';
+import { emitParagraph, noteAnchor, paragraphOf, UNREAD } from './paragraphs.ts';
 import { emitPicture, isPicture } from './pictures.ts';
 import { emitContents, emitOtherNotes } from './references.ts';
+import { twips } from './runs.ts';
 import { emitTable } from './tables.ts';
 import { blocksOf, type Walk } from './walk.ts';
 

@@ -7,7 +7,7 @@ import { emitFormula, formulaRun, isDisplayed } from './formulas.ts';
 import { isLineOfBoxes } from './laid-out.ts';
 import { emitPicture, isPicture, pictureRun, standsInLine } from './pictures.ts';
 import { fieldRun, noteRun } from './references.ts';
-import { addWords, generatedLook, lookOf, saysSomething, trimmedRuns } from './runs.ts';
+import { addWords, generatedLook, lineOf, lookOf, saysSomething, trimmedRuns, twips } from './runs.ts';
 import type { Walk } from './walk.ts';
 
 export const UNREAD =
@@ -168,15 +168,6 @@ function indentOf(element: Element, style: CSSStyleDeclaration, isRtl: boolean):
     ...(first < 0 && { hanging: -first }),
   };
   return Object.keys(indent).length ? indent : undefined;
-}
-
-function lineOf({ lineHeight, fontSize }: CSSStyleDeclaration): { line?: number } {
-  const line = Number.parseFloat(lineHeight) / Number.parseFloat(fontSize);
-  return line > 0 ? { line: Math.round(line * 100) / 100 } : {};
-}
-
-export function twips(length: string): number {
-  return Math.round(Number.parseFloat(length) * 15) || 0;
 }
 
 /** The first letter that has a direction decides. */

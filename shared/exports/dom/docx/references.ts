@@ -11,7 +11,7 @@ import {
 } from '../../../documents/document-markup.ts';
 import { oneLine } from '../../../text/one-line.ts';
 import type { DocxRun } from '../../docx-model.ts';
-import { lookOf } from './runs.ts';
+import { lineOf, lookOf, twips } from './runs.ts';
 import { blocksOf, type Walk } from './walk.ts';
 
 /** The mark of a footnote, with the note. */
@@ -67,8 +67,11 @@ export function emitContents(walk: Walk, contents: Element): void {
     const { run } = lookOf(entry);
     const { lead } = walk;
     walk.lead = {};
+    const style = getComputedStyle(entry);
     walk.out.push({
       kind: 'paragraph',
+      ...lineOf(style),
+      space: { before: 0, after: twips(style.paddingTop) + twips(style.paddingBottom) },
       contents: Math.min(6, Number(entry.getAttribute(TOC_LEVEL_ATTR)) || 1),
       runs: [
         { ...run, text: words, link },

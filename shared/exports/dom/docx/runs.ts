@@ -126,3 +126,13 @@ export function saysSomething(runs: readonly DocxRun[]): boolean {
 function isThing({ imageRef, math, field, note }: DocxRun): boolean {
   return Boolean(imageRef ?? math ?? field ?? note);
 }
+
+/** The distance of its lines. */
+export function lineOf({ lineHeight, fontSize }: CSSStyleDeclaration): { line?: number } {
+  const line = Number.parseFloat(lineHeight) / Number.parseFloat(fontSize);
+  return line > 0 ? { line: Math.round(line * 100) / 100 } : {};
+}
+
+export function twips(length: string): number {
+  return Math.round(Number.parseFloat(length) * 15) || 0;
+}

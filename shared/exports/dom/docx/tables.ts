@@ -47,6 +47,7 @@ function cellOf(walk: Walk, cell: HTMLTableCellElement, tableWidth: number): Doc
     ...(tableWidth > 0 && width > 0 && { widthPct: share }),
     ...(fill !== walk.ground && { fill }),
     ...((only?.align ?? align) && { align: only?.align ?? align }),
+    ...(only?.line && { lineHeight: only.line }),
     ...(!only && blocks.length > 0 && { blocks }),
   };
 }

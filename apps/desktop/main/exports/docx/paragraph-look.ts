@@ -110,8 +110,9 @@ function spacingOf(
 ): Pick<IParagraphOptions, 'spacing'> {
   const own = { ...NO_SPACE, ...space };
   const usual = heading ? (look?.before ?? 0) : 0;
-  const taken = typeof above === 'string' ? own.before : (above.space?.after ?? 0);
-  const before = above === 'table' ? BELOW_TABLE : own.before > usual + NOTICED ? own.before - taken : 0;
+  // As on the page, the larger space of two neighbours is between them.
+  const taken = typeof above === 'string' ? own.before : Math.max(usual, above.space?.after ?? 0);
+  const before = above === 'table' ? BELOW_TABLE : own.before > taken + NOTICED ? own.before : 0;
   const isApart = look && space && Math.abs(own.after - look.after) > NOTICED;
   const spacing = {
     ...(before > NOTICED && { before: Math.min(MOST_SPACE, before) }),

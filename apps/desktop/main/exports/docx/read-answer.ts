@@ -99,6 +99,7 @@ const cell = z.object({
   spacer: flag,
   fill: short.optional(),
   line: short.optional(),
+  lineHeight: size.optional(),
   align,
 });
 

@@ -96,9 +96,9 @@ function collect(blocks: readonly DocxBlock[], around: Surroundings, seen: Seen,
     } else if (block.kind === 'table') {
       const inside = block.layout === 'cards' ? around : 'TableText';
       for (const { cells } of block.rows) {
-        for (const { runs, blocks: held = [], fill } of cells) {
+        for (const { runs, blocks: held = [], fill, lineHeight: line } of cells) {
           const isCard = isBoxed || (block.layout === 'cards' && fill !== undefined);
-          if (runs.length) collect([{ kind: 'paragraph', runs }], inside, seen, isCard);
+          if (runs.length) collect([{ kind: 'paragraph', runs, ...(line && { line }) }], inside, seen, isCard);
           collect(held, inside, seen, isCard);
         }
       }
@@ -152,7 +152,7 @@ export function documentStyles(looks: StyleLooks, lang: string): IStylesOptions 
   const text = looks.get('Normal') ?? looks.get('ListParagraph') ?? [...looks.values()][0] ?? PLAIN;
   const base = spacingOf({ ...text, before: 0 });
   const all = new Map([...plainHeadings(text), ...looks]);
-  const styles = [...all].filter(([id]) => id !== 'Normal').map(([id, look]) => styleFor(id, look, base.after));
+  const styles = [...all].filter(([id]) => id !== 'Normal').map(([id, look]) => styleFor(id, look));
   const headings = Object.fromEntries(
     [1, 2, 3, 4, 5, 6].flatMap((level) => {
       const style = styles.find(({ id }) => id === `Heading${level}`);
@@ -195,7 +195,7 @@ function plainHeadings({ font, sizeHalfPt = 24 }: StyleLook): [StyleId, StyleLoo
   ]);
 }
 
-function styleFor(id: StyleId, look: StyleLook, textAfter: number): IParagraphStyleOptions {
+function styleFor(id: StyleId, look: StyleLook): IParagraphStyleOptions {
   const spacing = spacingOf(look);
   const isHeading = /^(?:Heading|Title)/.test(id);
   const level = /^TOC(\d)/.exec(id)?.[1];
@@ -207,8 +207,7 @@ function styleFor(id: StyleId, look: StyleLook, textAfter: number): IParagraphSt
     ...(!level && { quickFormat: true }),
     run: { ...runOf(look), ...(id === 'Code' && { font: 'Consolas' }) },
     paragraph: {
-      // On the page, the space below one paragraph and that above the next are one.
-      spacing: { ...spacing, before: isHeading ? Math.max(0, spacing.before - textAfter) : 0 },
+      spacing: { ...spacing, before: isHeading ? spacing.before : 0 },
       ...(isHeading && { keepNext: true, keepLines: true }),
       ...(id === 'Quote' && {
         indent: { left: 280 },

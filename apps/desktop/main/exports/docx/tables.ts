@@ -24,7 +24,8 @@ export interface CellPlace {
 }
 
 const LEAST_COLUMN = 120;
-const PAGE_CELL_ROOM = { top: 70, bottom: 70, left: 120, right: 120 };
+/** That of the cells in a document. */
+const PAGE_CELL_ROOM = { top: 90, bottom: 90, left: 150, right: 150 };
 const CARD_ROOM = { top: 140, bottom: 140, left: 200, right: 200 };
 const BARE_ROOM = { top: 40, bottom: 40, left: 100, right: 100 };
 
@@ -58,6 +59,7 @@ export function buildTable(
       kind: 'paragraph',
       runs: cell.runs,
       ...(cell.align && { align: cell.align }),
+      ...(cell.lineHeight && { line: cell.lineHeight }),
     };
     // Between filled cards there is a gap, in the colour of the page.
     const edge: IBorderOptions = cell.line

@@ -189,6 +189,19 @@ test('a paragraph whose lines stand further apart than the others’ keeps them 
   ]);
 });
 
+test('headings, contents and tables stand as on the page, where the larger space of two neighbours is between them', async () => {
+  const heading = p({}, { heading: 2, space: { before: 440, after: 120 } });
+  const cell = { runs: [RUN], colSpan: 1, lineHeight: 1.8 };
+  const { 'styles.xml': styles } = await written([
+    ...[p({}, { space: { before: 0, after: 160 } }), heading, p({}, { contents: 1, line: 1.5 })],
+    { kind: 'table', rows: [{ cells: [cell, cell] }] },
+  ]);
+  const spacingOf = (id: string) => new RegExp(`styleId="${id}".*?<w:spacing ([^>]*)/>`).exec(styles!)?.[1];
+  expect(spacingOf('Heading2')).toContain('w:before="440"');
+  expect(spacingOf('TOC1')).toContain('w:line="300"');
+  expect(spacingOf('TableText')).toContain('w:line="360"');
+});
+
 test('cells that reach down keep the columns of the rows below', async () => {
   const cell = (text: string, more = {}) => ({ runs: [{ ...RUN, text }], colSpan: 1, ...more });
   const docx = await writeDocx(
