@@ -104,6 +104,21 @@ test('a folder that only some people of a shared workspace see has a lock', asyn
   activeWorkspace.set(null);
 });
 
+test('a folder that gets another name stays open', async () => {
+  let tell: ((path: string, newPath: string) => void) | undefined;
+  const followMoves = (hear: typeof tell) => {
+    tell = hear;
+    return () => {};
+  };
+  const { tree, row, update } = await show({ host: { onOpenFilePath: vi.fn(), followMoves } });
+  tree.focus();
+  await userEvent.keyboard('t{ArrowRight}');
+  await expect.element(row('Rome')).toBeVisible();
+  tell!('ws/Trips', 'ws/Journeys');
+  await update([root('Journeys', [page('Rome')])]);
+  await expect.element(row('Journeys')).toHaveAttribute('aria-expanded', 'true');
+});
+
 test('a renamed item keeps the cursor where its new name puts it', async () => {
   const notes = (...names: string[]) => [root('Notes', names.map(page))];
   const { tree, screen, host, update } = await show({ folders: notes('Ant', 'Bee', 'Cat') });

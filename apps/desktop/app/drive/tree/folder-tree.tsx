@@ -10,7 +10,7 @@ import {
   useMemo,
   useState,
 } from 'react';
-import { parentOf } from '#shared/files/drive-path.ts';
+import { afterMove, parentOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
@@ -93,6 +93,14 @@ export function FolderTree(props: FolderTreeProps): ReactNode {
     setExpanded((open) => (around.every((path) => open.has(path)) ? open : new Set([...open, ...around])));
   }, []);
   useEffect(() => expandTo(parentOf(currentPath ?? '')), [currentPath, expandTo]);
+  const { followMoves } = host;
+  useEffect(
+    () =>
+      followMoves?.((from, to) =>
+        setExpanded((open) => new Set([...open].map((path) => afterMove(path, from, to)))),
+      ),
+    [followMoves],
+  );
   const toggle = ({ path, isExpanded }: TreeRow): void => {
     setExpanded((open) => toggled(open, path));
     if (!isExpanded) host.onFolderExpand?.(path);

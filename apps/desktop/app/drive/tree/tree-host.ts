@@ -6,6 +6,8 @@ export interface TreeHost {
   /** `words` are those by which a search has found it. */
   onOpenFilePath(path: string, words?: string): void;
   onMoveItem?(path: string, folder: string): void;
+  /** Hears of every item that gets another path, by whomever. Answers how to leave. */
+  followMoves?(hear: (path: string, newPath: string) => void): () => void;
   /** What a folder holds, as far as it is known. */
   namesIn?(folder: string): readonly string[];
   /** The name is trimmed, and not empty. */

@@ -27,6 +27,7 @@ import { exportExplainer, insertExplainer } from '../explainers/explainer-doors.
 import { handleDeleteItem } from '../files/delete-items.ts';
 import { moveSoon } from '../files/move-item.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';
+import { onPathMove } from '../files/path-moves.ts';
 import { renameTo } from '../files/rename-item.ts';
 import { starredPaths, toggleStar } from '../files/stars.ts';
 import { readWhenUnread } from '../files/tree/folder-tree.ts';
@@ -61,6 +62,7 @@ export function treeHost(slug: string, isOnDrive: boolean, actions: RowActions):
   return {
     onOpenFilePath: openFromTree,
     onMoveItem: moveSoon,
+    followMoves: onPathMove,
     namesIn,
     onRenameItem: (path, name, isFolder) => void renameTo(path, name, isFolder),
     onDeleteItem: (path, options) => void handleDeleteItem(path, options),
