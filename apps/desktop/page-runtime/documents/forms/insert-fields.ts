@@ -24,6 +24,7 @@ import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { clearInsertCaret } from '../../editing/caret/insert-caret.ts';
 import { recordInsertedElement } from '../../editing/caret/inserted-blocks.ts';
 import { lineBehind, revealInserted } from '../../editing/caret/landing-caret.ts';
+import { nextAuthored } from '../../editing/keys/block-joins.ts';
 import { editingElement, setSavedCaretRange } from '../../editing/session/editing-state.ts';
 import { isCaretTextHost } from '../../editing/session/text-hosts.ts';
 import {
@@ -71,7 +72,7 @@ export function insertFields({ command }: Pick<ToolbarAction, 'command'>): void 
   if (host && (!start || host.contains(start))) {
     changeAsStep(command, () => {
       place();
-      if (!form.nextElementSibling) lineBehind(form);
+      if (!nextAuthored(form)) lineBehind(form);
     });
   } else {
     stopTextEditing();

@@ -136,7 +136,7 @@ function objectKey(event: KeyboardEvent): void {
 /** Nothing is written yet, so no line is made: the caret stands where one wrote before, else in the line next to the object. */
 function goBackToLine(object: Element, host: Element): void {
   const { startContainer: node, startOffset = 0 } = savedCaretRange ?? {};
-  const [above, below] = [object.previousElementSibling, object.nextElementSibling];
+  const [above, below] = [previousAuthored(object), nextAuthored(object)];
   const selection = getSelection();
   if (node && node !== host && host.contains(node)) selection?.collapse(node, startOffset);
   else if (above && isTextLeafBlock(above)) selection?.collapse(above, above.childNodes.length);

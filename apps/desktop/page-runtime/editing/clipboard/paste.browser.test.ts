@@ -135,6 +135,11 @@ test.each([
   expect(withoutCaret(page.shown())).toBe(withoutCaret(start));
 });
 
+test('a line that is copied with its end brings no empty list along from the next page', () => {
+  openPage('<p>^one</p><ul><div data-veskarune-overlay="doc-page-gap"></div><li>^two</li><li>three</li></ul>');
+  expect(copied('copy').html).toMatch(/^<p[^>]*>one<\/p>$/);
+});
+
 test('what is cut and pasted is still what links, references and comments lead to; a copy is not', () => {
   const figure =
     '<h2 data-lumivex-ele-id="goal">^Goal</h2><figure id="map">Map</figure><p data-lumivex-ele-id="said">Said</p><p>^end</p>';

@@ -2,7 +2,7 @@
  * A selection that reaches down to the start of the next line, as three clicks make it, means the lines above and their
  * ends: the next line is no part of it. Whole lines that go elsewhere leave no empty one behind.
  */
-import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { isEmptyLine } from '../caret/landing-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
@@ -19,10 +19,11 @@ export function linesAbove(range: Range): Range | null {
   return lines;
 }
 
-/** The words of a row stand before the rows below it. */
+/** The words of a row stand before the rows below it. Where a list begins a page, the end of the one above is drawn in it. */
 function beginsItsParent({ previousSibling }: Element): boolean {
   let before = previousSibling;
-  while (before instanceof Text && !/\S/.test(before.data)) before = before.previousSibling;
+  while (before instanceof Element ? isOverlayElement(before) : before && !/\S/.test(before.nodeValue ?? ''))
+    before = before!.previousSibling;
   return before === null;
 }
 

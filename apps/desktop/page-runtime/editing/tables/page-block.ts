@@ -13,8 +13,9 @@ import { bestInsertCaretRange } from '../caret/insert-caret-place.ts';
 import { insertsOutOfSight, placeOnCoordinatePage, recordInsertedElement } from '../caret/inserted-blocks.ts';
 import { isEmptyLine, lineBehind, revealInserted } from '../caret/landing-caret.ts';
 import { noteWriting } from '../caret/writing-on.ts';
+import { nextAuthored } from '../keys/block-joins.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { BESIDE_TEXT, caretContextFor, DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
+import { caretContextFor, DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { formatSelection } from '../toolbar/format-command.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
@@ -61,7 +62,7 @@ export function insertBlock(block: HTMLElement, label: string, placed: () => voi
       placePageBlock(block, start);
       placed();
       takeEmptyLine(block, start);
-      if (!block.nextElementSibling || block.nextElementSibling.matches(BESIDE_TEXT)) lineBehind(block);
+      if (!nextAuthored(block)) lineBehind(block);
     });
   } else {
     const noteInserted = noteWriting();

@@ -1,8 +1,9 @@
 /** Commands for the rows, the columns and the cells of the table that the person is in. */
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { nextAuthored, previousAuthored } from '../keys/block-joins.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { BESIDE_TEXT, caretContextFor } from '../session/text-hosts.ts';
+import { caretContextFor } from '../session/text-hosts.ts';
 import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
@@ -93,9 +94,7 @@ function changeTable({ command, target }: ToolbarAction): void {
   const place = positionOfCell(cell);
   const host = caretContextFor(table)?.container;
   const parent = table.parentElement!;
-  const neighbour = [table.nextElementSibling, table.previousElementSibling].find(
-    (el) => el && !el.matches(BESIDE_TEXT),
-  );
+  const neighbour = nextAuthored(table) ?? previousAuthored(table);
   const change = () => {
     if (command === 'mergeCells') mergeCells(selectedGridCells(cell));
     else if (command === 'splitCell') splitCell(cell);

@@ -206,6 +206,12 @@ test('a new table stands behind the list with the caret, which then is in its fi
   expect(page.tab.querySelector('table')).toBe(null);
 });
 
+test('one can write on below a table with which the document ends, also where the end of its last page is drawn', () => {
+  const page = openPage('<p>a^</p><div data-veskarune-overlay="doc-page-fill"></div>');
+  applyToolbarAction({ command: 'insertTable', value: '1x1' });
+  expect([...page.tab.children].map((el) => el.localName)).toEqual(['p', 'table', 'p', 'div']);
+});
+
 test('on a free page the table is one step of the element around it', () => {
   openPage('');
   document.body.innerHTML = '<main><p>a</p><p id="b">b</p></main>';
