@@ -27,14 +27,19 @@ interface Stretch {
 const MINUTES_RE =
   /(?<=[,;+&]\s?|(?<!\p{L})(?:the|our|their|signed|and|plus)\s)minutes(?!\p{L})|^minutes(?=\s?[,;+&]|\sand\s)/giu;
 
+/** A passport in half of Europe's languages, where nothing else stands beside it. */
+const PASS_RE = /(?<=^|[,;+&]\s?)(?:pass|pas|passi|pasas|pase)(?=\s?[,;+&]|$)/giu;
+
 /** The things that a list names, as they are shown; none, or two and more. A word that joins counts between two papers only. */
 export function splitItems(text: string, families: readonly FamilyHit[]): string[] {
-  const minutes = allMatches(MINUTES_RE, text).map(({ 0: word, index }) => ({
-    text: word,
-    start: index,
-    end: index + word.length,
-  }));
-  const hits: readonly (Stretch & { text: string })[] = families.length > 0 ? [...families, ...minutes] : [];
+  const alone = [MINUTES_RE, PASS_RE].flatMap((pattern) =>
+    allMatches(pattern, text).map(({ 0: word, index }) => ({
+      text: word,
+      start: index,
+      end: index + word.length,
+    })),
+  );
+  const hits: readonly (Stretch & { text: string })[] = families.length > 0 ? [...families, ...alone] : [];
   if (hits.length < 2) return [];
   const connectors = allMatches(CONNECT_RE, text)
     .map((match): Stretch => ({ start: match.index, end: match.index + match[0].length }))

@@ -68,7 +68,8 @@ function shapeOf(
   if (typeof text !== 'string') return { shape: 'file' };
   const ask = text.slice(0, MAX_INPUT).normalize('NFC').replace(/\s+/gu, ' ').trim();
   if (ask === '') return { shape: 'file' };
-  const hits = matchFamilies(ask);
+  // In small letters, the Turkish capital would be two characters, and nothing be found at its place.
+  const hits = matchFamilies(ask.replaceAll('İ', 'I'));
   const items = splitItems(ask, hits);
   const isCounted = ({ start }: FamilyHit): boolean =>
     COUNT_BEFORE_RE.test(ask.slice(Math.max(0, start - COUNT_REACH), start));

@@ -43,6 +43,9 @@ test.each([
   ['fotos von Julia', ''],
   ['fotos da Júlia', ''],
   ['zdjęcia z maja', 'm5'],
+  ['mijn pas', ''],
+  ['pas, huurcontract', ''],
+  ['pas binnengekomen facturen', '2026-09-15..2026-10-15'],
   // The one before the last
   ['the year before last tax return', '2024-01-01..2024-12-31'],
   ['video sinh nhật năm kia', '2024-01-01..2024-12-31'],

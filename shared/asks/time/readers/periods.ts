@@ -141,6 +141,9 @@ export function relative(context: TimeContext, at: number): TimeAnswer | undefin
   const { tag, len, n, unit } = phrase;
   if (tag === 'tomorrow' && GREETINGS.has(wordAt(context, at - 1) ?? '')) return undefined;
   if (tag === 'recent' && isSuperlative(context, at, len, phrase.lang)) return undefined;
+  // "Mijn pas" is a passport, and "pas binnengekomen facturen" came just now.
+  const { f, sep } = context.t[at]!;
+  if (f === 'pas' && (sep || wordAt(context, at + 1) === undefined)) return undefined;
   if (tag === 'lastWeekend' && isOtherWeekend(context, at + len)) return undefined;
   const w = tagged(context, tag);
   // "Del fin de semana" is one, and "del fin de semana pasado" the same.

@@ -83,7 +83,9 @@ function withoutGlue(words: readonly string[], text: string, locales: readonly s
   const particles = new Set(
     lexes(locales).flatMap(({ boundary, particles }) => (boundary === 'none' ? particles : [])),
   );
-  const stops = genericStop(locales.includes('vi') ? [] : locales);
+  // What stands alone is what is wanted: "pas" is a passport, too.
+  const isAlone = words.length === 1 && askTokens(text).length === 1;
+  const stops = genericStop(locales.includes('vi') || isAlone ? [] : locales);
   // Ben is a stop word of other languages.
   const names = new Set((text.match(NAMES) ?? []).map(fold));
   const links = locales.includes('vi') ? new Set<string>() : LINKS;

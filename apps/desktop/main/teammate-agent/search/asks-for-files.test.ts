@@ -88,6 +88,8 @@ test.each<[ask: string, first: string, not?: string]>([
   ['Hi Ben, can you send me the signed lease from 2024?', 'Lease Harbour Street 7.txt', 'Passport Ben.txt'],
   ["Anna's passport", 'scan 0031.txt', 'Passport Ben.txt'],
   ['can you send me your passport', 'Passport Ben.txt', 'scan 0031.txt'],
+  ['pas', 'Passport Ben.txt'],
+  ['dit pas', 'Passport Ben.txt'],
   ['send me your ID please', 'Passport Ben.txt', 'scan 0031.txt'],
   ['the notes', 'Notes on the move.txt'],
   ['my payslip for October', 'Payslip 2026-10 AL.txt', 'Payslip 2026-10 BO.txt'],

@@ -18,6 +18,10 @@ const OWNED =
 /** Where nothing else is said, the bill is meant. */
 const ELECTRICITY = /^(?:(?:the|our|my|your)\s+)?(electricity|electricidad|electricite|strom)$/;
 
+/** A passport in a third of Europe's languages, and a boarding pass with any other word. */
+const PASS =
+  /^(?:(?:mijn|jouw|je|min|mitt|mit|din|ditt|dit|minu|sinu|muj|tvuj|moj|tvoj|kopie|kopia|kopi)\s+)*(pass|pas|passi|passet)$/;
+
 /** "Check in the drawer" is after no hotel, and "the boarding pass for check-in" neither. */
 const CHECK_IN =
   /(?<!\p{L})(?:(?:we|i|you|they|is|(?<!for )the)\s+check[ -]?(?:in|out)|^check[ -]?(?:in|out)(?=\s+(?:time|date|day)))(?=\s*(?:$|[^\p{L}\s]|(?:time|date|day|at|on)(?!\p{L})))/u;
@@ -29,9 +33,11 @@ export function papersOfEverydayWords(text: string): UnderstoodAsk['families'] {
   });
   const rest = fold(fileSearchWords(text));
   const [, electricity] = ELECTRICITY.exec(rest) ?? [];
+  const [, pass] = PASS.exec(fold(text).trim()) ?? [];
   return [
     ...owned,
     ...(electricity ? [{ family: 'electric-bill', words: [electricity] }] : []),
+    ...(pass ? [{ family: 'passport', words: [pass] }] : []),
     ...(CHECK_IN.test(fold(text)) ? [{ family: 'hotel-booking', words: ['hotel'] }] : []),
   ];
 }

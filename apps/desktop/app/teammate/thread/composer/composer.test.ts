@@ -47,6 +47,15 @@ test('a list goes only when each of its lines is understood as one document', ()
   expect(checkList(['passport', `lease ${'x'.repeat(500)}`], NOW).ok).toBe(false);
 });
 
+test.each([
+  ['cs', 'Podepsaná nájemní smlouva', 'Pas', 'Výplatní páska za březen'],
+  ['fi', 'Allekirjoitettu vuokrasopimus', 'Passi', 'Maaliskuun palkkalaskelma'],
+  ['sv', 'Signerat hyresavtal', 'Pass', 'Lönebesked för mars'],
+  ['tr', 'İmzalı kira sözleşmesi', 'Pasaport', 'Mart bordrosu'],
+])('the list that stands in the field as an example can be sent: %s', (_, ...lines) => {
+  expect(checkList(lines, NOW)).toMatchObject({ ok: true, items: lines });
+});
+
 test('it is told which things of a list have come', () => {
   const ask = 'passport, lease and payslip';
   const seen = (...roles: string[]) =>
