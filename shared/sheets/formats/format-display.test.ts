@@ -17,3 +17,14 @@ test.each([
   expect(formatGridDisplay(1234567.5, { kind: 'thousands', decimals: 2 }, locale)).toBe(text);
   expect(parseNumericText(text)).toBe(1234567.5);
 });
+
+test.each([
+  ['en', 'Mar 5, 2026 09:05'],
+  ['de', '05.03.2026 09:05'],
+  ['fr', '05/03/2026 09:05'],
+  ['ja', '2026/03/05 09:05'],
+  ['ar', '05/03/2026 09:05'],
+])('a day is written as "%s" does it', (lang, text) => {
+  const serial = 46086 + (9 * 60 + 5) / 1440;
+  expect(formatGridDisplay(serial, { kind: 'datetime' }, gridLocaleForLang(lang))).toBe(text);
+});

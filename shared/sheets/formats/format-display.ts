@@ -30,7 +30,7 @@ export function formatGridDisplay(number: number, format: GridFormat | null, loc
   if (kind === 'thousands') return grouped(number, decimals ?? 0, locale);
   if (kind === 'percent') return `${fixed(number * 100, decimals ?? 0, locale)}%`;
   if (kind === 'currency') return money(number, format, locale);
-  return moment(number, kind);
+  return moment(number, kind, locale);
 }
 
 /** The sign that stands before an amount. Other currencies stand behind it by their code. */
@@ -93,18 +93,22 @@ function money(number: number, { currency: code = 'USD', decimals }: GridFormat,
 
 const MONTHS = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
 
-function moment(serial: number, kind: 'date' | 'time' | 'datetime'): string {
+function moment(serial: number, kind: 'date' | 'time' | 'datetime', locale: GridLocale): string {
   // A moment a thousandth of a second before the next minute belongs to that minute.
   const minutes = Math.round((serial - Math.floor(serial)) * 1440 * 1000) / 1000;
   const minute = Math.floor(minutes) % 1440;
   const time = `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`;
   if (kind === 'time') return time;
-  const date = dateText(partsOfSerial(Math.floor(serial) + (minutes >= 1440 ? 1 : 0)));
+  const date = dateText(partsOfSerial(Math.floor(serial) + (minutes >= 1440 ? 1 : 0)), locale);
   return kind === 'date' ? date : `${date} ${time}`;
 }
 
-function dateText({ y, m, d }: DateParts): string {
-  return `${MONTHS[m - 1]} ${d}, ${y}`;
+function dateText({ y, m, d }: DateParts, { day }: GridLocale): string {
+  if (!day) return `${MONTHS[m - 1]} ${d}, ${y}`;
+  return day
+    .replace('yyyy', String(y).padStart(4, '0'))
+    .replace('mm', twoDigits(m))
+    .replace('dd', twoDigits(d));
 }
 
 function twoDigits(number: number): string {

@@ -50,5 +50,24 @@ function localeOf(lang: string): GridLocale {
   // Not all browsers take the same blank, or the same apostrophe.
   if (group && !/[.,]/.test(group)) locale.group = /\s/.test(group) ? '\u00a0' : '’';
   if (parts.filter(({ type }) => type === 'integer')[1]?.value.length === 2) locale.hasLakhs = true;
+  const day = parts.length && !/^(?:en\b|$)/i.test(lang) ? dayIn(lang) : '';
+  if (day) locale.day = day;
   return locale;
+}
+
+function dayIn(lang: string): string {
+  const parts = new Intl.DateTimeFormat(lang, {
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+    calendar: 'gregory',
+    numberingSystem: 'latn',
+  }).formatToParts(0);
+  const letters: Partial<Record<Intl.DateTimeFormatPartTypes, string>> = {
+    year: 'yyyy',
+    month: 'mm',
+    day: 'dd',
+  };
+  // Some write a word for "year" behind it, or marks that nobody sees.
+  return parts.map(({ type, value }) => letters[type] ?? value.replace(/\p{Cf}|\s*\p{L}+\.?/gu, '')).join('');
 }

@@ -433,6 +433,16 @@ test.each([
   expect(sheet.cell('C1').textContent).toBe(value);
 });
 
+test('in a French sheet, the day stands first in a date that is typed over another one', async () => {
+  const sheet = openSheet([['x', '=A1+1']], 'lang="fr"');
+  Object.assign(sheet.cell('A1'), { textContent: '05/03/2026' });
+  sheet.cell('A1').setAttribute('data-lx-grid-format', 'date');
+  sheet.cell('A1').setAttribute('data-lx-grid-value', '46086');
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('06/03/2026{Enter}');
+  expect(sheet.shown()[0]).toEqual(['06/03/2026', '46088']);
+});
+
 test('decimals with a comma go on when they are filled down', () => {
   const sheet = openSheet([['0,5'], ['1'], [''], [''], ['=SUM(A1:A4)']], 'lang="de"');
   performGridFill([sheet.cell('A1'), sheet.cell('A2')], sheet.cell('A4'));

@@ -154,8 +154,7 @@ function momentIn(
   const col = anchor.get(cell)?.col;
   const others =
     col === undefined ? [] : at.flatMap((slots) => slots[col] ?? []).filter((other) => other !== cell);
-  return writtenMoment(
-    typed,
-    others.map((other) => [other.textContent ?? '', other.getAttribute(GRID_ATTRS.value)]),
-  );
+  const shown = others.map((other) => [other.textContent ?? '', other.getAttribute(GRID_ATTRS.value)] as const);
+  const isDayFirst = gridLocaleOf(table).day?.startsWith('dd');
+  return writtenMoment(typed, isDayFirst ? [...shown, ['31/12/2000']] : shown);
 }
