@@ -1,5 +1,5 @@
 // Somebody puts something new into what is open, and types at once, without looking where the caret is.
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -65,6 +65,17 @@ test('a new slide takes the words in its title, and so does a copy', async () =>
   await page.keyboard.type('fold');
   await expect.poll(titles).toEqual(['One', 'One more', 'By mouse', 'By key', 'Two', 'Twofold']);
 }, 120_000);
+
+test('a new presentation has in its title what was typed since it was asked for', async () => {
+  await page.goto(new URL('/app/~local/?view=mainpage', page.url()).href);
+  await page.getByRole('button', { name: 'Presentation' }).click();
+  await page.keyboard.type('Our harbour', { delay: 40 });
+  const made = () =>
+    readdirSync(program.workspace, { recursive: true, encoding: 'utf8' })
+      .filter((name) => name.endsWith('.html'))
+      .map((name) => readFileSync(join(program.workspace, name), 'utf8'));
+  await expect.poll(made).toContainEqual(expect.stringMatching(/>Our harbour<\/h1>/));
+}, 60_000);
 
 test('a new tab and a new sheet take the first words as their name, and the next ones below it', async () => {
   await open('Notes');

@@ -56,7 +56,12 @@ import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { ReaderNews } from './reader-news.tsx';
 import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-modes.ts';
-import { leaveLetters, offerKeyboardWithLetters, openSearchAhead } from './written-ahead.ts';
+import {
+  hasLettersForNewPage,
+  leaveLetters,
+  offerKeyboardWithLetters,
+  openSearchAhead,
+} from './written-ahead.ts';
 
 const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
 const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
@@ -237,11 +242,15 @@ function greetFrame(frame: FrameTarget): void {
   if (kind === 'slides') goToAddressedSlide();
   noteSiblings(openFile.get()?.filePath ?? '');
   const file = openFile.get();
-  const isWritten = kind === 'doc' || kind === 'sheet';
+  const isNewDeck = kind === 'slides' && hasLettersForNewPage();
+  const isWritten = kind === 'doc' || kind === 'sheet' || isNewDeck;
   // On a touch screen the keys would come up over the page.
   const takesKeyboard = file && mayEdit(file) && !place.get().previewMode && !isTouchDevice();
-  if (takesKeyboard && isWritten) offerKeyboardWithLetters({ isSheet: kind === 'sheet' });
-  else leaveLetters();
+  if (takesKeyboard && isWritten) {
+    offerKeyboardWithLetters({ isSheet: kind === 'sheet', isDeck: isNewDeck });
+    return;
+  }
+  leaveLetters();
   // Tab leads to the first box of the slide. Whoever has pressed there already isn't disturbed.
   if (takesKeyboard && kind === 'slides' && document.activeElement !== frame) offerKeyboard();
 }

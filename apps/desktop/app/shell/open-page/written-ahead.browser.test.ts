@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import {
+  hasLettersForNewPage,
   keepLettersFor,
   keepLettersForOpening,
   leaveLetters,
@@ -133,11 +134,24 @@ test('while one letter follows close upon the other, the keyboard stays: on its 
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
 });
 
-test('what is written while a deck is on its way goes nowhere, and presses nothing', async () => {
+test('what is written while a new deck is on its way stands in its title', () => {
+  void keepLettersFor(Promise.resolve('deck.html'));
+  press('O');
+  keepLettersForOpening();
+  press('u');
+  expect(hasLettersForNewPage()).toBe(true);
+  offerKeyboardWithLetters({ isDeck: true });
+  press('r');
+  // Tab leads to the first box of the slide.
+  expect(pressed.join('')).toBe('\tOur');
+});
+
+test('what is written while a deck that was there before opens goes nowhere, and presses nothing', async () => {
   let presses = 0;
   document.querySelector('button')!.onclick = () => presses++;
-  void keepLettersFor(Promise.resolve('deck.html'));
+  keepLettersForOpening();
   await userEvent.keyboard('Our{Enter}');
+  expect(hasLettersForNewPage()).toBe(false);
   leaveLetters();
   expect([' ', 'p', 'Enter'].map(press)).toEqual([false, false, false]);
   expect([pressed, presses]).toEqual([[], 0]);

@@ -1,5 +1,5 @@
-// Somebody asks for a page and writes at once. Until it is there, their letters wait for it. A deck takes none: there they are
-// dropped, so that no space or Enter among them presses a button.
+// Somebody asks for a page and writes at once. Until it is there, their letters wait for it. A new deck has them in its first title. One
+// that opens again takes none: there they are dropped, so that no space or Enter among them presses a button.
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
@@ -22,7 +22,7 @@ import { openFile } from './open-file.ts';
 const COMES_WITHIN_MS = 60_000;
 /** By then the page has taken the letters. */
 const TAKES_MS = 400;
-/** Whoever has written so much that a deck didn't take sees it by then, and stops. */
+/** Whoever has written so much that a page didn't take sees it by then, and stops. */
 const NOTICED_MS = 600;
 
 let making = 0;
@@ -98,13 +98,20 @@ export function openSearchAhead(): void {
   });
 }
 
+/** Whether something was typed for the page that opens, and that was made a moment ago. */
+export const hasLettersForNewPage = (): boolean => newPage !== 'none' && presses.length > 0;
+
+/** On a slide, it leads to the first box, which is the title of a new deck. */
+const TO_FIRST_BOX = '\t';
+
 /**
  * The page is there: the person writes in it, after what they have written already. In a sheet, that would take the place of what
  * stands in the first cell, before they have seen it: only a new one gets it.
  */
-export function offerKeyboardWithLetters({ isSheet = false } = {}): void {
-  if (waitsForSearch(() => offerKeyboardWithLetters({ isSheet }))) return;
-  const [typed, isLeft] = [presses, waiting?.signal.aborted];
+export function offerKeyboardWithLetters({ isSheet = false, isDeck = false } = {}): void {
+  if (waitsForSearch(() => offerKeyboardWithLetters({ isSheet, isDeck }))) return;
+  const isLeft = waiting?.signal.aborted;
+  const typed = isDeck ? [TO_FIRST_BOX, ...presses] : presses;
   if (typed.length && isSheet && newPage === 'none') {
     state = 'takes-next';
     endAtPause();

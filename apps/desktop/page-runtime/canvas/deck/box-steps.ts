@@ -17,6 +17,7 @@ import { editingElement } from '../../editing/session/editing-state.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
 import { containersOf, ON_STAGE_ATTR, resolveDeckShell } from '../deck-shell.ts';
 import { deckTextBodyFor } from './box-text.ts';
+import { showSlides } from './start-hold.ts';
 
 export function installBoxSteps(): void {
   onHostMessage('deck:configure', ({ enabled }) => enabled && addEntrance());
@@ -72,6 +73,7 @@ function step(by: 1 | -1): boolean {
     if (selectedElement) deselectElement();
     return false;
   }
+  showSlides();
   selectElementForEdit(next);
   readOut(next);
   return true;

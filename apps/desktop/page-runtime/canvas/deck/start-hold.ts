@@ -12,7 +12,7 @@ const SECOND_SIZE_MS = 150;
 
 export function installStartHold(): void {
   chromeStyle(HOLD_ID, 'start-hold', '[data-lumivex-slide] { visibility: hidden !important; }');
-  const releaseIn = (ms: number) => setTimeout(release, ms);
+  const releaseIn = (ms: number) => setTimeout(showSlides, ms);
   // What the message asks for is done once everybody has heard it.
   onHostMessage('deck:configure', ({ enabled }) => releaseIn(enabled ? LONGEST_FOR_SIZE_MS : 0));
   // The first size is the slide's own; the next one is what the frame has told to fit.
@@ -23,6 +23,7 @@ export function installStartHold(): void {
 
 const HOLD_ID = 'lx-start-hold';
 
-function release(): void {
+/** Also for whoever writes before all is said: in what can't be seen, the browser writes nothing. */
+export function showSlides(): void {
   document.getElementById(HOLD_ID)?.remove();
 }
