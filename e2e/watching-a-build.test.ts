@@ -45,12 +45,13 @@ async function askInFair(request: string): Promise<void> {
   await page.getByRole('button', { name: 'Create', exact: true }).click();
 }
 
-test('three pages are written one after the other, shown as they were saved, and opened', async () => {
+/** Ada has put one part into the plan of a site. */
+async function planSite(request: string): Promise<void> {
   await open('?view=files', 0.68);
   await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).last().click();
   await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
   await page.getByTestId('home-also-webpage').click();
-  await page.getByRole('textbox', { name: 'Say what you want' }).fill('A site for our summer fair');
+  await page.getByRole('textbox', { name: 'Say what you want' }).fill(request);
   await page.getByTestId('request-send').click();
   const scope = page.getByTestId('scope-question');
   await scope.getByRole('radio', { name: 'Everyone in Harbour Studio' }).click();
@@ -58,6 +59,10 @@ test('three pages are written one after the other, shown as they were saved, and
   await page.getByTestId('draft-board').getByText('For the hungry').waitFor();
   await page.getByTestId('draft-add').click();
   await page.keyboard.type('For the tired');
+}
+
+test('three pages are written one after the other, shown as they were saved, and opened', async () => {
+  await planSite('A site for our summer fair');
   await page.getByTestId('draft-confirm').click();
   await tile('programme.html').frameLocator('iframe').getByText('The stalls open').waitFor();
   expect(await tile('index.html').frameLocator('iframe').getByText('For the curious').count()).toBe(1);
@@ -70,6 +75,19 @@ test('three pages are written one after the other, shown as they were saved, and
   expect(stored('harbour/A site for our summer fair/index.html')).toContain('For the tired');
   for (const name of ['index', 'programme', 'getting-here'])
     expect(stored(`harbour/A site for our summer fair/${name}.html`)).toContain('</html>');
+});
+
+test('a plan that somebody puts right is written so, also when its folder gets another name meanwhile', async () => {
+  await planSite('A site for our winter fair');
+  const renamed = { path: 'harbour/A site for our winter fair', newName: 'Winter fair' };
+  expect((await service.ask(page, '/items/rename', renamed)).status).toBe(200);
+  // It is asked for again by then, under the new name.
+  await page.waitForResponse((answer) => /gen\/draft\?.*harbour%2FWinter/.test(answer.url()));
+  await page.keyboard.type(' and cold');
+  await page.getByTestId('draft-confirm').click();
+  onTheWay.resolve();
+  await expect.poll(() => stored('harbour/Winter fair/index.html')).toContain('For the tired and cold');
+  expect(existsSync(service.fileOf('harbour/A site for our winter fair'))).toBe(false);
 });
 
 test('whoever closes the stream can do something else, look again, and is told of the end', async () => {

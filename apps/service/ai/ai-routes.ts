@@ -114,14 +114,16 @@ export function aiArea(world: World): Area {
         if (isWanted()) marker.status = 'cancelled';
       });
       const kit = await designOf(asked, run, isWanted);
+      // It may have got another name while the design was chosen.
+      const folder = resolvedFilePath ? parentOf(marker.resolvedFilePath!) : genTarget?.folderPath;
       if (kit === 'parked') {
         Object.assign(marker, { status: 'cancelled', stopPhase: 'awaiting_choice' });
         return run.parked();
       }
       run.waitsFor('draft');
-      const like = !kit && genTarget ? await ownDesign(genTarget.folderPath) : undefined;
+      const like = !kit && genTarget && folder ? await ownDesign(folder) : undefined;
       const worn = like ? { slug: designWornBy(like)! } : kit;
-      const plain = await planned(sampleReply(asked), asked, isWanted);
+      const plain = await planned(sampleReply(asked), asked, folder, isWanted);
       const reply = await withDesign(plain, worn, like, kits.kit);
       const { text, page, others = [], piece = PIECE } = reply;
       run.waitsFor(undefined);
@@ -177,11 +179,11 @@ export function aiArea(world: World): Area {
   async function planned(
     reply: SampleReply,
     { context }: AiRequest,
+    folder: string | undefined,
     isWanted: () => boolean,
   ): Promise<SampleReply> {
-    const { genTarget, showsDraft } = context;
-    if (!reply.site || !genTarget || !showsDraft) return reply;
-    return siteReply(await drafts.ask(genTarget.folderPath, reply.site, isWanted));
+    if (!reply.site || !folder || !context.genTarget || !context.showsDraft) return reply;
+    return siteReply(await drafts.ask(folder, reply.site, isWanted));
   }
 
   /** What gets another path while it is made is finished there, and found there later. What is thrown away isn't. */
@@ -194,6 +196,8 @@ export function aiArea(world: World): Area {
         if (isInTrash(to)) return;
         const [old, now] = [store.keyOf(from), store.keyOf(to)];
         runs.moved(old, now);
+        drafts.moved(old, now);
+        designs.moved(old, now);
         for (const marker of atWork) {
           const path = marker.resolvedFilePath;
           if (path) marker.resolvedFilePath = afterMove(path, old, now);

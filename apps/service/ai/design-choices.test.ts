@@ -18,6 +18,15 @@ test('a build gets the first design that it is told, and none after it has begun
   expect(await without).toBeNull();
 });
 
+test('a design that is chosen after the folder got another name is the build’s', async () => {
+  const designs = new DesignChoices();
+  const asked = designs.ask(FOLDER, 10_000, always);
+  designs.moved('harbour/Fair', 'harbour/Spring fair');
+  const pick = { folderPath: 'harbour/Spring fair', slug: 'report' };
+  expect(designs.tell(pick)).toEqual({ ok: true });
+  expect(await asked).toEqual(pick);
+});
+
 test('a build for which nobody chooses is put aside', async () => {
   const designs = new DesignChoices();
   const asked = designs.ask(FOLDER, 0, always);

@@ -3,6 +3,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { KEEPS_DESIGN } from '#shared/page/making/kit-request.ts';
 import type { KitPick, KitPickAnswer } from '#shared/service/designs.ts';
+import { keepUnderBothNames } from './both-names.ts';
 
 type Job = { state: 'waiting' | 'parking' | 'parked' | 'building'; pick?: KitPick };
 
@@ -13,8 +14,8 @@ const PARKING_MS = 200;
 export class DesignChoices {
   /** By the folder that is built. */
   readonly #jobs = new Map<string, Job>();
-  /** The folders that keep the design they have. */
-  readonly #kept = new Set<string>();
+  /** Whether a folder keeps the design that it has. */
+  readonly #kept = new Map<string, boolean>();
 
   /** Null when it is to have none; "parked" when nobody has chosen in time. `isWanted`: the build still goes on. */
   async ask(folderPath: string, waitMs: number, isWanted: () => boolean): Promise<KitPick | null | 'parked'> {
@@ -37,13 +38,17 @@ export class DesignChoices {
     this.#jobs.set(folderPath, { state: 'building' });
   }
 
+  moved(from: string, to: string): void {
+    keepUnderBothNames(this.#jobs, from, to);
+    keepUnderBothNames(this.#kept, from, to);
+  }
+
   keepsItsOwn(folderPath: string): boolean {
-    return this.#kept.has(folderPath);
+    return this.#kept.get(folderPath) ?? false;
   }
 
   tell(pick: KitPick): KitPickAnswer {
-    if (!pick.slug && pick.note === KEEPS_DESIGN) this.#kept.add(pick.folderPath);
-    else this.#kept.delete(pick.folderPath);
+    this.#kept.set(pick.folderPath, !pick.slug && pick.note === KEEPS_DESIGN);
     const job = this.#jobs.get(pick.folderPath);
     if (job?.state === 'waiting' && !job.pick) {
       job.pick = pick;

@@ -22,6 +22,20 @@ test('a build waits for as long as somebody puts its plan right', async () => {
   expect((await asked)[0]!.html).toContain('They come too.');
 });
 
+test.each(['harbour/Spring fair', FOLDER])(
+  'the plan of a folder that has another name by now is found, and taken, under %s',
+  async (name) => {
+    const drafts = new Drafts();
+    const asked = drafts.ask(FOLDER, sampleSite('Fair'), () => true);
+    drafts.moved(FOLDER, 'harbour/Spring fair');
+    const [page] = drafts.get(name).pages;
+    const section = { heading: 'Bees', content: 'They come too.', items: [], media: [] };
+    expect(drafts.answer(name, { pages: [{ path: page!.path, sections: [section] }] })).toBe(true);
+    expect((await asked)[0]!.html).toContain('They come too.');
+    expect(drafts.get(name).pages).toEqual([]);
+  },
+);
+
 test('a plan that nobody looks at any more is written as it is', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const drafts = new Drafts();

@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { decodeHTML } from 'entities/decode';
 import type { AnsweredSection, Draft, DraftAnswer } from '#shared/service/draft.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { keepUnderBothNames } from './both-names.ts';
 import type { SamplePage } from './sample-site.ts';
 
 /** After the plan was last on somebody's screen. */
@@ -28,13 +29,18 @@ export class Drafts {
     };
     this.#waiting.set(folderPath, entry);
     while (!entry.answer && isWanted() && Date.now() < entry.seenAt + WAITS_MS) await wait(LOOKS_EVERY_MS);
-    this.#waiting.delete(folderPath);
+    for (const [path, waiting] of this.#waiting) if (waiting === entry) this.#waiting.delete(path);
     const { answer } = entry;
     if (!answer || 'approve' in answer) return pages;
     return pages.map((page) => {
       const { sections } = answer.pages.find(({ path }) => path === `${folderPath}/${page.name}`) ?? {};
       return sections ? { ...page, html: withParts(page.html, sections) } : page;
     });
+  }
+
+  /** The plan goes on calling its pages as it has begun. */
+  moved(from: string, to: string): void {
+    keepUnderBothNames(this.#waiting, from, to);
   }
 
   get(folderPath: string): Draft {

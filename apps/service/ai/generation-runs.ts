@@ -3,6 +3,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterMove, parentOf } from '#shared/files/drive-path.ts';
 import type { AiRequest, GenJobEvent, GenRun } from '#shared/service/generation.ts';
+import { keepUnderBothNames } from './both-names.ts';
 
 /** For the one who writes: how much of the reply is out, and how it has ended. */
 export interface RunProgress {
@@ -117,6 +118,7 @@ export class GenerationRuns {
 
   /** An item has another path: what was made there is found where it is now. */
   moved(from: string, to: string): void {
+    keepUnderBothNames(this.#feeds, from, to);
     for (const run of [...this.#runs, ...this.#older]) {
       for (const key of ['folderPath', 'filePath', 'openPath'] as const) {
         const path = run[key];

@@ -1,6 +1,6 @@
 // While the service waits with a build for somebody to look at its plan, the plan stands on the stream.
 
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { Draft, DraftAnswer } from '#shared/service/draft.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { useJob } from '../../../core/service/follow-job.ts';
@@ -46,6 +46,14 @@ export function DraftStep(props: { folderPath: string; draft: Draft; onAnswered(
     { inNotice: true },
   );
   const [before] = useState(() => keptPlan(folderPath, draft.pages));
+  const board = useRef(before);
+  const keptAt = useRef(folderPath);
+  useEffect(() => {
+    // The folder has another name.
+    if (keptAt.current !== folderPath) keepPlan(keptAt.current, NO_DRAFT);
+    keptAt.current = folderPath;
+    keepPlan(folderPath, board.current);
+  }, [folderPath]);
   // The plan goes once the service has it.
   const answer = async (given: DraftAnswer) => {
     if (!(await send.run(given))) return;
@@ -57,7 +65,10 @@ export function DraftStep(props: { folderPath: string; draft: Draft; onAnswered(
       draft={draft}
       before={before}
       isBusy={send.isBusy}
-      onChange={(board) => keepPlan(folderPath, board)}
+      onChange={(changed) => {
+        board.current = changed;
+        keepPlan(folderPath, changed);
+      }}
       onAnswer={(given) => void answer(given)}
     />
   );
