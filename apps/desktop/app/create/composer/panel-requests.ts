@@ -2,32 +2,35 @@
 // takes no words away. Each place that can be asked about has a request of its own.
 import { keepText, keptText } from '../../core/form/unsent-text.ts';
 
+/** A name, as `placesWithRequest` gives them, or what the panel was opened about. */
+export type AskedPlace = string | { folderPath: string; focusFile?: { path: string }; changesFolder?: boolean };
+
 const PREFIX = 'lx_unsent_request:';
 
 /** The materials that go with each, as long as the window lives. */
 const materials = new Map<string, readonly string[]>();
 
-export function requestAt(place: string): string {
-  return keptText(PREFIX + place);
+export function unsentRequest(place: AskedPlace): string {
+  return keptText(PREFIX + nameOf(place));
 }
 
-export function keepRequestAt(place: string, text: string): void {
-  keepText(PREFIX + place, text.trim() && text);
+export function keepRequest(place: AskedPlace, text: string): void {
+  keepText(PREFIX + nameOf(place), text.trim() && text);
 }
 
-export function materialsAt(place: string): readonly string[] {
-  return materials.get(place) ?? [];
+export function unsentMaterials(place: AskedPlace): readonly string[] {
+  return materials.get(nameOf(place)) ?? [];
 }
 
-export function keepMaterialsAt(place: string, ids: readonly string[]): void {
-  materials.set(place, ids);
+export function keepMaterials(place: AskedPlace, ids: readonly string[]): void {
+  materials.set(nameOf(place), ids);
 }
 
 /** Unless the person has begun another one there meanwhile. */
-export function forgetRequestAt(place: string, sent: string): void {
-  if (requestAt(place).trim() !== sent.trim()) return;
-  keepRequestAt(place, '');
-  keepMaterialsAt(place, []);
+export function forgetRequest(place: AskedPlace, sent: string): void {
+  if (unsentRequest(place).trim() !== sent.trim()) return;
+  keepRequest(place, '');
+  keepMaterials(place, []);
 }
 
 /** The places that have one. */
@@ -39,4 +42,10 @@ export function placesWithRequest(): string[] {
   } catch {
     return [];
   }
+}
+
+function nameOf(place: AskedPlace): string {
+  if (typeof place === 'string') return place;
+  const { folderPath, focusFile, changesFolder } = place;
+  return focusFile ? `file:${focusFile.path}` : `${changesFolder ? 'folder' : 'new'}:${folderPath}`;
 }

@@ -5,7 +5,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
 import { session } from '../../core/session/session.ts';
 import { createStore } from '../../core/store.ts';
-import { forgetRequestAt, placesWithRequest } from './panel-requests.ts';
+import { forgetRequest, placesWithRequest } from './panel-requests.ts';
 import { hasTaken } from './run-states.ts';
 
 export interface KeptRequest {
@@ -73,7 +73,7 @@ export function forgetStreamRequest(): void {
 /** Wherever it waits, unless the person has begun another request there. A composer that still shows it is emptied, too. */
 export function forgetBuiltRequest(request: string): void {
   if (recallStreamRequest()?.trim() === request.trim()) forgetStreamRequest();
-  for (const place of placesWithRequest()) forgetRequestAt(place, request);
+  for (const place of placesWithRequest()) forgetRequest(place, request);
   builtRequest.set({ text: request.trim() });
 }
 

@@ -2,7 +2,7 @@
 // has watched it; one whose build has failed or was stopped is. What is known of the runs lies in the tab: the public pages, which
 // follow none, know it too.
 import type { GenRun } from '#shared/service/generation.ts';
-import { placesWithRequest, requestAt } from './panel-requests.ts';
+import { placesWithRequest, unsentRequest } from './panel-requests.ts';
 import { forgetBuiltRequest, recallStreamRequest } from './request-recall.ts';
 import { hasTaken } from './run-states.ts';
 
@@ -35,7 +35,7 @@ export function hasUnsentRequest(): boolean {
 }
 
 function keptRequests(): string[] {
-  const texts = [recallStreamRequest() ?? '', ...placesWithRequest().map(requestAt)];
+  const texts = [recallStreamRequest() ?? '', ...placesWithRequest().map(unsentRequest)];
   return [...new Set(texts.map((text) => text.trim()))].filter(Boolean);
 }
 

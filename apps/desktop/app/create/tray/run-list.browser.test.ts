@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createStore } from '../../core/store.ts';
-import { keepRequestAt, placesWithRequest } from '../composer/panel-requests.ts';
+import { keepRequest, placesWithRequest } from '../composer/panel-requests.ts';
 import { keepStreamRequest, recallStreamRequest } from '../composer/request-recall.ts';
 import { followRuns, trayRuns } from './run-list.ts';
 
@@ -10,13 +10,13 @@ test('a request that is built while nobody watches leaves the composer, and Vyrâ
   onTestFinished(() => void vi.unstubAllGlobals());
   onTestFinished(followRuns(createStore({ active: false })));
   keepStreamRequest({ text: 'A poster' });
-  keepRequestAt('new:w', 'A poster');
-  keepRequestAt('new:w/fair', 'A poster, too');
+  keepRequest('new:w', 'A poster');
+  keepRequest('new:w/fair', 'A poster, too');
   await expect.poll(() => trayRuns.get().length).toBe(1);
   expect(recallStreamRequest()).toBe('A poster');
   run.state = 'done';
   window.dispatchEvent(new Event('focus'));
   await expect.poll(() => recallStreamRequest()).toBeNull();
   expect(placesWithRequest()).toEqual(['new:w/fair']);
-  keepRequestAt('new:w/fair', '');
+  keepRequest('new:w/fair', '');
 });

@@ -13,6 +13,7 @@ import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { session } from '../../core/session/session.ts';
 import { ELEMENT_CREATE_EVENT } from '../../core/window-events.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { unsentMaterials, unsentRequest } from '../../create/composer/panel-requests.ts';
 import { forgetStreamRequest, keepStreamRequest } from '../../create/composer/request-recall.ts';
 import { dropHeld, getHeldItems, holdFiles } from '../../create/materials/held.ts';
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
@@ -46,13 +47,12 @@ import { installCreateSteps } from './create-steps.ts';
 import { createInDrive } from './drive-create.ts';
 import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
 import { attachedIn, attachments, setAttachments } from './flow/attachments.ts';
-import { chatBuild } from './flow/chat-host.ts';
+import { chatBuild, writeChatBuild } from './flow/chat-host.ts';
 import { createFlow, galleryOffer, rememberedBuild, setFlow } from './flow/flow-state.ts';
 import { intake, NO_INTAKE } from './flow/intake.ts';
 import { composerSeed } from './flow/pending-prompt.ts';
 import { AiFolderPanel } from './panel/ai-folder-panel.tsx';
 import { sendRequest } from './panel/send-request.ts';
-import { unsentMaterials, unsentRequest } from './panel/unsent-requests.ts';
 import { CREATE_CALL } from './panel-calls.ts';
 import { openEditor, openNow } from './result-landing.ts';
 import { onRunEnded } from './run-ended.ts';
@@ -315,6 +315,20 @@ describe('the doors', () => {
     createInDrive('video-ai', 'ws/A', { initialPrompt: 'A film' });
     await expect.poll(() => intake.get()).toMatchObject({ prompt: 'A film', pictureFolder: 'ws/A' });
     expect(chatBuild.get()).toBeNull();
+  });
+
+  it('while a conversation’s build is being written, no questions come up in it that were asked elsewhere', async () => {
+    onStartCreate(FROM_CHAT);
+    await expect.poll(() => intake.get().prompt).toBe('A talk');
+    writeChatBuild();
+    intake.set(NO_INTAKE);
+    aiRunning.set({ active: true, status: 'Vyr is writing' });
+    createInDrive('video-ai', 'ws/A', { initialPrompt: 'A film' });
+    expect([intake.get().prompt, chatBuild.get() !== null]).toEqual([null, true]);
+    expect(currentNotices().toasts.at(-1)?.message).toMatch(/still at work/);
+    clearStatus();
+    createInDrive('video-ai', 'ws/A', { initialPrompt: 'A film' });
+    await expect.poll(() => intake.get().prompt).toBe('A film');
   });
 
   it('whoever leaves the questions finds their request again, with all that was attached, and no empty folder', async () => {

@@ -13,7 +13,6 @@ import { guardOfflineMutation } from '../files/offline-guard.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { beginAskedRun } from './begin-run.ts';
-import { releaseIdleChatRun } from './chat-door.ts';
 import {
   type AiFolderRequest,
   aiFolderOverlay,
@@ -26,6 +25,7 @@ import { noteCreateEntry } from './flow/create-entry.ts';
 import { setFlow } from './flow/flow-state.ts';
 import { intake, NO_INTAKE, setIntake } from './flow/intake.ts';
 import { kindsOffered } from './kinds-offered.ts';
+import { mayAsk } from './may-ask.ts';
 import { EDIT_CALL } from './panel-calls.ts';
 import { lockRunKindToVideo } from './pending-kind.ts';
 
@@ -115,7 +115,7 @@ export function openSlidesCreate(topic: string): void {
 }
 
 function openVideoIntake(pictureFolder: string, source: string, prompt = ''): void {
-  releaseIdleChatRun('video');
+  if (!mayAsk('video')) return;
   noteCreateEntry();
   // Back leads to where it was asked for.
   pushCreateFlowStep('ai-intake', ensureCreateSession({ seed: 'door' }));

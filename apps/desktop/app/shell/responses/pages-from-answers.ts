@@ -5,8 +5,8 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { filePathOfPage } from '../../drive/files/path-by-now.ts';
-import { releaseIdleChatRun } from '../creating/chat-door.ts';
 import { setIntake } from '../creating/flow/intake.ts';
+import { mayAsk } from '../creating/may-ask.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { publishFolder, publishOneFile } from '../sharing/publish-doors.ts';
 import { type ResponsesPage, responsesOverlay, responsesOverlayPage } from './responses-view.ts';
@@ -41,9 +41,9 @@ export async function onCreatePages(grounding: string, { kind }: { kind?: string
       showToast(t('responses.createPagesNoFolder'), { kind: 'error' });
       return;
     }
+    if (!mayAsk('answers')) return;
     responsesOverlay.close();
     const seed = t(kind === 'assessment' ? 'responses.seedFromResults' : 'responses.seedFromAnswers');
-    releaseIdleChatRun('answers');
     setIntake({
       prompt: seed,
       agentContext: { kind: 'folder-edit', path, aiPrompt: seed, responsesInsightsGrounding: grounding },

@@ -10,10 +10,10 @@ import { keepStreamRequest, recallStreamRequest } from '../../../create/composer
 import { filePathOfPage } from '../../../drive/files/path-by-now.ts';
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
-import { releaseIdleChatRun } from '../chat-door.ts';
 import { composerCreate, intakeAsksWorkspace } from '../composer-create.ts';
 import { noteCreateEntry } from '../flow/create-entry.ts';
 import { setIntake } from '../flow/intake.ts';
+import { mayAsk } from '../may-ask.ts';
 
 /** The dataset that the person is about to describe a page for. `summary` is what its page says of it. */
 export interface DataToBuildFrom {
@@ -34,7 +34,7 @@ export function hearDashboard({ action, publicId, summary = '' }: DashboardActio
 /** The person has said what to build from the dataset. */
 export function onGenerate(typedPrompt: string, liveData: string): void {
   const dataset = buildFromData.get();
-  if (!dataset) return;
+  if (!dataset || !(inPrivateMode() || mayAsk('data'))) return;
   buildFromData.close();
   // The chat reads nothing but the words.
   if (inPrivateMode()) {
@@ -43,7 +43,6 @@ export function onGenerate(typedPrompt: string, liveData: string): void {
   }
   // Whoever leaves the questions finds it in the composer, unless another request waits there.
   if (!recallStreamRequest()) keepStreamRequest({ text: typedPrompt });
-  releaseIdleChatRun('data');
   noteCreateEntry();
   setIntake({
     dataGrounding: { publicId: dataset.publicId, liveData },

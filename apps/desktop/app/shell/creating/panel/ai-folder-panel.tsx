@@ -21,6 +21,13 @@ import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../../core/workspace/workspace-name.ts';
+import {
+  forgetRequest,
+  keepMaterials,
+  keepRequest,
+  unsentMaterials,
+  unsentRequest,
+} from '../../../create/composer/panel-requests.ts';
 import { MaterialsBar } from '../../../create/materials/materials-bar.tsx';
 import { aiRunning } from '../../ai-runs/run-status.ts';
 import { displayNameOf } from '../../files/item-name.ts';
@@ -32,13 +39,6 @@ import { attachedIn, attachments, setAttachments } from '../flow/attachments.ts'
 import './ai-folder-panel.css';
 import { DestinationPicker } from './destination-picker.tsx';
 import { isRequestRefused, sendRequest } from './send-request.ts';
-import {
-  forgetRequest,
-  keepMaterials,
-  keepRequest,
-  unsentMaterials,
-  unsentRequest,
-} from './unsent-requests.ts';
 
 export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>): ReactNode {
   const { t } = useTranslation();

@@ -1,5 +1,6 @@
 // Starts the run that a request in a person's words asks for: something new in a folder, or a change of a page or a folder.
 import { guardAiCall } from '../../../core/ai/ai-gate.ts';
+import { forgetRequest, keepMaterials, keepRequest } from '../../../create/composer/panel-requests.ts';
 import type { IntakeResult } from '../../../generation/intake/intake-overlay.tsx';
 import { addAILogEntry } from '../../ai-runs/activity-log.ts';
 import { lastAiEditRequest } from '../../ai-runs/run-status.ts';
@@ -14,7 +15,6 @@ import { ensureCreateSession } from '../create-session.ts';
 import { keepAttachments } from '../flow/attachments.ts';
 import { EDIT_CALL } from '../panel-calls.ts';
 import { runOnStream } from '../stream/run-request.ts';
-import { forgetRequest, keepMaterials, keepRequest } from './unsent-requests.ts';
 
 /** True when the request can't be sent now; the person knows why, and may be offered to have it sent later. */
 export function isRequestRefused({ focusFile, changesFolder }: AiFolderRequest, retry?: () => void): boolean {

@@ -1,5 +1,6 @@
 // What is asked of the service in Vyr's panel, as a run that is watched: something new in a folder, or a change of its pages.
 import { OUTLINE_ONLY } from '#shared/service/generation.ts';
+import { forgetRequest, keepMaterials } from '../../../create/composer/panel-requests.ts';
 import { recordFlowAction } from '../../../create/run-log/run-log.ts';
 import { discardStoppedBuild } from '../../ai-runs/build-place.ts';
 import { aiCreateInFolder, type CreateOptions } from '../../ai-runs/create-in-folder.ts';
@@ -12,7 +13,6 @@ import { type AiFolderRequest, aiFolderOverlay } from '../create-panel.ts';
 import { designTold, takeAbandoned } from '../designs/design-gallery.ts';
 import { endCreateFlow } from '../end-create-flow.ts';
 import { rememberedBuild } from '../flow/flow-state.ts';
-import { forgetRequest, keepMaterials } from '../panel/unsent-requests.ts';
 import { maybeNudgeGuestSignup } from '../sign-up-nudge.ts';
 import { streamedPages } from './streamed-pages.ts';
 import { watchRun } from './watched-run.ts';
