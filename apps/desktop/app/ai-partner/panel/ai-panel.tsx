@@ -37,6 +37,8 @@ import './ai-panel.css';
 export interface AIPanelProps extends PanelOwner {
   /** The open page; null with none. */
   filePath: string | null;
+  /** Another one for each page that opens: one that only gets another name keeps its own. */
+  opening?: number | null;
   /** The folder that is selected while no page is open. */
   folderPath: string | null;
   /** An element that requests stay about, whatever is selected. */
@@ -103,8 +105,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
     unsentWords.set('');
     setText((now) => [unsent, now].filter(Boolean).join('\n'));
   }, [unsent, setText]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the conversation belongs to one page.
-  useEffect(() => clearConversation, [filePath]);
+  useOnePage(filePath, props.opening ?? filePath);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each message moves the end.
   useEffect(() => {
     const box = list.current;
@@ -228,6 +229,17 @@ export function AIPanel(props: AIPanelProps): ReactNode {
       </footer>
     </aside>
   );
+}
+
+/** The conversation belongs to one page: also when that gets another name, or begins afresh. */
+function useOnePage(filePath: string | null, opening: unknown): void {
+  const shown = useRef({ filePath, opening });
+  useEffect(() => {
+    const before = shown.current;
+    shown.current = { filePath, opening };
+    if (before.filePath !== filePath && before.opening !== opening) clearConversation();
+  }, [filePath, opening]);
+  useEffect(() => clearConversation, []);
 }
 
 /** A pinned element comes before whatever is selected. */

@@ -112,6 +112,21 @@ test('an answer that is stopped at the foot of the screen leaves Vyr free for th
   expect(panelState.get()).toMatchObject({ isStreaming: false, messages: [{}, { content: 'Two things' }] });
 });
 
+test('what was said stays when the page gets another name or begins afresh, and not in another page', async () => {
+  const asks = { onPageChange: vi.fn(), onWordsChange: vi.fn(), onClose: vi.fn() };
+  const shown = { ...owner, ...asks, folderPath: null, hasOwnKeys: false, isRefused: () => false };
+  const panel = (name: string, opening: number) =>
+    createElement(AIPanel, { ...shown, filePath: `w/${name}.html`, opening });
+  const screen = await render(panel('Plan', 1));
+  await ask('Two things');
+  const said = panelState.get().messages.length;
+  await screen.rerender(panel('Plan B', 1));
+  await screen.rerender(panel('Plan B', 2));
+  expect(panelState.get().messages).toHaveLength(said);
+  await screen.rerender(panel('Notes', 3));
+  expect(panelState.get().messages).toEqual([]);
+});
+
 test('several elements change together, and not over words that were typed while the answer came', async () => {
   const two = [SELECTED, { ...SELECTED, cssSelector: 'h1' }];
   const answer = '[{"selector":"p","newHtml":"<p>New</p>"},{"selector":"h1","newHtml":"<h1>New</h1>"}]';

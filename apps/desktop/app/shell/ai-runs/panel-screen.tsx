@@ -27,6 +27,7 @@ import { statusBeside } from './run-status.ts';
 
 export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
   const filePath = useStore(openFile, (file) => file?.filePath ?? null);
+  const opening = useStore(openFile, (file) => file?.opening ?? null);
   const folderPath = useStore(place, ({ driveFolderPath }) => driveFolderPath);
   const pinned = usePinnedElement();
   const workspaceId = useStore(activeWorkspace, (workspace) => workspace?.id ?? '');
@@ -35,6 +36,7 @@ export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
     <AIPanel
       {...OWNER}
       filePath={filePath}
+      opening={opening}
       // The workspace itself is no folder that could be changed as one.
       folderPath={!filePath && folderPath?.includes('/') ? folderPath : null}
       pinned={pinned}
