@@ -23,8 +23,18 @@ export function rememberTarget(threadId: string, target: ChatTarget | null): voi
   keep(Object.fromEntries(all.slice(-MOST)));
 }
 
+/** Where something is being made at this moment. */
+const making = new Set<{ path: string }>();
+
+/** The place gets the path of now whenever it is moved, until the function is called that this answers. */
+export function followMaking(place: { path: string }): () => void {
+  making.add(place);
+  return () => void making.delete(place);
+}
+
 /** A folder has another path: what is asked for there is built there all the same. */
 export function moveTargets(from: string, to: string): void {
+  for (const place of making) place.path = afterMove(place.path, from, to);
   const all = Object.entries(targets.get());
   keep(Object.fromEntries(all.map(([threadId, target]) => [threadId, movedTarget(target, from, to)])));
 }

@@ -6,6 +6,7 @@ import { ApiError } from '../../core/service/api-client.ts';
 import { chatApi } from '../client/chat-api.ts';
 import {
   chat,
+  deleteThread,
   enterWorkspace,
   isSending,
   newConversation,
@@ -14,7 +15,7 @@ import {
   threadKey,
   turnIn,
 } from './chat-store.ts';
-import { changeDraft, draftOf, type HeldAttachment } from './drafts.ts';
+import { changeDraft, draftOf, EMPTY_DRAFT, type HeldAttachment } from './drafts.ts';
 import { forgetChats } from './forget-chats.ts';
 import { type OutgoingMessage, sendMessage, stopReply } from './send.ts';
 
@@ -71,6 +72,19 @@ test('the first message begins a thread; its reply is heard there, also while an
   expect(turnIn()).toBeUndefined();
   expect(turnIn('a')).toMatchObject({ done: true, text: 'At nine.' });
   expect(chat.get().currentId).toBe('');
+});
+
+test('nothing is left of a conversation that is deleted while Vyr answers in it', async () => {
+  const { tell, end } = replying();
+  const sent = sendMessage(says('When?'));
+  tell({ type: 'start', thread: thread('a'), message: message('m', 'user', 'When?'), turnId: 't' });
+  changeDraft('a', { text: 'And where' });
+  vi.spyOn(chatApi, 'deleteThread').mockResolvedValueOnce(undefined as never);
+  expect(await deleteThread('a')).toBe(true);
+  tell({ type: 'done', message: message('t', 'assistant', 'At nine.') });
+  end();
+  expect(await sent).toBeNull();
+  expect(draftOf('a')).toEqual(EMPTY_DRAFT);
 });
 
 test('a conversation that begins while the list is read stands in it', async () => {

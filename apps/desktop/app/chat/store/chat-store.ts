@@ -5,6 +5,7 @@ import type { ChatArtifact, ChatMessage, ChatThread } from '#shared/chat/chat-th
 import { createLogger } from '../../core/log/logger.ts';
 import { createStore } from '../../core/store.ts';
 import { chatApi } from '../client/chat-api.ts';
+import { dropDraft } from './drafts.ts';
 import { recallWords } from './kept-words.ts';
 import { type ChatHandoff, type ChatTurn, withArtifact } from './turn.ts';
 
@@ -214,6 +215,7 @@ export async function deleteThread(id: string): Promise<boolean> {
     return false;
   }
   setTurn(id, null);
+  dropDraft(id);
   if (chat.get().currentId === id) newConversation();
   chat.update((now) => ({ ...now, threads: now.threads.filter((thread) => thread.id !== id) }));
   return true;

@@ -89,6 +89,11 @@ export function moveDraftTargets(from: string, to: string): void {
     if (target) changeDraft(key, { target: movedTarget(target, from, to) });
 }
 
+/** The conversation is gone. */
+export function dropDraft(key: string): void {
+  drafts.update((all) => new Map([...all].filter(([one]) => one !== key)));
+}
+
 /** A conversation that has begun goes by its thread's id from now on. */
 export function moveDraft(from: string, to: string): void {
   const draft = drafts.get().get(from);

@@ -5,6 +5,7 @@ import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts'
 import type { PrivateMakeResult, PrivateMaker } from '../../generation/making/extension.ts';
 import { openAttachmentAsPage } from '../cards/open-as-page.ts';
 import { chatApi } from '../client/chat-api.ts';
+import { moveTargets } from '../client/targets.ts';
 import { cowriting, makeHandoffOnDevice } from './handoffs.ts';
 import type { ChatHandoff } from './turn.ts';
 
@@ -54,6 +55,19 @@ test('what was made is recorded and opens, also when the recording fails', async
   expect(asked).toEqual({ ...HANDOFF, mode: 'build', threadId: 't' });
   expect(onMade).toHaveBeenCalledWith('w/Tides/index.html', 't');
   expect(record.mock.lastCall?.[1]).toMatchObject({ folderPath: 'w/Tides', openPath: 'w/Tides/index.html' });
+});
+
+test('a folder that gets another name while something is made in it has that afterwards', async () => {
+  const into = { kind: 'folder' as const, path: 'w/Sea' };
+  let place: unknown;
+  const makeFromChat = async ({ into }: Parameters<PrivateMaker>[0]) => {
+    moveTargets('w/Sea', 'w/Coast');
+    place = into;
+    return null;
+  };
+  const host = { cowriteDeps: { current: { wsSlug: 'w', locale: 'en', t: String } }, onMade() {} };
+  await makeHandoffOnDevice('t', { ...HANDOFF, into }, { makeFromChat }, host);
+  expect([place, into.path]).toEqual([{ kind: 'folder', path: 'w/Coast' }, 'w/Sea']);
 });
 
 test('two things in one folder have a card each', async () => {

@@ -13,6 +13,7 @@ import type {
   PrivateMakeProgress,
 } from '../../generation/making/extension.ts';
 import { chatApi } from '../client/chat-api.ts';
+import { followMaking } from '../client/targets.ts';
 import type { ChatCreateRequest } from '../create-request.ts';
 import { putArtifact } from './chat-store.ts';
 import type { ChatHandoff } from './turn.ts';
@@ -106,7 +107,10 @@ export async function makeHandoffOnDevice(
     return;
   }
   const ending = new AbortController();
-  const { request, outputType, title, into, mode, source, script, lang, intent, material } = handoff;
+  const { request, outputType, title, mode, source, script, lang, intent, material } = handoff;
+  // It takes minutes.
+  const into = handoff.into && { ...(handoff.into as { kind: 'page' | 'folder'; path: string }) };
+  const endFollowing = into && followMaking(into);
   cowriting.set({ threadId, title, stop: () => ending.abort() });
   const made = await makeFromChat(
     {
@@ -116,7 +120,7 @@ export async function makeHandoffOnDevice(
       title,
       source: source as 'given',
       mode: mode === 'cowrite' ? 'cowrite' : 'build',
-      ...(into && { into: into as { kind: 'page' | 'folder'; path: string } }),
+      ...(into && { into }),
       ...(intent === 'form' && { intent }),
       ...(material && { material }),
       ...(script && { script, ...(lang && { lang }) }),
@@ -127,6 +131,7 @@ export async function makeHandoffOnDevice(
     if (!ending.signal.aborted) log.warn('[chat-private-make] not made', String(error).slice(0, 120));
     return null;
   });
+  endFollowing?.();
   cowriting.set(null);
   if (!made) {
     if (!ending.signal.aborted) showToast(t('chat.cowrite.failed'), { kind: 'error', code: 'make_failed' });

@@ -86,6 +86,7 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
   const ending = new AbortController();
   unsent.set(key, ending);
   running.add(ending);
+  let isTaken = false;
   let last: ChatMessage | undefined;
   let taken: readonly string[] = [];
 
@@ -98,6 +99,7 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
     if (event.type === 'delta') return words.add(event.text);
     words.flush();
     if (event.type === 'start') {
+      isTaken = true;
       unsent.delete(key);
       key = begin(key, event, workspaceId);
     }
@@ -121,6 +123,8 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
   words.flush();
   unsent.delete(key);
   const turn = turnIn(key);
+  // The conversation was deleted meanwhile.
+  if (!turn && isTaken) return null;
 
   if (!turn?.turnId) {
     const before = open?.messages.findLast(({ role }) => role === 'user')?.id;
