@@ -24,7 +24,7 @@ async function open(...answers: (Response | Error)[]) {
 }
 
 async function openAs(
-  more: Pick<IntakeOverlayProps, 'isQuiet' | 'confirms' | 'skips' | 'makesNew'>,
+  more: Pick<IntakeOverlayProps, 'isQuiet' | 'confirms' | 'skips' | 'makesNew' | 'mayBuild'>,
   ...answers: (Response | Error)[]
 ) {
   const onBuild = vi.fn();
@@ -132,6 +132,17 @@ test('what was typed for the questions is there when they are asked again, until
   await again.page.unmount();
   const { page } = await open(ask());
   await expect.element(page.getByRole('textbox', { name: 'Why?' })).toHaveValue('');
+});
+
+test('as long as something else is at work, the answers stay where they are', async () => {
+  let isBusy = true;
+  const { onBuild, press } = await openAs({ mayBuild: () => !isBusy }, lines([TOPIC, { type: 'done' }]));
+  await press('Boats');
+  await press('Make it');
+  expect(onBuild).not.toHaveBeenCalled();
+  isBusy = false;
+  await press('Make it');
+  expect(onBuild.mock.lastCall![0].aiPrompt).toContain('What about? Boats');
 });
 
 test('a single answer isn’t shown once more', async () => {

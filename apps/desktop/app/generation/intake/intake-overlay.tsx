@@ -48,6 +48,8 @@ export interface IntakeOverlayProps {
   embedded?: boolean;
   /** False: it changes what is there, and has a name already. */
   makesNew?: boolean;
+  /** Asked when the person lets it be built. False: it can't begin now, and they know why. Their answers stay. */
+  mayBuild?(): boolean;
   onBuild(result: IntakeResult): void;
   onCancel(): void;
 }
@@ -92,6 +94,9 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
       answers,
     });
   };
+  const buildNow = (): void => {
+    if (props.mayBuild?.() !== false) build();
+  };
   const next = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     // Whoever has only waited goes on with a key.
@@ -121,7 +126,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
       const question = document.querySelector(`[data-testid="intake-${CSS.escape(lacking)}"]`);
       question?.scrollIntoView({ block: 'center' });
       question?.querySelector<HTMLElement>('input, button')?.focus({ preventScroll: true });
-    } else if (isConfirming || isOneAnswer) build();
+    } else if (isConfirming || isOneAnswer) buildNow();
     else setConfirming(true);
   };
 
@@ -174,7 +179,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
         {hasFailed ? (
           <>
             <Button onClick={again}>{t('common.retry')}</Button>
-            <Button look="primary" onClick={build}>
+            <Button look="primary" onClick={buildNow}>
               {t(makesNew ? 'intake.without' : 'intake.change.without')}
             </Button>
           </>

@@ -7,6 +7,7 @@ import { useStore } from '../../core/store.ts';
 import { detectLocale } from '../../core/words/translate.ts';
 import { loadIntakeAutoBuildVariant, loadIntakeConfirmVariant } from '../../create/intake/variants.ts';
 import { IntakeOverlay } from '../../generation/intake/intake-overlay.tsx';
+import { isAnotherRunning } from '../ai-runs/run-steps.ts';
 import { onIntakeBuild } from './after-asking.ts';
 import { onIntakeCancel } from './ask-before.ts';
 import { materialsAskedAbout } from './attached-materials.ts';
@@ -30,6 +31,7 @@ export function IntakeScreen({ embedded = false }: { embedded?: boolean; onClose
       // A change of the open page is begun over that page.
       isQuiet={agentContext?.kind === 'file-agent'}
       makesNew={agentContext === null}
+      mayBuild={() => !isAnotherRunning()}
       onBuild={(result) => void onIntakeBuild(result)}
       onCancel={onIntakeCancel}
     />
