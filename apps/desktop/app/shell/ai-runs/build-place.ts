@@ -1,7 +1,7 @@
 // Where a build writes: a page of its own, in a folder that it may have made for it. It never takes a page that was
 // there before, and only what it has made itself can be discarded with it.
 
-import { afterMove, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { afterMove, isInside, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { STREAMING_BANNER_ATTR } from '#shared/page/hygiene/streaming-banner.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
@@ -9,8 +9,9 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-difference.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
 import { cleanIntentSummary } from '../../generation/persistence/intent-summary.ts';
+import { createFlow, setFlow } from '../creating/flow/flow-state.ts';
 import { handleDeleteItem } from '../files/delete-items.ts';
-import { onPathMove } from '../files/path-moves.ts';
+import { onPathGone, onPathMove } from '../files/path-moves.ts';
 import { showCreated } from '../files/tree/show-change.ts';
 import { buildMaterials, keepBuildMaterials } from './build-materials.ts';
 import { failedAiContext } from './failed-run.ts';
@@ -42,7 +43,16 @@ onPathMove((from, to) => {
   }
   const failed = failedAiContext.get();
   if (failed) failedAiContext.set({ ...failed, folderPath: moved(failed.folderPath) });
+  changeOffered(moved);
 });
+onPathGone((gone) => changeOffered((path) => (isInside(path, gone) ? null : path)));
+
+/** The stream or the conversation still offers to open what its run has left. */
+function changeOffered(change: (openPath: string) => string | null): void {
+  const { done } = createFlow.get();
+  const openPath = done?.openPath && change(done.openPath);
+  if (done && openPath !== done.openPath) setFlow({ done: { ...done, openPath: openPath || null } });
+}
 
 /**
  * A page for a new build; null when none can be made. At the top of a workspace it gets a folder to itself. A build that

@@ -9,7 +9,7 @@ import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../editor/r
 import { barField } from '../../generation/change-bar/sending.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { aiFolderOverlay } from '../creating/create-panel.ts';
-import { setFlow } from '../creating/flow/flow-state.ts';
+import { createFlow, setFlow } from '../creating/flow/flow-state.ts';
 import { watchedRun } from '../creating/stream/watched-run.ts';
 import { tellOfPathMove } from '../files/path-moves.ts';
 import { onExternalChange } from '../open-page/changes/workspace-events.ts';
@@ -337,6 +337,19 @@ describe('a build', () => {
     if (added) service.files.set(added, OLD);
     await discardFailedRun();
     expect([...service.files.keys()]).toEqual(left);
+  });
+
+  test('is no longer offered by its conversation once it is discarded, and under its name of now until then', async () => {
+    await stopHalfWay('w/fair');
+    onTestFinished(() => setFlow({ done: null }));
+    setFlow({ done: { openPath: LETTER, failed: true, failCode: 'cancelled', resumable: true } });
+    const moved = LETTER.replace('w/fair', 'w/market');
+    service.files.set(moved, stored(LETTER)!);
+    service.files.delete(LETTER);
+    tellOfPathMove('w/fair', 'w/market');
+    expect(createFlow.get().done?.openPath).toBe(moved);
+    await discardFailedRun();
+    expect([service.files.has(moved), createFlow.get().done?.openPath]).toEqual([false, null]);
   });
 
   test('in which somebody has written since is discarded only when the person says so once more', async () => {

@@ -1,6 +1,8 @@
 // A build that stopped because nobody chose a design for it goes on: the request is sent again, with the design or without.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { GenRun } from '#shared/service/generation.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
 import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
 import { readRuns } from '../../../create/runs/read-runs.ts';
 import { trayPhase } from '../../../create/tray/row-view.ts';
@@ -13,10 +15,8 @@ import { runOnStream } from '../stream/run-request.ts';
 
 export async function resumeParkedBuild(folderPath: string, choice: KitChoice | null): Promise<void> {
   const runs = await readRuns().catch(() => 0);
-  const run =
-    typeof runs === 'number'
-      ? undefined
-      : runs.find((one) => trayPhase(one) === 'parked' && folderOf(one) === folderPath);
+  if (typeof runs === 'number') return void showToast(t('aiError.network'), { kind: 'error' });
+  const run = runs.find((one) => trayPhase(one) === 'parked' && folderOf(one) === folderPath);
   if (!run?.filePath) return;
   const { filePath } = run;
   const marker = await queryServerGenMarker(filePath);
