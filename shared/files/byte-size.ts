@@ -26,8 +26,12 @@ export const ROUND_SIZE: SizeLook = {
   hasDecimal: (figure, unit) => unit === 'GB' || (unit === 'MB' && figure < 10),
 };
 
-/** "—" for what isn't known. */
-export function byteSize(bytes: number | null | undefined, { hasDecimal, largest }: SizeLook): string {
+/** "—" for what isn't known. `locale` says how figures are written: "1,5 KB" in German. */
+export function byteSize(
+  bytes: number | null | undefined,
+  { hasDecimal, largest }: SizeLook,
+  locale = 'en',
+): string {
   if (typeof bytes !== 'number' || !Number.isFinite(bytes)) return '—';
   if (bytes < 1024) return `${bytes} B`;
   let figure = bytes / 1024;
@@ -37,5 +41,7 @@ export function byteSize(bytes: number | null | undefined, { hasDecimal, largest
     figure /= 1024;
     unit = next;
   }
-  return `${figure.toFixed(hasDecimal(figure, unit) ? 1 : 0)} ${unit}`;
+  const digits = hasDecimal(figure, unit) ? 1 : 0;
+  const written = figure.toFixed(digits);
+  return `${digits && locale !== 'en' ? Number(written).toLocaleString(locale, { minimumFractionDigits: 1 }) : written} ${unit}`;
 }

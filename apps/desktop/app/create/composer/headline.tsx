@@ -9,7 +9,7 @@ export function RequestHeadline({ text }: { text: string }): ReactNode {
   const words = text.trim().split(/\s+/);
   const accent = words.length > 1 ? words.length - 1 : -1;
   return (
-    <h1 className="gs-display rq-title">
+    <h1 className="gs-display rq-title" data-words="">
       {words.map((word, at) => {
         const delay: CSSProperties = { animationDelay: `${FIRST_MS + EACH_MS * at}ms` };
         const inner = (

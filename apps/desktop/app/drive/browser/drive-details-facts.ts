@@ -1,7 +1,9 @@
 // What the details panel says in words and figures.
 
 import { byteSize, SHORT_SIZE } from '#shared/files/byte-size.ts';
+import { toBcp47 } from '../../core/words/locales.ts';
 import type { Translate } from '../../core/words/translate.ts';
+import { detectLocale } from '../../core/words/translate.ts';
 import type { DriveTreeInput } from '../model/listings.ts';
 import { folderPlaces } from '../model/page-folder.ts';
 import { visibleChildren } from '../model/visible-files.ts';
@@ -22,7 +24,7 @@ export function roleLabel(role: unknown, t: Translate): string {
 
 /** "1.5 KB", "10 KB", "500 B". The count must be known. */
 export function bytes(count: number): string {
-  return byteSize(count, SHORT_SIZE);
+  return byteSize(count, SHORT_SIZE, toBcp47(detectLocale()));
 }
 
 export function workspaceFigures(input: DriveTreeInput): WorkspaceFigures {

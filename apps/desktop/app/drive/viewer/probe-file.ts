@@ -3,6 +3,8 @@ import { byteSize, FULL_SIZE } from '#shared/files/byte-size.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
+import { toBcp47 } from '../../core/words/locales.ts';
+import { detectLocale } from '../../core/words/translate.ts';
 
 export interface ProbeAnswer {
   sizeBytes: number | null;
@@ -29,5 +31,5 @@ export async function probeFile(path: string): Promise<ProbeAnswer> {
 }
 
 export function formatBytes(count?: number | null): string {
-  return byteSize(count, FULL_SIZE);
+  return byteSize(count, FULL_SIZE, toBcp47(detectLocale()));
 }

@@ -1,6 +1,7 @@
 // The foot of a document's rail: the way to its look, and to all the commands of its menus.
 import { ChevronRight, Command, LayoutTemplate, Paintbrush, Palette } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { isRtlLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { DesignMenu } from './design-menu.tsx';
 import type { LookSection } from './look-panel.tsx';
@@ -31,7 +32,7 @@ const SECTIONS = [
 ] as const;
 
 function LookRow({ onLook }: { onLook(section: LookSection): void }): ReactNode {
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const holder = useRef<HTMLDivElement>(null);
   const row = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
@@ -62,7 +63,7 @@ function LookRow({ onLook }: { onLook(section: LookSection): void }): ReactNode 
         aria-haspopup="menu"
         aria-expanded={isOpen}
         onClick={() => setOpen(!isOpen)}
-        onKeyDown={({ key }) => key === 'ArrowRight' && setOpen(true)}
+        onKeyDown={({ key }) => key === (isRtlLocale(locale) ? 'ArrowLeft' : 'ArrowRight') && setOpen(true)}
       >
         <Paintbrush size={16} aria-hidden="true" />
         <span>{t('doc.look')}</span>

@@ -98,7 +98,7 @@ function Headline({ isLocal }: { isLocal: boolean }): ReactNode {
   const [time] = useState(() => partOfDay(new Date().getHours()));
   const text = t(name ? `workspaceHub.hello.${time}` : `workspaceHub.greeting.${time}`, { name });
   return (
-    <h1 className="hub-headline">
+    <h1 className="hub-headline" data-words="">
       {headlinePieces(text).map((piece, at) => (
         <Fragment key={at}>
           {at > 0 && ' '}

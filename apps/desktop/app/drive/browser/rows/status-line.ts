@@ -1,7 +1,9 @@
 // What a row says about an item on the web: whether it is live, whether changes wait, and its answers.
 
 import { byteSize, SHORT_SIZE } from '#shared/files/byte-size.ts';
+import { toBcp47 } from '../../../core/words/locales.ts';
 import type { Translate } from '../../../core/words/translate.ts';
+import { detectLocale } from '../../../core/words/translate.ts';
 import type { DriveItem } from '../../model/drive-item.ts';
 
 export interface StatusLine {
@@ -49,5 +51,5 @@ function headOf(
 
 /** "1.5 KB", "12 MB"; "—" for a size that nobody knows. */
 export function shortBytes(bytes: number | null | undefined): string {
-  return byteSize(bytes, SHORT_SIZE);
+  return byteSize(bytes, SHORT_SIZE, toBcp47(detectLocale()));
 }

@@ -3,6 +3,8 @@
 import { byteSize, ROUND_SIZE } from '#shared/files/byte-size.ts';
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { decoded } from '#shared/text/decoded.ts';
+import { toBcp47 } from '../../../core/words/locales.ts';
+import { detectLocale } from '../../../core/words/translate.ts';
 import { freeName } from '../free-name.ts';
 import type { UploadInput } from '../upload-jobs.ts';
 import { intermediateDirPaths, type PickedFiles, type UploadSelection } from './pick-files.ts';
@@ -79,7 +81,7 @@ export function slugify(name: string): string {
 }
 
 export function formatBytes(n: number): string {
-  return byteSize(n, ROUND_SIZE);
+  return byteSize(n, ROUND_SIZE, toBcp47(detectLocale()));
 }
 
 function parentOfUpload({ activeParentPath, workspaceSlug }: UploadDestination): string {
