@@ -25,6 +25,7 @@ test.each([
   ['Month|Sold\nMar|1\nJan|2\nSept|3', 'line', 'Jan 2, Mar 1, Sept 3'],
   ['Kind|Sold\nA|10\nB|5\nA|20', 'bar', 'A 30, B 5'],
   ['Kind|Rate\nA|10\nB|5\nA|20', 'bar', 'A 15, B 5'],
+  ['Kind|Share\nA|20%\nB|12,5 %\nA|60%', 'bar', 'A 0.4, B 0.125'],
   ['Zip|Name\n00123|Pen\n00456|Ink', 'none', ''],
 ])('%j is plotted as %s', (text, kind, rows) => {
   const data = table(text);

@@ -53,6 +53,11 @@ const NAMING = /^(?:#|id|no\.?|nr\.?|number|code|sku|zip|postcode|phone|tel\.?)$
 /** Longer texts are notes, not names. */
 const LONGEST_NAME = 48;
 
+/** In most tables nobody has given a column a format. */
+function isPercentage(text: string): boolean {
+  return /\p{Nd}\s*[%٪％]$/u.test(text);
+}
+
 function profileColumn(name: string, cells: readonly ChartCell[], index: number): ChartColumn {
   const filled = cells.filter(({ text }) => text !== '');
   const texts = filled.map(({ text }) => text);
@@ -62,7 +67,9 @@ function profileColumn(name: string, cells: readonly ChartCell[], index: number)
     name,
     distinct,
     hasRepeats: distinct < texts.length,
-    format: filled.find(({ format }) => format)?.format ?? null,
+    format:
+      filled.find(({ format }) => format)?.format ??
+      (texts.length && texts.every(isPercentage) ? 'percent' : null),
     shape: null,
   };
   if (!filled.length) return { ...column, role: 'ignore', why: 'it is empty' };
