@@ -14,6 +14,7 @@ import { nextTyping, typingOf, withPhrases } from './typed-phrases.tsx';
 import { loadPageChangeBarVariant, OVERRIDE_KEY } from './variant.ts';
 
 const onSubmit = vi.fn();
+const ROW_NUMBERS_PX = 46;
 const bar = (more: object = {}) => (
   <PageChangeBar
     filePath="ws/a.html"
@@ -122,6 +123,17 @@ it('folds at the foot of a sheet once a request has left, but never under somebo
   await userEvent.keyboard('{Enter}');
   await expect.element(field).not.toBeInTheDocument();
   expect(onSubmit).toHaveBeenLastCalledWith('And in bold');
+});
+
+it('leaves the numbers of a sheet’s rows in sight', async () => {
+  const screen = await render(
+    <div className="lx-main-sheet" style={{ position: 'fixed', inset: 0 }}>
+      <div className="sb-bar" />
+      <DockedChangeBar {...bar().props} />
+    </div>,
+  );
+  const { left } = screen.getByTestId('docked-change-bar').element().getBoundingClientRect();
+  expect(left).toBeGreaterThan(ROW_NUMBERS_PX);
 });
 
 it('is never covered by a notice that was there before it', async () => {
