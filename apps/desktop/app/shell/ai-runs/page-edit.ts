@@ -10,7 +10,7 @@ import { textWithTagIds } from '../../page-copy/write-page.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { adoptOpenFileBytes, showEditedFile } from '../open-page/changes/reload-page.ts';
 import { isUnsaved, type LivePage, livePage } from '../open-page/live-page.ts';
-import { holdAutosave } from '../open-page/saving/autosave.ts';
+import { holdAutosave, pageEdited } from '../open-page/saving/autosave.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { NO_REVISION } from '../open-page/together/kept-by-room.ts';
 import { elementNamedIn } from './element/named-element.ts';
@@ -62,7 +62,13 @@ async function prepare(ids: readonly string[]): Promise<string | null> {
   const isNamed = (id: string) => !soleHolder(source.doc, id) || page.saved.text.includes(`"${id}"`);
   if (ids.every(isNamed)) return page.saved.text;
   const text = textWithTagIds(source);
-  const revision = page.saved.revision === NO_REVISION ? undefined : (page.saved.revision ?? undefined);
+  if (page.saved.revision === NO_REVISION) {
+    // Others may be writing in it at this moment: it goes the way of all changes.
+    page.take(text, 'ids');
+    pageEdited(page);
+    return (await flushPendingSave()) ? page.saved.text : null;
+  }
+  const revision = page.saved.revision ?? undefined;
   const answer = await window.veskarune.writeFile(page.filePath, text, revision).catch(() => null);
   if (!answer?.success) return null;
   const saved = { text, revision: answer.revision ?? null };
