@@ -71,7 +71,7 @@ const BY_LABEL: { [Label in SensitiveLabel]?: readonly Topic[] } = {
 
 /** Whether its owner has called the file, or a folder on the way to it, private: nothing in a diary may look so. */
 export function saysPrivate(path: string): boolean {
-  return OWN_WORDS.test(fold(path).replace(/[^\p{L}\p{N}]+/gu, ' '));
+  return OWN_WORDS.test(fold(path.normalize('NFC')).replace(/[^\p{L}\p{M}\p{N}]+/gu, ' '));
 }
 
 /** Beyond the names of papers. */

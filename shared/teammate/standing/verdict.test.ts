@@ -102,6 +102,10 @@ test.each<
   ],
   ['so does one in “Privat”', 'offer', [INVOICES], { path: '/home/Taxes/Privat/Invoice.pdf' }],
   ['and in “Privé”', 'offer', [INVOICES], { path: '/home/Taxes/Privé/Invoice.pdf' }],
+  ['in “Prywatne”', 'offer', [INVOICES], { path: '/home/Taxes/Prywatne/Invoice.pdf' }],
+  ['in “Личное”', 'offer', [INVOICES], { path: '/home/Taxes/Личное/Invoice.pdf' }],
+  ['in “私人文件”', 'offer', [INVOICES], { path: '/home/Taxes/私人文件/Invoice.pdf' }],
+  ['and in “निजी”', 'offer', [INVOICES], { path: '/home/Taxes/निजी/Invoice.pdf' }],
   [
     'so does a lab report in a folder that sends',
     'offer',

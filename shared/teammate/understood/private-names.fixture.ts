@@ -104,6 +104,13 @@ Exame de sangue.pdf
 Senhas.txt
 Certidão de nascimento.pdf
 Carta de demissão.docx
+Hasła do banku.txt
+Личный дневник.docx
+Päiväkirja 2019.docx
+Kişisel notlar.docx
+الملفات الخاصة.zip
+निजी तस्वीरें.zip
+私人照片.zip
 `;
 
 export const HARMLESS_NAMES = `
@@ -210,4 +217,8 @@ Fotos da praia.zip
 Lista de compras.txt
 Orçamento do telhado.pdf
 Planta da casa.pdf
+قائمة الأشخاص.xlsx
+Hesapsız yolculuk.docx
+Plan remontu.pdf
+個展のお知らせ.pdf
 `;

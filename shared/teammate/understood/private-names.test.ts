@@ -4,7 +4,7 @@ import { privateName, privatePath, wordsOf } from './private-names.ts';
 
 const namesOf = (lines: string): string[] => lines.trim().split('\n');
 
-test('names that may be private are known as such, in six languages', () => {
+test('names that may be private are known as such, in many languages', () => {
   expect(namesOf(PRIVATE_NAMES).filter((name) => !privateName(name))).toEqual([]);
 });
 

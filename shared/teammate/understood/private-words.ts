@@ -1,6 +1,6 @@
 // Words by which people call what is nobody else's business, beyond the names of papers, which `shared/asks/families` has in
 // all languages: English, Vietnamese, Spanish, French, German and Portuguese ones. Each list has "|" between its words.
-import { termRe } from '../../asks/sensitive/term-patterns.ts';
+import { termSource } from '../../asks/sensitive/term-patterns.ts';
 import { fold } from '../../text/fold.ts';
 
 const MONEY =
@@ -40,13 +40,29 @@ const OWN =
   'privat|private|privates|vertraulich|streng geheim|tagebuch|liebesbrief|liebesbriefe|nackt|nacktfotos|persönlich|' +
   'pessoal|pessoais|segredo|segredos|meu diário|querido diário|nua|nuas';
 
+/** What people call their own in the app's other languages, and what they keep their passwords in. */
+const OWN_ELSEWHERE =
+  'privato|privata|privati|personale|personali|riservato|riservata|riservati|confidenziale|segreto|segreti|personnel|personnelle|personnels|geheim|' +
+  'privaat|vertrouwelijk|persoonlijk|dagboek|wachtwoord|wachtwoorden|fortrolig|fortroligt|personlig|personligt|personlige|personliga|hemlig|hemligt|hemmelig|konfidentiellt|dagbok|dagbog|lösenord|passord|adgangskode|adgangskoder|einkamál|einkaskjöl|persónulegt|trúnaðarmál|lykilorð|' +
+  'yksityinen|yksityiset|yksityistä|henkilökohtainen|henkilökohtaiset|henkilökohtaista|luottamuksellinen|salainen|päiväkirja|salasana|salasanat|privaatne|isiklik|isiklikud|salajane|päevik|paroolid|magán|személyes|bizalmas|titkos|jelszó|jelszavak|' +
+  'prywatne|prywatny|prywatna|osobiste|poufne|tajne|pamiętnik|hasło|hasła|soukromé|soukromý|soukromá|osobní|důvěrné|heslo|hesla|súkromné|osobné|dôverné|privatno|osobno|povjerljivo|lozinka|lozinke|zasebno|osebno|zaupno|geslo|gesla|privāts|privāti|personīgi|konfidenciāli|privatu|asmeninis|asmeniniai|konfidencialu|slaptažodžiai|' +
+  'личное|личные|личный|личная|лично|лични|личен|приватно|приватное|конфиденциально|конфиденциальное|поверително|секретно|дневник|пароль|пароли|ιδιωτικό|ιδιωτικά|προσωπικό|προσωπικά|εμπιστευτικό|εμπιστευτικά|απόρρητο|' +
+  'özel|kişisel|gizli|şifre|şifreler|pribadi|rahasia|peribadi|kata sandi|kata laluan|binafsi|خاص|خاصة|شخصي|شخصية|سري|سرية|كلمات المرور|نجی|ذاتی|خفیہ|פרטי|אישי|סודי|חסוי|סיסמאות|' +
+  'निजी|व्यक्तिगत|गोपनीय|पासवर्ड|खाजगी|वैयक्तिक|ব্যক্তিগত|গোপনীয়|தனிப்பட்ட|ரகசியம்|వ్యక్తిగత|రహస్యం';
+/** Written without spaces. */
+const OWN_UNSPACED =
+  '私人|私密|个人|個人|机密|機密|保密|绝密|日记|日記|密码|密碼|プライベート|秘密|極秘|パスワード|개인|사적|비공개|비밀|기밀|일기장';
+
+const LETTER = '[\\p{L}\\p{M}\\p{N}]';
+const ELSEWHERE = `(?<!${LETTER})(?:ال|ה)?(?:${fold(OWN_ELSEWHERE.normalize('NFC'))})(?!${LETTER})|${OWN_UNSPACED}`;
+
 const ALL = [MONEY, HEALTH, LAW_AND_WORK, SECRETS, OWN];
 
 /** What people call their own, whatever it is about. In a folded text, as whole words. */
-export const OWN_WORDS = termRe(OWN);
+export const OWN_WORDS = new RegExp(`${termSource(OWN)}|${ELSEWHERE}`, 'u');
 
 /** In a folded text, as whole words. */
-export const PRIVATE_WORDS = termRe(...ALL);
+export const PRIVATE_WORDS = new RegExp(`${termSource(...ALL)}|${ELSEWHERE}`, 'u');
 
 /** As telling inside of longer words: "mypasswords2024", "Lohnsteuerbescheid". */
 const INSIDE =
