@@ -1,5 +1,5 @@
 // Draws a sheet's chart at the size of its figure.
-import { axisFormatter } from '../svg/axes.ts';
+import { axisFormatter, tickFormatter } from '../svg/axes.ts';
 import { cutTo, lettersIn } from '../svg/letters.ts';
 import { colorAt, GRID, LABEL, oneDecimal, QUIET, svgHead, svgText, svgTitle } from '../svg/marks.ts';
 import type { SheetChartData } from './chart-data.ts';
@@ -78,11 +78,12 @@ function onAxes(data: SheetChartData, spec: SheetChartSpec, area: Area): string 
     );
   const ticks = reach(values, !isScatter);
   const shown = axisFormatter(null);
+  const shownTick = tickFormatter(null, ticks);
   const xs = data.xs.every((x) => x !== null) ? (data.xs as number[]) : data.categories.map((_, at) => at + 1);
   const xTicks = isScatter ? reach(xs, false) : [];
   const longest = isLying
     ? Math.min(18, Math.max(...data.categories.map(lettersIn)))
-    : Math.max(...ticks.map((tick) => shown(tick).length));
+    : Math.max(...ticks.map((tick) => shownTick(tick).length));
   const left = area.left + longest * 6.6 + 8;
   const plot: Area = { left, top: area.top, width: area.left + area.width - left, height: area.height - 22 };
   const along = (value: number, of: readonly number[]) => (value - of[0]!) / (of.at(-1)! - of[0]!);
@@ -99,8 +100,10 @@ function onAxes(data: SheetChartData, spec: SheetChartSpec, area: Area): string 
   const beside = (at: number, text: string) =>
     svgText(oneDecimal(plot.left - 7), oneDecimal(at + 4), text, { anchor: 'end' });
 
-  for (const tick of isLying ? ticks : xTicks) svg += upward(x(tick), tick) + below(x(tick), shown(tick));
-  if (!isLying) for (const tick of ticks) svg += across(y(tick), tick) + beside(y(tick), shown(tick));
+  const upwardTicks = isLying ? ticks : xTicks;
+  const shownBelow = tickFormatter(null, upwardTicks);
+  for (const tick of upwardTicks) svg += upward(x(tick), tick) + below(x(tick), shownBelow(tick));
+  if (!isLying) for (const tick of ticks) svg += across(y(tick), tick) + beside(y(tick), shownTick(tick));
 
   const count = data.categories.length;
   const band = (isLying ? plot.height : plot.width) / count;

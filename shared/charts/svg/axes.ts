@@ -12,6 +12,15 @@ export function axisFormatter(format: string | null): (value: number) => string 
   return (value) => thousands(value) ?? String(Math.round(value * 100) / 100);
 }
 
+/** For the grid lines of an axis: where 10,250 and 10,500 would both be "10k", they are written out. */
+export function tickFormatter(format: string | null, ticks: readonly number[]): (tick: number) => string {
+  const shown = axisFormatter(format);
+  if (new Set(ticks.map(shown)).size === ticks.length) return shown;
+  if (format === 'percent') return (tick) => `${Number((tick * 100).toPrecision(12))}%`;
+  const [before, after] = shown(1).split('1');
+  return (tick) => `${before}${tick}${after}`;
+}
+
 export interface Scale {
   low: number;
   high: number;

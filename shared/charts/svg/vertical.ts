@@ -1,6 +1,6 @@
 // Charts that stand on a floor: bars, lines and areas, for one series or several.
 import type { ChartRow, ChartSeries, ChartSpec } from '../table/chart-types.ts';
-import { axisFormatter, scaleFor } from './axes.ts';
+import { axisFormatter, scaleFor, tickFormatter } from './axes.ts';
 import { cutTo, lettersIn } from './letters.ts';
 import { colorAt, GRID, LABEL, oneDecimal, QUIET, svgHead, svgText, svgTitle, VALUE } from './marks.ts';
 
@@ -55,7 +55,8 @@ function drawn(
   const values = series.flatMap((one) => one.values.filter((value) => value !== null));
   const scale = scaleFor(values, spec.kind === 'line');
   const hasLegend = series.length > 1;
-  const left = 14 + Math.max(...scale.ticks.map((tick) => shown(tick).length)) * 6.2;
+  const shownTick = tickFormatter(spec.format, scale.ticks);
+  const left = 14 + Math.max(...scale.ticks.map((tick) => shownTick(tick).length)) * 6.2;
   const top = hasLegend ? 34 : 14;
   const plot: Plot = {
     left,
@@ -70,7 +71,7 @@ function drawn(
   for (const tick of scale.ticks) {
     const y = oneDecimal(plot.y(tick));
     svg += `<line x1="${oneDecimal(left)}" x2="${width - 14}" y1="${y}" y2="${y}" stroke="${tick === 0 ? QUIET : GRID}"/>`;
-    svg += svgText(oneDecimal(left - 7), oneDecimal(plot.y(tick) + 3.5), shown(tick), {
+    svg += svgText(oneDecimal(left - 7), oneDecimal(plot.y(tick) + 3.5), shownTick(tick), {
       size: 10.5,
       fill: VALUE,
       anchor: 'end',

@@ -75,6 +75,12 @@ test('rates are averaged, amounts are added', () => {
   expect(columns.slice(1).map((column) => aggregateFor(column).fn)).toEqual(['average', 'sum', 'sum']);
 });
 
+test('each grid line has a number of its own, also where large ones lie close together', () => {
+  const { svg } = buildChart(table('Month|Sold\nJan|10,200\nFeb|10,900\nMar|10,500'));
+  const texts = Array.from(svg.matchAll(/text-anchor="end"[^>]*>([^<]*)/g), ([, text]) => text);
+  expect(texts).toEqual(['10200', '10400', '10600', '10800', '11000']);
+});
+
 test.each([
   ['percent', 0.125, '13%'],
   ['currency', 1250, '$1.3k'],
