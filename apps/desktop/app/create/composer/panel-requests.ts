@@ -1,6 +1,7 @@
 // What the person has typed into Vyr's panel stays in the tab until Vyr has done it: closing the panel, a reload or a run that fails
 // takes no words away. Each place that can be asked about has a request of its own.
-import { keepText, keptText } from '../../core/form/unsent-text.ts';
+import { afterMove } from '#shared/files/drive-path.ts';
+import { keepText, keptText, moveTexts } from '../../core/form/unsent-text.ts';
 
 /** A name, as `placesWithRequest` gives them, or what the panel was opened about. */
 export type AskedPlace = string | { folderPath: string; focusFile?: { path: string }; changesFolder?: boolean };
@@ -41,6 +42,19 @@ export function placesWithRequest(): string[] {
     );
   } catch {
     return [];
+  }
+}
+
+/** An item has another path: what was begun about it, or in it, is found there. */
+export function moveRequests(from: string, to: string): void {
+  const nameNow = (name: string): string => {
+    const at = name.indexOf(':') + 1;
+    return name.slice(0, at) + afterMove(name.slice(at), from, to);
+  };
+  moveTexts(PREFIX, nameNow);
+  for (const [name, ids] of [...materials]) {
+    materials.delete(name);
+    materials.set(nameNow(name), ids);
   }
 }
 

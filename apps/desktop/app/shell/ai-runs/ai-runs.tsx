@@ -11,6 +11,7 @@ import { chatBuild } from '../creating/flow/chat-host.ts';
 import { createFlow } from '../creating/flow/flow-state.ts';
 import { aiActivityLog } from './activity-log.ts';
 import { failedAiContext } from './failed-run.ts';
+import { followRequests } from './moved-requests.ts';
 import { installPageErrors, pageErrorReport } from './page-errors/reported-errors.ts';
 import { followPagesInTheMaking } from './pages-in-the-making.ts';
 import { aiRunning, clearStatus, folderEditGen, lastAiEditRequest } from './run-status.ts';
@@ -32,6 +33,7 @@ export function AiRuns(): ReactNode {
   useEffect(() => session.subscribe(endWithSession), []);
   useEffect(() => folderEditGen.subscribe(followFolder), []);
   useEffect(followPagesInTheMaking, []);
+  useEffect(followRequests, []);
   return (
     <Suspense>
       {(hasStatus || hasFailed || hasErrors) && <RunDock />}

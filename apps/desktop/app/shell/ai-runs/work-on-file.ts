@@ -71,7 +71,7 @@ export async function aiWorkOnFile(
       forgetPageErrors(page.filePath);
       await (options.suppressOverlay ? followChangedFile() : reopenIfOpen(page.filePath));
       if (openFile.get()?.filePath === page.filePath) offerPageOfBefore(page.filePath);
-      lastAiEditRequest.update((request) => (request?.path === filePath ? null : request));
+      lastAiEditRequest.update((request) => (request?.path === page.filePath ? null : request));
       clearStatus();
       return { outcome: 'done', openPath: page.filePath };
     }

@@ -1,0 +1,38 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { keepUnsentText, unsentText } from '../../core/form/unsent-text.ts';
+import {
+  keepMaterials,
+  keepRequest,
+  unsentMaterials,
+  unsentRequest,
+} from '../../create/composer/panel-requests.ts';
+import { requestName } from '../../editor/popup/begun-request.ts';
+import { barField } from '../../generation/change-bar/sending.ts';
+import { tellOfPathMove } from '../files/path-moves.ts';
+import { followRequests } from './moved-requests.ts';
+import { lastAiEditRequest, typedRequestFor } from './run-status.ts';
+
+test('what was begun about a page or a folder is there under its new name, and what is about others stays', () => {
+  onTestFinished(() => sessionStorage.clear());
+  onTestFinished(followRequests());
+  const fields = [
+    barField('w/Plan/index.html'),
+    requestName('w/Plan/index.html', '#a'),
+    barField('w/Plan B.html'),
+    'panel',
+  ];
+  for (const field of fields) keepUnsentText(field, field);
+  const about = { folderPath: 'w/Plan' };
+  keepRequest(about, 'A list');
+  keepMaterials(about, ['m']);
+  lastAiEditRequest.set({ path: 'w/Plan/index.html', prompt: 'Shorter' });
+  tellOfPathMove('w/Plan', 'w/Fair');
+  tellOfPathMove('w/Fair/index.html', 'w/Fair/start.html');
+
+  const now = [barField('w/Fair/start.html'), requestName('w/Fair/start.html', '#a'), ...fields.slice(2)];
+  expect(now.map(unsentText)).toEqual(fields);
+  expect(fields.slice(0, 2).map(unsentText)).toEqual(['', '']);
+  const there = { folderPath: 'w/Fair' };
+  expect([unsentRequest(about), unsentRequest(there), unsentMaterials(there)]).toEqual(['', 'A list', ['m']]);
+  expect(typedRequestFor('w/Fair/start.html')).toBe('Shorter');
+});
