@@ -83,6 +83,19 @@ export function followSortedRow(formula: string, rows: number, first: number, la
   );
 }
 
+/** How many rows its ranges hold. */
+export function rowsInRanges(formula: string): number {
+  let rows = 0;
+  replaceOutsideStrings(formula, (stretch) => {
+    for (const [, first, second] of stretch.matchAll(REFERENCE_OR_RANGE)) {
+      const [from, to] = [readWritten(first!), second === undefined ? null : readWritten(second)];
+      if (from && to) rows += Math.abs(to.row - from.row) + 1;
+    }
+    return stretch;
+  });
+  return rows;
+}
+
 const REFERENCE_OR_RANGE = /(\$?[a-z]+\$?\d+)(?::(\$?[a-z]+\$?\d+))?(?!\d|\s*\()/gi;
 
 function adjusted(

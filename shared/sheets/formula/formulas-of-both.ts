@@ -3,7 +3,7 @@
 import { ELEMENT_ID_ATTR } from '../../page/element-id.ts';
 import type { TextSplice } from '../../text/text-merge.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '../grid-attrs.ts';
-import { adjustFormulaRefs, type StructuralEdit } from './adjust-references.ts';
+import { adjustFormulaRefs, rowsInRanges, type StructuralEdit } from './adjust-references.ts';
 import { carriedWithRows, columnEdits } from './carried-formula.ts';
 
 /** What makes the formulas of `now`, which holds what both have made of `base`, name the cells that they were written for; from its end. */
@@ -26,13 +26,19 @@ export function formulasOfBoth(base: string, mine: string, theirs: string, now: 
           sides[side] !== undefined &&
           sides[side] !== old &&
           sides[side] !== (old && (changes[side]?.(old, row) ?? old));
-        const writers = [0, 1].filter((one) => isWritten(one) && sides[one] === formula);
-        const isOld = old !== undefined && ![0, 1].some(isWritten);
+        const written = [0, 1].filter(isWritten);
+        const isOld = old !== undefined && written.length === 0;
+        // Of two, one has stayed. What was only carried along gives way to what one of them has written.
+        const writers = written.length === 1 ? written : written.filter((one) => sides[one] === formula);
         if (writers.length === 0 && !isOld) return [];
-        const written = isOld ? old : formula;
-        const read = (isOld ? [0] : writers.map((one) => one + 1)).map((then) => carries[then]?.(written, row));
-        // Where each has put a row in above a total, one of them knows that it goes on behind theirs.
-        const wanted = read.find((text) => text !== undefined && text !== written) ?? written;
+        const known = [old, ...sides];
+        const readers = isOld
+          ? [0, 1, 2].filter((then) => known[then] !== undefined)
+          : writers.map((one) => one + 1);
+        // A new row can stand where a range ends, or where one has ended that is gone: whoever has put it in there knows that it counts.
+        const wanted = readers
+          .map((then) => carries[then]?.(known[then]!, row) ?? known[then]!)
+          .reduce((most, text) => (rowsInRanges(text) > rowsInRanges(most) ? text : most));
         return wanted === formula ? [] : [{ index, deleteCount: length, insert: asAttribute(wanted) }];
       });
     })

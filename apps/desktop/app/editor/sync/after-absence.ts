@@ -46,10 +46,11 @@ export function putTogether(memory: PageMemory, shared: Y.Text, absence: Absence
   const areParted = isSheet && partOwnRows(was, inRoom, isNew, base);
   const sides = unstored.length === 0 || isSheet ? null : ([before, doc].map(Y.snapshot) as Sides);
   // Of several moves at once, others could not tell what belongs where.
-  if (!areParted) for (const together of withMovesApart(unstored)) Y.applyUpdate(doc, Y.mergeUpdates(together));
+  if (!areParted)
+    for (const { updates } of withMovesApart(unstored)) Y.applyUpdate(doc, Y.mergeUpdates(updates));
   Y.applyUpdate(doc, Y.encodeStateAsUpdate(before, Y.encodeStateVector(doc)));
   const mineThere = areParted ? textNow(was) : absence.text;
-  const runs = isMove(theirs) ? runsOf(was) : null;
+  const runs = isMove(Y.decodeUpdate(theirs)) ? runsOf(was) : null;
   const told = takeIn(was, [theirs]);
   // The room has forgotten what stood around them.
   const left = sides && wordsLeft(was, ...sides);

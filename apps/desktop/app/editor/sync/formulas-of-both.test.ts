@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
-import * as Y from 'yjs';
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
-import { PageMemory } from './page-memory.ts';
 import { meet } from './test-people.ts';
 
 /** Rows are written as "a:1,=A1*2": a name, and what is in the cells. Those of a new column say "new". */
@@ -214,24 +212,4 @@ test.each([
   exchange();
   expect(rowsOf(shared())).toBe(rowsOf(sheet(bens)));
   expect([ada.page, ben.page]).toEqual([shared(), shared()]);
-});
-
-test('whoever writes beside stored words may not know of a new row, also where changes are taken in late', () => {
-  const [mine, theirs] = [new Y.Doc(), new Y.Doc()];
-  const memory = new PageMemory();
-  memory.authors.add(mine.clientID);
-  const answer = () => {
-    Y.applyUpdate(theirs, Y.encodeStateAsUpdate(mine));
-    const known = Y.encodeStateVector(theirs);
-    theirs.getText().insert(0, '!');
-    const update = Y.encodeStateAsUpdate(theirs, known);
-    Y.applyUpdate(mine, update);
-    return update;
-  };
-  mine.getText().insert(0, 'one');
-  memory.noteStored(mine.store);
-  memory.noteKnown(mine, true);
-  expect(memory.isKnownTo(answer())).toBe(false);
-  mine.getText().insert(0, 'two');
-  expect(memory.isKnownTo(answer())).toBe(true);
 });

@@ -30,8 +30,6 @@ export class PageMemory {
   #lately: { known: Map<number, number>; time: number }[] = [];
   /** How much of what this window wrote has reached the room. */
   readonly #stored = new Map<number, number>();
-  /** The same, whether or not others' changes still wait to be taken in. */
-  readonly #arrived = new Map<number, number>();
 
   /** For another page. */
   forget(): void {
@@ -42,7 +40,6 @@ export class PageMemory {
     for (const known of [this.authors, this.removed, this.deleted, this.followed, this.broughtBack])
       known.clear();
     this.#stored.clear();
-    this.#arrived.clear();
   }
 
   /** Nothing that was taken away can come back. */
@@ -82,33 +79,17 @@ export class PageMemory {
       else this.#stored.set(author, known.get(author) ?? 0);
     }
     this.#lately.push({ known, time });
-    if (!isSending) this.noteStored(store);
   }
 
-  /** All that this window has written is in the room. */
+  /** All that this window has written is in the room, also while others' changes still wait to be taken in. */
   noteStored(store: Y.Doc['store']): void {
-    for (const author of this.authors) this.#arrived.set(author, Y.getState(store, author));
+    for (const author of this.authors) this.#stored.set(author, Y.getState(store, author));
   }
 
   /** Tells the letters that others have had the time to read: whoever leaves them where they are means it. */
   readByAll(): (letter: { id: Y.ID }) => boolean {
     const known = this.#lately.find(({ time }) => time > Date.now() - UNSEEN_MS)?.known;
     return ({ id }) => !known || id.clock < (known.get(id.client) ?? 0);
-  }
-
-  /**
-   * Whether whoever made a change knew some of what this window is still sending: it stands beside that, or takes it away. The room hands
-   * everything on before it is stored.
-   */
-  isKnownTo(update: Uint8Array): boolean {
-    const { structs, ds } = Y.decodeUpdate(update);
-    const beside = structs.flatMap((one) => (one instanceof Y.Item ? [one.origin, one.rightOrigin] : []));
-    const gone = Array.from(ds.clients).flatMap(([author, letters]) =>
-      letters.map(({ clock, len }) => Y.createID(author, clock + len - 1)),
-    );
-    return [...beside, ...gone].some(
-      (id) => id && this.authors.has(id.client) && id.clock >= (this.#arrived.get(id.client) ?? 0),
-    );
   }
 
   hasWritten(shared: Y.Text, at: number): boolean {

@@ -7,7 +7,6 @@ import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
 import { joinTwinRows, mayHoldNewRows, withOwnRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { cellIdsGone, idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
@@ -26,17 +25,11 @@ import { mendText, type Repair } from './mended-text.ts';
 import { write, writeChange } from './own-change.ts';
 import { houseOwnWords } from './own-words.ts';
 import { PageMemory } from './page-memory.ts';
-import { changesRows, formulasBeside, type ToldChange } from './rows-of-both.ts';
+import { RecentChanges, type SeenByAuthor } from './recent-changes.ts';
+import { changeFormulas, formulasBeside, haveSameColumns, rowsGone } from './rows-of-both.ts';
 import { fromEnd, splice, textNow } from './shared-text.ts';
-import { FROM_ROOM, isMove, runsOf, takeIn, withMovesApart } from './told-changes.ts';
-import {
-  authorsOf,
-  lettersInCells,
-  numbersTyped,
-  putFormulas,
-  putValues,
-  resultsTyped,
-} from './whole-values.ts';
+import { type ChangesTogether, FROM_ROOM, runsOf, takeIn, withMovesApart } from './told-changes.ts';
+import { authorsOf, lettersInCells, numbersTyped, putValues, resultsTyped } from './whole-values.ts';
 
 export interface RoomLine {
   /** Takes a change of this window's own to the room. */
@@ -71,8 +64,7 @@ export class RoomText {
   #base: string | null = null;
   /** The page as the room held it when all had reached it. Whoever is cut off writes on for a while before they know. */
   #inRoom: string | null = null;
-  /** What others have changed of a sheet since then. */
-  #told: ToldChange[] = [];
+  readonly #recent = new RecentChanges();
   /** The page, as it is shared or is going to be. */
   #text = '';
   /** The page as this window has it, where that isn't the shared text: somebody else has rows to join there. */
@@ -120,7 +112,7 @@ export class RoomText {
     this.#doc = null;
     this.#base = null;
     this.#inRoom = null;
-    this.#told = [];
+    this.#recent.clear();
     this.#text = '';
     this.#shown = null;
     this.#memory.forget();
@@ -163,6 +155,7 @@ export class RoomText {
     }
     this.#memory.followed.clear();
     this.#memory.noteKnown(shared.doc!, this.#line.isSending());
+    const before = this.#text;
     if (this.#shown !== null && baseHtml === null) this.#moveShown(shared, this.#shown, newHtml);
     const isOnShared = this.#shown === null && (baseHtml ?? this.#text) === this.#text;
     if (isOnShared) this.#text = this.#named(shared, this.#text, newHtml);
@@ -190,6 +183,8 @@ export class RoomText {
       if (this.#isAlone && isOnText && (written.isAround || written.isPassing)) {
         splice(shared, splicesBetween(textNow(shared), newHtml));
       }
+      const gone = this.#isSynced && isOfSheet(before) ? rowsGone(before, textNow(shared)) : null;
+      if (gone) this.#recent.sign(shared.doc!, gone);
       return { ...written, isBeside: beside !== null };
     });
     this.#text = isBeside || isPassing || isAround ? textNow(shared) : next;
@@ -232,12 +227,14 @@ export class RoomText {
     doc.on('update', (update: Uint8Array, from: unknown) => {
       if (from === FROM_ROOM) return;
       this.#unstored.push(update);
+      this.#recent.add(update);
       if (held) held.push(update);
       else this.#line.send(update);
     });
     this.#early = [];
     this.#doc = doc;
     this.#memory.forgetKnown();
+    this.#recent.meet(doc);
     this.#memory.noteKnown(doc, this.#line.isSending());
     this.#isSynced = true;
     this.#isAlone = true;
@@ -269,7 +266,7 @@ export class RoomText {
       } finally {
         const changes = held;
         held = null;
-        for (const together of withMovesApart(changes)) this.#line.send(Y.mergeUpdates(together));
+        for (const { updates } of withMovesApart(changes)) this.#line.send(Y.mergeUpdates(updates));
       }
     } else if (inRoom === '') {
       applyMinimalEdit(shared, mine);
@@ -284,7 +281,6 @@ export class RoomText {
     before?.destroy();
     this.#base = null;
     this.#inRoom = inRoom;
-    this.#told = [];
     for (const author of authorsOf(doc.clientID)) this.#memory.authors.add(author);
     houseOwnWords(this.#memory, shared, { before: mine, left: [] });
     joinOwnRows(this.#memory, shared);
@@ -294,8 +290,7 @@ export class RoomText {
       this.#filterRows(shared, mine);
       this.#filterRows(shared, inRoom, false);
     }
-    if (common !== null && putFormulas(shared, formulasOfBoth(common, there, inRoom, this.#text)))
-      this.#text = textNow(shared);
+    if (common !== null) this.#countRows(shared, { before: common, after: inRoom }, there);
     this.#show(shared, mine, true);
   }
 
@@ -305,7 +300,6 @@ export class RoomText {
     this.#memory.noteKnown(this.#doc, this.#line.isSending());
     this.#memory.noteStored(this.#doc.store);
     this.#inRoom = this.#text;
-    this.#told = [];
     this.#unstored = [];
   }
 
@@ -323,7 +317,6 @@ export class RoomText {
     let hasRows = this.#shown !== null;
     let repairs: readonly Repair[] = [];
     let isFiltered = false;
-    const known = this.#told.length;
     // In a sheet, each cell's value is taken whole.
     let kept = isOfSheet(before) ? null : [{ was: 0, is: 0, length: before.length }];
     const follow = (event: Y.YTextEvent) => {
@@ -341,14 +334,10 @@ export class RoomText {
       if (repairs.length > 0 && this.#line.isSending())
         this.#text = mendText(this.#memory, shared, before, repairs);
       if (isFiltered) this.#filterRows(shared, before);
-      if (this.#told.length > known) this.#countRows(shared, before, this.#told.slice(known));
     } finally {
       shared.unobserve(follow);
     }
-    if (!this.#line.isSending()) {
-      this.#inRoom = this.#text;
-      this.#told = [];
-    }
+    if (!this.#line.isSending()) this.#inRoom = this.#text;
     if (hasRows) this.#show(shared, shown, false);
     else if (this.#text !== before || this.#line.isAhead?.())
       this.#line.changed(this.#text, false, ...(kept ? [kept] : []));
@@ -360,24 +349,12 @@ export class RoomText {
     if (splice(shared, rowsByFilter(before, this.#text, isMeant))) this.#text = textNow(shared);
   }
 
-  /** Whoever has put rows in, or taken some out, couldn't know of those that this person is sending. */
-  #countRows(shared: Y.Text, mine: string, news: readonly ToldChange[]): void {
-    if (this.#inRoom === null || this.#told.length > MOST_TOLD || !news.some(changesRows)) return;
-    if (this.#told.some(({ isAnswer }) => isAnswer)) return;
-    if (splice(shared, formulasBeside(this.#inRoom, this.#told, mine, this.#text)))
-      this.#text = textNow(shared);
-  }
-
-  #takeStep(shared: Y.Text, updates: Uint8Array[]): StepOutcome {
+  #takeStep(shared: Y.Text, { updates, changes, isMove }: ChangesTogether): StepOutcome {
     this.#memory.noteKnown(shared.doc!, this.#line.isSending());
-    const runs = isMove(updates[0]!) ? runsOf(shared) : null;
+    const runs = isMove ? runsOf(shared) : null;
     const before = this.#text;
     const told = takeIn(shared, updates);
-    // Each holds the whole page: no more are kept than are read.
-    if (this.#line.isSending() && this.#told.length <= MOST_TOLD && isOfSheet(before)) {
-      const isAnswer = updates.some((update) => this.#memory.isKnownTo(update));
-      this.#told.push({ before, steps: told, isAnswer });
-    }
+    this.#recent.addTold(changes);
     const outcome = mendAfterStep(this.#memory, shared, {
       before,
       told,
@@ -386,7 +363,20 @@ export class RoomText {
       isSending: () => this.#line.isSending(),
     });
     this.#text = outcome.text;
+    const seen = isOfSheet(before) && changeFormulas(before, told) ? this.#recent.asSeen(shared) : null;
+    if (seen && haveSameColumns(seen.after, this.#text)) this.#countRows(shared, seen, before);
     return outcome;
+  }
+
+  /** Whoever has put rows in, or taken some out, couldn't know of those that this person has changed in `mine`. */
+  #countRows(shared: Y.Text, seen: SeenByAuthor, mine: string): void {
+    const formulas = formulasBeside(seen, mine, this.#text);
+    if (formulas.length === 0) return;
+    shared.doc!.transact(() => {
+      splice(shared, formulas);
+      this.#recent.sign(shared.doc!);
+    });
+    this.#text = textNow(shared);
   }
 
   /**
@@ -539,9 +529,6 @@ function changeBeside(base: string, wanted: string, target: string): TextSplice[
 
 /** What a tab or slide held before somebody took it away is known from elsewhere. */
 const LONGEST_REMEMBERED = 10_000;
-
-/** Each is compared with the page when rows have come or gone. */
-const MOST_TOLD = 40;
 
 /** A room that the service has filled anew shares no author with the document that an earlier one left here. */
 function shareHistory(one: Y.Doc, other: Y.Doc): boolean {

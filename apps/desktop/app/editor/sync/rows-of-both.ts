@@ -1,87 +1,66 @@
 // Two people put rows into a sheet, or take some out, before either knows of the other. Each has changed the totals for their own rows
 // alone. Whoever still has a change on its way when they hear of the other's lets them count both.
+
+import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { splicesBetween } from '#shared/text/markup-splices.ts';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { withSplices } from '#shared/text/with-splices.ts';
-import { carriedSplices } from './carried-splices.ts';
 import type { TextStep } from './homeless-words.ts';
+import type { SeenByAuthor } from './recent-changes.ts';
 
-/** What others have changed of the text `before`, which held this window's own changes, too. */
-export interface ToldChange {
-  before: string;
-  steps: readonly TextStep[];
-  /** Whoever made it knew some of what this window was still sending: their totals count that. */
-  isAnswer: boolean;
-}
-
-/** Whether rows have come or gone with it. Whoever sorts a sheet takes them out and puts them in. */
-export function changesRows({ before, steps }: ToldChange): boolean {
-  const more = splicesOf(before, steps).map(
-    ({ index, deleteCount, insert }) => rowsIn(insert) - rowsIn(before.slice(index, index + deleteCount)),
-  );
-  return more.reduce((sum, one) => sum + one, 0) !== 0;
-}
-
-function rowsIn(markup: string): number {
-  return markup.match(/<tr\b/gi)?.length ?? 0;
-}
-
-/**
- * What lets the formulas of `now` count the rows of both, from its end to its start. `inRoom` is the page as it was when everybody had the same,
- * `told` all that others have changed since, and `mine` what this window had made of it.
- */
-export function formulasBeside(
-  inRoom: string,
-  told: readonly ToldChange[],
-  mine: string,
-  now: string,
-): TextSplice[] {
-  let theirs = inRoom;
-  for (const { before, steps } of told) {
-    const carried = carriedSplices(before, splicesOf(before, steps), splicesBetween(before, theirs));
-    if (!carried) return [];
-    theirs = withSplices(theirs, carried);
-  }
-  // With their attributes, as people change them: what stands in one that goes would be left in its tag.
-  return formulasOfBoth(inRoom, mine, theirs, now).map(({ index, deleteCount, insert }) => ({
-    index: index - FORMULA.length,
-    deleteCount: FORMULA.length + deleteCount + 1,
-    insert: `${FORMULA}${insert}"`,
-  }));
-}
-
-/** From the end of the text to its start. A formula takes the place of the one that this window has put there. */
-function splicesOf(before: string, steps: readonly TextStep[]): TextSplice[] {
-  const splices: TextSplice[] = [];
+/** Whether the steps, made in the text `before`, have put in or taken away rows or formulas. */
+export function changeFormulas(before: string, steps: readonly TextStep[]): boolean {
   let was = 0;
-  let last: TextSplice | null = null;
-  for (const { retain = 0, insert, delete: gone = 0 } of steps) {
-    was += retain;
-    if (retain > 0 || !last) {
-      last = { index: was, deleteCount: 0, insert: '' };
-      splices.unshift(last);
-    }
-    if (typeof insert === 'string') last.insert += insert;
-    last.deleteCount += gone;
-    was += gone;
-  }
-  return splices.map((splice) =>
-    splice.insert.startsWith(FORMULA) ? insteadOfFormula(before, splice) : splice,
-  );
+  return steps.some(({ retain = 0, insert, delete: gone = 0 }) => {
+    const start = was + retain;
+    was = start + gone;
+    return [before.slice(start, was), insert].some(
+      (text) => typeof text === 'string' && ROW_OR_FORMULA.test(text),
+    );
+  });
 }
+
+/** The marks of the rows that a change has taken away. Null when it has changed no rows and no formulas. */
+export function rowsGone(before: string, now: string): string[] | null {
+  const edit = smallestEdit(before, now);
+  if (!edit) return null;
+  const start = Math.max(0, before.lastIndexOf('<', edit.index));
+  const end = before.indexOf('>', edit.index + edit.deleteCount) + 1 || before.length;
+  const changed = [before.slice(start, end), now.slice(start, end + now.length - before.length)];
+  const [old, next] = changed.map((text) => Array.from(text.match(ROWS_AND_FORMULAS) ?? [])) as [
+    string[],
+    string[],
+  ];
+  if (String(old) === String(next)) return null;
+  const marks = new Set(next.flatMap((row) => row.match(ID_IN_TAG) ?? []));
+  return old.flatMap((row) => row.match(ID_IN_TAG) ?? []).filter((mark) => !marks.has(mark));
+}
+
+/** Rows that somebody has moved may not have heard of a new column yet: their formulas say already what it will be. */
+export function haveSameColumns(text: string, now: string): boolean {
+  const [old, next] = [text, now].map(
+    (page) => new Map(Array.from(page.matchAll(WHOLE_ROW), ([row, mark]) => [mark!, row.match(CELL)?.length])),
+  ) as [Map<string, number>, Map<string, number>];
+  const more = Array.from(old).flatMap(([mark, cells]) => (next.has(mark) ? next.get(mark)! - cells : []));
+  return new Set(more).size < 2;
+}
+
+const WHOLE_ROW = new RegExp(`<tr\\b[^<>]*(${ID_IN_TAG.source}).*?</tr>`, 'gis');
+const CELL = /<t[dh]\b/gi;
 
 const FORMULA = ` ${GRID_ATTRS.formula}="`;
+const ROW_OR_FORMULA = new RegExp(`<tr\\b|${FORMULA}`, 'i');
+const ROWS_AND_FORMULAS = new RegExp(`<tr\\b[^<>]*|${FORMULA}[^"]*`, 'gi');
 
-function insteadOfFormula(before: string, splice: TextSplice): TextSplice {
-  const { index, deleteCount, insert } = splice;
-  const end = index + deleteCount;
-  if (before.startsWith(FORMULA, end)) {
-    const last = before.indexOf('"', end + FORMULA.length) + 1;
-    return { index, deleteCount: last - index, insert };
-  }
-  const start = before.lastIndexOf(FORMULA, index - 1);
-  const isRightBefore = start >= 0 && before.indexOf('"', start + FORMULA.length) + 1 === index;
-  return isRightBefore ? { index: start, deleteCount: end - start, insert } : splice;
+/** What lets the formulas of `now` count the rows of both, from its end to its start. `mine` is what this window had until then. */
+export function formulasBeside({ before, after }: SeenByAuthor, mine: string, now: string): TextSplice[] {
+  return formulasOfBoth(before, mine, after, now).map((formula) => {
+    const index = formula.index - FORMULA.length;
+    // With their attributes, as people change them, and with what two have put there at once: it is known by this what this one counts.
+    const [old] = FORMULAS.exec(now.slice(index))!;
+    return { index, deleteCount: old.length, insert: `${FORMULA}${formula.insert}"` };
+  });
 }
+
+const FORMULAS = new RegExp(`^(?:${FORMULA}[^"]*")+`);

@@ -7,6 +7,17 @@ import type { TextRun } from './moved-words.ts';
 /** Marks what came from the room, which must not go back there. */
 export const FROM_ROOM = 'room';
 
+/** What a change has put in, and what it has taken away. */
+export type DecodedChange = ReturnType<typeof Y.decodeUpdate>;
+
+/** Changes that are taken in at once. */
+export interface ChangesTogether {
+  updates: Uint8Array[];
+  changes: DecodedChange[];
+  /** There is one, and it may be a move. */
+  isMove: boolean;
+}
+
 /** Takes in what others have done, and answers what that has changed. */
 export function takeIn(shared: Y.Text, updates: Uint8Array[]): TextStep[] {
   const doc = shared.doc!;
@@ -26,22 +37,23 @@ export function takeIn(shared: Y.Text, updates: Uint8Array[]): TextStep[] {
 }
 
 /** In their order. What isn't a move is taken in together. */
-export function withMovesApart(updates: Uint8Array[]): Uint8Array[][] {
-  const parts: Uint8Array[][] = [];
-  let last: Uint8Array[] | null = null;
+export function withMovesApart(updates: readonly Uint8Array[]): ChangesTogether[] {
+  const parts: ChangesTogether[] = [];
   for (const update of updates) {
-    if (isMove(update)) {
-      parts.push([update]);
-      last = null;
-    } else if (last) last.push(update);
-    else parts.push((last = [update]));
+    const change = Y.decodeUpdate(update);
+    const isOne = isMove(change);
+    const last = parts.at(-1);
+    if (!last || isOne || last.isMove) parts.push({ updates: [update], changes: [change], isMove: isOne });
+    else {
+      last.updates.push(update);
+      last.changes.push(change);
+    }
   }
   return parts;
 }
 
 /** Elements are taken out or put in, and perhaps both. */
-export function isMove(update: Uint8Array): boolean {
-  const { structs, ds } = Y.decodeUpdate(update);
+export function isMove({ structs, ds }: DecodedChange): boolean {
   const isElement = (struct: unknown) =>
     struct instanceof Y.Item &&
     struct.content instanceof Y.ContentString &&

@@ -1,0 +1,187 @@
+// What was changed in a sheet in the last moments, and how much of it each author knew. Two people put rows into a sheet at the same moment, and
+// each has changed the totals for the rows that they saw: whoever lets these count all rows must know which that were. So a change of rows says
+// what its author knew.
+import * as Y from 'yjs';
+import type { DecodedChange } from './told-changes.ts';
+import { authorsOf } from './whole-values.ts';
+
+/** The page as its author saw it who has changed it last. */
+export interface SeenByAuthor {
+  before: string;
+  after: string;
+}
+
+/** In the shared document, beside the text: what each window knew when it last changed rows, by the window's number. */
+const KNOWN = 'known';
+
+/** By authors: how many of their letters somebody knew. */
+type Known = Readonly<Record<string, number>>;
+
+interface Signature {
+  by: number;
+  /** How many letters of others they knew in all. */
+  letters: number;
+  /** The same for those who had written something in the last moments. */
+  known: Known;
+  /** The marks of the rows that have gone: where two take away the same one, the room tells that of the first alone. */
+  gone: readonly string[];
+}
+
+export class RecentChanges {
+  #entries: Entry[] = [];
+  /** Those who had written in the page when the room told all of it, as long as others may not know that this window has that. */
+  #met: { authors: readonly number[]; time: number } = { authors: [], time: 0 };
+
+  clear(): void {
+    this.#entries = [];
+    this.#met = { authors: [], time: 0 };
+  }
+
+  /** The room has told the whole page. */
+  meet(doc: Y.Doc): void {
+    this.#entries = [];
+    this.#met = { authors: [...doc.store.clients.keys()], time: Date.now() };
+  }
+
+  /** One of this window's own. It is decoded when somebody asks for it: in most pages, nobody does. */
+  add(update: Uint8Array): void {
+    let changes: DecodedChange[] | null = null;
+    this.#note({ changes: () => (changes ??= [Y.decodeUpdate(update)]), isOwn: true, signature: null });
+  }
+
+  /** What somebody else has told, once it is taken in. */
+  addTold(changes: readonly DecodedChange[]): void {
+    this.#note({ changes: () => changes, isOwn: false, signature: signatureIn(changes) });
+  }
+
+  /** To be called within a change of rows or formulas, with the marks of the rows that have gone. */
+  sign(doc: Y.Doc, gone: readonly string[] = []): void {
+    const met = this.#met.time > Date.now() - KNOWN_AFTER_MS ? this.#met.authors : [];
+    const recent = this.#entries.flatMap(({ changes }) => structsOf(changes()).map(({ id }) => id.client));
+    const known = Object.fromEntries(
+      Array.from(new Set([...met, ...recent]), (author) => [author, Y.getState(doc.store, author)]),
+    );
+    const by = doc.clientID;
+    const signature: Signature = { by, letters: lettersBeside(doc, by), known, gone };
+    doc.getMap(KNOWN).set(String(by), signature);
+  }
+
+  /** Null when whoever told the last change knew all that this window had done, or has changed no rows. */
+  asSeen(shared: Y.Text): SeenByAuthor | null {
+    const entry = this.#entries.findLast(({ isOwn }) => !isOwn);
+    const signature = entry?.signature;
+    if (!entry || !signature) return null;
+    const { by, known, letters } = signature;
+    const since = structsOf(this.#entries.flatMap(({ changes }) => changes()))
+      .filter(({ id }) => !authorsOf(by).includes(id.client))
+      .reduce((sum, { length }) => sum + length, 0);
+    // They were cut off for longer than anybody here remembers, and see to it themselves.
+    if (letters < lettersBeside(shared.doc!, by) - since) return null;
+    const at = this.#entries.indexOf(entry);
+    const isKnown = (other: Entry) =>
+      other === entry ||
+      other.signature?.by === by ||
+      structsOf(other.changes()).every(({ id, length }) => id.clock + length <= (known[id.client] ?? 0));
+    // Who has only taken something away has written no letter that tells: it is known with the next one.
+    const isOrNextKnown = ({ isOwn }: Entry, place: number) => {
+      const next = this.#entries
+        .slice(place)
+        .find((one) => one.isOwn === isOwn && structsOf(one.changes()).length > 0);
+      return next !== undefined && isKnown(next);
+    };
+    const unknown = this.#entries.filter((other, place) => place > at || !isOrNextKnown(other, place));
+    if (!unknown.some((other) => other.isOwn && this.#entries.indexOf(other) < at)) return null;
+    const others = this.#entries.filter((other) => other !== entry && !unknown.includes(other));
+    return {
+      before: textWithout(shared, [...unknown, entry], others),
+      after: textWithout(shared, unknown, [...others, entry]),
+    };
+  }
+
+  #note(entry: Omit<Entry, 'time'>): void {
+    const time = Date.now();
+    const recent = this.#entries.filter((one) => one.time > time - KNOWN_AFTER_MS);
+    this.#entries = [...recent.slice(1 - MOST), { ...entry, time }];
+  }
+}
+
+interface Entry {
+  changes(): readonly DecodedChange[];
+  isOwn: boolean;
+  signature: Signature | null;
+  time: number;
+}
+
+/** After so long, everybody has heard of a change. */
+const KNOWN_AFTER_MS = 20_000;
+/** Each of them is looked at. */
+const MOST = 200;
+
+function signatureIn(changes: readonly DecodedChange[]): Signature | null {
+  const [last] = structsOf(changes)
+    .filter((one) => one instanceof Y.Item && one.content instanceof Y.ContentAny)
+    .map((one) => ((one as Y.Item).content as Y.ContentAny).arr.at(-1) as Partial<Signature> | undefined)
+    .reverse();
+  const { by, letters, known, gone } = Object(last) as Partial<Signature>;
+  return typeof by === 'number' && typeof letters === 'number' && known && Array.isArray(gone)
+    ? { by, letters, known, gone }
+    : null;
+}
+
+/** All that was ever written in the page, but for this window's own. */
+function lettersBeside({ store }: Y.Doc, by: number): number {
+  const own = authorsOf(by);
+  return Array.from(store.clients.keys())
+    .filter((author) => !own.includes(author))
+    .reduce((sum, author) => sum + Y.getState(store, author), 0);
+}
+
+function structsOf(changes: readonly DecodedChange[]): DecodedChange['structs'] {
+  return changes.flatMap(({ structs }) => structs);
+}
+
+/** What the shared text would say without some changes. `known` are the others, which may have taken away the same. */
+function textWithout(shared: Y.Text, without: readonly Entry[], known: readonly Entry[]): string {
+  const [out, rest] = [without, known].map((entries) => entries.flatMap(({ changes }) => changes()));
+  const first = firstLetters(out!, rest!);
+  const [taken, gone] = [out!, rest!].map((changes) => Y.mergeDeleteSets(changes.map(({ ds }) => ds)));
+  let text = '';
+  for (let item = shared._start; item; item = item.right) {
+    if (!(item.content instanceof Y.ContentString)) continue;
+    const { client, clock } = item.id;
+    const { str } = item.content;
+    const end = Math.min(clock + str.length, first.get(client) ?? Infinity);
+    if (!item.deleted) text += str.slice(0, Math.max(0, end - clock));
+    else {
+      for (const { clock: from, len } of taken!.clients.get(client) ?? [])
+        for (let at = Math.max(from, clock); at < Math.min(from + len, end); at++)
+          if (!Y.isDeleted(gone!, Y.createID(client, at))) text += str[at - clock];
+    }
+  }
+  return withoutRows(
+    text,
+    known.flatMap(({ signature }) => signature?.gone ?? []),
+  );
+}
+
+function withoutRows(text: string, marks: readonly string[]): string {
+  return marks.reduce((left, mark) => {
+    const at = left.indexOf(mark);
+    const [start, end] = [left.lastIndexOf('<tr', at), left.indexOf(ROW_END, at)];
+    return at < 0 || start < 0 || end < 0 ? left : left.slice(0, start) + left.slice(end + ROW_END.length);
+  }, text);
+}
+
+const ROW_END = '</tr>';
+
+/** By authors: the first letter that only the changes to be left out have put in. Several may have done the same. */
+function firstLetters(out: readonly DecodedChange[], known: readonly DecodedChange[]): Map<number, number> {
+  const first = new Map<number, number>();
+  for (const { id } of structsOf(out))
+    first.set(id.client, Math.min(first.get(id.client) ?? Infinity, id.clock));
+  for (const { id, length } of structsOf(known)) {
+    const letter = first.get(id.client);
+    if (letter !== undefined) first.set(id.client, Math.max(letter, id.clock + length));
+  }
+  return first;
+}

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
+import { meet } from './test-people.ts';
+
+// Two or three people put rows into a sheet above its total, and take some out, faster than they hear of each other. In the end the total
+// counts each row, whoever it is from.
+// `VITE_SEED=17 npx vitest run --project node totals-law` tells one story again.
+const STEPS = 12;
+
+const row = (id: string, cell: string) =>
+  `<tr data-lumivex-ele-id="${id}"><td data-lumivex-ele-id="${id}-0"${cell}</td></tr>`;
+const total = (rows: number) => row('s', ` data-lx-grid-formula="=SUM(A1:A${rows})">`);
+const sheet = (...rows: string[]) =>
+  `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${rows.join('\n')}\n</tbody></table></section>`;
+const rowsOf = (page: string) => page.match(/<tr.*?<\/tr>/g)!;
+
+test.each(seedsToPlay(80))('the total counts all rows of several people: story %i', (seed) => {
+  const random = randomFrom(seed);
+  const start = sheet(...['a', 'b', 'c', 'd', 'e'].map((id, at) => row(id, `>${at}`)), total(5));
+  const names = ['ada', 'ben', 'cem'].slice(0, 2 + random(2));
+  const tell = import.meta.env.VITE_SEED ? console.log : undefined;
+  const { people, deliver, exchange, shared } = meet(names, start, tell);
+  for (let step = 0; step < STEPS; step++) {
+    const person = people[random(people.length)]!;
+    const rows = rowsOf(person.page);
+    const count = rows.length - 1;
+    // Whoever sees a total that is being mended waits a moment.
+    if (random(2) && rows.at(-1) === total(count)) {
+      const at = 1 + random(count - 1);
+      const isNew = random(3) > 0 || count < 4;
+      const others = isNew ? rows.toSpliced(at, 0, row(`n${step}`, '>9')) : rows.toSpliced(at, 1);
+      person.write(sheet(...others.slice(0, -1), total(others.length - 1)));
+    }
+    for (let messages = random(6); messages > 0; messages--)
+      deliver(people[random(people.length)]!, random(2) === 0);
+  }
+  exchange(() => random(2) === 0);
+  const rows = rowsOf(shared());
+  expect(rows.at(-1)).toBe(total(rows.length - 1));
+  expect(people.map(({ page }) => page)).toEqual(names.map(shared));
+});
