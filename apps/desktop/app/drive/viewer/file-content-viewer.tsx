@@ -42,12 +42,12 @@ export function FileContentViewer(props: FileContentViewerProps): ReactNode {
   const [writing, setWriting] = useState<TextWriting | null>(null);
   if (shown.filePath !== filePath) {
     // Another file starts with its own zoom and states. One that was renamed while somebody writes in it goes on.
-    const isSame = writing?.path === filePath;
+    const isSame = writing?.filePath === filePath;
     setShown({ filePath, count: shown.count + (isSame ? 0 : 1) });
     if (!isSame) setWriting(null);
   }
   // One that was begun in a file that has been left meanwhile isn't shown.
-  const here = writing?.path === filePath ? writing : null;
+  const here = writing?.filePath === filePath ? writing : null;
   return <Viewer key={shown.count} {...props} writing={here} onWriting={setWriting} />;
 }
 

@@ -132,6 +132,43 @@ it('what was shortened without a connection stays so, though others have written
   leave();
 });
 
+it('words that were kept never take the place of what others have written since, also while they can have no file of their own', async () => {
+  files.set(OLD, 'We meet on Friday');
+  const writing = new TextWriting(OLD, { text: 'We meet on Friday', revision: 'r' });
+  void writing.goOnFrom('We meet on Sunday', 'We meet on Monday');
+  await vi.advanceTimersByTimeAsync(9000);
+  expect([files.get(OLD), writing.state.get().value]).toEqual(['We meet on Friday', 'We meet on Sunday']);
+  writing.giveUp();
+});
+
+it('a text that was renamed while nobody answered is written on under its new name', async () => {
+  const NEW = 'ws/Notes/plan.txt';
+  let isCut = false;
+  const { readFile, writeFile } = window.veskarune;
+  const online =
+    <T extends unknown[], A>(call: (...given: T) => Promise<A>) =>
+    async (...given: T) => {
+      if (isCut) throw new Error('Failed to fetch');
+      return call(...given);
+    };
+  vi.stubGlobal('window', { veskarune: { readFile: online(readFile), writeFile: online(writeFile) } });
+  const answer = online(async (address: string) =>
+    Response.json({ filePath: NEW, lastingId: address && 'page-1' }),
+  );
+  vi.stubGlobal('fetch', answer);
+  const writing = new TextWriting(OLD, { text: 'One', revision: 'r' });
+  await writing.lookUp();
+  const leave = writing.show();
+  isCut = true;
+  writing.type('One two');
+  await vi.advanceTimersByTimeAsync(1500);
+  files = new Map([[NEW, files.get(OLD)!]]);
+  isCut = false;
+  await vi.advanceTimersByTimeAsync(9000);
+  expect([...files]).toEqual([[NEW, 'One two']]);
+  leave();
+});
+
 function wait(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms));
 }

@@ -71,10 +71,7 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
     await writesEnded(filePath);
     // A save that failed late may have left its draft at the old address of the workspace.
     await bringFormerDrafts(allWorkspaces.get());
-    if (listDrafts().some(({ pageId }) => pageId))
-      await import('./saving/moved-drafts.ts').then(({ bringMovedDrafts, PATIENCE_MS }) =>
-        Promise.race([bringMovedDrafts(), pause(PATIENCE_MS)]),
-      );
+    await bringDrafts();
     if (!isLatest()) return;
     forgetRetry();
     writeAddress(filePath, options);
@@ -92,10 +89,18 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
   }
 }
 
+/** What was typed in a page or text that has another name by now is offered there. */
+async function bringDrafts(): Promise<void> {
+  if (!listDrafts().some(({ pageId }) => pageId)) return;
+  const { bringMovedDrafts, PATIENCE_MS } = await import('./saving/moved-drafts.ts');
+  await Promise.race([bringMovedDrafts(), pause(PATIENCE_MS)]);
+}
+
 /** The viewer reads the file itself; one that isn't there is told of as a page would be. */
 async function viewFile(filePath: string, options: OpenOptions, isLatest: () => boolean): Promise<void> {
   if (openingPath.get()) dropLetters();
   await closeOpenFile();
+  await bringDrafts();
   if (!isLatest()) return;
   openingPath.set(null);
   forgetRetry();

@@ -3,7 +3,9 @@
 import { isInside } from '#shared/files/drive-path.ts';
 
 export interface OpenText {
-  readonly path: string;
+  readonly filePath: string;
+  /** Leads to the file on the service, also when another one has its name by now. */
+  readonly lastingId?: string;
   /** True once all that was typed until then is in the file. */
   save(): Promise<boolean>;
   /** Settles once what was typed until then is saved, or kept here, and nothing more is written. */
@@ -18,7 +20,7 @@ export const openTexts = new Set<OpenText>();
 
 /** The file or folder has another path: what is written there goes on at the new one. */
 export function moveTexts(oldPath: string, newPath: string): void {
-  for (const text of textsIn(oldPath)) text.moveTo(newPath + text.path.slice(oldPath.length));
+  for (const text of textsIn(oldPath)) text.moveTo(newPath + text.filePath.slice(oldPath.length));
 }
 
 export function giveUpTexts(path?: string): void {
@@ -40,5 +42,5 @@ export async function holdTexts(path?: string): Promise<() => void> {
 }
 
 function textsIn(path?: string): OpenText[] {
-  return [...openTexts].filter((text) => path === undefined || isInside(text.path, path));
+  return [...openTexts].filter((text) => path === undefined || isInside(text.filePath, path));
 }

@@ -1,6 +1,6 @@
 // The field in which a text file is written.
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
-import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { placeAfterChange } from '#shared/text/merge-lines.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TextWriting } from './text-writing.ts';
@@ -20,11 +20,9 @@ export function TextEditor({ writing, fileName }: { writing: TextWriting; fileNa
   // What came from elsewhere moves the caret along with its words.
   useLayoutEffect(() => {
     const { value: before, at } = last.current;
-    const edit = computeMinimalEdit(before, value);
-    last.current = { value, at };
-    if (!edit) return;
-    const moved = Math.max(edit.index, at - edit.deleteCount) + edit.insert.length;
-    const place = edit.index < at ? moved : at;
+    if (value === before) return;
+    const place = placeAfterChange(before, value, at);
+    last.current = { value, at: place };
     field.current?.setSelectionRange(place, place);
   }, [value]);
 

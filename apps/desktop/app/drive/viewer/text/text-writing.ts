@@ -1,11 +1,14 @@
 // A text file that somebody writes in. What is typed is kept on this device at once, and saved after a short pause. What
 // another program has changed in the file meanwhile stays in it.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
-import { computeMinimalEdit, goesOn, mergeLocalTyping, nearestText } from '#shared/text/text-merge.ts';
+import { mergeLines } from '#shared/text/merge-lines.ts';
+import { computeMinimalEdit, goesOn, nearestText } from '#shared/text/text-merge.ts';
+import { isLocalContext } from '../../../core/host/host.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { createStore } from '../../../core/store.ts';
+import { PAGE_FOUND_EVENT, type PageFound, sendWindowEvent } from '../../../core/window-events.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import {
   clearDraft,
@@ -16,6 +19,7 @@ import {
   takeDraftOver,
 } from '../../files/drafts/page-draft.ts';
 import { createNamedFile } from '../../files/new-file.ts';
+import { lastingIdOf, pathByNow } from '../../files/path-by-now.ts';
 import { Unshowable } from '../file-problem.ts';
 import { readBytes, textOf } from '../read-file.ts';
 import { type OpenText, openTexts } from './open-texts.ts';
@@ -50,9 +54,11 @@ export async function beginWriting(path: string): Promise<TextWriting> {
   // Only its bytes tell of another encoding. It is written in UTF-8 from now on.
   const text = file.text.includes('\ufffd') ? textOf(start) : file.text;
   const writing = new TextWriting(path, { ...file, text });
+  void writing.lookUp();
   for (const draft of draftsOf(path)) {
     takeDraftOver(draft);
-    await writing.goOnFrom(draft.content, draftBase(draft) ?? text);
+    // Another file has the name of one that is gone: its words get a file of their own.
+    await writing.goOnFrom(draft.content, draft.isOfGonePage ? '' : (draftBase(draft) ?? text));
     // It waits for its file, and the others for the next time.
     if (ownDraft(path)) break;
   }
@@ -61,10 +67,13 @@ export async function beginWriting(path: string): Promise<TextWriting> {
 
 export class TextWriting implements OpenText {
   readonly state;
+  lastingId?: string;
   #path: string;
   #saved: SavedFile;
   /** What was written since without an answer. The file may hold it by now. */
   #unanswered: string[] = [];
+  /** What the words were made of that were kept on this device, until they are brought together with the file. */
+  #keptOn: string | null = null;
   #text: string;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #saving: Promise<boolean> | null = null;
@@ -79,8 +88,16 @@ export class TextWriting implements OpenText {
   }
 
   /** Where the file is now. */
-  get path(): string {
+  get filePath(): string {
     return this.#path;
+  }
+
+  /** On this computer, files get no other name without a word. */
+  async lookUp(): Promise<void> {
+    const path = this.#path;
+    this.lastingId = undefined;
+    const id = isLocalContext() ? undefined : await lastingIdOf(path);
+    if (path === this.#path) this.lastingId = id;
   }
 
   /** A field shows it, until the answered function is called. Whoever leaves while they write has written. */
@@ -107,6 +124,8 @@ export class TextWriting implements OpenText {
 
   moveTo(path: string): void {
     this.#path = path;
+    // It may lie in another workspace.
+    void this.lookUp();
   }
 
   giveUp(): void {
@@ -118,7 +137,7 @@ export class TextWriting implements OpenText {
   /** The field holds this now. */
   type(value: string): void {
     this.#text = withTyped(this.#text, value);
-    persistDraft(this.#path, this.#text, this.#saved.text);
+    persistDraft(this.#path, this.#text, this.#keptOn ?? this.#saved.text, { pageId: this.lastingId });
     this.state.set({ value, is: 'saving' });
     this.#saveAfter(SAVE_AFTER_MS);
   }
@@ -132,12 +151,13 @@ export class TextWriting implements OpenText {
     return this.#saving;
   }
 
+  /** Goes on from words that were kept on this device, and were made of the text `base`. */
   async goOnFrom(text: string, base: string): Promise<void> {
     openTexts.add(this);
-    const file = this.#saved;
     this.#text = text;
-    if (!(await this.#bringTogether(base, file))) this.#saveAfter(TRY_AGAIN_MS);
-    else await this.save();
+    this.#keptOn = base;
+    this.state.set({ value: shown(text), is: 'saving' });
+    await this.save();
   }
 
   async #write(): Promise<boolean> {
@@ -145,6 +165,10 @@ export class TextWriting implements OpenText {
     let isWorthAnother = true;
     for (let round = 0; round < MOST_ROUNDS; ) {
       if (this.#isHeld) return false;
+      if (this.#keptOn !== null) {
+        if (!(await this.#bringTogether(this.#keptOn, this.#saved))) break;
+        this.#keptOn = null;
+      }
       const text = this.#text;
       if (text === this.#saved.text) {
         clearDraft(this.#path);
@@ -152,6 +176,8 @@ export class TextWriting implements OpenText {
         this.#say('saved');
         return true;
       }
+      // While nobody answered, it may have got another name.
+      if (this.#unanswered.length > 0) await this.#follow();
       const answer = await window.veskarune
         .writeFile(this.#path, text, this.#saved.revision)
         .catch((error: unknown) => ({ success: false, status: 0, revision: undefined, error: String(error) }));
@@ -177,11 +203,19 @@ export class TextWriting implements OpenText {
     return false;
   }
 
+  async #follow(): Promise<void> {
+    const { filePath } = this;
+    const newPath = await pathByNow(this);
+    if (!newPath || newPath === filePath || this.#path !== filePath) return;
+    sendWindowEvent(PAGE_FOUND_EVENT, { filePath, newPath } satisfies PageFound);
+    this.#path = newPath;
+  }
+
   /** Where both changed the same words, the file keeps its own, and the person's text gets a file beside it. */
   async #bringTogether(base: string, file: SavedFile): Promise<boolean> {
     const mine = this.#text;
     const isOwn = file.text === mine || goesOn(base, file.text, mine);
-    let merged = isOwn ? mine : mergeLocalTyping(base, mine, file.text);
+    let merged = isOwn ? mine : mergeLines(base, mine, file.text);
     if (merged === null) {
       const copy = await createNamedFile(parentOf(this.#path), leafOf(this.#path), { content: mine });
       if (!copy.path) return false;
