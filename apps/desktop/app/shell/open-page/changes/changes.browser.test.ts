@@ -430,6 +430,16 @@ describe('a page that was renamed while this window was cut off, and whose name 
       persistDraft(`ws/Team/Plans/${pageId}.html`, pageId, undefined, { pageId });
     // Two pages have changed their names.
     persistDraft(OLD_NOTES, 'next', undefined, { pageId: 'next' });
+    // None of the drafts waits for the answer about another.
+    const answer = vi.mocked(fetch).getMockImplementation()!;
+    const asked = Promise.withResolvers<void>();
+    const unasked = new Set(['notes', 'gone', 'next']);
+    vi.mocked(fetch).mockImplementation(async (...given) => {
+      const isOfDraft = unasked.delete(String(given[0]).split('/pages/')[1] ?? '');
+      if (unasked.size === 0) asked.resolve();
+      if (isOfDraft) await asked.promise;
+      return answer(...given);
+    });
     await followMovedPages();
     expect([openFile.get()?.filePath, open.filePath]).toEqual([NOW, NOW]);
     expect([NOTES, OLD_NOTES].map((path) => draftsOf(path).map(({ content }) => content))).toEqual([

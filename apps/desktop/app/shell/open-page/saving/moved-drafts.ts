@@ -1,9 +1,16 @@
 // A draft belongs to its page, not to the name: while this device heard nothing of the service, the page can have got another one,
 // and another page its old one.
 import { classifyNetworkError, statusOf } from '../../../core/service/network-error.ts';
-import { listDrafts, moveDraft, readDraft, THIS_WINDOW } from '../../../drive/files/drafts/page-draft.ts';
+import {
+  type DraftEntry,
+  listDrafts,
+  moveDraft,
+  readDraft,
+  THIS_WINDOW,
+} from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { filePathOfPage } from '../../../drive/files/path-by-now.ts';
+import { openTexts } from '../../../drive/viewer/text/open-texts.ts';
 import { pagesIn } from '../live-page.ts';
 import { isHeldElsewhere } from './draft-holder.ts';
 
@@ -12,7 +19,7 @@ let bringing: Promise<void> | null = null;
 /** A page that is about to open waits no longer for the drafts. What is found later is offered the next time. */
 export const PATIENCE_MS = 1000;
 
-/** Settles when all drafts lie where their pages are. The service is asked once; what happens from then on, it tells by itself. */
+/** Settles when all drafts lie where their pages are. The service is asked once about each; what happens from then on, it tells by itself. */
 export function bringMovedDrafts(isAfterLoss = false): Promise<void> {
   if (isAfterLoss) bringing = null;
   bringing ??= bring();
@@ -20,27 +27,27 @@ export function bringMovedDrafts(isAfterLoss = false): Promise<void> {
 }
 
 async function bring(): Promise<void> {
-  for (const draft of listDrafts()) {
-    const { filePath, pageId, window } = draft;
-    const isOpenHere = () => window === THIS_WINDOW && pagesIn(filePath).length > 0;
-    if (!pageId || isOpenHere() || (await isHeldElsewhere(draft))) continue;
-    let now: string | null;
-    try {
-      now = (await filePathOfPage(pageId)) ?? filePath;
-    } catch (error) {
-      if (classifyNetworkError(error).transient) {
-        // The others would get no answer either.
-        bringing = null;
-        return;
-      }
-      if (statusOf(error) !== 404) continue;
-      now = null;
-    }
-    const still = readDraft(draft);
-    if (!still || isOpenHere() || isDraftBeingSettled(filePath)) continue;
-    const isOfGonePage = now === null || undefined;
-    // What this window keeps of the page at the new path stays beside it.
-    if (now && now !== filePath) moveDraft(still, { filePath: now, window: crypto.randomUUID(), isOfGonePage });
-    else if (still.isOfGonePage !== isOfGonePage) moveDraft(still, { isOfGonePage });
+  await Promise.all(listDrafts().map(bringDraft));
+}
+
+async function bringDraft(draft: DraftEntry): Promise<void> {
+  const { filePath, pageId, window } = draft;
+  const isOpenHere = () =>
+    window === THIS_WINDOW && [...pagesIn(filePath), ...openTexts].some((open) => open.filePath === filePath);
+  if (!pageId || isOpenHere() || (await isHeldElsewhere(draft))) return;
+  let now: string | null;
+  try {
+    now = (await filePathOfPage(pageId)) ?? filePath;
+  } catch (error) {
+    // It is asked about again when the next page opens.
+    if (classifyNetworkError(error).transient) bringing = null;
+    if (statusOf(error) !== 404) return;
+    now = null;
   }
+  const still = readDraft(draft);
+  if (!still || isOpenHere() || isDraftBeingSettled(filePath)) return;
+  const isOfGonePage = now === null || undefined;
+  // What this window keeps of the page at the new path stays beside it.
+  if (now && now !== filePath) moveDraft(still, { filePath: now, window: crypto.randomUUID(), isOfGonePage });
+  else if (still.isOfGonePage !== isOfGonePage) moveDraft(still, { isOfGonePage });
 }
