@@ -3,6 +3,7 @@
 import { familyById } from '../../asks/families/all-families.ts';
 import { matchFamilies } from '../../asks/families/match-families.ts';
 import type { SensitiveLabel } from '../../asks/records/doc-record.ts';
+import { termRe } from '../../asks/sensitive/term-patterns.ts';
 import { fold } from '../../text/fold.ts';
 import { OWN_WORDS } from '../understood/private-words.ts';
 import type { Topic } from './topics.ts';
@@ -74,8 +75,25 @@ export function saysPrivate(path: string): boolean {
   return OWN_WORDS.test(fold(path.normalize('NFC')).replace(/[^\p{L}\p{M}\p{N}]+/gu, ' '));
 }
 
+/** What lists of salaries are called in the app's languages, */
+const SALARIES = termRe(
+  'gehalt|gehälter|gehaltsliste|lohn|löhne|lohnliste|salaire|salaires|sueldo|sueldos|salario|salarios|salários|stipendio|stipendi|salaris|salarissen|lonen|løn|lønninger|lønn|lønnsliste|lön|löner|lönelista|laun|palkka|palkat|palgad|algas|atlyginimas|atlyginimai',
+  'wynagrodzenie|wynagrodzenia|pensje|lista płac|mzda|mzdy|platy|plače|plaće|fizetés|fizetések|bérek|bérlista|salarii|зарплата|зарплаты|заплата|заплати|μισθός|μισθοί|μισθοδοσία|maaş|maaşlar|gaji|mishahara',
+  'راتب|رواتب|تنخواہ|משכורת|משכורות|वेतन|पगार|বেতন|சம்பள|జీతం|జీతా|工资|薪|給与|給料|급여|월급|연봉',
+);
+/** and what speaks of health in those that aren't listed below. */
+const HEALTH = termRe(
+  'gezondheid|medisch|medische|sundhed|lægejournal|helse|legejournal|hälsa|sjukjournal|heilsa|terveys|tervis|veselība|sveikata|zdrowie|zdraví|zdravie|zdravje|zdravlje|egészség|leletek|sănătate|salut|здоровье|здраве|υγεία|sağlık|kesehatan|kesihatan|afya',
+  'صحة|طبي|صحت|בריאות|רפואי|स्वास्थ्य|স্বাস্থ্য|মেডিকেল|மருத்துவ|சுகாதார|ఆరోగ్య|వైద్య|医疗|醫療|医療|健康|건강|의료',
+);
+
 /** Beyond the names of papers. */
 const BY_WORDS: readonly [RegExp, Topic][] = [
+  [SALARIES, 'salary-hr'],
+  [HEALTH, 'health'],
+  [OWN_WORDS, 'personal'],
+  // A passport in many of them, where it comes first.
+  [/^(?:pass|pas|passi|pase|pasas)(?![\p{L}\p{N}])/u, 'id-docs'],
   [/\b(?:salar(?:y|ies)|wages?|payroll|luong)\b/, 'salary-hr'],
   [/\b(?:medical|health|doctor|clinic|hospital|benh|kham)\b/, 'health'],
   [

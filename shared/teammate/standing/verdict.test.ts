@@ -64,6 +64,7 @@ const FOLDERS = [
 const here = (...rules: EngineRule[]) => judgeBy({ deviceId: 'mac', folders: FOLDERS, rules });
 const INVOICES = rule({ topics: ['invoices'], folders: ['/home/Taxes'] });
 const MEDICAL = rule({ effect: 'hold', scope: { kind: 'anyone' }, topics: ['health'] });
+const SALARIES = rule({ effect: 'hold', scope: { kind: 'anyone' }, topics: ['salary-hr'] });
 const keeps = (word: string) => rule({ effect: 'hold', scope: { kind: 'anyone' }, keywords: [word] });
 const GRANT = rule({
   grant: { deviceId: 'mac', folder: '/home/Taxes', to: { kind: 'person', userId: 'ben' }, family: 'invoice' },
@@ -123,6 +124,10 @@ test.each<
   ['a hold beats it', 'hold', [INVOICES, rule({ effect: 'hold', scope: { kind: 'anyone' } })]],
   ['so does one of what is medical', 'hold', [INVOICES, MEDICAL], { name: 'Rechnung Krankenhaus.pdf' }],
   ['in each language', 'hold', [INVOICES, MEDICAL], { name: 'Facture hôpital.pdf' }],
+  ['“Zdrowie 2025”, too', 'hold', [INVOICES, MEDICAL], { name: 'Zdrowie 2025.pdf' }],
+  ['one of salaries keeps “Gehälter”', 'hold', [INVOICES, SALARIES], { name: 'Gehälter 2025.pdf' }],
+  ['and “Зарплаты”', 'hold', [INVOICES, SALARIES], { name: 'Зарплаты.pdf' }],
+  ['no invoice of May', 'send', [INVOICES, SALARIES]],
   [
     'a lock beats a hold',
     'lock',
