@@ -22,7 +22,7 @@ import { goingOn, insertBehindOwn } from './insert-behind.ts';
 import type { PageMemory } from './page-memory.ts';
 import { withWordBegun } from './parted-words.ts';
 import { splice, textNow } from './shared-text.ts';
-import { wholeNumbers } from './whole-numbers.ts';
+import { type WholeNumbers, wholeNumbers } from './whole-numbers.ts';
 import { kindOfNumber, putValues } from './whole-values.ts';
 import { aroundOthers, linesBackIn } from './words-back.ts';
 import { passingWords } from './words-on-their-way.ts';
@@ -86,7 +86,9 @@ export function writeChange(
   const one =
     only && (goingOn(shared, text, only, memory.authors) ?? inFrontOfBegun(shared, text, only, isNews));
   const changes = one ? [one] : (passing ?? splices);
-  write(shared, withWholeNumbers(memory, shared, text, changes), memory.authors);
+  const numbers = withWholeNumbers(memory, shared, text, changes);
+  isAround ||= numbers.areBeside;
+  write(shared, numbers.splices, memory.authors);
   if (around) reviveWords(shared, around.back);
   return { next, isAround, isPassing: passing !== null };
 }
@@ -181,12 +183,13 @@ function withWholeNumbers(
   shared: Y.Text,
   text: string,
   splices: readonly TextSplice[],
-): readonly TextSplice[] {
-  if (splices.length > MOST_TYPED || isOfSheet(text)) return splices;
+): WholeNumbers {
+  if (splices.length > MOST_TYPED || isOfSheet(text)) return { splices, areBeside: false };
   const isRead = memory.readByAll();
   return wholeNumbers(text, splices, (place) => {
     const id = Y.createRelativePositionFromTypeIndex(shared, place).item;
-    return id !== null && !isRead({ id });
+    if (id === null || isRead({ id })) return null;
+    return memory.authors.has(id.client) ? 'own' : 'others';
   });
 }
 

@@ -40,3 +40,18 @@ test.each([
     }
   },
 );
+
+test('who types a number where a colleague is typing another one has their own beside it', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { shared, shown, write, exchange } = twoWriters(page('It costs 1200 € now'));
+  vi.advanceTimersByTime(5000);
+  write(0, page('It costs 1 € now'));
+  exchange();
+  // He had chosen what stood there, and types on over it.
+  write(1, page('It costs 15 € now'));
+  write(0, page('It costs 14 € now'));
+  exchange();
+  expect(/"2">([^<]*)/.exec(shared())![1]).toBe('It costs 15 14 € now');
+  expect(shown).toEqual([shared(), shared()]);
+});

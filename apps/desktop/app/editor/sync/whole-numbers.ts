@@ -4,16 +4,26 @@ import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 
+/** Whose letter it is, when it has only just come. */
+export type Typing = 'own' | 'others' | null;
+
+export interface WholeNumbers {
+  splices: readonly TextSplice[];
+  /** Somebody else is typing a number that the person has changed: theirs stands beside it. */
+  areBeside: boolean;
+}
+
 /**
  * The splices, from the end of the text `now` to its start, with each number whole that they change a part of. Who is still typing one goes
- * on in it: `isBeingTyped` tells of a place whether its letter has only just come.
+ * on in it. `typingAt` tells of each place in the text.
  */
 export function wholeNumbers(
   now: string,
   splices: readonly TextSplice[],
-  isBeingTyped: (place: number) => boolean,
-): readonly TextSplice[] {
+  typingAt: (place: number) => Typing,
+): WholeNumbers {
   const whole: TextSplice[] = [];
+  let areBeside = false;
   for (let at = 0; at < splices.length; at++) {
     const [last, one] = [whole.at(-1), splices[at]!];
     const number = isOfWords(now, one) ? numberAround(now, one) : null;
@@ -29,19 +39,33 @@ export function wholeNumbers(
     const next = splices[end];
     const isApart =
       parts.every((part) => isOfWords(now, part)) && !(next && next.index + next.deleteCount > index);
-    if (!isApart || Array.from({ length }, (_, place) => index + place).some(isBeingTyped)) {
+    const typing = Array.from({ length }, (_, place) => typingAt(index + place));
+    if (!isApart || typing.includes('own')) {
       whole.push(one);
       continue;
     }
     const inNumber = parts.map((part) => ({ ...part, index: part.index - index }));
-    whole.push({ index, deleteCount: length, insert: withSplices(now.slice(index, index + length), inNumber) });
+    const insert = withSplices(now.slice(index, index + length), inNumber);
+    if (typing.includes('others')) {
+      areBeside = true;
+      whole.push(...besideOthers(index, typing, insert));
+    } else whole.push({ index, deleteCount: length, insert });
     at = end - 1;
   }
-  return whole;
+  return { splices: whole, areBeside };
+}
+
+/** Puts the number in front of the letters of the others, who go on behind these. */
+function besideOthers(index: number, typing: readonly Typing[], number: string): TextSplice[] {
+  const gone = typing.flatMap((who, at) =>
+    who === 'others' ? [] : [{ index: index + at, deleteCount: 1, insert: '' }],
+  );
+  return [...gone.reverse(), { index, deleteCount: 0, insert: `${number} ` }];
 }
 
 /** What is read as one: "1,200.50", "10:30", "12.5.2026", and "A4", too. */
 const NUMBER = /[\p{L}\p{M}\p{N}]+(?:[.,:/-]\p{N}+)*/gu;
+const ONLY_DIGITS = /^[\p{N}.,:/-]+$/u;
 const LONGEST = 40;
 
 function isOfWords(now: string, { index, deleteCount, insert }: TextSplice): boolean {
@@ -57,7 +81,7 @@ interface Stretch {
   length: number;
 }
 
-/** What the splice changes a part of, before it or behind it. Null where that is no number, or all of it goes. */
+/** What the splice changes a part of, before it or behind it, or puts another one in place of. Null where that is no number. */
 function numberAround(now: string, { index, deleteCount, insert }: TextSplice): Stretch | null {
   const end = index + deleteCount;
   const before = /[^\s<>&;]*$/.exec(now.slice(Math.max(0, index - LONGEST), index))![0];
@@ -74,5 +98,6 @@ function numberAround(now: string, { index, deleteCount, insert }: TextSplice): 
       if (start < to && last > to) right = Math.max(right, last - to);
     }
   }
-  return left + right > 0 ? { index: index - left, length: left + deleteCount + right } : null;
+  const isAnother = [now.slice(index, end), insert].every((text) => ONLY_DIGITS.test(text));
+  return left + right > 0 || isAnother ? { index: index - left, length: left + deleteCount + right } : null;
 }
