@@ -4,6 +4,7 @@
  */
 import { DOC_TAB_ATTR, PAGE_FILL_ATTR, PAGE_GAP_ATTR } from '#shared/documents/document-markup.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { isBlank, isTextLeafBlock } from '../../editing/session/text-hosts.ts';
 
 export function installGapKeys(): void {
   let goesOn = false;
@@ -28,12 +29,18 @@ function leaveGap(goesOn: boolean): void {
 }
 
 function enter(block: Element, edge: 'start' | 'end'): void {
-  const texts = document.createTreeWalker(block, NodeFilter.SHOW_TEXT);
-  let text = (edge === 'start' ? texts.nextNode() : texts.lastChild()) as Text | null;
-  while (text && !/\S/.test(text.data))
-    text = (edge === 'start' ? texts.nextNode() : texts.previousNode()) as Text | null;
-  if (text) getSelection()!.collapse(text, edge === 'start' ? 0 : text.length);
-  else getSelection()!.collapse(block, edge === 'start' ? 0 : block.childNodes.length);
+  const isStart = edge === 'start';
+  const places = document.createTreeWalker(block, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, (node) =>
+    isPlace(node) ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_SKIP,
+  );
+  const place = (isPlace(block) ? block : isStart ? places.firstChild() : places.lastChild()) ?? block;
+  const end = place instanceof Text ? place.length : place.childNodes.length;
+  getSelection()!.collapse(place, isStart || isBlank(place) ? 0 : end);
+}
+
+/** Words, or a line or cell that has none yet. */
+function isPlace(node: Node): boolean {
+  return node instanceof Text ? /\S/.test(node.data) : isTextLeafBlock(node as Element) && isBlank(node);
 }
 
 const FORWARD = new Set(['ArrowRight', 'ArrowDown', 'PageDown', 'Delete']);

@@ -115,6 +115,15 @@ test.each([1, 2, 3])('pages follow every edit as if they were laid out anew (see
   }
 });
 
+test('the caret goes from one page into the empty first cell of the next', async () => {
+  const cells = '<tr><td><br></td><td><br></td></tr><tr><td>x</td><td>y</td></tr>';
+  const { tab } = openPaged(`<p style="height: 9in">^one</p><table><tbody>${cells}</tbody></table>`);
+  getSelection()!.collapse(tab.querySelector('p')!.firstChild, 3);
+  await userEvent.keyboard('{ArrowRight}');
+  await nextFrames();
+  expect(getSelection()!.anchorNode).toBe(tab.querySelector('td:not([data-veskarune-overlay] td)'));
+});
+
 test('the first row of a table stands on the page of the second', () => {
   const rows = '<tr><th>No</th></tr><tr><td>1</td></tr><tr><td>2</td></tr>';
   const { tab } = openPaged(`<p>x</p><table><tbody>${rows}</tbody></table>`);
