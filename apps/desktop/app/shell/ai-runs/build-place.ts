@@ -44,6 +44,8 @@ onPathMove((from, to) => {
   const failed = failedAiContext.get();
   if (failed) failedAiContext.set({ ...failed, folderPath: moved(failed.folderPath) });
   changeOffered(moved);
+  const { run } = createFlow.get();
+  if (run?.folder && moved(run.folder) !== run.folder) setFlow({ run: { ...run, folder: moved(run.folder) } });
 });
 onPathGone((gone) => changeOffered((path) => (isInside(path, gone) ? null : path)));
 

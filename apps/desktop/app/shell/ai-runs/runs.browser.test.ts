@@ -341,13 +341,16 @@ describe('a build', () => {
 
   test('is no longer offered by its conversation once it is discarded, and under its name of now until then', async () => {
     await stopHalfWay('w/fair');
-    onTestFinished(() => setFlow({ done: null }));
-    setFlow({ done: { openPath: LETTER, failed: true, failCode: 'cancelled', resumable: true } });
+    onTestFinished(() => setFlow({ run: null, done: null }));
+    setFlow({
+      run: { prompt: 'A letter', folder: 'w/fair', kind: 'page' },
+      done: { openPath: LETTER, failed: true, failCode: 'cancelled', resumable: true },
+    });
     const moved = LETTER.replace('w/fair', 'w/market');
     service.files.set(moved, stored(LETTER)!);
     service.files.delete(LETTER);
     tellOfPathMove('w/fair', 'w/market');
-    expect(createFlow.get().done?.openPath).toBe(moved);
+    expect(createFlow.get()).toMatchObject({ run: { folder: 'w/market' }, done: { openPath: moved } });
     await discardFailedRun();
     expect([service.files.has(moved), createFlow.get().done?.openPath]).toEqual([false, null]);
   });
