@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { completesCode, submitWhenComplete } from './code-complete.ts';
+import { completesCode, digitsOf, submitWhenComplete } from './code-complete.ts';
 
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -14,6 +14,18 @@ test.each([
   ['123456', '1234567', false],
   ['123456', '12345', false],
 ])('from "%s" to "%s"', (before, now, completes) => expect(completesCode(before, now)).toBe(completes));
+
+test.each([
+  ['123 456', '123456'],
+  ['١٢٣٤٥٦', '123456'],
+  ['۱۲۳۴۵۶', '123456'],
+  ['१२३४५६', '123456'],
+  ['１２３４５６', '123456'],
+  ['\u200f123456\u200e', '123456'],
+  ['12345', null],
+  ['12345a', null],
+  ['12.3456', null],
+])('the digits of "%s" are %s', (typed, digits) => expect(digitsOf(typed)).toBe(digits));
 
 test.each([
   ['by touch', true, 'stays', 1],

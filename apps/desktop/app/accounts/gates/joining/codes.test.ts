@@ -20,6 +20,7 @@ test.each([
   ['A0B1CIOUD', 'ABCD', 'ABCD'],
   ['23456789ABCDEFGHJKLM', '23456789ABCD', '2345-6789-ABCD'],
   ['ABCDE', 'ABCDE', 'ABCD-E'],
+  ['ａｂｃｄ２', 'ABCD2', 'ABCD-2'],
 ])('%s is the invitation code %s', (typed, code, shown) => {
   expect([canonicalise(typed), groupedCode(canonicalise(typed))]).toEqual([code, shown]);
 });

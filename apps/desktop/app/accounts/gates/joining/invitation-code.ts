@@ -9,9 +9,9 @@ const ALPHABET = '23456789ABCDEFGHJKLMNPQRSTVWXYZ';
 
 export type RedeemError = 'invalid' | 'used' | 'rateLimit' | 'generic';
 
-/** Keeps the characters of a code, in capitals, and no more than there are in one. */
+/** Keeps the characters of a code, in capitals, and no more than there are in one. A Japanese keyboard may write them wide. */
 export function canonicalise(typed: string): string {
-  return [...typed.toUpperCase()]
+  return [...typed.normalize('NFKC').toUpperCase()]
     .filter((letter) => ALPHABET.includes(letter))
     .slice(0, CODE_LENGTH)
     .join('');

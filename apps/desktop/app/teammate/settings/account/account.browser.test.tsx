@@ -78,7 +78,8 @@ test('a number is linked after signing in again, and friends can then find the p
     .toBeVisible();
   await expect.element(code).toHaveValue('');
   await expect.element(code).toHaveFocus();
-  await code.fill('123 456');
+  // As an Arabic keyboard writes 123 456.
+  await code.fill('١٢٣ ٤٥٦');
   await page.getByTestId('code-submit').click();
   await expect.element(page.getByText('+44 7400 123456')).toBeVisible();
 

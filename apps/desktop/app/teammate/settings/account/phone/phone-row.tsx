@@ -1,5 +1,6 @@
 // The account's phone number in the settings: whoever has it in their contacts can find the person by it.
 import { type ReactNode, useId, useState } from 'react';
+import { withLatinDigits } from '#shared/sheets/formula/numeric-text.ts';
 import type { PhoneConfig } from '../../../../accounts/phone/phone-requests.ts';
 import { lazyNamed } from '../../../../core/host/lazy-named.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
@@ -120,7 +121,7 @@ function CodeStage({ ctx: { t }, group }: { ctx: StepContext; group: Group }): R
     <div className="tt-account-code">
       <CodeStep
         code={code}
-        onCode={(typed) => setCode(typed.replace(/\D/g, '').slice(0, 6))}
+        onCode={(typed) => setCode(withLatinDigits(typed).replace(/\D/g, '').slice(0, 6))}
         busy={confirm.isBusy}
         problem={confirm.failure}
         onSubmit={() => void (/^\d{6}$/.test(code) && confirm.run(code))}
