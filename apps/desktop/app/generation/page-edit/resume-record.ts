@@ -1,5 +1,6 @@
 // Remembers the changes that run in this window, one for each page: each is followed on when its page opens again, also after a
 // reload.
+import { afterMove } from '#shared/files/drive-path.ts';
 
 export const RESUME_KEY = 'lx_page_edit_run';
 
@@ -23,6 +24,11 @@ export function readRecord(pagePath: string): ResumeRecord | null {
 
 export function forgetRecord(pagePath: string): void {
   store(othersThan(pagePath));
+}
+
+/** Pages have got another name while others were open. */
+export function moveRecords(from: string, to: string): void {
+  store(records().map((record) => ({ ...record, pagePath: afterMove(record.pagePath, from, to) })));
 }
 
 function othersThan(pagePath: string): ResumeRecord[] {

@@ -8,12 +8,17 @@ import {
 } from '../../create/composer/panel-requests.ts';
 import { requestName } from '../../editor/popup/begun-request.ts';
 import { barField } from '../../generation/change-bar/sending.ts';
+import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
+import { keepRecord, readRecord } from '../../generation/page-edit/resume-record.ts';
 import { tellOfPathMove } from '../files/path-moves.ts';
 import { followRequests } from './moved-requests.ts';
 import { lastAiEditRequest, typedRequestFor } from './run-status.ts';
 
 test('what was begun about a page or a folder is there under its new name, and what is about others stays', () => {
-  onTestFinished(() => sessionStorage.clear());
+  onTestFinished(() => {
+    sessionStorage.clear();
+    returnedRequest.set(null);
+  });
   onTestFinished(followRequests());
   const fields = [
     barField('w/Plan/index.html'),
@@ -26,6 +31,9 @@ test('what was begun about a page or a folder is there under its new name, and w
   keepRequest(about, 'A list');
   keepMaterials(about, ['m']);
   lastAiEditRequest.set({ path: 'w/Plan/index.html', prompt: 'Shorter' });
+  // Changes of it that run, or didn't come about, while another page is open.
+  keepRecord({ jobId: 'job-1', pagePath: 'w/Plan/index.html', prompt: 'In French' });
+  returnedRequest.set({ pagePath: 'w/Plan/index.html', prompt: 'Longer' });
   tellOfPathMove('w/Plan', 'w/Fair');
   tellOfPathMove('w/Fair/index.html', 'w/Fair/start.html');
 
@@ -35,4 +43,8 @@ test('what was begun about a page or a folder is there under its new name, and w
   const there = { folderPath: 'w/Fair' };
   expect([unsentRequest(about), unsentRequest(there), unsentMaterials(there)]).toEqual(['', 'A list', ['m']]);
   expect(typedRequestFor('w/Fair/start.html')).toBe('Shorter');
+  expect([readRecord('w/Fair/start.html')?.jobId, returnedRequest.get()?.pagePath]).toEqual([
+    'job-1',
+    'w/Fair/start.html',
+  ]);
 });

@@ -2,6 +2,8 @@
 import { afterMove } from '#shared/files/drive-path.ts';
 import { moveUnsentTexts } from '../../core/form/unsent-text.ts';
 import { moveRequests } from '../../create/composer/panel-requests.ts';
+import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
+import { moveRecords } from '../../generation/page-edit/resume-record.ts';
 import { onPathMove } from '../files/path-moves.ts';
 import { lastAiEditRequest } from './run-status.ts';
 
@@ -9,6 +11,10 @@ export function followRequests(): () => void {
   return onPathMove((from, to) => {
     moveUnsentTexts(from, to);
     moveRequests(from, to);
+    moveRecords(from, to);
     lastAiEditRequest.update((request) => request && { ...request, path: afterMove(request.path, from, to) });
+    returnedRequest.update(
+      (request) => request && { ...request, pagePath: afterMove(request.pagePath, from, to) },
+    );
   });
 }
