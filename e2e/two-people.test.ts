@@ -128,6 +128,40 @@ test('one is cut off, and the other renames the page and makes a new one of its 
   await away.context.close();
 });
 
+test('both write in one text file, and one is cut off while the other renames it: it holds the lines of both, once', async () => {
+  const at = (name: string) => readFileSync(join(folder, 'workspaces/harbour/Spring fair', name), 'utf8');
+  writeFileSync(join(folder, 'workspaces/harbour/Spring fair/list.txt'), 'Tables\nChairs\n');
+  const context = await browser.newContext();
+  const page = await context.newPage();
+  await page.goto(`${service.appOrigin}/sign-in/ben?next=/app/harbour/Spring%20fair/list.txt`);
+  await page.getByRole('button', { name: 'Edit', exact: true }).click();
+  const field = page.getByRole('textbox', { name: 'list.txt' });
+  await field.press('Control+End');
+  await page.keyboard.type('Lamps');
+  await soon(() => at('list.txt')).toBe('Tables\nChairs\nLamps');
+  await context.setOffline(true);
+  await page.keyboard.type(' and wires');
+  await ada.page.evaluate(async () => {
+    const post = (route: string, body: object) =>
+      fetch(`/api/v1${route}`, {
+        method: 'POST',
+        headers: { 'Content-Type': 'application/json' },
+        body: JSON.stringify(body),
+      });
+    const path = 'harbour/Spring fair/list.txt';
+    await post(`/files/${encodeURI(path)}`, { content: 'Ten tables\nChairs\nLamps\nFlags' });
+    await post('/items/rename', { path, newName: 'To bring.txt' });
+  });
+  // The first try without a connection fails.
+  await page.getByText('Not saved yet').waitFor();
+  await context.setOffline(false);
+  await soon(() => at('To bring.txt')).toBe('Ten tables\nChairs\nLamps and wires\nFlags');
+  await page.keyboard.type(', too');
+  await soon(() => at('To bring.txt')).toBe('Ten tables\nChairs\nLamps and wires, too\nFlags');
+  expect(() => at('list.txt')).toThrow();
+  await context.close();
+});
+
 test('every key reaches the other screen by itself', async () => {
   await writeAtEnd(ada, 'h2', ' ');
   for (let keys = 1; keys <= 9; keys++) {
