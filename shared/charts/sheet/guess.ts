@@ -3,7 +3,7 @@ import { timeShape } from '../table/periods.ts';
 import { columnName, type SheetBlock } from './chart-data.ts';
 import type { SheetChartSpec } from './sheet-chart-spec.ts';
 
-export function guessSheetChart(block: SheetBlock, range: string): SheetChartSpec {
+export function guessSheetChart(block: SheetBlock, range: string, lang = 'en'): SheetChartSpec {
   const width = block.reduce((most, row) => Math.max(most, row.length), 0);
   const columns = Array.from({ length: width }, (_, col) => col);
   const headers = hasHeader(block, columns);
@@ -24,7 +24,7 @@ export function guessSheetChart(block: SheetBlock, range: string): SheetChartSpe
     x,
     series,
     headers,
-    title: headers ? titleOf(series.map(name), x < 0 ? '' : (block[0]![x]?.text.trim() ?? '')) : '',
+    title: headers ? titleOf(series.map(name), x < 0 ? '' : (block[0]![x]?.text.trim() ?? ''), lang) : '',
     legend: series.length > 1 ? 'bottom' : 'none',
   };
 }
@@ -39,8 +39,9 @@ function hasHeader(block: SheetBlock, columns: readonly number[]): boolean {
   );
 }
 
-/** "Sales by Region", or the names of all that is plotted. */
-export function titleOf(names: readonly string[], label: string): string {
+/** "Sales by Region", or the names of all that is plotted: in German "Miete und Strom". */
+export function titleOf(names: readonly string[], label: string, lang = 'en'): string {
+  if (!/^(?:en\b|$)/i.test(lang)) return new Intl.ListFormat(lang).format(names);
   if (names.length === 1 && label) return `${names[0]} by ${label}`;
   return names.length < 3 ? names.join(' and ') : `${names.slice(0, -1).join(', ')} and ${names.at(-1)}`;
 }

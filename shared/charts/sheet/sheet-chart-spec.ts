@@ -32,6 +32,8 @@ export interface SheetChartEdit {
   selector: string;
   spec: SheetChartSpec;
   columns: SheetChartColumn[];
+  /** The language of the sheet: a title that nobody has written is in it. */
+  lang?: string;
 }
 
 export const SHEET_CHART_ATTR = 'data-lx-sheet-chart';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { parseNumericText } from '../../sheets/formula/numeric-text.ts';
 import { type SheetBlock, sheetChartData } from './chart-data.ts';
-import { guessSheetChart } from './guess.ts';
+import { guessSheetChart, titleOf } from './guess.ts';
 import { niceTicks, renderSheetChart } from './render.ts';
 import { readSheetChart, SHEET_CHART_TYPES, sheetChartAttrs } from './sheet-chart-spec.ts';
 
@@ -64,4 +64,13 @@ test.each([
   [Number.NaN, 1, [0, 1]],
 ])('an axis from %d to %d', (min, max, ticks) => {
   expect(niceTicks(min, max)).toEqual(ticks);
+});
+
+test.each([
+  ['en', ['Sales'], 'Sales by Month'],
+  ['en', ['Sales', 'Costs'], 'Sales and Costs'],
+  ['de', ['Miete'], 'Miete'],
+  ['de', ['Miete', 'Strom', 'Gas'], 'Miete, Strom und Gas'],
+])('a title in "%s" for %j is %s', (lang, names, title) => {
+  expect(titleOf(names, 'Month', lang)).toBe(title);
 });

@@ -15,6 +15,7 @@ import { GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __asInternal, elementOf } from '../core/frame/runtime-chrome.ts';
 import { tellSelector } from '../core/identity/told-selectors.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
+import { domIO } from '../sheets/cells/dom-io.ts';
 import { rowZonesOf } from '../sheets/cells/row-zones.ts';
 import { addressMapOf } from '../sheets/cells/table-views.ts';
 import { parseGridFreeze } from '../sheets/view/frozen-panes.ts';
@@ -105,7 +106,10 @@ export function createSheetCharts(services: SheetChartServices): SheetCharts {
   };
   const tellHost = (figure: HTMLElement | null) => {
     const spec = figure && specOf(figure);
-    if (spec) services.toHost({ selector: tellSelector(figure), spec, columns: columnsOf(figure, spec) });
+    if (!spec) return;
+    const lang = figure.closest('[lang]')?.getAttribute('lang') ?? '';
+    const told = { selector: tellSelector(figure), spec, columns: columnsOf(figure, spec) };
+    services.toHost(lang ? { ...told, lang } : told);
   };
   const drag = (figure: HTMLElement, handle: ChartHandle | null, event: PointerEvent) => {
     const before = figure.outerHTML;
@@ -132,7 +136,7 @@ export function createSheetCharts(services: SheetChartServices): SheetCharts {
         return true;
       }
       const figure = document.createElement('figure');
-      const spec = guessSheetChart(blockOf(table, box), rangeText(box));
+      const spec = guessSheetChart(blockOf(table, box), rangeText(box), domIO.lang(table));
       for (const [name, value] of sheetChartAttrs(spec)) figure.setAttribute(name, value);
       figure.setAttribute('data-lx-object', '');
       figure.setAttribute('contenteditable', 'false');

@@ -945,6 +945,11 @@ test.each([
   expect((stats ?? []).map(({ key, value }) => `${key} ${value}`).join(', ')).toBe(told);
 });
 
+test('the sum of a German sheet is written as its amounts are', () => {
+  const sheet = openSheet([['3300,5', '3300,75']], 'lang="de"');
+  expect(sheetStats([sheet.cell('A1'), sheet.cell('B1')])![0]!.value).toBe('6.601,25');
+});
+
 test('thousands of amounts add up to the cent', () => {
   const cents = Array.from({ length: 4000 }, (_, at) => (at * 7919) % 900_000);
   const cells = cents.map((cent) => {

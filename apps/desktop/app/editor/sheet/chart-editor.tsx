@@ -66,7 +66,7 @@ export function ChartEditor({ edit, send, onClose }: ChartEditorProps): ReactNod
   const choose = (type: SheetChartType) =>
     change(type === 'pie' && spec.legend === 'none' ? { type, legend: 'right' } : { type });
   const nameAt = (offset: number) => edit.columns.find((column) => column.offset === offset)?.name ?? '';
-  const ownTitle = ({ series, x }: SheetChartSpec) => titleOf(series.map(nameAt), nameAt(x));
+  const ownTitle = ({ series, x }: SheetChartSpec) => titleOf(series.map(nameAt), nameAt(x), edit.lang);
   /** A title that nobody has written goes on saying what is plotted. */
   const show = (part: Pick<SheetChartSpec, 'series'> & Partial<SheetChartSpec>) =>
     change(spec.title === ownTitle(spec) ? { ...part, title: ownTitle({ ...spec, ...part }) } : part);

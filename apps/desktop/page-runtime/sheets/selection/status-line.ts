@@ -2,8 +2,9 @@
  * A line that tells of the selected numbers. Over a sheet it is their sum, or whichever figure the person chose last; over a
  * document's table their sum, average and count.
  */
-import { formatValue } from '#shared/sheets/formats/format-display.ts';
+import { formatGridDisplay, formatValue } from '#shared/sheets/formats/format-display.ts';
 import { parseNumericText, readerAmong } from '#shared/sheets/formula/numeric-text.ts';
+import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
@@ -48,7 +49,9 @@ export function sheetStats(cells: readonly Element[]): SheetStat[] | null {
     max: numbers.reduce((most, number) => Math.max(most, number)),
   };
   return [
-    ...Object.entries(figures).map(([key, number]) => ({ key, value: written(number) }) as SheetStat),
+    ...Object.entries(figures).map(
+      ([key, number]) => ({ key, value: written(number, localeOf(cells)) }) as SheetStat,
+    ),
     ...counts,
     { key: 'countNumbers', value: String(numbers.length) },
   ];
@@ -57,9 +60,7 @@ export function sheetStats(cells: readonly Element[]): SheetStat[] | null {
 /** Of a document's table, with numbers written as its language does. */
 export function gridSelectionSummary(cells: readonly HTMLTableCellElement[]): SheetStat[] {
   const { texts, numbers } = valuesOf(cells);
-  const table = cells[0]?.closest('table');
-  const shown = (number: number) =>
-    formatValue(Number(number.toFixed(10)), table ? gridLocaleOf(table) : { decimal: '.' });
+  const shown = (number: number) => formatValue(Number(number.toFixed(10)), localeOf(cells));
   const sum = sumOf(numbers);
   const parts: SheetStat[] = [];
   if (numbers.length > 0) parts.push({ key: 'sum', value: shown(sum) });
@@ -142,13 +143,16 @@ function storedChoice(): string | null {
   }
 }
 
-function written(number: number): string {
+function localeOf([cell]: readonly Element[]): GridLocale {
+  const table = cell?.closest('table');
+  return table ? gridLocaleOf(table) : { decimal: '.' };
+}
+
+/** As the cells write theirs: 6.601 would be another number in a sheet of another language. */
+function written(number: number, locale: GridLocale): string {
   const rounded = Number(number.toFixed(10));
-  try {
-    return rounded.toLocaleString(undefined, { maximumFractionDigits: 10 });
-  } catch {
-    return formatValue(rounded, { decimal: '.' });
-  }
+  const decimals = String(rounded).split('.')[1]?.length ?? 0;
+  return formatGridDisplay(rounded, { kind: 'thousands', decimals }, locale);
 }
 
 function build(): HTMLElement {
