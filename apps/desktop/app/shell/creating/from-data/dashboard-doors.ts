@@ -6,6 +6,7 @@ import { namedOverlay } from '../../../core/overlays/named-overlay.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
 import { actOrTell } from '../../../core/service/use-action.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
+import { forgetRequest } from '../../../create/composer/panel-requests.ts';
 import { keepStreamRequest, recallStreamRequest } from '../../../create/composer/request-recall.ts';
 import { filePathOfPage } from '../../../drive/files/path-by-now.ts';
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
@@ -23,6 +24,11 @@ export interface DataToBuildFrom {
 
 export const buildFromData = namedOverlay<DataToBuildFrom>('buildFromData');
 
+/** Where a request about it waits in the tab. */
+export function placeOfData({ publicId }: Pick<DataToBuildFrom, 'publicId'>): string {
+  return `data:${publicId}`;
+}
+
 /** Longer than any summary of a page that means well. */
 const MOST_SUMMARY = 8000;
 
@@ -38,6 +44,7 @@ export function onGenerate(typedPrompt: string, liveData: string): void {
   buildFromData.close();
   // The chat reads nothing but the words.
   if (inPrivateMode()) {
+    forgetRequest(placeOfData(dataset), typedPrompt);
     composerCreate([typedPrompt, liveData].filter(Boolean).join('\n\n'));
     return;
   }
