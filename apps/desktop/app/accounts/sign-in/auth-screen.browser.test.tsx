@@ -147,3 +147,28 @@ test('a new password is saved with a code that was copied with blanks', async ()
   await vi.waitFor(() => expect(onPhase).toHaveBeenCalledWith('done'));
   expect(asked.at(-1)![1]).toMatchObject({ code: '123456', newPassword: 'blue-harbour' });
 });
+
+test('who comes by the link of an older mail can have another code sent, and it counts', async () => {
+  const before = location.href;
+  history.replaceState(null, '', `/reset-password?token=old&email=${ada.email}`);
+  try {
+    answers['auth/forgot-password'] = [200, {}];
+    answers['auth/reset-password'] = [410, { message: 'This code has expired' }];
+    show();
+    await expect.poll(() => document.querySelectorAll('input[type="password"]').length).toBe(2);
+    for (const field of document.querySelectorAll<HTMLInputElement>('input[type="password"]')) {
+      await userEvent.fill(field, 'blue-harbour');
+    }
+    await typeCode('123456');
+    await says('This code has expired');
+    expect(asked.at(-1)![1].token).toBe('old');
+    await press('code-resend');
+    await expect.poll(() => find('.cd-code').value).toBe('');
+    answers['auth/reset-password'] = [200, {}];
+    await typeCode('654321');
+    await expect.poll(() => find('[data-testid="reset-done"]')).toBeTruthy();
+    expect(asked.at(-1)![1]).toEqual({ email: ada.email, code: '654321', newPassword: 'blue-harbour' });
+  } finally {
+    history.replaceState(null, '', before);
+  }
+});

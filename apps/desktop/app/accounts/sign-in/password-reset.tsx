@@ -53,8 +53,9 @@ function AskForCode({ email, onEmail, onPhase, onEnd }: PasswordResetProps): Rea
     setBusy(true);
     const isSent = await askForResetCode(email.trim(), locale);
     setBusy(false);
-    if (isSent) onPhase('code');
-    else setProblem(t('auth.verifyResendFailed'));
+    if (!isSent) return setProblem(t('auth.verifyResendFailed'));
+    forgetLink();
+    onPhase('code');
   };
   return (
     <form className="cd-form" onSubmit={(event) => void submit(event)} noValidate>
@@ -87,7 +88,6 @@ function AskForCode({ email, onEmail, onPhase, onEnd }: PasswordResetProps): Rea
 
 function NewPasswordForm({ email, onEmail, onPhase, onEnd }: PasswordResetProps): ReactNode {
   const { t, locale } = useTranslation();
-  const [token] = useState(() => addressQuery().get('token'));
   // The link of an older mail doesn't name the address.
   const [asksForEmail] = useState(!email);
   const [code, setCode] = useState('');
@@ -107,20 +107,19 @@ function NewPasswordForm({ email, onEmail, onPhase, onEnd }: PasswordResetProps)
     if (password.length < PASSWORD_MIN) return setProblem(t('auth.passwordMinLength'));
     if (password !== again) return setProblem(t('auth.passwordMismatch'));
     setBusy(true);
+    const token = isLink() ? addressQuery().get('token') : null;
     const refused = await resetPassword({ token, email: email.trim(), code: typed, newPassword: password });
     setBusy(false);
     if (refused) return setProblem(refused);
-    editQuery((params) => {
-      const isThere = params.has('token');
-      params.delete('token');
-      return isThere;
-    });
+    forgetLink();
     onPhase('done');
   };
   const resend = async (): Promise<void> => {
     setProblem('');
-    if (await askForResetCode(email.trim(), locale)) startWait(RESEND_COOLDOWN_S);
-    else setProblem(t('auth.verifyResendFailed'));
+    if (!(await askForResetCode(email.trim(), locale))) return setProblem(t('auth.verifyResendFailed'));
+    forgetLink();
+    setCode('');
+    startWait(RESEND_COOLDOWN_S);
   };
   return (
     <>
@@ -171,4 +170,18 @@ function NewPasswordForm({ email, onEmail, onPhase, onEnd }: PasswordResetProps)
       </div>
     </>
   );
+}
+
+/** The token of the link stands for the code that came with it: any other code would be refused. */
+function forgetLink(): void {
+  editQuery((params) => {
+    const isThere = isLink() && params.has('token');
+    if (isThere) params.delete('token');
+    return isThere;
+  });
+}
+
+/** Elsewhere, a token in the address is for something else, such as an invitation. */
+function isLink(): boolean {
+  return location.pathname === '/reset-password';
 }
