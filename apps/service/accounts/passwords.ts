@@ -4,8 +4,15 @@ import { PEOPLE, type Person } from './people.ts';
 
 export const PASSWORD_MIN = 8;
 
-/** What is kept of it: a salt, and what they make together. */
+/**
+ * What is kept of it: a salt, and what they make together. Keyboards write letters with accents as one sign or as two: both are the
+ * same password.
+ */
 export function hashOf(password: string, salt = randomBytes(16).toString('hex')): string {
+  return hashAsTyped(password.normalize('NFC'), salt);
+}
+
+function hashAsTyped(password: string, salt: string): string {
   return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`;
 }
 
@@ -16,6 +23,9 @@ export function isSample({ id }: Person): boolean {
 export function passwordFits(person: Person, given: unknown): boolean {
   if (typeof given !== 'string' || !given) return false;
   if (!person.password) return isSample(person);
+  const kept = Buffer.from(person.password);
   const [salt = ''] = person.password.split(':');
-  return timingSafeEqual(Buffer.from(hashOf(given, salt)), Buffer.from(person.password));
+  const fits = (hash: string): boolean => timingSafeEqual(Buffer.from(hash), kept);
+  // Those of earlier were kept as they were typed.
+  return fits(hashOf(given, salt)) || (given !== given.normalize('NFC') && fits(hashAsTyped(given, salt)));
 }

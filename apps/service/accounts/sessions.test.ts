@@ -101,6 +101,16 @@ test('who confirms the address in the session that they signed up in keeps their
   expect(await ask('POST /auth/login', account)).toMatchObject({ status: 200 });
 });
 
+test('a password with accents is the same on every keyboard', async () => {
+  const account = { email: 'lan@lumivex.test', password: 'Tiếng Việt'.normalize('NFD') };
+  const { token } = await ask('POST /auth/signup', account);
+  await ask('POST /auth/email-code/start', account);
+  await ask('POST /auth/email-code/verify', { ...account, code: lastCode() }, token);
+  const password = account.password.normalize('NFC');
+  expect(await ask('POST /auth/login', { ...account, password })).toMatchObject({ status: 200 });
+  expect(await ask('POST /auth/login', account)).toMatchObject({ status: 200 });
+});
+
 test('a new password ends all sessions but the one that chose it', async () => {
   const [here, elsewhere] = [await login('ben'), await login('ben')];
   await ask('POST /auth/forgot-password', { email: 'ben@lumivex.test' });
