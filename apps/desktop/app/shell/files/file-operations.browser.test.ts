@@ -487,6 +487,20 @@ describe('the tree on screen', () => {
     expect(shown()).toEqual(['ws/A: y.html', 'ws/B: x.html', 'ws/B: z.html']);
   });
 
+  it.each([
+    ['all folders', () => loadFolderTree(), () => refreshTreeForPath('ws/A')],
+    ['one folder', () => refreshTreeForPath('ws/A'), () => loadFolderTree()],
+  ])('is not taken back by a reading of %s that began earlier and took longer', async (_, first, second) => {
+    await loadFolderTree();
+    readsTake = 40;
+    const slow = first();
+    await later(10);
+    readsTake = 0;
+    disk.delete('ws/A/x.html');
+    await Promise.all([slow, second()]);
+    expect(shown()).toEqual(['ws/A: y.html', 'ws/B: z.html']);
+  });
+
   it('has what somebody else has moved in one place', async () => {
     await loadFolderTree();
     await window.veskarune.moveItem('ws/A/x.html', 'ws/B');

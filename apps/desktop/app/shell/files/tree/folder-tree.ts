@@ -59,8 +59,11 @@ const log = createLogger('folder-tree');
 let changes = 0;
 
 let lastLoadAt = 0;
-/** The same for each top-level folder that was read by itself. */
-const rootsReadAt = new Map<string, number>();
+/** Each reading has a number. One that began earlier than another may end later, and knows less. */
+let readings = 0;
+let lastWholeReading = 0;
+/** The last reading of each top-level folder by itself. */
+const rootsRead = new Map<string, { at: number; number: number }>();
 
 /** Leaving a page for the drive reads nothing again that was read in this time. */
 const FRESH_MS = 60_000;
@@ -84,7 +87,7 @@ export async function loadFolderTree(): Promise<void> {
   if (!workspace) return folderTree.set(EMPTY);
   const { id } = workspace;
   if (folderTree.get().workspaceId !== id) {
-    rootsReadAt.clear();
+    rootsRead.clear();
     folderTree.set({ ...EMPTY, ...readFoldersCache(id), workspaceId: id });
   }
   folderTree.update((tree) => ({ ...tree, driveTreeFetching: true }));
@@ -103,7 +106,7 @@ export async function refreshTreeForPath(path: string): Promise<void> {
 
 /** In a very large workspace, a folder is looked into when the person goes there. */
 export async function readWhenUnread(path: string): Promise<void> {
-  const readLast = rootsReadAt.get(topFolderOf(path) ?? '') ?? 0;
+  const readLast = rootsRead.get(topFolderOf(path) ?? '')?.at ?? 0;
   if (folderTree.get().unread.size > 0 && Date.now() - readLast > FRESH_MS) await refreshTreeForPath(path);
 }
 
@@ -151,6 +154,7 @@ function readAnew(what: string, read: () => Promise<void>): Promise<void> {
 
 async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
   const { id } = workspace;
+  const number = ++readings;
   const seen = changes;
   const isCurrent = (): boolean => folderTree.get().workspaceId === id;
   const hasSomething = isCurrent() && hasAnything(folderTree.get());
@@ -166,9 +170,13 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
     if (seen !== changes) return await readWorkspace(workspace);
     const shown = folderTree.get();
     const known = new Map(shown.folders.map((folder) => [folder.path, folder.tree]));
+    const isOlder = (path: string) => (rootsRead.get(path)?.number ?? 0) > number;
     const now = tree.folders.map((folder) =>
-      tree.unread.has(folder.path) ? { ...folder, tree: known.get(folder.path) ?? [] } : folder,
+      tree.unread.has(folder.path) || isOlder(folder.path)
+        ? { ...folder, tree: known.get(folder.path) ?? folder.tree }
+        : folder,
     );
+    lastWholeReading = number;
     const folders = keptNodes(shown.folders, now);
     const workspaceRootFiles = keptNodes(shown.workspaceRootFiles, tree.workspaceRootFiles);
     folderTree.set({ ...shown, ...tree, folders, workspaceRootFiles });
@@ -191,11 +199,13 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
 
 async function readRoot(root: string): Promise<void> {
   const known = changes;
+  const number = ++readings;
   const answer = await window.veskarune.importFolder(root).catch(() => null);
   if (known !== changes) return readRoot(root);
   const tree = answer?.success && answer.tree;
+  if (tree && lastWholeReading > number && !folderTree.get().unread.has(root)) return;
   if (tree) {
-    rootsReadAt.set(root, Date.now());
+    rootsRead.set(root, { at: Date.now(), number });
     folderTree.update((shown) => {
       const entry = shown.folders.find(({ path }) => path === root);
       const kept = entry && (keptNodes(entry.tree, tree) as TreeNode[]);
