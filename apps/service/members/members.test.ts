@@ -163,6 +163,22 @@ test('a new address keeps the workspace, its pages and its id, also after a rest
   expect((await ask('ada', `PATCH ${STUDIO}`, { slug: 'harbour' })).code).toBe(409);
 });
 
+test('any number of people can be called by a name without Latin letters', async () => {
+  const addresses = [];
+  for (const [person, displayName] of Object.entries({ emil: 'Мария Иванова', chiara: '山田花子' })) {
+    const { said } = await ask(
+      person,
+      `GET /workspaces/slug-available?slug=user&name=${encodeURIComponent(displayName)}`,
+    );
+    expect(said).toEqual({ available: true });
+    const saved = await ask<{ workspaceSlugRenames: { newSlug: string }[] }>(person, 'PATCH /account/profile', {
+      displayName,
+    });
+    addresses.push(saved.said.workspaceSlugRenames[0]!.newSlug);
+  }
+  expect(addresses).toEqual(['user', 'user-2']);
+});
+
 test('an address is never the id of another workspace, nor the other way round', async () => {
   const make = (slug: string) => ask<{ id: string }>('ada', 'POST /workspaces', { name: 'Ours', slug });
   expect((await make('ws-acme')).code).toBe(201);

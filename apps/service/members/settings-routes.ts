@@ -14,6 +14,8 @@ import { running } from './running.ts';
 
 const MOST_SUGGESTED = 3;
 const NAME_MAX = 80;
+/** All names in other scripts make this address. Nobody needs another name for it: they get the closest free one. */
+const WITHOUT_LETTERS = deriveHandleSlug('');
 const PICTURE = /^data:image\/(?:webp|jpeg|png);base64,/;
 const PICTURE_MAX = 1_000_000;
 
@@ -29,7 +31,7 @@ export function settingsRoutes(world: World): RoutesFor<WorkspaceSettingsRoutes>
       // With a name, the person's own workspace is meant.
       const own = query.get('excludeId') ?? (name ? ownWorkspaceOf(workspaces, person)?.id : undefined);
       const reason = problemWith(slug, own);
-      if (!reason) return { available: true };
+      if (!reason || (name && slug === WITHOUT_LETTERS)) return { available: true };
       const free = (base: string, most: number) => {
         const found: string[] = [];
         for (let number = 2; found.length < most; number++) {
