@@ -58,7 +58,9 @@ export function isMove({ structs, ds }: DecodedChange): boolean {
     struct instanceof Y.Item &&
     struct.content instanceof Y.ContentString &&
     struct.content.str.includes(ELEMENT_ID_ATTR);
-  return ds.clients.size > 0 && structs.some(isElement);
+  const gone = [...ds.clients.values()].flat().reduce((sum, { len }) => sum + len, 0);
+  // No element is a single letter. What somebody knew when they last changed rows counts as one.
+  return gone > 1 && structs.some(isElement);
 }
 
 /** The shared text, and what has been taken out of it since the page was opened. */
