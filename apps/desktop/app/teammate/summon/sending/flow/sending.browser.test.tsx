@@ -324,6 +324,18 @@ test('what the program still held when it ended goes only by a press', async () 
   await expect.poll(() => page.getByTestId('summon-unsent').elements()).toEqual([]);
 });
 
+test('what the program still held, and may be private, goes only after a second look', async () => {
+  const names = { ref: 'salaries-xlsx', name: 'Salaries.xlsx', workspaceId: 'studio', clientRequestId: 'old' };
+  let left: UnsentFile[] = [{ ...names, to: { userId: 'ben' }, confirmed: false }];
+  await show({ list: async () => left, drop: async () => void (left = []) });
+  await page.getByRole('button', { name: 'Send it now' }).click();
+  await expect.element(page.getByTestId('summon-unsent')).toMatchTextContent(/private/);
+  expect(sent).toEqual([]);
+  await page.getByRole('button', { name: 'Send it all the same' }).click();
+  await expect.poll(refs).toEqual(['salaries-xlsx ben']);
+  await expect.poll(() => page.getByTestId('summon-unsent').elements()).toEqual([]);
+});
+
 test('what a closed window had still to send goes only by a press', async () => {
   session.set({ user: { id: 'ada', displayName: 'Ada', email: null }, authChecked: true });
   const files = (left: string[], owner = 'ada') =>
