@@ -290,7 +290,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
             onClick={(event) => openAt('layout', active, event.currentTarget)}
           >
             <Plus size={16} aria-hidden="true" />
-            <span>{t('deck.add')}</span>
+            <span className="dk-cut">{t('deck.add')}</span>
           </button>
           {props.onApplyTemplate && (
             <RailTool label={t('deck.templates')} onClick={() => setPanel('templates')}>

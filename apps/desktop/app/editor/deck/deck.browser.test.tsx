@@ -232,6 +232,18 @@ test('a slide’s menu stays with its slide while others delete some, and closes
   await expect.poll(() => document.querySelector('[role="menu"]')).toBeNull();
 });
 
+test('a long label stays within its button', async () => {
+  await rail().shown;
+  document.querySelector<HTMLElement>('.dk-rail')!.style.width = '222px';
+  const button = document.querySelector('.dk-add')!;
+  button.querySelector('span')!.textContent = 'Nouvelle diapositive';
+  const [outer, ...inner] = [button, ...button.children].map((el) => el.getBoundingClientRect());
+  for (const { left, right } of inner) {
+    expect(left).toBeGreaterThanOrEqual(outer!.left);
+    expect(right).toBeLessThanOrEqual(outer!.right);
+  }
+});
+
 test('a new slide gets a layout, and a slide another one’s look', async () => {
   const { onOp, shown } = rail();
   const screen = await shown;

@@ -12,7 +12,7 @@ export function PresentButton({ label, title, onClick }: PresentButtonProps): Re
   return (
     <button type="button" className="dk-present" title={title} data-guide="present" onClick={onClick}>
       <Presentation size={16} aria-hidden="true" />
-      <span>{label}</span>
+      <span className="dk-cut">{label}</span>
     </button>
   );
 }
