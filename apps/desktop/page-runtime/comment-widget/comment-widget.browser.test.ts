@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { openToolPopover } from '../core/tool-kit/tool-popover.ts';
 import { createComposer } from './composer.ts';
+import { createPlacedPopovers } from './near-element.ts';
 import { createCommentPanel } from './panel.ts';
 import { installSelectionPill } from './selection-pill.ts';
 import { bareBlocks, describeText, findMoved, findText } from './text-anchor.ts';
@@ -205,6 +207,36 @@ test('what is typed while a comment is being sent stays for the next one, and no
   await expect.poll(() => field.value).toBe('And more');
   expect(onSend).toHaveBeenCalledOnce();
 });
+
+test.each([true, false])(
+  'after a comment is sent, one goes on where one writes by then: elsewhere %s',
+  async (isElsewhere) => {
+    const sending = Promise.withResolvers<void>();
+    const store = { isClosed: false, threads: [], create: () => sending.promise } as never;
+    const runtime = { openPopover: openToolPopover } as never;
+    const popovers = createPlacedPopovers(runtime, { store, onPick() {}, selectedElement: () => null });
+    document.body.innerHTML = '<div contenteditable="true"><p>one two</p><p>three</p></div>';
+    const [about, other] = Array.from(document.querySelectorAll('p'), (line) => line.firstChild as Text);
+    const words = document.createRange();
+    words.setStart(about!, 0);
+    words.setEnd(about!, 3);
+    popovers.write({ anchorElementId: '1' } as never, words);
+    await userEvent.keyboard('Why?');
+    document.querySelector<HTMLElement>('.lxk-primary')!.click();
+    if (isElsewhere) {
+      document.querySelector<HTMLElement>('[contenteditable]')!.focus();
+      getSelection()!.collapse(other!, 2);
+    }
+    sending.resolve();
+    await expect.poll(() => document.querySelector('textarea')).toBeNull();
+    const { anchorNode, anchorOffset, isCollapsed } = getSelection()!;
+    expect([anchorNode, anchorOffset, isCollapsed]).toEqual([
+      isElsewhere ? other : about,
+      isElsewhere ? 2 : 3,
+      true,
+    ]);
+  },
+);
 
 test('a comment that is changed while it is being sent stays open, and whole', async () => {
   const sending = Promise.withResolvers<void>();

@@ -31,6 +31,10 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
     const beside = (event: Event) => {
       if (!pop.el.contains(event.target as Node) && isIdle()) pop.close();
     };
+    let isLeft = false;
+    const onFocus = (event: Event) => {
+      if (pop.isOpen()) isLeft = !pop.el.contains(event.target as Node);
+    };
     const pop = runtime.openPopover({
       overlay: 'comment-popover',
       className: 'lxk-cm-pop',
@@ -41,10 +45,11 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
       place: (el) => besideOf(at, el),
       onClose() {
         removeEventListener('pointerdown', beside, true);
+        document.removeEventListener('focusin', onFocus);
         if (shown === pop) shown = null;
         onClose?.();
-        // The words are selected as before, or the caret is back.
-        if (back instanceof Range && document.activeElement?.contains(back.startContainer))
+        // The words are selected as before, or the caret is back. Whoever writes elsewhere by now stays there.
+        if (!isLeft && back instanceof Range && document.activeElement?.contains(back.startContainer))
           getSelection()?.setBaseAndExtent(
             back.startContainer,
             back.startOffset,
@@ -54,6 +59,7 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
       },
     });
     addEventListener('pointerdown', beside, true);
+    document.addEventListener('focusin', onFocus);
     shown = pop;
     return pop;
   }
