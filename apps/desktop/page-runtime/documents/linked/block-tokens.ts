@@ -3,7 +3,7 @@
 import { CHIP } from '#shared/documents/dom/chips.ts';
 import { holdsSuggestions, PENDING } from '#shared/documents/dom/held-text.ts';
 import { chipToken, readChipTokens } from '#shared/documents/linked/chip-tokens.ts';
-import { LINKED_VALUE_ATTR } from '#shared/documents/linked/markup.ts';
+import { LINKED_VALUE_ATTR, PAIR_ATTR } from '#shared/documents/linked/markup.ts';
 import { findPlaces } from '#shared/documents/linked/places.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { setWords, wordsOf } from './chip-words.ts';
@@ -14,17 +14,19 @@ export function withChipTokens(block: Element): { text: string; chips: HTMLEleme
 }
 
 /**
- * As a reader sees it: with line breaks, and without what the runtime has drawn between the words. The lists below a row's
- * words are texts of their own.
+ * As a reader sees it: with line breaks, and without what the runtime has drawn between the words. The lists below a translated
+ * row's words are texts of their own.
  */
 export function writtenText(node: Node, ofChip: (chip: HTMLElement) => string = wordsOf): string {
   if (node instanceof Text) return node.data;
   if (!(node instanceof HTMLElement) || isOverlayElement(node)) return '';
   if (node.localName === 'br') return '\n';
-  if (node.matches(`${PENDING}, ul, ol`)) return '';
+  if (node.matches(`${PENDING}, ${BELOW_ROW}`)) return '';
   if (node.hasAttribute(LINKED_VALUE_ATTR)) return ofChip(node);
   return [...node.childNodes].map((child) => writtenText(child, ofChip)).join('');
 }
+
+const BELOW_ROW = `li[${PAIR_ATTR}] > ul, li[${PAIR_ATTR}] > ol`;
 
 /** The same chips with their new words, and the text between them; null when a chip is missing or named twice. */
 export function fromChipTokens(text: string, chips: readonly HTMLElement[]): Node[] | null {

@@ -349,6 +349,16 @@ test.each([
   expect([...page.tab.querySelectorAll('[data-lx-pair]')].map((el) => el.textContent)).toEqual(paired);
 });
 
+test('the list in a cell in two languages is translated with it', async () => {
+  const pair = (lang: string) => `data-lx-pair="p" data-lx-pair-lang="${lang}"`;
+  const page = open(
+    `<table><tbody><tr><td ${pair('en')}><ul><li>One^</li></ul></td><td ${pair('de')}>Eins</td></tr></tbody></table>`,
+  );
+  await userEvent.keyboard('!');
+  await expect.poll(() => posted(page, 'linked:sync')).toHaveLength(1);
+  expect(posted(page, 'linked:sync')[0]).toMatchObject({ from: { text: 'One!' } });
+});
+
 test('what is written below a row in two languages is no part of its translation', async () => {
   const pair = (lang: string) => `data-lx-pair="p" data-lx-pair-lang="${lang}"`;
   const page = open(`<ul><li ${pair('en')}>One^<ul><li>below</li></ul></li></ul><p ${pair('de')}>Eins</p>`);
