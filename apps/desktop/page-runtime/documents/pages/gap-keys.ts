@@ -35,7 +35,8 @@ function enter(block: Element, edge: 'start' | 'end'): void {
   );
   const place = (isPlace(block) ? block : isStart ? places.firstChild() : places.lastChild()) ?? block;
   const end = place instanceof Text ? place.length : place.childNodes.length;
-  getSelection()!.collapse(place, isStart || isBlank(place) ? 0 : end);
+  // Behind a picture, but before the break that holds an empty line open.
+  getSelection()!.collapse(place, isStart ? 0 : end - Number(place.lastChild?.nodeName === 'BR'));
 }
 
 /** Words, or a line or cell that has none yet. */

@@ -124,6 +124,16 @@ test('the caret goes from one page into the empty first cell of the next', async
   expect(getSelection()!.anchorNode).toBe(tab.querySelector('td:not([data-veskarune-overlay] td)'));
 });
 
+test('back from a page that follows a picture, the caret stands behind it', async () => {
+  const { tab } = openPaged('<p style="height: 9in"><img alt="" width="20" height="20"></p><p>^two</p>');
+  const end = tab.querySelector(`[${PAGE_GAP_ATTR}]`)!;
+  await userEvent.keyboard('{Shift}');
+  getSelection()!.collapse(tab, [...tab.childNodes].indexOf(end));
+  await nextFrames();
+  const { anchorNode, anchorOffset } = getSelection()!;
+  expect([anchorNode, anchorOffset]).toEqual([tab.querySelector('p'), 1]);
+});
+
 test('the first row of a table stands on the page of the second', () => {
   const rows = '<tr><th>No</th></tr><tr><td>1</td></tr><tr><td>2</td></tr>';
   const { tab } = openPaged(`<p>x</p><table><tbody>${rows}</tbody></table>`);

@@ -36,5 +36,5 @@ export function removeEmptied(from: Element | null, host: Element): void {
 
 /** Where a page ended between its rows, only that end is left. */
 function isNothing(node: Node): boolean {
-  return node instanceof Element ? isOverlayElement(node) : !/\S/.test(node.nodeValue ?? '');
+  return node instanceof Element ? isOverlayElement(node) : !(node instanceof Text && /\S/.test(node.data));
 }

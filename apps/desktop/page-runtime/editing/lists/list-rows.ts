@@ -93,7 +93,8 @@ export function takeInRowsBelow(list: List): void {
   const between = besideIt(list, 'nextElementSibling');
   const rest = between && besideIt(between, 'nextElementSibling');
   if (!isList(between) || !rest || kindOf(rest) !== kindOf(list)) return;
-  keepingCaret(list.ownerDocument, () => list.lastElementChild?.append(between));
+  const row = [...list.children].findLast(isRow);
+  keepingCaret(list.ownerDocument, () => row?.append(between));
 }
 
 function kindOf(list: Element): string {

@@ -136,6 +136,15 @@ test('words that are taken away from a menu are struck, and deleted by whoever w
   expect(written.tab.textContent.trim()).toBe('one');
 });
 
+test('in a box of its own on the page, too', () => {
+  const page = suggest('<p>x^</p><div id="box"><p>one two</p></div>');
+  const box = page.tab.querySelector<HTMLElement>('#box')!;
+  startTextEditing(box);
+  getSelection()!.selectAllChildren(box.firstElementChild!);
+  run('delete');
+  expect(box.querySelector('del')?.textContent).toBe('one two');
+});
+
 test('a copy of suggested words is decided on by itself', () => {
   const page = openPage(`<p>^a<del ${BEN}>b</del><ins ${BEN}>c</ins>d^</p><p>x</p>`);
   const clipboard = copied('copy');

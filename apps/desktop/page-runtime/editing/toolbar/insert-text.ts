@@ -24,7 +24,7 @@ export const TEXT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
 
   /** The selected words, from a menu. The browser announces no command: while the person suggests, they are struck here. */
   delete(action) {
-    const isSuggested = suggestingAs !== null && editingElement?.matches(DOC_TAB);
+    const isSuggested = suggestingAs !== null && editingElement?.closest(DOC_TAB);
     if (!isSuggested) formatSelection(action);
     else if (!blockedByReadOnly()) {
       if (getSelection()?.isCollapsed !== false) restoreSelection();
