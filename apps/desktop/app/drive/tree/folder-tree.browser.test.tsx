@@ -104,19 +104,27 @@ test('a folder that only some people of a shared workspace see has a lock', asyn
   activeWorkspace.set(null);
 });
 
-test('a folder that gets another name stays open', async () => {
+test('a folder that gets another name stays open, and what is being asked about it goes there', async () => {
   let tell: ((path: string, newPath: string) => void) | undefined;
   const followMoves = (hear: typeof tell) => {
     tell = hear;
     return () => {};
   };
-  const { tree, row, update } = await show({ host: { onOpenFilePath: vi.fn(), followMoves } });
+  const onAskAi = vi.fn(() => true);
+  const { tree, row, screen, update } = await show({
+    host: { onOpenFilePath: vi.fn(), followMoves, onAskAi },
+  });
   tree.focus();
   await userEvent.keyboard('t{ArrowRight}');
   await expect.element(row('Rome')).toBeVisible();
+  await row('Trips').click({ button: 'right' });
+  await screen.getByRole('menuitem', { name: 'Change with Vyr' }).click();
+  await userEvent.keyboard('Add a map');
   tell!('ws/Trips', 'ws/Journeys');
   await update([root('Journeys', [page('Rome')])]);
   await expect.element(row('Journeys')).toHaveAttribute('aria-expanded', 'true');
+  await userEvent.keyboard('{Enter}');
+  expect(onAskAi).toHaveBeenCalledExactlyOnceWith('ws/Journeys', 'Add a map');
 });
 
 test('a renamed item keeps the cursor where its new name puts it', async () => {

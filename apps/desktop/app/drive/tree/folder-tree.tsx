@@ -96,9 +96,10 @@ export function FolderTree(props: FolderTreeProps): ReactNode {
   const { followMoves } = host;
   useEffect(
     () =>
-      followMoves?.((from, to) =>
-        setExpanded((open) => new Set([...open].map((path) => afterMove(path, from, to)))),
-      ),
+      followMoves?.((from, to) => {
+        setExpanded((open) => new Set([...open].map((path) => afterMove(path, from, to))));
+        setAskingAbout((asked) => asked && { ...asked, path: afterMove(asked.path, from, to) });
+      }),
     [followMoves],
   );
   const toggle = ({ path, isExpanded }: TreeRow): void => {
