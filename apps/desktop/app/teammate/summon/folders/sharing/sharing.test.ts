@@ -8,7 +8,7 @@ import { cloudOf } from './folder-access.tsx';
 import { sharingHome } from './sharing-home.ts';
 import { climbed } from './try/use-rise.ts';
 import { verdictLine } from './try/verdict-line.ts';
-import { lostByClosing } from './use-share-acts.ts';
+import { addedKey, lostByClosing } from './use-share-acts.ts';
 
 const rule = (name: string, more: Partial<FolderRule> = {}): FolderRule => ({
   path: `/home/ada/${name}`,
@@ -140,4 +140,17 @@ test('a rule gets back only what the closing of a folder has taken from it', () 
   // Stopped by the person after the closing.
   expect(lost(sends(['Leases'], undefined, false), both)).toBe(false);
   expect(lost(sends(['Leases'], undefined, false), sends(['Leases']))).toBe(false);
+});
+
+test.each([
+  ['addedTo', 'added', {}],
+  ['alreadyWith', 'already', {}],
+  ['addNotShared', 'not-shared', { mode: 'never' }],
+  ['addedCantRead', 'widened', { error: 'EPERM' }],
+  // Nobody of this team is among them.
+  ['shared', 'widened', { audience: { people: ['ben'] } }],
+] as const)('a team’s new folder is told of as “%s” when it was “%s” with %j', (key, outcome, more) => {
+  expect(addedKey(rule('Offers', more as Partial<FolderRule>), outcome, { id: 'a', name: 'Studio' })).toMatch(
+    new RegExp(`\\.${key}$`),
+  );
 });

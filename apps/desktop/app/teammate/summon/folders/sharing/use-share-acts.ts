@@ -182,12 +182,19 @@ export function lostByClosing(rule: StandingRule, before: StandingRule, folder: 
   return rule.on === (namesLess || JSON.stringify(rule.closedTo) !== JSON.stringify(before.closedTo));
 }
 
-function addedKey({ error, permission }: FolderRule, outcome: AddOutcome, team: Named | null): string {
+/** What the person hears of the folder that they have picked. */
+export function addedKey(
+  { error, permission, audience }: FolderRule,
+  outcome: AddOutcome,
+  team: Named | null,
+): string {
   if (!team) return 'teammate.shared.added';
-  if (outcome === 'already') return 'teammate.share.home.alreadyWith';
   if (outcome === 'not-shared') return 'teammate.share.home.addNotShared';
   const isClosed = error || permission === 'denied' || permission === 'prompt';
-  return isClosed ? 'teammate.share.home.addedCantRead' : 'teammate.share.home.addedTo';
+  if (isClosed && outcome !== 'already') return 'teammate.share.home.addedCantRead';
+  // Its row says who can ask: the people whom they chose before, and not the whole team.
+  if (audience !== 'team') return 'teammate.try.suggest.shared';
+  return outcome === 'already' ? 'teammate.share.home.alreadyWith' : 'teammate.share.home.addedTo';
 }
 
 function refusedKey(code: string | undefined, inBrowser: boolean): string {
