@@ -78,16 +78,19 @@ async function ask(request: string, { body, headers, frame, device }: Asked = {}
   return { status: answer.status, body: isJson ? JSON.parse(text) : text, headers: answer.headers };
 }
 
-test('an open page whose folder another program renames is saved where it is now', async () => {
-  put('work/Clients/plan.html');
-  const file = `/files/${encodeURIComponent('~local/Clients/plan.html')}`;
-  const { revision } = (await ask(`GET ${file}`)).body;
-  renameSync(join(root, 'work/Clients'), join(root, 'work/Customers'));
-  const { body } = await ask(`POST ${file}`, { body: { content: '<p>Hi', revision } });
-  expect(body).toMatchObject({ success: true, newPath: '~local/Customers/plan.html' });
-  expect(readFileSync(join(root, 'work/Customers/plan.html'), 'utf8')).toBe('<p>Hi');
-  expect(existsSync(join(root, 'work/Clients'))).toBe(false);
-});
+test.each(['plan.html', 'list.txt'])(
+  'an open %s whose folder another program renames is saved where it is now',
+  async (name) => {
+    put(`work/Clients/${name}`);
+    const file = `/files/${encodeURIComponent(`~local/Clients/${name}`)}`;
+    const { revision } = (await ask(`GET ${file}`)).body;
+    renameSync(join(root, 'work/Clients'), join(root, 'work/Customers'));
+    const { body } = await ask(`POST ${file}`, { body: { content: '<p>Hi', revision } });
+    expect(body).toMatchObject({ success: true, newPath: `~local/Customers/${name}` });
+    expect(readFileSync(join(root, 'work/Customers', name), 'utf8')).toBe('<p>Hi');
+    expect(existsSync(join(root, 'work/Clients'))).toBe(false);
+  },
+);
 
 test('a page is made, read, saved and found again', async () => {
   const wish = { folderPath: '~local', fileName: 'Plan é.html', ensureUnique: true };

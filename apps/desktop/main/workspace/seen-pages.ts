@@ -1,8 +1,10 @@
 // Other programs rename and move pages, too. The program notes as which file it has seen each page last: found again under another path,
-// a page gets its versions, comments and answers there.
+// a page gets its versions, comments and answers there, and a text is written on there.
 import { appendFileSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { specForName } from '#shared/files/file-kind.ts';
+import { baseName } from '#shared/files/local-key.ts';
 import { type FoundItem, findInside } from '../files/inside-folder.ts';
 import type { Belonging } from './belongings.ts';
 import { itemsBelow } from './items-below.ts';
@@ -30,23 +32,29 @@ export class SeenPages {
     this.#setAside = setAside;
   }
 
-  /** The program has written this page, or looked at it. */
+  /** The program has written this page or text, or looked at it. */
   note(rel: string, facts: FoundItem['facts']): void {
     const file = fileOf(facts);
-    if (!isHtmlName(rel) || !file || this.#all().get(rel) === file) return;
+    if (
+      !(isHtmlName(rel) || specForName(baseName(rel)).kind === 'text') ||
+      !file ||
+      this.#all().get(rel) === file
+    )
+      return;
     this.#change([[rel, file]]);
   }
 
   /** Gives the page at a path, or those below it, what belongs to them, if another program has moved them there. */
   async settle(place: string): Promise<void> {
     const { facts } = findInside(this.#store.root, place);
+    if (facts?.isFile() && !isHtmlName(place)) return this.note(place, facts);
     if (facts?.isFile()) return this.#settlePage(place);
     if (!facts || !this.#hasLost()) return;
     const pages = (await itemsBelow(this.#store, place).catch(() => [])).filter(({ rel }) => isHtmlName(rel));
     for (const { rel } of pages) await this.#settlePage(rel);
   }
 
-  /** Where the page lies that was seen here, when another program has moved it; else null. */
+  /** Where the page or text lies that was seen here, when another program has moved it; else null. */
   async placeNow(rel: string): Promise<string | null> {
     const file = this.#all().get(rel);
     if (!file || findInside(this.#store.root, rel).facts) return null;
@@ -96,7 +104,7 @@ export class SeenPages {
 
   /** Whether any page that was seen isn't where it was. */
   #hasLost(): boolean {
-    return [...this.#all()].some(([rel, file]) => !this.#isThere(rel, file));
+    return [...this.#all()].some(([rel, file]) => isHtmlName(rel) && !this.#isThere(rel, file));
   }
 
   #isThere(rel: string, file: string): boolean {

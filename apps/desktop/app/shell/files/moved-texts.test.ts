@@ -141,6 +141,24 @@ it('words that were kept never take the place of what others have written since,
   writing.giveUp();
 });
 
+it('a text that another program has moved is written on there', async () => {
+  const NEW = 'ws/Notes/plan.txt';
+  const written: string[] = [];
+  const writeFile = async (path: string) => {
+    written.push(path);
+    return { success: true, revision: 'r', newPath: path === OLD ? NEW : undefined };
+  };
+  vi.stubGlobal('window', { veskarune: { writeFile } });
+  const writing = new TextWriting(OLD, { text: 'One', revision: 'r' });
+  const leave = writing.show();
+  for (const text of ['One two', 'One two three']) {
+    writing.type(text);
+    await vi.advanceTimersByTimeAsync(1500);
+  }
+  expect([written, writing.filePath]).toEqual([[OLD, NEW], NEW]);
+  leave();
+});
+
 it('a text that was renamed while nobody answered is written on under its new name', async () => {
   const NEW = 'ws/Notes/plan.txt';
   let isCut = false;

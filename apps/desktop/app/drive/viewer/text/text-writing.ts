@@ -1,6 +1,7 @@
 // A text file that somebody writes in. What is typed is kept on this device at once, and saved after a short pause. What
 // another program has changed in the file meanwhile stays in it.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import type { WriteAnswer } from '#shared/shell/desktop-bridge.ts';
 import { mergeLines } from '#shared/text/merge-lines.ts';
 import { computeMinimalEdit, goesOn, nearestText } from '#shared/text/text-merge.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
@@ -180,10 +181,11 @@ export class TextWriting implements OpenText {
       if (this.#unanswered.length > 0) await this.#follow();
       const answer = await window.veskarune
         .writeFile(this.#path, text, this.#saved.revision)
-        .catch((error: unknown) => ({ success: false, status: 0, revision: undefined, error: String(error) }));
+        .catch((error: unknown): WriteAnswer => ({ success: false, status: 0, error: String(error) }));
       if (answer.success) {
         this.#saved = { text, revision: answer.revision };
         this.#unanswered = [];
+        if (answer.newPath) this.#goOnAt(answer.newPath);
         continue;
       }
       if (answer.status !== 409) {
@@ -206,8 +208,12 @@ export class TextWriting implements OpenText {
   async #follow(): Promise<void> {
     const { filePath } = this;
     const newPath = await pathByNow(this);
-    if (!newPath || newPath === filePath || this.#path !== filePath) return;
-    sendWindowEvent(PAGE_FOUND_EVENT, { filePath, newPath } satisfies PageFound);
+    if (newPath && newPath !== filePath && this.#path === filePath) this.#goOnAt(newPath);
+  }
+
+  /** Somebody else has given it another name. */
+  #goOnAt(newPath: string): void {
+    sendWindowEvent(PAGE_FOUND_EVENT, { filePath: this.#path, newPath } satisfies PageFound);
     this.#path = newPath;
   }
 
