@@ -363,7 +363,7 @@ export class RoomText {
       isSending: () => this.#line.isSending(),
     });
     this.#text = outcome.text;
-    const seen = isOfSheet(before) && changeFormulas(before, told) ? this.#recent.asSeen(shared) : null;
+    const seen = changeFormulas(before, told) && isOfSheet(before) ? this.#recent.asSeen(shared) : null;
     if (seen && haveSameColumns(seen.after, this.#text)) this.#countRows(shared, seen, before);
     return outcome;
   }
