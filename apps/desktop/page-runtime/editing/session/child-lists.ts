@@ -41,16 +41,26 @@ export function changedStretch(parent: Node, records: readonly MutationRecord[])
   return { before: takenBack(now, records), now, beside };
 }
 
-/** The list before the records, of which the last is taken back first. */
+/**
+ * The list before the records, of which the last is taken back first. What the runtime draws can come and go without a record: no
+ * other node is taken for it.
+ */
 export function takenBack(now: readonly ChildNode[], records: readonly MutationRecord[]): ChildNode[] {
-  const children = [...now];
+  let children = [...now];
   for (let i = records.length - 1; i >= 0; i--) {
     const { addedNodes, removedNodes, previousSibling, nextSibling } = records[i]!;
-    let at = previousSibling ? children.indexOf(previousSibling as ChildNode) + 1 : 0;
-    // A drawn neighbour can have gone without a record.
-    const next = previousSibling && !at ? children.indexOf(nextSibling as ChildNode) : -1;
-    if (next >= 0) at = Math.max(0, next - addedNodes.length);
-    children.splice(at, addedNodes.length, ...([...removedNodes] as ChildNode[]));
+    const removed = [...removedNodes] as ChildNode[];
+    const behind = previousSibling ? children.indexOf(previousSibling as ChildNode) + 1 : 0;
+    const isThere = (node: Node, at: number) => children[behind + at] === node;
+    if ((behind || !previousSibling) && [...addedNodes].every(isThere)) {
+      children.splice(behind, addedNodes.length, ...removed);
+      continue;
+    }
+    const added = new Set<Node>(addedNodes);
+    children = children.filter((node) => !added.has(node));
+    const after = previousSibling ? children.indexOf(previousSibling as ChildNode) + 1 : 0;
+    const before = after ? -1 : children.indexOf(nextSibling as ChildNode);
+    children.splice(Math.max(after, before), 0, ...removed);
   }
   return children;
 }
