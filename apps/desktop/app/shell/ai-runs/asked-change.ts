@@ -12,6 +12,7 @@ import {
 import { endLeftFlow } from '../creating/end-create-flow.ts';
 import { chatBuild, endChatBuild } from '../creating/flow/chat-host.ts';
 import { displayNameOf } from '../files/item-name.ts';
+import { pathLater } from '../files/path-moves.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
@@ -38,7 +39,8 @@ export async function changeAsAsked(
     lastAiEditRequest.set(null);
     endChange();
     const { aiEditScopedElement } = await import('./element/scoped-edit.ts');
-    const giveBack = () => returnedRequest.set({ pagePath: filePath, prompt });
+    const pathNow = pathLater(filePath);
+    const giveBack = () => returnedRequest.set({ pagePath: pathNow(), prompt });
     return aiEditScopedElement(element, aiPrompt, undefined, giveBack);
   } else {
     addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context: { filePath } });

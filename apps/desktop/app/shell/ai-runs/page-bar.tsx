@@ -22,6 +22,7 @@ import { PageEditScan } from '../../generation/page-edit/scan.tsx';
 import { stopPageEdit } from '../../generation/page-edit/start-edit.ts';
 import { usePageEditInline } from '../../generation/page-edit/use-page-edit-inline.ts';
 import { showPageHistory } from '../files/history-host.tsx';
+import { pathLater } from '../files/path-moves.ts';
 import '../creating/held-materials.tsx';
 import { mayEdit, type OpenFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
@@ -62,13 +63,12 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
     [t, asks],
   );
   const isScanned = edit?.scan === 'running';
-  const giveBack = (prompt: string) => returnedRequest.set({ pagePath: filePath, prompt });
   const bar = {
     filePath,
     phrases,
     attach: <AskAttach />,
     onSubmit: (prompt: string) => {
-      if (!sendPageChange(prompt, filePath)) giveBack(prompt);
+      if (!sendPageChange(prompt, filePath)) returnedRequest.set({ pagePath: filePath, prompt });
     },
     isBusy: isRunning || isScanned,
   };
@@ -92,7 +92,10 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
               {...bar}
               aimed={named}
               onUnaim={unaim}
-              onSubmitTarget={(prompt) => runOnTarget(prompt, () => giveBack(prompt))}
+              onSubmitTarget={(prompt) => {
+                const pathNow = pathLater(filePath);
+                runOnTarget(prompt, () => returnedRequest.set({ pagePath: pathNow(), prompt }));
+              }}
             />
           )}
         </div>

@@ -9,6 +9,7 @@ import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { askBeforeChange } from '../creating/ask-before.ts';
 import { INTAKE_SCREEN } from '../creating/flow/intake.ts';
 import { displayNameOf } from '../files/item-name.ts';
+import { pathLater } from '../files/path-moves.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { closedAtEnd } from './closed-at-end.ts';
@@ -69,14 +70,15 @@ async function onAIPageEdit(
 ): Promise<void> {
   if (!prompt.trim()) return;
   const wishes = readWishes?.();
+  const pathNow = pathLater(filePath);
   lastAiEditRequest.set({ path: filePath, prompt });
   // The service may take its time to say that it has no questions.
   const asked = await closedAtEnd<{ aiPrompt: string } | null>(async (atEnd) => {
     atEnd(holdWindow({ text: prompt, field: barField(filePath) }));
     return hasScreen(INTAKE_SCREEN) ? askBeforeChange(filePath, prompt) : { aiPrompt: prompt };
   });
-  if (!asked) return returnedRequest.set({ pagePath: filePath, prompt });
+  if (!asked) return returnedRequest.set({ pagePath: pathNow(), prompt });
   const { changeAsAsked } = await import('./asked-change.ts');
   const aiPrompt = [asked.aiPrompt, await wishes].filter(Boolean).join('\n\n');
-  await changeAsAsked(filePath, prompt, aiPrompt, { isFromPage: true });
+  await changeAsAsked(pathNow(), prompt, aiPrompt, { isFromPage: true });
 }

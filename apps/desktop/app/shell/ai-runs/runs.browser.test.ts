@@ -154,6 +154,23 @@ describe('an edit of a file', () => {
     await expect.poll(() => doneLater.mock.calls).toEqual([[PLAN]]);
   });
 
+  test('that has failed is tried again, and its request given back, where the page is by then', async () => {
+    onTestFinished(() => returnedRequest.set(null));
+    const run = aiWorkOnFile(PLAN, 'Rename it', undefined, { typed: 'Rename it' });
+    (await service.asked()).breakOff();
+    await run;
+    const moved = 'w/market/index.html';
+    service.files.set(moved, stored()!);
+    service.files.delete(PLAN);
+    tellOfPathMove('w/fair', 'w/market');
+    aiRunning.get().retry?.();
+    (await service.asked()).breakOff();
+    await expect.poll(() => aiRunning.get().active).toBe(false);
+    tellOfPathMove('w/market', 'w/yard');
+    clearStatus();
+    await expect.poll(() => returnedRequest.get()?.pagePath).toBe('w/yard/index.html');
+  });
+
   test('that needs other words opens the request again', async () => {
     lastAiEditRequest.set({ path: PLAN, prompt: 'All of it' });
     const run = aiWorkOnFile(PLAN, 'All of it');
@@ -232,6 +249,19 @@ describe('an edit of a folder', () => {
     await run;
     expect(stored('w/market/index.html')).toContain('Sun');
     expect([...service.files.keys()].sort()).toEqual(['w/market/index.html', 'w/market/new.html']);
+  });
+
+  test('that has failed is tried again in the folder as it is called by then', async () => {
+    const run = aiWorkOnFolder('w/fair', 'More');
+    (await service.asked()).breakOff();
+    const { again } = await run;
+    service.files.set('w/market/index.html', stored()!);
+    service.files.delete(PLAN);
+    tellOfPathMove('w/fair', 'w/market');
+    const next = again!();
+    await service.answer(block('Rain', 'Sun'));
+    expect(await next).toMatchObject({ outcome: 'done' });
+    expect(stored('w/market/index.html')).toContain('Sun');
   });
 
   test('adds a page beside one that has its name', async () => {

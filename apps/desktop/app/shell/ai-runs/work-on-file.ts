@@ -16,6 +16,7 @@ import { giveBackMaterials } from '../creating/attached-materials.ts';
 import { aiFolderOverlay, requestAboutFile } from '../creating/create-panel.ts';
 import { showPageHistory } from '../files/history-host.tsx';
 import { displayNameOf } from '../files/item-name.ts';
+import { pathLater } from '../files/path-moves.ts';
 import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { openFile, openFileText } from '../open-page/open-file.ts';
 import { addAILogEntry } from './activity-log.ts';
@@ -82,12 +83,13 @@ export async function aiWorkOnFile(
       giveBackRequest(page.filePath, options);
     } else {
       log.error('[workOnFile] stream error', outcome.kind);
+      const pathNow = pathLater(page.filePath);
       const again = async () => {
-        const end = await aiWorkOnFile(page.filePath, prompt, locale, options);
+        const end = await aiWorkOnFile(pathNow(), prompt, locale, options);
         if (end.openPath) options.doneLater?.(end.openPath);
       };
-      const recovery = aiEditRecovery(outcome.kind, again, page.filePath);
-      offerAgain(outcome, recovery, () => giveBackRequest(page.filePath, options));
+      const recovery = aiEditRecovery(outcome.kind, again, pathNow);
+      offerAgain(outcome, recovery, () => giveBackRequest(pathNow(), options));
     }
     return unfinishedEnd(outcome);
   });
@@ -112,11 +114,13 @@ function giveBackRequest(pagePath: string, { typed, materialIds = [] }: FileEdit
 export function aiEditRecovery(
   kind: string,
   again: () => void,
-  filePath: string,
+  pathNow: () => string,
 ): Pick<AiRunStatus, 'retry' | 'editRequest'> {
   const fix = aiErrorFix(kind);
   if (fix !== 'reword') return fix === 'again' ? { retry: again } : {};
-  return { editRequest: () => aiFolderOverlay.set(requestAboutFile(filePath, typedRequestFor(filePath))) };
+  return {
+    editRequest: () => aiFolderOverlay.set(requestAboutFile(pathNow(), typedRequestFor(pathNow()))),
+  };
 }
 
 function editFile(

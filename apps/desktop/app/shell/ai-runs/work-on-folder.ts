@@ -13,7 +13,7 @@ import { createNamedFile } from '../../drive/files/new-file.ts';
 import { cancelServerGenMarker } from '../../generation/persistence/generation-marker.ts';
 import { editedPage, finishedFile, type ReplyFile, replyFiles } from '../../generation/replies/reply-files.ts';
 import { streamReply } from '../creating/stream/streamed-pages.ts';
-import { onPathMove } from '../files/path-moves.ts';
+import { onPathMove, pathLater } from '../files/path-moves.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { addAILogEntry } from './activity-log.ts';
@@ -85,7 +85,8 @@ async function workOnFolder(folderPath: string, work: Work): Promise<RunEnd> {
     return { outcome: 'done', openPath: outcome.openPath };
   }
   log.error('[workOnFolder] stream error', outcome.kind);
-  const again = () => workOnFolder(place.folderPath, outcome.rest ?? work);
+  const folderNow = pathLater(place.folderPath);
+  const again = () => workOnFolder(folderNow(), outcome.rest ?? work);
   showFailure(outcome, aiErrorFix(outcome.kind) === 'again' ? { retry: () => void again() } : {});
   folderEditGen.set({ ...place, status: 'error' });
   return { ...unfinishedEnd(outcome), again };

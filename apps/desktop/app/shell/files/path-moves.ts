@@ -1,15 +1,24 @@
 // Tells whoever works on an item for a while when it gets another path, in this window or by somebody else.
+import { afterMove } from '#shared/files/drive-path.ts';
 
 type Hear = (oldPath: string, newPath: string) => void;
 
 const hearing = new Set<Hear>();
 const hearingOfEnds = new Set<(path: string) => void>();
 const holding = new Set<() => () => void>();
+/** All that there have been in this window. */
+const moves: [oldPath: string, newPath: string][] = [];
 
 /** Answers how to leave. */
 export function onPathMove(hear: Hear): () => void {
   hearing.add(hear);
   return () => void hearing.delete(hear);
+}
+
+/** For what is done later, if at all: answers the path that the item has by then. */
+export function pathLater(path: string): () => string {
+  const before = moves.length;
+  return () => moves.slice(before).reduce((now, [from, to]) => afterMove(now, from, to), path);
 }
 
 /** Hears of what the person deletes in this window. Answers how to leave. */
@@ -33,6 +42,7 @@ export function pauseForMove(): () => void {
 }
 
 export function tellOfPathMove(oldPath: string, newPath: string): void {
+  moves.push([oldPath, newPath]);
   for (const hear of [...hearing]) hear(oldPath, newPath);
 }
 

@@ -15,6 +15,7 @@ import {
   giveBackMaterials,
   type RunMaterials,
 } from '../../creating/attached-materials.ts';
+import { pathLater } from '../../files/path-moves.ts';
 import { addAILogEntry } from '../activity-log.ts';
 import { sendPageChange } from '../page-change.ts';
 import { aiRunning } from '../run-status.ts';
@@ -84,11 +85,12 @@ async function runPrompt(
 
 /** Gives the request back to the card in which it was typed. A suggestion that was pressed there is none of the person's words. */
 function cardOf(prompt: string, { cssSelector, elements }: ElementAiContext): () => void {
-  const name = requestName(thisOpening().filePath, elements ? '' : cssSelector);
-  const typed = unsentText(name);
+  const pathNow = pathLater(thisOpening().filePath);
+  const name = () => requestName(pathNow(), elements ? '' : cssSelector);
+  const typed = unsentText(name());
   if (typed.trim() !== prompt.trim()) return () => {};
   const keep = () => {
-    if (!signOutBeganAt.get()) putBackText(name, typed);
+    if (!signOutBeganAt.get()) putBackText(name(), typed);
   };
   // A run can be over before its card has heard that it is on its way, and has let go of the words.
   return () => void setTimeout(keep);
