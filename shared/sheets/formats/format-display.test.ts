@@ -19,6 +19,17 @@ test.each([
 });
 
 test.each([
+  ['en', -12.5, '-€12.50'],
+  ['de', -12.5, '-12,50\u00a0€'],
+  ['nl', 12.5, '€12,50'],
+  ['ja', 12.5, '€12.50'],
+])('money is written as "%s" does it', (lang, number, text) => {
+  const format = { kind: 'currency', currency: 'EUR' } as const;
+  expect(formatGridDisplay(number, format, gridLocaleForLang(lang))).toBe(text);
+  expect(parseNumericText(text)).toBe(number);
+});
+
+test.each([
   ['en', 'Mar 5, 2026 09:05'],
   ['de', '05.03.2026 09:05'],
   ['fr', '05/03/2026 09:05'],

@@ -88,7 +88,8 @@ function money(number: number, { currency: code = 'USD', decimals }: GridFormat,
   const sign = CURRENCY_SIGNS[currency];
   const amount = grouped(Math.abs(number), decimals ?? (WHOLE_CURRENCIES.has(currency) ? 0 : 2), locale);
   const minus = number < 0 && /[1-9]/.test(amount) ? '-' : '';
-  return sign ? minus + sign + amount : `${minus}${amount} ${currency}`;
+  if (!sign) return `${minus}${amount} ${currency}`;
+  return locale.isSignBehind ? `${minus}${amount}\u00a0${sign}` : minus + sign + amount;
 }
 
 const MONTHS = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');

@@ -14,6 +14,8 @@ export interface GridLocale {
   group?: string;
   /** In India, only the last three digits stand together: 12,34,567. */
   hasLakhs?: boolean;
+  /** 12,50 €, and not €12.50. */
+  isSignBehind?: boolean;
   /** How it writes a day, as "dd.mm.yyyy"; English has the month's name. */
   day?: string;
 }

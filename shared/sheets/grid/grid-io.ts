@@ -50,9 +50,20 @@ function localeOf(lang: string): GridLocale {
   // Not all browsers take the same blank, or the same apostrophe.
   if (group && !/[.,]/.test(group)) locale.group = /\s/.test(group) ? '\u00a0' : '’';
   if (parts.filter(({ type }) => type === 'integer')[1]?.value.length === 2) locale.hasLakhs = true;
+  if (parts.length && isSignBehindIn(lang)) locale.isSignBehind = true;
   const day = parts.length && !/^(?:en\b|$)/i.test(lang) ? dayIn(lang) : '';
   if (day) locale.day = day;
   return locale;
+}
+
+function isSignBehindIn(lang: string): boolean {
+  const money = new Intl.NumberFormat(lang || 'en', {
+    style: 'currency',
+    currency: 'EUR',
+    numberingSystem: 'latn',
+  });
+  const kinds = money.formatToParts(1).map(({ type }) => type);
+  return kinds.indexOf('currency') > kinds.indexOf('integer');
 }
 
 function dayIn(lang: string): string {

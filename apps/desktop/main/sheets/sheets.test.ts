@@ -108,6 +108,7 @@ test('a German finds their workbook as Excel shows it there, and goes on writing
   const cells = [
     '<td data-lx-grid-value="1200">1.200</td><td>850,50</td><td>1.200,50 €</td><td data-lx-grid-value="1.125">1,125</td>',
     '<td data-lx-grid-formula="=ROUND(SUM(A1;B1)*1,19;2)" data-lx-grid-value="2440.1">2440,1</td>',
+    '<td data-lx-grid-value="46086">3/5/26</td>',
   ];
   const bytes = await sheetHtmlToXlsx(
     sheetDocumentHtml('A', [sheetTabHtml('A', `<tr>${cells.join('')}</tr>`)], 'de'),
@@ -124,6 +125,7 @@ test('a German finds their workbook as Excel shows it there, and goes on writing
     ['1.200,50 €', undefined],
     ['1,125', '1.125'],
     ['2440,1', '=ROUND(SUM(A1;B1)*1,19;2)'],
+    ['05.03.2026', '46086'],
   ]);
   const file = sourceOf('a.csv', Buffer.from('Miete;Strom\n1.200;95'));
   expect((await convertSpreadsheet({ ...file, lang: 'de' })).html).toContain('data-lx-grid-value="1200"');

@@ -11,12 +11,13 @@ export function loadWorkbookLibrary(): Promise<WorkbookLibrary> {
 
 /**
  * A workbook as rows of cells. Scripts often write formulas without a result: such a cell holds the formula as its text,
- * so that it passes for no empty one.
+ * so that it passes for no empty one. `lang` says in which order the parts of a short date stand; without it, this computer does.
  */
 export function readWorkbook(
   library: WorkbookLibrary,
   bytes: Uint8Array,
   options: ParsingOptions = {},
+  lang?: string,
 ): WorkBook {
   // The files of other programs hold their results, and may count a million empty cells.
   const sheetStubs = !Buffer.from(bytes.subarray(30, 38)).equals(Buffer.from('mimetype'));
@@ -32,7 +33,7 @@ export function readWorkbook(
     for (const row of rows) {
       row?.forEach((cell, at) => {
         if (hasHidden && cell?.f) cell.f = withDigitsBack(cell.f);
-        const moment = cell?.t === 'n' ? ownMomentFormat(cell.z) : undefined;
+        const moment = cell?.t === 'n' ? ownMomentFormat(cell.z, lang) : undefined;
         if (moment) cell!.w = SSF.format(moment, cell!.v, { date1904 });
         if (cell?.t === 'n' && cell.w === undefined && cell.z) {
           try {

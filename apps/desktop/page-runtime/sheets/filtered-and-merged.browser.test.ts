@@ -420,7 +420,7 @@ test('in a German sheet, the first amounts are read as they are written there, u
   ]);
   arriveAtGridCell(sheet.cell('A1'));
   applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"currency","currency":"EUR"}' });
-  expect(sheet.cell('A1').textContent).toBe('€1.200,00');
+  expect(sheet.cell('A1').textContent).toBe('1.200,00\u00a0€');
 });
 
 test.each([

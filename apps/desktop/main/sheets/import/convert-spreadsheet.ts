@@ -93,15 +93,13 @@ async function csvTabs({ name, size, readRange }: SpreadsheetSource, locale: Gri
 }
 
 async function workbookTabs(
-  { name: file, readAll, XLSX }: SpreadsheetSource,
+  { name: file, readAll, XLSX, lang = 'en' }: SpreadsheetSource,
   locale: GridLocale,
 ): Promise<Tabs> {
   if (!XLSX) throw new Error('no workbook reader given');
-  const workbook = readWorkbook(XLSX, await readAll(), {
-    cellHTML: false,
-    cellNF: true,
-    sheetRows: SHEET_CONVERT_MAX_ROWS + 1,
-  });
+  const options = { cellHTML: false, cellNF: true, sheetRows: SHEET_CONVERT_MAX_ROWS + 1 };
+  // English alone doesn't say whether the month stands first.
+  const workbook = readWorkbook(XLSX, await readAll(), options, lang === 'en' ? undefined : lang);
   const names = workbook.SheetNames;
   if (!names.length) throw new SpreadsheetConvertError('That file has no sheets in it');
   const heights = names.map((name) => {

@@ -19,8 +19,6 @@ import { addressMapOf } from './table-views.ts';
 /** Answers whether there were any. `skip` is left alone. */
 export function takeNewAmounts(table: HTMLTableElement, skip: HTMLTableCellElement | null): boolean {
   const locale = gridLocaleOf(table);
-  // A table that comes from a page in another language says the same with its own signs.
-  const abroad = { decimal: locale.decimal === ',' ? '.' : ',' } as const;
   const readers = new Map<number, (text: string) => number | null>();
   let hasTaken = false;
   for (const [cell, { col }] of addressMapOf(table).anchor) {
@@ -30,8 +28,9 @@ export function takeNewAmounts(table: HTMLTableElement, skip: HTMLTableCellEleme
     const text = heldText(cell).trim();
     if (format) {
       if (stored === null || !AMOUNTS.has(format.kind)) continue;
-      const isShown = amountIn(formatGridDisplay(Number(stored), format, locale)) === amountIn(text);
-      if (isShown || formatGridDisplay(Number(stored), format, abroad) === text) continue;
+      const shown = amountIn(formatGridDisplay(Number(stored), format, { decimal: '.' }));
+      // A table that comes from a page in another language says the same with its own signs.
+      if (shown === amountIn(text) || shown === numberWithComma(withoutCurrency(text))) continue;
       if (takeCellText(table, cell)) hasTaken = true;
       continue;
     }
