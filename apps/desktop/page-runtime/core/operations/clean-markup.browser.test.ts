@@ -88,6 +88,12 @@ test.each([
   expect(stripTransientEditorChrome(clean)).toBe(clean);
 });
 
+test('a page end between the groups of a table leaves no group of its own', () => {
+  const table = '<table><thead><tr><th>a</th></tr></thead>|<tbody><tr><td>b</td></tr></tbody></table>';
+  const html = table.replace('|', '<tr data-veskarune-overlay="doc-page-row"><td></td></tr>');
+  expect(stripTransientEditorChrome(html)).toBe(table.replace('|', ''));
+});
+
 test('a body comes back as a body, a document as its root without the doctype', () => {
   const body = '<body class="a"><p data-lxp-x="">a</p></body>';
   expect(stripTransientEditorChrome(body)).toBe('<body class="a"><p>a</p></body>');

@@ -173,7 +173,12 @@ function cleanFragment(html: string): string {
 
 /** `root` holds what is cleaned, `inside` is the part of it that people write in. */
 function cleanTree(root: ParentNode, inside: Element): void {
-  for (const chrome of root.querySelectorAll(STRIPPED_ON_SAVE)) chrome.remove();
+  for (const chrome of root.querySelectorAll(STRIPPED_ON_SAVE)) {
+    const around = chrome.parentElement;
+    chrome.remove();
+    // A row that the runtime draws between the groups of a table gets one of its own when it is read.
+    if (around?.localName === 'tbody' && !around.hasAttributes() && !around.hasChildNodes()) around.remove();
+  }
   layers.joinColumnParts(root);
   layers.unwrapFindMarks(inside);
   layers.unwrapFontPreview(inside);
