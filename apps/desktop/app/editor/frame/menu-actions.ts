@@ -92,7 +92,7 @@ export function createMenuActions(host: MenuHost): MenuActions {
   /** They go only once the clipboard has them, and only if nothing else is selected by then. */
   const cutWords = async (words: SelectedWords): Promise<void> => {
     const [page, selected] = [thisOpening(), host.selectedWords()];
-    if ((await copyWords(words)) && page.isOpen() && host.selectedWords() === selected) act('delete');
+    if ((await copyWords(words)) && page.isOpen() && host.selectedWords() === selected) act('delete', 'cut');
   };
   const onClose: MenuActions['onClose'] = ({ keepSelection = false } = {}) => {
     const isOverSeveral = host.menu()?.multi === true;

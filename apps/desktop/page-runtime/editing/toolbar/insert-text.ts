@@ -6,14 +6,18 @@ import { actAsBrowser } from '../../core/input/early-keys.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
 import { returnCaret } from '../caret/caret-return.ts';
+import { takeSelected } from '../clipboard/whole-lines.ts';
+import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { typeText } from '../keys/typed-text.ts';
 import { strikeSelection } from '../review/suggestion-typing.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
-import { DOC_TAB } from '../session/text-hosts.ts';
+import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
+import { changeAsStep } from '../session/text-session.ts';
 import type { ToolbarCommand } from './dispatcher.ts';
 import { formatSelection } from './format-command.ts';
+import { queryFormattingState } from './formatting-report.ts';
 
 export const TEXT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   insertText({ value = '' }) {
@@ -22,14 +26,26 @@ export const TEXT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     if (editingElement) typeText(value);
   },
 
-  /** The selected words, from a menu. The browser announces no command: while the person suggests, they are struck here. */
+  /**
+   * The selected words, from a menu: they go as by key, or with "cut" as by Ctrl+X. The browser announces no command: while the
+   * person suggests, they are struck here.
+   */
   delete(action) {
-    const isSuggested = suggestingAs !== null && editingElement?.closest(DOC_TAB);
-    if (!isSuggested) formatSelection(action);
-    else if (!blockedByReadOnly()) {
-      if (getSelection()?.isCollapsed !== false) restoreSelection();
-      strikeSelection(editingElement!);
+    const host = editingElement;
+    const isSuggested = suggestingAs !== null && host?.closest(DOC_TAB);
+    if (!host || !(isSuggested || isCaretTextHost(host))) {
+      formatSelection(action);
+      return;
     }
+    if (blockedByReadOnly()) return;
+    if (getSelection()?.isCollapsed !== false && !restoreSelection()) return;
+    if (isSuggested) strikeSelection(host);
+    else
+      changeAsStep(action.command, () => {
+        if (action.value === 'cut') takeSelected(host);
+        else if (!deleteAcrossBlocks(host)) document.execCommand('delete');
+      });
+    queryFormattingState();
   },
 
   /** As if each letter were pressed here: it may open a text, be a command, or stand for a key that writes nothing. */
