@@ -103,6 +103,32 @@ describe('bringing two versions of a page together', () => {
     expect(mergePages(sheet('1'), sheet('5'), theirs)).toBe(sheet('5', added));
   });
 
+  it('gives a row that one has added to a table of a document the column that the other has put in', async () => {
+    const table = (...rows: string[]) => {
+      const written = rows.map((row) => {
+        const [id, ...cells] = row.split(' ');
+        const marked = cells.map((cell) => `<td data-lumivex-ele-id="${id}-${cell}">${cell}</td>`);
+        return `<tr data-lumivex-ele-id="${id}">${marked.join('')}</tr>`;
+      });
+      return `<h1>Prices</h1><table data-lumivex-ele-id="t"><tbody>${written.join('\n')}</tbody></table>`;
+    };
+    await loadSheetMerging(table('a Fig 2'));
+    const merged = mergePages(
+      table('a Fig 2', 'b Plum 3'),
+      table('a Fig 2', 'n Lime 4', 'b Plum 3'),
+      table('a Fig kg 2', 'b Plum kg 3'),
+    );
+    const rows = Array.from(merged!.matchAll(/<tr.*?<\/tr>/g), ([row]) =>
+      row.replace(/<[^<>]*>/g, ' ').split(/\s{2,}/),
+    );
+    expect(rows).toEqual([
+      ['', 'Fig', 'kg', '2', ''],
+      ['', 'Lime', '4', ''],
+      ['', 'Plum', 'kg', '3', ''],
+    ]);
+    expect(merged).toContain('>Lime</td><td></td>');
+  });
+
   it('takes the others’ words where both changed the same ones, and all else of both, when that is asked', () => {
     const versions = ['one|two|three', 'one|mine|three more', 'ONE|theirs|three'].map(page);
     const [base, mine, theirs] = versions as [string, string, string];

@@ -5,7 +5,6 @@
 // count in the comparison, for a file from outside may have none; the result keeps those of `mine`. Nor does what a formula
 // shows, which nobody has written: the page's frame works it out again.
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
-import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { goesOn } from '#shared/text/text-merge.ts';
@@ -24,12 +23,16 @@ export function mergePages(
   if (mine === theirs || base === theirs) return mine;
   if (base === mine) return theirs;
   const mergeWith = (other: string) => merge({ base, mine, theirs: other }, BLOCK_BY_BLOCK, otherwise);
-  return mergeSheets && isOfSheet(mine) ? mergeSheets(base, mine, theirs, mergeWith) : mergeWith(theirs);
+  return mergeSheets && hasTables(mine) ? mergeSheets(base, mine, theirs, mergeWith) : mergeWith(theirs);
 }
 
-/** To be called with a page that may be merged: most are no sheets, and open without what only these need. Null when all is there. */
+/** To be called with a page that may be merged: most have no tables, and open without what only these need. Null when all is there. */
 export function loadSheetMerging(page: string): Promise<void> | null {
-  return mergeSheets || !isOfSheet(page) ? null : load();
+  return mergeSheets || !hasTables(page) ? null : load();
+}
+
+function hasTables(page: string): boolean {
+  return page.includes('<table');
 }
 
 async function load(): Promise<void> {

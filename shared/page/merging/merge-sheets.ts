@@ -1,4 +1,4 @@
-// What two changed versions of a sheet need when they are brought together: rows that stay whole, with cells in the right columns, and formulas
+// What two changed versions of a sheet or another table need when they are brought together: rows that stay whole, with cells in the right columns, and formulas
 // that name the right cells.
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
