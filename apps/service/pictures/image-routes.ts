@@ -79,7 +79,9 @@ export function picturesArea(world: World): Area {
         try {
           const picture = await drawSample(pages, words);
           if (run.state === 'cancelled') return refusal(409, 'This picture was stopped.');
-          const rel = `${media}/${await store.uniqueName(media, wanted)}`;
+          // Its folder may have another name by now.
+          const mediaNow = store.relOf(run.folderPath);
+          const rel = `${mediaNow}/${await store.uniqueName(mediaNow, wanted)}`;
           await store.write(rel, picture);
           noteDrawn(workspace, rel);
           const drawn = { openPath: store.keyOf(rel), filePath: store.keyOf(rel) };

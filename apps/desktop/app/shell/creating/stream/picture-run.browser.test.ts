@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { GenRun } from '#shared/service/generation.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { aiRunning, clearStatus } from '../../ai-runs/run-status.ts';
+import { tellOfPathMove } from '../../files/path-moves.ts';
 import { createFlow, NO_FLOW } from '../flow/flow-state.ts';
 import { followPicture, runPictureOnStream } from './picture-run.ts';
 import { watchedRun } from './watched-run.ts';
@@ -32,6 +33,21 @@ test('a picture that was asked for is on the stream, and can be opened', async (
     pictures: ['ws/Fair/media/harbour.png'],
     done: { openPath: 'ws/Fair/media/harbour.png', failed: false },
   });
+});
+
+test('a picture is found in its folder, and another try goes there, also when that has another name by then', async () => {
+  const answers = [Response.json({ url: 'media/harbour.png' }), Response.json({}, { status: 500 })];
+  serve(async () => {
+    tellOfPathMove('ws/Fair', 'ws/Market');
+    return answers.pop() ?? Response.json({ url: 'media/dawn.png' });
+  });
+  expect(await runPictureOnStream(asked)).toBe(false);
+  watchedRun.get()!.again();
+  await expect.poll(() => createFlow.get().done?.openPath).toBe('ws/Market/media/harbour.png');
+  expect(sent).toMatchObject([{ folderPath: 'ws/Fair' }, { folderPath: 'ws/Market' }]);
+  createFlow.set(NO_FLOW);
+  expect(await runPictureOnStream(asked)).toBe(true);
+  expect(createFlow.get().done?.openPath).toBe('ws/Market/media/dawn.png');
 });
 
 test('an infographic is asked for as one', async () => {

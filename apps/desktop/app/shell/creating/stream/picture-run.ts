@@ -15,6 +15,7 @@ import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { clearStatus } from '../../ai-runs/run-status.ts';
 import { showWorking } from '../../ai-runs/run-steps.ts';
 import { tellFinished } from '../../ai-runs/tell-finished.ts';
+import { pathLater } from '../../files/path-moves.ts';
 import { refreshTreeForPath } from '../../files/tree/folder-tree.ts';
 import { createSessionId } from '../create-session.ts';
 import { createFlow, setFlow } from '../flow/flow-state.ts';
@@ -37,7 +38,7 @@ const EVERY_MS = 1000;
 
 /** True when it is there. */
 export function runPictureOnStream(asked: AskedPicture): Promise<boolean> {
-  return watch(asked, (signal) => draw(asked, signal));
+  return watch(asked, (folderPath, signal) => draw({ ...asked, folderPath }, signal));
 }
 
 async function draw(asked: AskedPicture, signal: AbortSignal): Promise<string> {
@@ -47,16 +48,17 @@ async function draw(asked: AskedPicture, signal: AbortSignal): Promise<string> {
   const options = { timeoutMs: DRAWN_WITHIN_MS, noRetry: true, credentials: 'include', signal } as const;
   const about = { name: pictureSlug(name || request), lang: detectLocale(), originalPrompt: request };
   const body = { folderPath, brief, ...about, createSessionId: createSessionId.get() ?? undefined };
+  const folderNow = pathLater(folderPath);
   const { url } = await ask('POST /images/draw', {}, { body, ...options });
-  return `${folderPath}/${url}`;
+  return `${folderNow()}/${url}`;
 }
 
 /** One that is being drawn already: after a reload, or from the tray. */
 export async function followPicture(run: GenRun): Promise<void> {
   const request = run.originalPrompt || run.title || '';
-  const folderPath = (run.folderPath ?? '').replace(new RegExp(`/${MEDIA_FOLDER}/?$`), '');
+  const drawnFor = (run.folderPath ?? '').replace(new RegExp(`/${MEDIA_FOLDER}/?$`), '');
   let isFirst = true;
-  await watch({ request, folderPath }, async (signal) => {
+  await watch({ request, folderPath: drawnFor }, async (folderPath, signal) => {
     if (!isFirst) return draw({ request, folderPath }, signal);
     isFirst = false;
     const isOver = (row: GenRun) => (isGenerating(row) ? undefined : row);
@@ -67,14 +69,19 @@ export async function followPicture(run: GenRun): Promise<void> {
   });
 }
 
+/** The folder may get another name before there is a picture in it, or another try. */
 async function watch(
   { request, folderPath, aiPrompt, format = 'image' }: AskedPicture,
-  getPath: (signal: AbortSignal) => Promise<string>,
+  getPath: (folderPath: string, signal: AbortSignal) => Promise<string>,
 ): Promise<boolean> {
-  const folder = `${folderPath}/${MEDIA_FOLDER}`;
+  const folderNow = pathLater(folderPath);
+  const mediaNow = () => `${folderNow()}/${MEDIA_FOLDER}`;
   const outcome = await watchRun(
-    { prompt: request, folder, kind: 'images', details: aiPrompt },
-    { isEdit: false, reword: () => giveBackRequest({ folderPath, visualFormat: format }, request) },
+    { prompt: request, folder: mediaNow(), kind: 'images', details: aiPrompt },
+    {
+      isEdit: false,
+      reword: () => giveBackRequest({ folderPath: folderNow(), visualFormat: format }, request),
+    },
     () =>
       closedAtEnd<RunEnd>(async (atEnd) => {
         atEnd(clearStatus);
@@ -83,9 +90,10 @@ async function watch(
         const ending = new AbortController();
         stop.onStop(() => ending.abort());
         showWorking(t('mediaGallery.drawing'));
+        const folder = mediaNow();
         setFlow({ pictures: null, pictureRun: { folder, before: await namesIn(folder) } });
         try {
-          const path = await getPath(ending.signal);
+          const path = await getPath(folderNow(), ending.signal);
           if (createFlow.get().run) setFlow({ pictures: [path] });
           void refreshTreeForPath(path);
           tellFinished(path);

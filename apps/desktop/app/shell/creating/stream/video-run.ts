@@ -20,6 +20,7 @@ import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { clearStatus } from '../../ai-runs/run-status.ts';
 import { showWorking } from '../../ai-runs/run-steps.ts';
 import { tellFinished } from '../../ai-runs/tell-finished.ts';
+import { pathLater } from '../../files/path-moves.ts';
 import { refreshTreeForPath } from '../../files/tree/folder-tree.ts';
 import { createSessionId } from '../create-session.ts';
 import { chatBuild } from '../flow/chat-host.ts';
@@ -53,8 +54,8 @@ const LANDING_MS = 2500;
 
 /** True when it is there. */
 export function runVideoOnStream(asked: AskedVideo): Promise<boolean> {
-  const { request, folderPath, answers, materialIds } = asked;
-  return follow(asked, async (title) => {
+  const { request, answers, materialIds } = asked;
+  return follow(asked, async (folderPath, title) => {
     const lang = document.documentElement.lang || undefined;
     const order: ExplainerOrder = { request, folderPath, title, answers, materialIds, lang };
     order.createSessionId = createSessionId.get() ?? undefined;
@@ -68,9 +69,9 @@ export function runVideoOnStream(asked: AskedVideo): Promise<boolean> {
 /** One that is being made already: after a reload, or from the tray. */
 export async function followVideo(run: GenRun): Promise<void> {
   const request = run.originalPrompt || run.title || '';
-  const folderPath = run.folderPath ?? parentOf(run.filePath ?? '');
+  const madeIn = run.folderPath ?? parentOf(run.filePath ?? '');
   let isFirst = true;
-  await follow({ request, folderPath }, async () => {
+  await follow({ request, folderPath: madeIn }, async (folderPath) => {
     if (isFirst) {
       isFirst = false;
       return run.id;
@@ -109,13 +110,19 @@ export function stopVideo(): void {
   );
 }
 
-async function follow(asked: AskedVideo, begin: (title?: string) => Promise<string>): Promise<boolean> {
+/** The folder may have another name by the next try. */
+async function follow(
+  asked: AskedVideo,
+  begin: (folderPath: string, title?: string) => Promise<string>,
+): Promise<boolean> {
   const { request, folderPath, name, projectName, answers, materialIds } = asked;
   const workspaceRoot = activeWorkspace.get()?.slug ?? null;
   const chatHosted = chatBuild.get() !== null;
   const dest = kindDestination({ kind: 'video', chatHosted, folderEdit: folderPath, workspaceRoot });
   const title = videoTitle({ pageTitle: name, projectName, dest, workspaceRoot });
-  const reword = () => giveBackRequest({ folderPath, visualFormat: 'video' }, request, materialIds);
+  const folderNow = pathLater(folderPath);
+  const reword = () =>
+    giveBackRequest({ folderPath: folderNow(), visualFormat: 'video' }, request, materialIds);
   const outcome = await watchRun(
     { prompt: request, folder: folderPath, kind: 'video', materialIds },
     { isEdit: false, reword },
@@ -127,7 +134,7 @@ async function follow(asked: AskedVideo, begin: (title?: string) => Promise<stri
       setFlow({ videoRun: landing(dest?.kind === 'chat') });
       showWorking(t('motion.making'));
       try {
-        const jobId = await begin(title ?? undefined);
+        const jobId = await begin(folderNow(), title ?? undefined);
         change({ jobId });
         return await followToEnd(jobId);
       } catch (error) {
