@@ -2,7 +2,7 @@
 // language, and says how many texts each lacks. `npm run translations CODE` prints those of one language, a line for each:
 // "key|English". `npm run translations CODE FILE` takes in such lines with the translations in place of the English.
 import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { LOCALES } from '../apps/desktop/app/core/words/locales.ts';
 import { COMMENT_STRINGS } from '../shared/frame/comment-strings.ts';
@@ -16,13 +16,32 @@ type Texts = Record<string, string>;
 const FOLDER = join(ROOT, 'apps/desktop/app/i18n');
 export const OTHER_LOCALES = LOCALES.filter((code) => code !== 'en');
 
-/** Every text that other languages have: those of the app, those that it gives the tools in a page, and what the program says to it. */
+/**
+ * Every text that other languages have: those of the app, those that it gives the tools in a page, what the program says to it, and the
+ * names of its ready-made pages.
+ */
 export function englishTexts(): Texts {
   const inFrames = Object.entries({ ...FRAME_STRINGS, ...COMMENT_STRINGS });
   return Object.assign(
     Object.fromEntries(inFrames.map(([key, text]) => [frameTextKey(key), text])),
+    readyPages(),
     Object.fromEntries(SAID_SENTENCES.map((sentence) => [saidKey(sentence).key, sentence])),
     ...globSync('en/**/*.json', { cwd: FOLDER }).map((name) => read(join(FOLDER, name))),
+  );
+}
+
+/** What the pages are called that come with the program, for whoever begins with one. */
+function readyPages(): Texts {
+  const files = globSync('apps/desktop/templates/*/template.json', { cwd: ROOT });
+  return Object.fromEntries(
+    files.flatMap((path) => {
+      const { name, description } = read(join(ROOT, path));
+      const key = `readyPages.${basename(dirname(path))}`;
+      return [
+        [`${key}.name`, name],
+        [`${key}.description`, description],
+      ];
+    }),
   );
 }
 

@@ -5,6 +5,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { pause } from '../../core/pause.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
 
 const TOKEN_TRIES = 25;
 const TOKEN_WAIT_MS = 200;
@@ -63,11 +64,16 @@ async function readTemplates(
 function templateOf(sent: Partial<Template> | null): Template[] {
   if (typeof sent?.slug !== 'string' || typeof sent.name !== 'string') return [];
   const { slug, name, description, category, tags } = sent;
+  // Those that come with the program are called so in every language.
+  const named = (part: string, text: unknown) =>
+    translateStandalone(`readyPages.${slug}.${part}`, {
+      defaultValue: typeof text === 'string' ? text : ' ',
+    }).trim();
   return [
     {
       slug,
-      name,
-      description: typeof description === 'string' ? description : '',
+      name: named('name', name),
+      description: named('description', description),
       ...(typeof category === 'string' && category ? { category } : {}),
       tags: Array.isArray(tags) ? tags.filter((tag) => typeof tag === 'string') : [],
     },
