@@ -57,7 +57,7 @@ export interface SheetRoutes {
   'POST /files/convert-to-sheet': { body: { path: string; lang?: string }; answer: ConvertedSheet };
   'GET /sheet-rows/*': { query: { offset: number; limit: number }; answer: SheetRows };
   /** Of one sheet, counted from 0. */
-  'GET /sheet-preview/*': { query: { sheet: number; limit: number }; answer: SheetPreview };
+  'GET /sheet-preview/*': { query: { sheet: number; limit: number; lang?: string }; answer: SheetPreview };
 }
 
 export interface ThumbnailRoutes {

@@ -4,10 +4,13 @@ import { parentPort, workerData } from 'node:worker_threads';
 import type { CellObject } from '@e965/xlsx';
 import { convertDocxToDoc, type DocxPage } from '#shared/documents/docx/docx-to-page.ts';
 import type { SheetPreview } from '#shared/service/conversions.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
 import type { ReportSheet } from '../data/reports/section-sheets.ts';
 import { writeWorkbook } from '../data/reports/write-workbook.ts';
 import { csvLines, tabRows, workbookRows } from './export/plain-rows.ts';
 import { convertSpreadsheet, type SpreadsheetConversion } from './import/convert-spreadsheet.ts';
+import { inSignsOf } from './import/own-signs.ts';
+import { textOf } from './import/worksheet-cells.ts';
 import { loadWorkbookLibrary, readWorkbook } from './workbook-library.ts';
 
 export interface ConversionTasks {
@@ -16,7 +19,7 @@ export interface ConversionTasks {
   /** Writes a workbook's first sheet, or a tab of a sheet page, as plain CSV. */
   table: { task: { path: string; csv: string; tab?: number }; result: null };
   /** The first rows of one sheet of a workbook. */
-  preview: { task: { path: string; sheet: number; limit: number }; result: SheetPreview };
+  preview: { task: { path: string; sheet: number; limit: number; lang: string }; result: SheetPreview };
   /** A Word file as a document page, with its pictures. */
   docx: { task: { path: string; title: string; mediaPrefix: string }; result: DocxConversion };
   /** Large reports as an Excel workbook. */
@@ -69,18 +72,21 @@ const WORK: {
     return null;
   },
 
-  async preview({ path, sheet, limit }) {
+  async preview({ path, sheet, limit, lang }) {
     const library = await loadWorkbookLibrary();
     const { utils } = library;
-    const { SheetNames, Sheets } = readWorkbook(library, await readFile(path), {
-      sheets: sheet,
-      sheetRows: limit,
-    });
+    const options = { sheets: sheet, sheetRows: limit };
+    const ownDays = lang === 'en' ? undefined : lang;
+    const { SheetNames, Sheets } = readWorkbook(library, await readFile(path), options, ownDays);
+    const locale = gridLocaleForLang(lang);
     const shown = Sheets[SheetNames[sheet] ?? ''];
     const range = shown?.['!fullref'] ?? shown?.['!ref'];
     // The library would leave errors out, and a total that has failed would look empty.
     const cells: (CellObject | undefined)[][] = shown?.['!data'] ?? [];
-    for (const cell of cells.flat()) if (cell?.t === 'e') Object.assign(cell, { t: 's', v: cell.w });
+    for (const cell of cells.flat()) {
+      if (cell?.t === 'e') Object.assign(cell, { t: 's', v: cell.w });
+      if (cell?.t === 'n') cell.w = inSignsOf(locale, textOf(cell));
+    }
     const rows = shown
       ? utils.sheet_to_json<unknown[]>(shown, { header: 1, raw: false, defval: '', blankrows: true })
       : [];

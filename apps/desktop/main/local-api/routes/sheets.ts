@@ -102,7 +102,10 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Tab
         countIn(query.get('sheet'), 0),
         Math.min(MOST_ROWS, countIn(query.get('limit'), 2000)),
       ];
-      return json(200, await convertInWorker('preview', { path: file, sheet, limit }));
+      return json(
+        200,
+        await convertInWorker('preview', { path: file, sheet, limit, lang: query.get('lang') ?? 'en' }),
+      );
     },
   };
 }

@@ -9,6 +9,7 @@ import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-
 import type { WorkbookLibrary } from '../workbook-library.ts';
 import { type FormulaSource, type LiveFormulas, liveFormulas } from './live-formulas.ts';
 import { namedCells } from './named-cells.ts';
+import { inSignsOf } from './own-signs.ts';
 import { resultFormat } from './result-format.ts';
 import { cellsOf, lastFilled, textOf } from './worksheet-cells.ts';
 
@@ -112,16 +113,6 @@ function cellHtml(
   if (isLonger || shown !== null) attrs += NUMBER_MARK;
   return `<${tag}${attrs}>${escaped(text)}</${tag}>`;
 }
-
-/** Excel shows "1.250,00 €" in Germany. The reader of workbooks writes every number as in English. */
-function inSignsOf({ decimal, group = '.' }: GridLocale, text: string): string {
-  if (decimal === '.') return text;
-  return text.replace(ONE_NUMBER, (_, before, whole, places = '', after) =>
-    [before, whole.replaceAll(',', group), places.replace('.', decimal), after].join(''),
-  );
-}
-
-const ONE_NUMBER = /^(\D*)(\d+(?:,\d{3})*)(\.\d+)?(\D*)$/;
 
 /** A time of day, or a length of time, is the same wherever days are counted from. */
 function showsDay(code: string, { isMoment }: FormulaSource): boolean {

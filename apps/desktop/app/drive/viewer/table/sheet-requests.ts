@@ -1,6 +1,7 @@
 // The service's answers about a table: some rows of a delimited file, or the beginning of a workbook's sheet.
 import type { SheetPreview, SheetRows } from '#shared/service/conversions.ts';
 import { fetchRoute, type RouteResponse } from '../../../core/service/ask.ts';
+import { detectLocale } from '../../../core/words/translate.ts';
 
 /** The file is too large to be read or previewed. */
 export class SheetTooLarge extends Error {
@@ -20,7 +21,8 @@ export function fetchSheetRows(
 
 /** What the service shows of one sheet, counted from 0. */
 export function fetchSheetPreview(path: string, sheet: number, limit = 2000): Promise<SheetPreview> {
-  const asked = fetchRoute('GET /sheet-preview/*', { rest: path }, { query: { sheet, limit } });
+  const query = { sheet, limit, lang: detectLocale() };
+  const asked = fetchRoute('GET /sheet-preview/*', { rest: path }, { query });
   return answerTo(asked, 'workbook too large to preview');
 }
 
