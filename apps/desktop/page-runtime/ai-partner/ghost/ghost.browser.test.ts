@@ -80,6 +80,17 @@ function bare(html: string): string {
   return html.replace(/ data-lumivex-ele-id="[^"]*"|<br>/g, '').replaceAll('&nbsp;', ' ');
 }
 
+test('an empty line that says what to write there leaves its place to it', async () => {
+  const page = openGhostPage('<h1>Party</h1><p data-lx-placeholder="Then start writing">^<br></p>');
+  const hint = () => getComputedStyle(page.tab.querySelector('p')!, '::before').visibility;
+  expect(hint()).toBe('visible');
+  page.suggest('We meet at noon.');
+  await expect.poll(page.ghost).not.toBeNull();
+  expect(hint()).toBe('hidden');
+  await userEvent.keyboard('{Escape}');
+  expect(hint()).toBe('visible');
+});
+
 test('typing along makes it shorter, and any other letter ends it', async () => {
   const page = openGhostPage('<p>The^</p>');
   page.suggest(' river rises');

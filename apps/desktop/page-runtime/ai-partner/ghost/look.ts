@@ -65,6 +65,9 @@ export function pixels(length: string): number {
   return Number.parseFloat(length) || 0;
 }
 
+/** On the block that a suggestion belongs to. */
+export const GHOST_ATTR = 'data-lxp-ac-ghost';
+
 const LIST_INDENT = 40;
 
 /** A page may style every `div` and `span`: the id outweighs it. */
@@ -72,6 +75,8 @@ const A = ':not(#lx-ac)';
 const FONT = LOOK['--ds-font'];
 
 const CSS_TEXT = `
+/* What an empty line says by itself would stand under the suggestion. */
+[data-lx-placeholder][${GHOST_ATTR}]${A}::before { visibility: hidden; }
 .ac-ghost${A} {
   position: absolute; z-index: 2147483000; box-sizing: border-box; display: block; margin: 0; padding: 0; border: 0;
   background: none; text-align: start; text-decoration: none; pointer-events: none; transform-origin: 0 0;

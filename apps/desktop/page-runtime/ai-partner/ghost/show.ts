@@ -12,16 +12,13 @@ import { atLineStart, plainText, splitAtCaret } from '../reading/caret-text.ts';
 import { forgetCards } from './cards.ts';
 import { redrawSoon, removeDrawn } from './draw.ts';
 import { caretIn } from './line-place.ts';
-import { ensureCss } from './look.ts';
+import { ensureCss, GHOST_ATTR } from './look.ts';
 import { settleOffer } from './offers.ts';
 import { removeReplaced } from './replaced-line.ts';
 import { REWRITE_UNSAFE, restated, rewriteChanges } from './restated.ts';
 import { clearRoom } from './room.ts';
 import { linesOf, plainTextOf } from './shown-lines.ts';
 import { forgetLandings } from './spacing.ts';
-
-/** On the block that a suggestion belongs to. */
-export const GHOST_ATTR = 'data-lxp-ac-ghost';
 
 const QUIET_MS = 3000;
 const ESCAPES_WITHIN_MS = 120_000;
