@@ -94,7 +94,11 @@ test('the newest of several asks gets the file only if that very file is offered
   expect(going([{ ...row, name: 'Payslip.pdf' }])).toEqual(['mine', ['old'], 'Lease.pdf']);
   expect(going([{ ...row, agentDeviceId: 'another' }])).toEqual(['mine', ['old'], 'Lease.pdf']);
   expect(going([])).toEqual(['mine', ['old'], 'Lease.pdf']);
-  // The newer ask has no copy in which the numbers are covered.
+  // The newer ask has no copy in which the numbers are covered; one may wait where the sending has failed.
+  mine.target.sendFailed = { agentDeviceId: 'mac', reason: 'unreachable' };
+  expect(going([row])).toEqual(['mine', ['old'], 'Lease.pdf']);
+  delete mine.target.sendFailed;
+  expect(going([row])).toEqual(['new', ['old', 'mine'], 'Lease.pdf']);
   noteStaged('mine-target', row.ref);
   expect(going([row])).toEqual(['mine', ['old'], 'Lease.pdf']);
 });

@@ -35,11 +35,16 @@ export function goingTo(
 ): Going {
   const { newest, older } = splitNewest(r, repeats);
   const slot = slots[newest.target.id];
-  if (newest !== r && slot?.state === 'opened' && !isStaged(r.target.id, row.ref)) {
+  if (newest !== r && slot?.state === 'opened' && !mayHaveCopy(r, row)) {
     const same = slot.offer.candidates.find((one) => isSameFile(one, slot.offer, row, offer));
     if (same) return { ask: newest, offer: slot.offer, row: same, older };
   }
   return { ask: r, offer, row, older: older.slice(0, Math.max(0, older.indexOf(r))) };
+}
+
+/** One whose sending has failed waits on, also after the program was started anew. */
+function mayHaveCopy({ target }: ReceivedAsk, { ref, name }: OfferCandidate): boolean {
+  return isStaged(target.id, ref) || (Boolean(target.sendFailed) && /\.pdf$/i.test(name));
 }
 
 function isSameFile(
