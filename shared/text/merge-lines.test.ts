@@ -23,6 +23,8 @@ describe('mergeLines', () => {
       'Call Ann soon, Ben',
       'Please call Ann soon, Ben',
     ],
+    ['one writes between lines that the other changes', 'a\nb\nc', 'a\nb, too\nc', 'A\nb\nC', 'A\nb, too\nC'],
+    ['the file is another one by now', 'a\nb\n', 'a\nb\nmine', 'Other\nwords\n', null],
     ['both change the same number', '12 €', '14 €', '15 €', null],
     ['both go on in the same word', 'Ann', 'Anna', 'Anne', null],
     ['one deletes what the other changes', 'a\nb\nc', 'a\nc', 'a\nb, too\nc', null],

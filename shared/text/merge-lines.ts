@@ -12,10 +12,12 @@ export function mergeLines(base: string, mine: string, theirs: string): string |
   const [old, their] = [linesOf(base), linesOf(theirs)];
   const my = linesOf(mine).map((line, place) => (place === 0 ? line : lineEnd + withoutEnd(line)));
   const changes = { mine: changedLines(old, my), theirs: changedLines(old, their) };
+  const theirLines = changes.theirs.slice();
   const merged: (readonly string[])[] = [];
   let [at, myAt, theirAt] = [0, 0, 0];
   while (changes.mine.length + changes.theirs.length > 0) {
     const region = takeRegion(changes);
+    if (region.mine.length > 0 && !isBesideKept(old, region, theirLines)) return null;
     const same = region.from - at;
     const length = region.to - region.from;
     merged.push(their.slice(theirAt, theirAt + same));
@@ -99,6 +101,18 @@ function takeRegion(changes: { mine: PieceChange[]; theirs: PieceChange[] }): Re
   };
   while (take('mine') || take('theirs'));
   return region;
+}
+
+/** What is new in an empty place has one of the lines around it still there. Else the text may be another one, which only has the name of the first. */
+function isBesideKept(old: readonly string[], { from, to }: Region, theirs: readonly PieceChange[]): boolean {
+  const hasWords = (line: string) => /\S/.test(line);
+  if (old.slice(from, to).some(hasWords)) return true;
+  const around = [
+    old.slice(0, from).findLastIndex(hasWords),
+    old.findIndex((line, at) => at >= to && hasWords(line)),
+  ].filter((line) => line >= 0);
+  const isGone = (line: number) => theirs.some((change) => change.from <= line && line < change.to);
+  return around.length === 0 || !around.every(isGone);
 }
 
 function growth(changes: readonly PieceChange[]): number {
