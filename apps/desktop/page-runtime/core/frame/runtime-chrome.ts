@@ -14,6 +14,13 @@ export function isOverlayElement(node: EventTarget | null | undefined): boolean 
   return chrome != null && chrome.getAttribute(OVERLAY_ATTR) !== LINE_HIT_KIND;
 }
 
+/** The next thing of the page on one side. Where a page ends, the end is drawn between the two. */
+export function besideIt(el: Element, side: 'previousElementSibling' | 'nextElementSibling'): Element | null {
+  let beside = el[side];
+  while (beside && isOverlayElement(beside)) beside = beside[side];
+  return beside;
+}
+
 /** True for a wrapper around authored content. It has no id; its children stand in its place. */
 export function isRuntimeWrapper(el: Element): boolean {
   return el.hasAttribute(FIT_WRAPPER_ATTR);

@@ -3,7 +3,7 @@
  * the text. Everything is read before anything is written, and ends that stay where they were are used again.
  */
 import { COLUMNS_ATTR, PAGE_COUNT_ATTR } from '#shared/documents/document-markup.ts';
-import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { besideIt, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { joinColumnParts, splitColumnSection } from './column-split.ts';
 import { endsForNow, NEAR_PAGES, type RightUntil, rightUntil, type StandingEnd } from './far-pages.ts';
 import { blocksBesideFloats, REACHED } from './flow-units.ts';
@@ -495,9 +495,7 @@ function isFirst(el: Element): boolean {
 }
 
 function authoredBefore(el: Element): Element | null {
-  let before = el.previousElementSibling;
-  while (before && isOverlayElement(before)) before = before.previousElementSibling;
-  return before;
+  return besideIt(el, 'previousElementSibling');
 }
 
 const IN_TABLE = new Set(['tr', 'tbody', 'tfoot', 'thead', 'caption']);

@@ -16,7 +16,7 @@ import {
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
-import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { besideIt, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { opInnerHTML } from '../../core/operations/inner-markup.ts';
 import { pushFormatChange } from '../../core/operations/record-edit.ts';
@@ -125,7 +125,7 @@ function matchNotes(tab: HTMLElement, makesMissing: boolean): void {
   if (!notes.length) region?.remove();
   for (const [index, note] of notes.entries()) {
     const before = notes[index - 1];
-    if (before && authoredBehind(before) !== note) before.after(note);
+    if (before && besideIt(before, 'nextElementSibling') !== note) before.after(note);
     else if (!before && note !== region!.querySelector(`[${FOOTNOTE_NOTE_ATTR}]`)) region!.prepend(note);
   }
 }
@@ -180,13 +180,6 @@ function notesIn(tab: Element): HTMLElement[] {
 
 function keyOf(note: Element): string {
   return note.getAttribute(FOOTNOTE_NOTE_ATTR)!;
-}
-
-/** The next note may stand on the next page. */
-function authoredBehind(note: Element): Element | null {
-  let next = note.nextElementSibling;
-  while (next && isOverlayElement(next)) next = next.nextElementSibling;
-  return next;
 }
 
 /** The note that went with its mark, the one that came with it, a copy of the one that another mark has, or an empty one. */

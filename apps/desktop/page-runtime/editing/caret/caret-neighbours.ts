@@ -4,7 +4,7 @@
  */
 import { VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
 import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
-import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { besideIt, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { suggestingAs } from '../review/suggestions.ts';
@@ -164,7 +164,5 @@ function bareCaret(): Range | null {
 }
 
 function siblingOf(el: Element, back: boolean): Element | null {
-  let next = back ? el.previousElementSibling : el.nextElementSibling;
-  while (next && isOverlayElement(next)) next = back ? next.previousElementSibling : next.nextElementSibling;
-  return next;
+  return besideIt(el, back ? 'previousElementSibling' : 'nextElementSibling');
 }

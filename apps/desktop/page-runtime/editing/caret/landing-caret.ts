@@ -1,6 +1,6 @@
 /** Where the caret goes after something was inserted into a document: behind it, never into text that was there. */
 
-import { __asInternal, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { __asInternal, besideIt, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { documents } from '../../core/neighbours/documents.ts';
@@ -34,8 +34,7 @@ function writableBlockAfter(
   el: Element,
   existed: (el: Element) => boolean,
 ): { block: Element; created: boolean } {
-  let next = el.nextElementSibling;
-  while (next && isOverlayElement(next)) next = next.nextElementSibling;
+  const next = besideIt(el, 'nextElementSibling');
   if (next && isTextLeafBlock(next) && (!existed(next) || isEmptyLine(next)))
     return { block: next, created: false };
   const line = document.createElement('p');

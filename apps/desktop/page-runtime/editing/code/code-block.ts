@@ -2,7 +2,7 @@
 
 import { SUGGESTED } from '#shared/documents/suggestion-marks.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
-import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { besideIt, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { nextAuthored, previousAuthored, SEEN } from '../keys/block-joins.ts';
 import { asParagraph } from '../keys/line-splits.ts';
 import { leaveSuggestion } from '../review/beside-suggestions.ts';
@@ -220,8 +220,7 @@ function stretchOf(root: Element, { from, to }: Difference): Range {
 
 /** Into the empty paragraph behind the block, or a new one. */
 function leave(block: HTMLElement): void {
-  let next = block.nextElementSibling;
-  while (next && isOverlayElement(next)) next = next.nextElementSibling;
+  let next = besideIt(block, 'nextElementSibling');
   if (next?.localName !== 'p' || !isBlank(next)) {
     next = document.createElement('p');
     next.append(document.createElement('br'));

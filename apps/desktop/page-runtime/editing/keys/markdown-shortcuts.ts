@@ -1,8 +1,9 @@
 /** A marker typed at the start of a paragraph, then Space, makes it a list, a heading or a quote. */
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { besideIt } from '../../core/frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
-import { besideIt, isList, takeInListBelow } from '../lists/list-rows.ts';
+import { isList, takeInListBelow } from '../lists/list-rows.ts';
 import { isListable, listOf, manualListToggle } from '../lists/list-toggle.ts';
 import { isCaretTextHost, placeCaretInEmptyHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';

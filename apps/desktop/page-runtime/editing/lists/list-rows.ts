@@ -5,7 +5,7 @@
 import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { besideIt, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
@@ -234,13 +234,6 @@ function continuation(list: List): Element {
   copy.removeAttribute('id');
   removeElementIds(copy);
   return copy;
-}
-
-/** The next thing of the page on one side. Where a page ends, the end is drawn between the two. */
-export function besideIt(el: Element, side: 'previousElementSibling' | 'nextElementSibling'): Element | null {
-  let beside = el[side];
-  while (beside && isOverlayElement(beside)) beside = beside[side];
-  return beside;
 }
 
 function rowsAfter(row: Element): Element[] {

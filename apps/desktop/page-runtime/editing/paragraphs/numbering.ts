@@ -1,5 +1,6 @@
 /** Numbered lists that begin anew at a row, or go on from the numbered list before them. */
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
+import { besideIt } from '../../core/frame/runtime-chrome.ts';
 import { beginAnew, goOnFrom } from '../lists/numbers-going-on.ts';
 import type { DocToolHost } from './document-editor.ts';
 
@@ -13,7 +14,7 @@ export function restartNumbering(host: DocToolHost, number: number): boolean {
   if (!row || !list || !holder) return false;
   const before = holder.outerHTML;
   let begun = list;
-  if (row !== list.firstElementChild) {
+  if (besideIt(row, 'previousElementSibling')) {
     begun = list.cloneNode(false) as HTMLElement;
     begun.removeAttribute('id');
     removeElementIds(begun);

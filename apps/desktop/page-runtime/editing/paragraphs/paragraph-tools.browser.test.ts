@@ -83,6 +83,13 @@ test.each([
     '<ol id="x" data-qz-y="1" data-lx-list-format="lower-alpha"><li>a</li><li>b</li></ol><ol data-lx-list-format="lower-alpha" start="5"><li>c</li><li>d</li></ol>',
   ],
   ['the first row', '<ol start="4"><li>a^</li></ol>', 'docRestartNumbering', '1', '<ol><li>a</li></ol>'],
+  [
+    'the first row, in which a page ends',
+    '<ol start="4"><div data-veskarune-overlay="doc-page-gap"></div><li>a^</li></ol>',
+    'docRestartNumbering',
+    '1',
+    '<ol><div data-veskarune-overlay="doc-page-gap"></div><li>a</li></ol>',
+  ],
   ['no numbers', `<ul>${six}</ul>`, 'docRestartNumbering', '5', `<ul>${six.replace('^', '')}</ul>`],
   [
     'going on',
