@@ -212,6 +212,8 @@ function build(place: BuildPlace, about: Build): Promise<Outcome | 'parked'> {
 function writePage(place: BuildPlace, about: Build, openPage: () => void): Promise<Outcome | 'parked'> {
   const { originalPrompt, options, awaitsDesign, stop } = about;
   const request = requestFor(place, about);
+  // The designs are chosen for it under this name, also when it has got another one by then.
+  const { folderPath } = place;
   return closedAtEnd(async (atEnd) => {
     atEnd(followPage(place));
     const saves = savesOnTheWay(place);
@@ -225,13 +227,12 @@ function writePage(place: BuildPlace, about: Build, openPage: () => void): Promi
       stream.hear(reply);
     };
     if (awaitsDesign) {
-      const { folderPath } = place;
       const title = titleFor(originalPrompt);
       void beginDesignStep({ folderPath, prompt: originalPrompt, title, visualFormat: options.designedAs });
     }
     let heard = await hearReply(request, stop, hear);
     if (awaitsDesign && heard.ending === 'cut-off' && (await isParked(place.filePath))) {
-      const choice = await choiceAfterParking(place.folderPath);
+      const choice = await choiceAfterParking(folderPath);
       if (choice === undefined) return 'parked';
       const context = { ...request.context, awaitsDesign: false, kit: kitOf(choice) };
       heard = await hearReply({ ...request, context }, watchStop(), hear);

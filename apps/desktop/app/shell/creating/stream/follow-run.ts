@@ -24,6 +24,7 @@ import { aiRunning, aiTarget, clearStatus } from '../../ai-runs/run-status.ts';
 import { isAnotherRunning, showWorking } from '../../ai-runs/run-steps.ts';
 import { tellFinished } from '../../ai-runs/tell-finished.ts';
 import { displayNameOf } from '../../files/item-name.ts';
+import { pathLater } from '../../files/path-moves.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { openingPath } from '../../open-page/open-file-path.ts';
 import { beginDesignStep, endDesignStep, showDesignSearch } from '../designs/design-step.ts';
@@ -46,32 +47,48 @@ const MOST_MISSES = 3;
 export async function followRun(run: GenRun): Promise<void> {
   if (run.outputType === 'video') return followVideo(run);
   if (run.outputType === 'images') return followPicture(run);
-  const { filePath } = run;
-  if (!filePath || (aiTarget.get().path !== filePath && isAnotherRunning())) return;
-  const folderPath = run.isFolderRun ? filePath : (run.folderPath ?? parentOf(filePath)).replace(/\/+$/, '');
+  const place = placeOf(run);
+  if (!place || (aiTarget.get().path !== place.filePath && isAnotherRunning())) return;
+  const { folderPath } = place;
   const prompt = run.originalPrompt ?? run.title ?? '';
-  const about = { folderPath };
+  const folderNow = pathLater(folderPath);
   streamedPages.set([]);
   await watchRun(
     { prompt, folder: folderPath, kind: run.outputType ?? 'page' },
-    { isEdit: false, reword: () => giveBackRequest(about, prompt) },
-    (isAgain) => (isAgain ? build(about, prompt, { isAgain: true }) : followToEnd(run, filePath, folderPath)),
+    { isEdit: false, reword: () => giveBackRequest({ folderPath: folderNow() }, prompt) },
+    (isAgain) =>
+      isAgain ? build({ folderPath: folderNow() }, prompt, { isAgain: true }) : followToEnd(run, place),
   );
 }
 
-async function followToEnd(run: GenRun, filePath: string, folderPath: string): Promise<RunEnd | null> {
+interface Place {
+  filePath: string;
+  folderPath: string;
+}
+
+/** Null when nobody knows where it writes. */
+function placeOf({ filePath, folderPath, isFolderRun }: GenRun): Place | null {
+  if (!filePath) return null;
+  const folder = isFolderRun ? filePath : (folderPath ?? parentOf(filePath));
+  return { filePath, folderPath: folder.replace(/\/+$/, '') };
+}
+
+async function followToEnd(run: GenRun, { filePath, folderPath }: Place): Promise<RunEnd | null> {
   const now = await endedRun(run, filePath, folderPath);
   if (!now) return leaveToTray();
+  const place = placeOf(now) ?? { filePath, folderPath };
   if (trayPhase(now) === 'parked') {
+    const folderNow = pathLater(place.folderPath);
+    // The designs are still shown for the folder under its first name.
     const choice = await choiceAfterParking(folderPath);
     if (choice === undefined) return leaveToTray();
     endDesignStep();
-    void resumeParkedBuild(folderPath, choice);
+    void resumeParkedBuild(folderNow(), choice);
     return null;
   }
   endDesignStep();
   clearAiGenStart(filePath);
-  return endOf(now, filePath, folderPath);
+  return endOf(now, place);
 }
 
 /** How it stands once it is over, or nobody tells of it any more. Null when the person has left the stream. */
@@ -122,7 +139,7 @@ async function chooseDesign(run: GenRun, filePath: string, folderPath: string): 
   await beginDesignStep({ folderPath, prompt, title, visualFormat: formatIn(aiPrompt) });
 }
 
-async function endOf(run: GenRun, filePath: string, folderPath: string): Promise<RunEnd> {
+async function endOf(run: GenRun, { filePath, folderPath }: Place): Promise<RunEnd> {
   if (run.state === 'done') {
     await showPages(folderPath, filePath, true);
     clearStatus();

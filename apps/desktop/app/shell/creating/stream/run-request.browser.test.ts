@@ -8,6 +8,7 @@ import { resumeParkedBuild } from '../designs/parked-build.ts';
 import { endCreateFlow } from '../end-create-flow.ts';
 import { followRun } from './follow-run.ts';
 import { build } from './run-request.ts';
+import { streamedPages } from './streamed-pages.ts';
 
 test('a build that is taken up after a reload asks for the same kind of page, with the answers', async () => {
   const service = serveForTest({ 'w/fair/index.html': '<!doctype html><html><body></body></html>' });
@@ -85,4 +86,21 @@ test('a build that is followed after a reload is stopped also when its page has 
   sendWindowEvent(STOP_AI_EVENT);
   await end;
   expect(stopped).toEqual([expect.stringContaining(run.filePath)]);
+});
+
+test('a build that is followed after a reload shows its pages at the end where they are by then', async () => {
+  serveForTest({ 'w/market/index.html': '<h1>Fair</h1>' });
+  const { fetch: serve } = window;
+  const run = { id: 'a', title: 'Fair', filePath: 'w/fair/index.html', state: 'generating' };
+  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
+    address.includes('/ai/gen/runs') ? Response.json({ runs: [run] }) : serve(address, options),
+  );
+  onTestFinished(() => {
+    endCreateFlow();
+    vi.unstubAllGlobals();
+  });
+  const end = followRun({ ...run });
+  Object.assign(run, { filePath: 'w/market/index.html', state: 'done' });
+  await end;
+  expect(streamedPages.get()).toMatchObject([{ path: 'index.html', done: true, html: '<h1>Fair</h1>' }]);
 });
