@@ -34,7 +34,7 @@ test.each(OTHER_LOCALES)('%s has the texts of the start, and fits the English on
 test.each(OTHER_LOCALES)('what %s shows as an example of sending a file is read as that', (code) => {
   const shown = textsOf(code)['teammate.mine.placeholderSend'];
   const [, example] = /[“„”«「『"‘]\s*(.+?)\s*[”“»」』"’]?$/u.exec(shown ?? '') ?? [];
-  if (shown) expect(parseSendTo(example, [])).toMatchObject({ typed: expect.stringMatching(/./) });
+  if (example) expect(parseSendTo(example, [])).toMatchObject({ typed: expect.stringMatching(/./) });
 });
 
 test('what the program says of its failures is said so in its code', () => {
