@@ -94,6 +94,11 @@ test('a page end between the groups of a table leaves no group of its own', () =
   expect(stripTransientEditorChrome(html)).toBe(table.replace('|', ''));
 });
 
+test('a sheet without rows keeps the place for them', () => {
+  const html = '<table data-lx-grid=""><tbody><tr data-lxp-pad=""><td></td></tr></tbody></table>';
+  expect(stripTransientEditorChrome(html)).toBe('<table data-lx-grid=""><tbody></tbody></table>');
+});
+
 test('a body comes back as a body, a document as its root without the doctype', () => {
   const body = '<body class="a"><p data-lxp-x="">a</p></body>';
   expect(stripTransientEditorChrome(body)).toBe('<body class="a"><p>a</p></body>');

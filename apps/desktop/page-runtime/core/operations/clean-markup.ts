@@ -20,6 +20,7 @@ import {
   STRIPPED_ON_SAVE,
 } from '#shared/page/editor-marks.ts';
 import { FROZEN_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { SHEET_PAD_ATTR } from '#shared/sheets/pad-marks.ts';
 import { stripInlineAILockOutline } from '../ai-edits/lock-look.ts';
 import { layers } from '../history/layers.ts';
 import { emptyDeckPlaceholders, retagFitWrappers, unwrapPresentationFitWrappers } from './fit-wrappers.ts';
@@ -176,8 +177,9 @@ function cleanTree(root: ParentNode, inside: Element): void {
   for (const chrome of root.querySelectorAll(STRIPPED_ON_SAVE)) {
     const around = chrome.parentElement;
     chrome.remove();
-    // A row that the runtime draws between the groups of a table gets one of its own when it is read.
-    if (around?.localName === 'tbody' && !around.hasAttributes() && !around.hasChildNodes()) around.remove();
+    // A row that the runtime draws between the groups of a table gets one of its own when it is read. That of a sheet is its author's.
+    const isOwn = around?.localName === 'tbody' && !chrome.hasAttribute(SHEET_PAD_ATTR);
+    if (isOwn && !around.hasAttributes() && !around.hasChildNodes()) around.remove();
   }
   layers.joinColumnParts(root);
   layers.unwrapFindMarks(inside);
