@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { meet } from './test-people.ts';
@@ -213,3 +213,27 @@ test.each([
   expect(rowsOf(shared())).toBe(rowsOf(sheet(bens)));
   expect([ada.page, ben.page]).toEqual([shared(), shared()]);
 });
+
+test.each([0, 30_000])(
+  'a total counts the rows of both when the line was cut on the way of one, %i ms ago',
+  (away) => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const { people, exchange, cutOff, comeBack, shared } = meet(
+      ['ada', 'ben'],
+      sheet('a:1 b:2 c:3 s:=SUM(A1:A3)'),
+    );
+    const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
+    ben.write(sheet('a:1 m:7 b:2 c:3 s:=SUM(A1:A4)'));
+    cutOff(ben);
+    ada.write(sheet('a:1 b:2 n:8 c:3 s:=SUM(A1:A4)'));
+    exchange();
+    vi.advanceTimersByTime(away);
+    ada.write(sheet('a:1 b:2 n:9 c:3 s:=SUM(A1:A4)'));
+    exchange();
+    comeBack(ben);
+    exchange();
+    expect(rowsOf(shared())).toBe('1 7 2 9 3 =SUM(A1:A5)');
+    expect([ada.page, ben.page]).toEqual([shared(), shared()]);
+  },
+);
