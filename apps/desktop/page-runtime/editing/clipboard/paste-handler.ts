@@ -10,6 +10,7 @@ import { isForTool } from '../../core/input/clipboard-target.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
+import { keepControls } from '../keys/kept-controls.ts';
 import { editingElement, hooksOf } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
@@ -72,7 +73,9 @@ function onCopy(event: ClipboardEvent): void {
 
 function onCut(event: ClipboardEvent): void {
   const host = editingElement;
-  if (!isForThePage(event) || !host || !isCaretTextHost(host) || !writeDocClipboard(event, host)) return;
+  if (!isForThePage(event) || !host || !isCaretTextHost(host)) return;
+  keepControls();
+  if (!writeDocClipboard(event, host)) return;
   // The browser would announce what it is about to delete; whoever tracks changes takes it from there.
   const deletion = new InputEvent('beforeinput', { inputType: 'deleteByCut', bubbles: true, cancelable: true });
   if (!host.dispatchEvent(deletion)) return;

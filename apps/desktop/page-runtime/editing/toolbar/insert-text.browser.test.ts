@@ -23,3 +23,15 @@ test.each([
   performUndo();
   expect(withoutIds()).toBe(before);
 });
+
+test.each(['{Control>}x{/Control}', 'menu'])(
+  'a box stays when all that stands beside it is cut: %s',
+  async (by) => {
+    const option = (words: string) => `<label><input type="checkbox">${words}</label>`;
+    const page = openPage(`<form>${option(' one')}${option(' two')}</form><p>x^</p>`);
+    getSelection()!.selectAllChildren(page.tab.querySelector('label')!);
+    if (by === 'menu') applyToolbarAction({ command: 'delete', value: 'cut' });
+    else await userEvent.keyboard(by);
+    expect(page.shown().replace('^', '')).toBe(`<form>${option('')}${option(' two')}</form><p>x</p>`);
+  },
+);

@@ -8,6 +8,7 @@ import { sheets } from '../../core/neighbours/sheets.ts';
 import { returnCaret } from '../caret/caret-return.ts';
 import { takeSelected } from '../clipboard/whole-lines.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
+import { keepControls } from '../keys/kept-controls.ts';
 import { typeText } from '../keys/typed-text.ts';
 import { strikeSelection } from '../review/suggestion-typing.ts';
 import { suggestingAs } from '../review/suggestions.ts';
@@ -39,6 +40,7 @@ export const TEXT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     }
     if (blockedByReadOnly()) return;
     if (getSelection()?.isCollapsed !== false && !restoreSelection()) return;
+    keepControls();
     if (isSuggested) strikeSelection(host);
     else
       changeAsStep(action.command, () => {
