@@ -1,10 +1,12 @@
 // The gallery of designs, joined to the create flow that holds its picker and its search.
+import { afterMove } from '#shared/files/drive-path.ts';
 import type { Store } from '../../../core/store.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { designGallery } from '../../../create/gallery/design-gallery.ts';
 import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
 import type { ParkedBuilds } from '../../../create/gallery/parked-builds.ts';
 import { castReel } from '../../../create/reel/cast.ts';
+import { onPathMove } from '../../files/path-moves.ts';
 import { type CreateFlow, createFlow, galleryOffer } from '../flow/flow-state.ts';
 import { answerParked } from './parked-choice.ts';
 
@@ -60,13 +62,18 @@ function told(): Record<string, KitChoice | null> {
   }
 }
 
-function keepTold(folderPath: string, choice: KitChoice | null): void {
+function keepTold(choices: Record<string, KitChoice | null>): void {
   try {
-    sessionStorage.setItem(TOLD_KEY, JSON.stringify({ ...told(), [folderPath]: choice }));
+    sessionStorage.setItem(TOLD_KEY, JSON.stringify(choices));
   } catch {
     // A build that is taken up again then asks for a design.
   }
 }
+
+onPathMove((from, to) => {
+  const choices = Object.entries(told());
+  keepTold(Object.fromEntries(choices.map(([folder, choice]) => [afterMove(folder, from, to), choice])));
+});
 
 /** Null: it was to have none. Undefined when nobody was asked. */
 export function designTold(folderPath: string): KitChoice | null | undefined {
@@ -75,7 +82,7 @@ export function designTold(folderPath: string): KitChoice | null | undefined {
 
 /** Null: the build gets no design. */
 export async function tellDesign(folderPath: string, choice: KitChoice | null, note?: string): Promise<void> {
-  keepTold(folderPath, choice);
+  keepTold({ ...told(), [folderPath]: choice });
   galleryOffer.set(null);
   createFlow.update((flow) => ({ ...flow, kitPicker: null, kitSearch: null }));
   const { slug = null, revision, chosenTheme: theme } = choice ?? {};

@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { reelFeed } from '../../../create/reel/feed.ts';
+import { tellOfPathMove } from '../../files/path-moves.ts';
 import { createFlow, galleryOffer, NO_FLOW, setFlow } from '../flow/flow-state.ts';
+import { designTold } from './design-gallery.ts';
 import { beginDesignStep, endDesignStep } from './design-step.ts';
 import { folderDesignQuestion, onChoose } from './folder-design.ts';
 
@@ -62,6 +64,9 @@ test('what was found is there to choose from, and the choice is told', async () 
   kitPicker!.onChosen({ slug: 'b', chosenTheme: { colour: 'pink' } });
   await expect.poll(() => told).toEqual([{ folderPath: 'ws/Fair', slug: 'b', theme: { colour: 'pink' } }]);
   await expect.poll(() => createFlow.get().kitPicker).toBeNull();
+  // Another try asks for none, whatever the folder is called by then.
+  tellOfPathMove('ws/Fair', 'ws/Market');
+  expect(designTold('ws/Market')?.slug).toBe('b');
 });
 
 test('a search that ends after its flow opens nothing', async () => {
