@@ -45,13 +45,16 @@ test.each([
       sent.push(JSON.parse(await new Response(body).text()).emailOrUserId);
       return Response.json({ folderId: 'f', message: 'User not found' }, { status });
     });
-    const onClose = vi.fn();
+    const [onClose, onChanged] = [vi.fn(), vi.fn()];
     const item = { shareType: 'folder', itemId: 'w/Fair', itemName: 'Fair', canonicalPath: 'w/Fair' } as const;
-    const screen = await render(<ShareDialog item={{ ...item, workspaceId: 'w' }} onClose={onClose} />);
+    const screen = await render(
+      <ShareDialog item={{ ...item, workspaceId: 'w' }} onChanged={onChanged} onClose={onClose} />,
+    );
     await screen.getByTestId('share-who').fill('mia@a.test');
     await screen.getByRole('button', { name: 'Done' }).dblClick();
     await expect.element(screen.getByTestId('share-who')).toHaveValue(closes ? '' : 'mia@a.test');
     if (!closes) await expect.element(screen.getByRole('alert')).not.toBeEmptyDOMElement();
     expect([sent, onClose.mock.calls.length]).toEqual([['mia@a.test'], closes]);
+    expect(onChanged).toHaveBeenCalledTimes(closes);
   },
 );

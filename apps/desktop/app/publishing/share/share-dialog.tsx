@@ -27,6 +27,8 @@ export interface ShareDialogProps {
   readForms?(): Promise<FormOption[]>;
   /** Where everybody can see it; null when it isn't published. */
   readLiveAddress?(): Promise<string | null>;
+  /** Other people have access than before. */
+  onChanged?(): void;
   /** The other way: a link for whoever has it. */
   onShareLink?(): void;
   onClose(): void;
@@ -39,7 +41,7 @@ export function ShareDialog(props: ShareDialogProps): ReactNode {
   const live = useRead(props.readLiveAddress);
   const [includeResponses, setIncludeResponses] = useState(false);
   const showIncludeResponses = forms.length > 0;
-  const sharing = useSharing(item, showIncludeResponses && includeResponses);
+  const sharing = useSharing(item, showIncludeResponses && includeResponses, props.onChanged);
   const { access, changes, error, applying, inviting } = sharing;
   const entries = entriesOf(access, changes);
   const folder = leafOf(item.canonicalPath || item.reRootedItemPath || item.itemId);

@@ -26,7 +26,8 @@ export interface Sharing {
   apply(): Promise<boolean>;
 }
 
-export function useSharing(item: SharedItem, withResponses: boolean): Sharing {
+/** `onChanged` hears each time that other people have access. */
+export function useSharing(item: SharedItem, withResponses: boolean, onChanged?: () => void): Sharing {
   const { t } = useTranslation();
   const { workspaceId, canonicalPath, reRootedItemPath } = item;
   const place = canonicalPath || reRootedItemPath;
@@ -103,6 +104,7 @@ export function useSharing(item: SharedItem, withResponses: boolean): Sharing {
         setChanges((now) => queueAddition(now, target, role));
         try {
           const { folderId, invited } = await give(target, role);
+          onChanged?.();
           announceFeatureUsed('share');
           setChanges((now) => withoutAdditionOf(now, target));
           const name = picked?.displayName || picked?.email || target;
@@ -134,6 +136,7 @@ export function useSharing(item: SharedItem, withResponses: boolean): Sharing {
               const here = { workspace: workspaceId };
               setAccess(await ask('PATCH /workspaces/:workspace/share', here, { body, noRetry: true }));
             }
+            onChanged?.();
             setChanges((now) => now.filter((one) => one !== change));
           } catch (failure) {
             setError(safeErrorMessage(t, failure, change.kind satisfies ShareAction));

@@ -12,6 +12,7 @@ import type { SharedItem } from '../../publishing/share/shared-item.ts';
 import { ShareLinkSheet } from '../../publishing/share-link/share-link-sheet.tsx';
 import { SharePublishedOverlay } from '../../publishing/share-link/share-published-overlay.tsx';
 import { type ShareTarget, shareTargetForPath } from '../../publishing/share-link/share-target.ts';
+import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { folderNamed, resolveOwningWorkspaceId } from './folder-facts.ts';
 import {
@@ -107,6 +108,8 @@ function Dialog(props: { item: SharedItem; onShareLink(): void; onClose(): void 
         const route = 'GET /workspaces/:workspace/folders/:folder/publish/status';
         return linkFromStatus(await ask(route, publishedFolder(folder), { query: {} })).url;
       }}
+      // Its lock and the question before it is deleted say who else sees it.
+      onChanged={() => void refreshTreeForPath(parentOf(folder))}
       onShareLink={() => {
         onClose();
         onShareLink();
