@@ -1,7 +1,7 @@
 // What the conditional functions share: when two values are equal, when one meets a criterion such as ">5" or "app*",
 // and which positions of a range do.
-import { parseNumericText } from './numeric-text.ts';
-import { CalcError, type GridArg, type GridValue } from './values.ts';
+import { numberWithComma, parseNumericText } from './numeric-text.ts';
+import { CalcError, type GridArg, type GridLocale, type GridValue } from './values.ts';
 import { dottedDay } from './written-days.ts';
 
 /** Numbers by value, also when they are written as texts; texts without regard to case. */
@@ -11,14 +11,14 @@ export function sameValue(one: GridValue, other: GridValue): boolean {
   return a !== null && b !== null ? a === b : String(one).toLowerCase() === String(other).toLowerCase();
 }
 
-/** Reads a criterion once for many values. */
-export function criterionTest(criterion: GridValue): (value: GridValue) => boolean {
+/** Reads a criterion once for many values. In a German table, ">1.200" is above twelve hundred. */
+export function criterionTest(criterion: GridValue, locale?: GridLocale): (value: GridValue) => boolean {
   if (typeof criterion === 'number') return (value) => sameValue(value, criterion);
   const text = criterion.trim();
   const operator = OPERATORS.find((sign) => text.startsWith(sign));
   if (operator) {
     const rest = text.slice(operator.length).trimStart();
-    const operand = parseNumericText(rest) ?? rest;
+    const operand = numberAsIn(locale, rest) ?? parseNumericText(rest) ?? rest;
     if (operator === '=') return (value) => sameValue(value, operand);
     if (operator === '<>') return (value) => !sameValue(value, operand);
     const day = dottedDay(rest);
@@ -26,17 +26,27 @@ export function criterionTest(criterion: GridValue): (value: GridValue) => boole
     return (value) => value !== '' && isOrdered(dayIn(value, day), operator, day ?? operand);
   }
   if (/[*?]/.test(text)) return (value) => fitsPattern(String(value).toLowerCase(), text.toLowerCase());
-  return (value) => sameValue(value, text);
+  const wanted = numberAsIn(locale, text) ?? text;
+  return (value) => sameValue(value, wanted);
+}
+
+function numberAsIn(locale: GridLocale | undefined, text: string): number | null {
+  return locale?.decimal === ',' ? numberWithComma(text) : null;
 }
 
 /** The numbers at the positions of the first range where every range meets its criterion. */
-export function conditionalPick(args: GridArg[], firstPair: number, values?: GridArg): number[] {
-  const pairs = pairsIn(args, firstPair);
+export function conditionalPick(
+  args: GridArg[],
+  firstPair: number,
+  values?: GridArg,
+  locale?: GridLocale,
+): number[] {
+  const pairs = pairsIn(args, firstPair, locale);
   return numbersAt(values ?? args[firstPair]!, args[firstPair]!.v.length, pairs);
 }
 
-export function conditionalCount(args: GridArg[], firstPair: number): number {
-  const pairs = pairsIn(args, firstPair);
+export function conditionalCount(args: GridArg[], firstPair: number, locale?: GridLocale): number {
+  const pairs = pairsIn(args, firstPair, locale);
   let count = 0;
   for (let at = 0; at < args[firstPair]!.v.length; at++) if (isMet(pairs, at)) count++;
   return count;
@@ -53,10 +63,10 @@ interface Pair {
 
 const OPERATORS = ['<=', '>=', '<>', '=', '<', '>'] as const;
 
-function pairsIn(args: GridArg[], first: number): Pair[] {
+function pairsIn(args: GridArg[], first: number, locale?: GridLocale): Pair[] {
   const pairs: Pair[] = [];
   for (let at = first; at + 1 < args.length; at += 2) {
-    pairs.push({ values: args[at]!.v, meets: criterionTest(args[at + 1]!.v[0] ?? '') });
+    pairs.push({ values: args[at]!.v, meets: criterionTest(args[at + 1]!.v[0] ?? '', locale) });
   }
   if (!pairs.length) throw CalcError.of('#N/A');
   return pairs;

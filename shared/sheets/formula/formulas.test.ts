@@ -56,6 +56,13 @@ describe('the language', () => {
     expect(shown('=5/2', '', ',')).toBe('2,5');
   });
 
+  test('conditions are read in the table’s language', () => {
+    const rents = '900\n1250\n1199';
+    expect(shown('=COUNTIF(A1:A3;">1.200")', rents, ',')).toBe('1');
+    expect(shown('=SUMIF(A1:A3;"<1.200")', rents, ',')).toBe('2099');
+    expect(shown('=COUNTIFS(A1:A3,">1.200")', rents)).toBe('3');
+  });
+
   test('a range argument must touch its colon; elsewhere a range is its first cell', () => {
     const cells = '1|2\n3|4';
     expect(shown('=SUM(A1:B2)', cells)).toBe('10');
