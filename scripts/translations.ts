@@ -35,7 +35,7 @@ function readyPages(): Texts {
   const files = globSync('apps/desktop/templates/*/template.json', { cwd: ROOT });
   return Object.fromEntries(
     files.flatMap((path) => {
-      const { name, description } = read(join(ROOT, path));
+      const { name = '', description = '' } = read(join(ROOT, path));
       const key = `readyPages.${basename(dirname(path))}`;
       return [
         [`${key}.name`, name],
