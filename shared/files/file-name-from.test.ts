@@ -8,6 +8,7 @@ test.each([
   ['  a\\b:c  ', 'a-b-c'],
   ['..hidden.', 'hidden'],
   ['con', 'con_'],
+  ['\u200fPlan - עותק', 'Plan - עותק'],
   ['?*', ''],
   ['50% off', '50% off'],
 ])('what is typed as "%s" is called "%s"', (typed, name) => {

@@ -9,6 +9,8 @@ export function fileNameFrom(typed: string): string {
   const name = typed
     .normalize('NFC')
     .replace(/[<>"|?*\p{Cc}\p{Cs}]+/gu, '')
+    // A sentence from right to left may begin with a mark that nobody sees.
+    .replace(/^[\u200e\u200f]+/, '')
     .replace(/\s*:\s+/g, ' - ')
     .replace(/[/\\:]+/g, '-')
     .replace(/\s+/g, ' ')

@@ -11,6 +11,7 @@ test.each<[unknown, string, string | null]>([
   ['prompt is too long: 250000 tokens', 'tooLong', 'reword'],
   [{ error: 'Blocked by the content policy' }, 'declined', 'reword'],
   [new SyntaxError('Unexpected token <'), 'parse', 'again'],
+  [Object.assign(new ApiError(200, 'Die Antwort war nicht lesbar.'), { code: 'NOT_JSON' }), 'parse', 'again'],
   [undefined, 'unknown', 'again'],
 ])('%s is of the kind %s', (failure, kind, fix) => {
   const found = classifyAiError(failure);

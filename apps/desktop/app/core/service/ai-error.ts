@@ -57,5 +57,7 @@ function kindOf(failure: unknown): AiErrorKind {
   const kind = SAID.find(([, words]) => words.test(text))?.[0] ?? BY_STATUS[statusOf(failure) ?? 0];
   if (kind) return kind;
   if (classifyNetworkError(failure).transient) return 'network';
-  return failure instanceof SyntaxError || /\bparse|could not be read/i.test(text) ? 'parse' : 'unknown';
+  // What the window says of it is in the person's language.
+  const isUnreadable = Object(failure).code === 'NOT_JSON' || /\bparse|could not be read/i.test(text);
+  return failure instanceof SyntaxError || isUnreadable ? 'parse' : 'unknown';
 }

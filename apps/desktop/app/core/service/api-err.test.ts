@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import { ApiError } from './api-client.ts';
 import { apiErr } from './api-err.ts';
+import { inOwnWords } from './in-own-words.ts';
+
+test('a refusal without words is given none', () => {
+  expect(inOwnWords('')).toBe('');
+  expect(inOwnWords('不存在')).toBe('不存在');
+});
 
 test.each([
   [{ message: 'Too large', error: 'X' }, 'Too large'],

@@ -3,6 +3,7 @@ import { saidKey } from '#shared/service/said.ts';
 import { translateStandalone } from '../words/translate.ts';
 
 export function inOwnWords(sentence: string): string {
+  if (!sentence.trim()) return sentence;
   const { key, n } = saidKey(sentence);
   return translateStandalone(key, { defaultValue: sentence, ...(n && { n }) });
 }

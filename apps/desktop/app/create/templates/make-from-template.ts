@@ -11,7 +11,7 @@ const log = createLogger('template-gallery');
 /** Empty when nothing of the name can stand in a file's. */
 export function fileNameFromTemplateName(name: string): string {
   const plain = oneLine(name.normalize('NFC').replace(/[/\\:*?"<>|#%\u0000-\u001f\u007f]+/g, ' ')).replace(
-    /^\.+/,
+    /^[.\u200e\u200f]+/,
     '',
   );
   return [...plain].slice(0, MOST_LETTERS).join('').trim();
