@@ -66,6 +66,9 @@ test('a web page keeps what its scripts show later; what a document hides is no 
   const quiz = '<p hidden="">Paris</p><button>Answer</button><script>b</script>';
   expect(docToWebPage(quiz)).toContain(quiz);
   expect(docToWebPage(`<article data-lx-doc>${quiz}</article>`)).not.toContain('Paris');
+  // Rows that somebody has filtered out come by no script.
+  const sheet = '<table data-lx-grid><tr><td>Ada<tr hidden><td>Grace</table>';
+  expect(docToWebPage(`${sheet}<script>b</script>`)).not.toContain('Grace');
 });
 
 test('a part of the screen takes its styles along', async () => {

@@ -24,4 +24,4 @@ export function docToWebPage(html: string): string {
 }
 
 const NOT_ITS_OWN =
-  '[data-veskarune-overlay], [data-lxp-page-gap], [data-lxp-page-fill], [data-lxp-running], [data-lumivex-notes], nav[data-lx-doc-nav]';
+  '[data-veskarune-overlay], [data-lxp-page-gap], [data-lxp-page-fill], [data-lxp-running], [data-lumivex-notes], nav[data-lx-doc-nav], [data-lx-grid] tr[hidden]';
