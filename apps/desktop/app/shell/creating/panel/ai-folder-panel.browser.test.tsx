@@ -1,6 +1,17 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { closeOverlay, openOverlays } from '../../../core/overlays/open-overlays.ts';
+import { useStore } from '../../../core/store.ts';
+import { unsentRequest } from '../../../create/composer/panel-requests.ts';
+import { followRequests } from '../../ai-runs/moved-requests.ts';
+import { tellOfPathMove } from '../../files/path-moves.ts';
+import { type AiFolderRequest, aiFolderOverlay, requestAboutFile } from '../create-panel.ts';
 import { AiFolderPanel } from './ai-folder-panel.tsx';
+
+function OpenPanel() {
+  const about = useStore(openOverlays).get('aiFolder') as AiFolderRequest;
+  return about && <AiFolderPanel about={about} onClose={() => {}} />;
+}
 
 test.each([
   ['infographic', false],
@@ -14,3 +25,20 @@ test.each([
     expect(screen.getByRole('radio').elements().length > 0).toBe(can);
   },
 );
+
+test('a page that gets another name while somebody writes about it is the one that is asked for', async () => {
+  onTestFinished(followRequests());
+  onTestFinished(() => closeOverlay('aiFolder'));
+  onTestFinished(() => sessionStorage.clear());
+  aiFolderOverlay.set(requestAboutFile('ws/Fair/Plan.html'));
+  const screen = await render(<OpenPanel />);
+  await screen.getByRole('textbox').fill('Shorter');
+  tellOfPathMove('ws/Fair', 'ws/Market');
+  await screen.getByRole('textbox').fill('Shorter, in French');
+  const now = requestAboutFile('ws/Market/Plan.html');
+  expect(aiFolderOverlay.get()).toMatchObject({ folderPath: 'ws/Market', focusFile: now.focusFile });
+  expect([unsentRequest(now), unsentRequest(requestAboutFile('ws/Fair/Plan.html'))]).toEqual([
+    'Shorter, in French',
+    '',
+  ]);
+});

@@ -11,7 +11,7 @@ import {
   Table2,
 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
-import { leafOf } from '#shared/files/drive-path.ts';
+import { afterMove, leafOf } from '#shared/files/drive-path.ts';
 import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
@@ -31,10 +31,11 @@ import {
 import { MaterialsBar } from '../../../create/materials/materials-bar.tsx';
 import { aiRunning } from '../../ai-runs/run-status.ts';
 import { displayNameOf } from '../../files/item-name.ts';
+import { onPathMove } from '../../files/path-moves.ts';
 import { isTouchDevice } from '../../open-page/preview/full-screen.ts';
 import { guardCreate } from '../../session/guests/guard-create.ts';
 import { sendAttached } from '../attached-materials.ts';
-import { type AiFolderRequest, isPicture } from '../create-panel.ts';
+import { type AiFolderRequest, aiFolderOverlay, isPicture } from '../create-panel.ts';
 import { attachedIn, attachments, setAttachments } from '../flow/attachments.ts';
 import './ai-folder-panel.css';
 import { DestinationPicker } from './destination-picker.tsx';
@@ -64,6 +65,18 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
     setAttachments({ ids: [...new Set([...attachedIn(wsSlug), ...kept])], wsSlug });
     keepMaterials(about, []);
   }, [about]);
+
+  useEffect(
+    () =>
+      // The words that wait in the tab have gone along.
+      onPathMove((from, to) => {
+        const pathNow = (path: string) => afterMove(path, from, to);
+        setFolderPath(pathNow);
+        const now = requestAt(about, pathNow);
+        if (placeOf(now) !== placeOf(about)) aiFolderOverlay.set(now);
+      }),
+    [about],
+  );
 
   const subject = about.focusFile ? 'page' : about.changesFolder ? 'folder' : 'new';
   const folder = about.folderPath === workspace?.slug ? workspaceName : leafOf(about.folderPath);
@@ -165,7 +178,9 @@ function isMedia(format: string | undefined): boolean {
   return format === 'video' || isPicture(format);
 }
 
-/** A guest who has made an account meanwhile finds their folders at another address. */
+const placeOf = ({ folderPath, focusFile }: AiFolderRequest): string => focusFile?.path ?? folderPath;
+
+/** A guest who has made an account meanwhile finds their folders at another address, and others get another name. */
 function requestAt(about: AiFolderRequest, placeNow: (path: string) => string): AiFolderRequest {
   const { folderPath, focusFile } = about;
   return {
