@@ -508,6 +508,12 @@ describe('the tree on screen', () => {
     expect(shown()).toEqual(['ws/A: y.html', 'ws/B: x.html', 'ws/B: z.html']);
   });
 
+  it('has one folder of a name, also when the one that had it before is gone and nobody has told yet', async () => {
+    await loadFolderTree();
+    onExternalChange({ type: 'rename', filePath: 'ws/A', newPath: 'ws/B' });
+    expect(shown()).toEqual(['ws/B: x.html', 'ws/B: y.html']);
+  });
+
   it('holds all there is when something is made while it is read', async () => {
     readsTake = 40;
     const made = async (page: string) => {

@@ -49,8 +49,9 @@ export function DraftStep(props: { folderPath: string; draft: Draft; onAnswered(
   const board = useRef(before);
   const keptAt = useRef(folderPath);
   useEffect(() => {
+    if (keptAt.current === folderPath) return;
     // The folder has another name.
-    if (keptAt.current !== folderPath) keepPlan(keptAt.current, NO_DRAFT);
+    keepPlan(keptAt.current, NO_DRAFT);
     keptAt.current = folderPath;
     keepPlan(folderPath, board.current);
   }, [folderPath]);

@@ -21,7 +21,9 @@ export function showMoved(oldPath: string, newPath: string): void {
     if (!top) return withNode(without(tree, from), node);
     // With another name, it is still for the same people.
     const renamed = { ...top, path: newPath, name: node.name, slug: node.name, tree: node.children ?? [] };
-    return { folders: tree.folders.map((folder) => (folder === top ? renamed : folder)) };
+    // One that had this name before has gone, whether that was told already or not.
+    const others = tree.folders.filter(({ path }) => path !== newPath);
+    return { folders: others.map((folder) => (folder === top ? renamed : folder)) };
   });
 }
 
