@@ -1,5 +1,6 @@
 // A text file that is moved or deleted right after the last letter, while its service is slow to answer.
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { followTextFiles } from '../../drive/viewer/text/open-texts.ts';
 import { TextWriting } from '../../drive/viewer/text/text-writing.ts';
 import { giveUpPages } from '../open-page/live-page.ts';
 import { relocating, removing } from './follow-item.ts';
@@ -139,6 +140,27 @@ it('words that were kept never take the place of what others have written since,
   await vi.advanceTimersByTimeAsync(9000);
   expect([files.get(OLD), writing.state.get().value]).toEqual(['We meet on Friday', 'We meet on Sunday']);
   writing.giveUp();
+});
+
+it('whoever comes back to a text sees what was changed in it elsewhere, and keeps what they are typing', async () => {
+  let revision = 'r1';
+  const readFile = async () => ({ success: true, content: files.get(OLD), revision });
+  vi.stubGlobal('window', { veskarune: { ...window.veskarune, readFile } });
+  const writing = new TextWriting(OLD, { text: 'One', revision });
+  const leave = writing.show();
+  files.set(OLD, 'One\nTwo');
+  revision = 'r2';
+  followTextFiles();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(writing.state.get().value).toBe('One\nTwo');
+  files.set(OLD, 'Zero');
+  revision = 'r3';
+  followTextFiles();
+  writing.type('One\nTwo three');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(writing.state.get().value).toBe('One\nTwo three');
+  writing.giveUp();
+  leave();
 });
 
 it('a text that another program has moved is written on there', async () => {

@@ -12,6 +12,8 @@ export interface OpenText {
   hold(): Promise<void>;
   goOn(): void;
   moveTo(path: string): void;
+  /** Takes in what was changed in the file elsewhere. */
+  followFile(): Promise<void>;
   /** Its file is gone: nothing is written any more. */
   giveUp(): void;
 }
@@ -25,6 +27,11 @@ export function moveTexts(oldPath: string, newPath: string): void {
 
 export function giveUpTexts(path?: string): void {
   for (const text of textsIn(path)) text.giveUp();
+}
+
+/** The person comes back to the window: others, or they themselves, may have written in the files meanwhile. */
+export function followTextFiles(): void {
+  for (const text of openTexts) void text.followFile();
 }
 
 /** Those in a file or folder, or all of them. */

@@ -129,6 +129,18 @@ export class TextWriting implements OpenText {
     void this.lookUp();
   }
 
+  async followFile(): Promise<void> {
+    const { revision } = this.#saved;
+    // What was typed and isn't saved yet meets the file when it is.
+    const isAsSaved = () =>
+      this.#isShown && !this.#saving && this.#text === this.#saved.text && this.#saved.revision === revision;
+    if (!isAsSaved()) return;
+    const now = await readNow(this.#path).catch(() => null);
+    // Only its bytes tell of another encoding.
+    if (!now || now.revision === revision || now.text.includes('\ufffd') || !isAsSaved()) return;
+    await this.#bringTogether(this.#saved.text, now);
+  }
+
   giveUp(): void {
     this.#isHeld = true;
     clearTimeout(this.#timer);

@@ -10,7 +10,7 @@ import { windowGoes } from '../../../core/service/api-client.ts';
 import { onAuthChange } from '../../../core/session/auth-token.ts';
 import { BEFORE_HARD_RECOVER_EVENT, BEFORE_SOFT_RELOAD_EVENT } from '../../../core/window-events.ts';
 import { unkeptDrafts } from '../../../drive/files/drafts/page-draft.ts';
-import { saveTexts } from '../../../drive/viewer/text/open-texts.ts';
+import { followTextFiles, saveTexts } from '../../../drive/viewer/text/open-texts.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { followChangedFile } from '../changes/reload-page.ts';
 import { isUnsaved, livePage, pagesLeft } from '../live-page.ts';
@@ -99,6 +99,7 @@ function leave(): void {
 
 function comeBack(): void {
   void followChangedFile();
+  followTextFiles();
   reconcileDrafts();
 }
 
