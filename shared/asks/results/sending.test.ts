@@ -37,6 +37,11 @@ test.each([
   ['私に契約書を送って', '私に契約書を送って > null:'],
   ['send the lease to whoever lives next door now', 'send the lease to whoever lives next door now > null:'],
   ['send the lease to Zoe', 'lease > Zoe:'],
+  ['отправь договор Борису', 'договор > Борис:'],
+  ['отправь договор аренды', 'отправь договор аренды > null:'],
+  ['lähetä vuokrasopimus Annille', 'vuokrasopimus > Ann: u0 u1'],
+  ['kira sözleşmesini Ann’a gönder', 'kira sözleşmesini > Ann: u0 u1'],
+  ['שלח את החוזה לדני', 'החוזה > דני:'],
   [undefined, ' > null:'],
 ])('%s', (text, expected) => {
   const { query, typed, person, matches } = parseSendTo(text, people);
