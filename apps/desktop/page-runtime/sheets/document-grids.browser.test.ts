@@ -8,7 +8,9 @@ import { setMultiSelectedElements } from '../core/multi-selection/multi-selectio
 import { selectElementForEdit } from '../core/selection/element-selection.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openPage } from '../editing/written-page.ts';
+import { sortGridTable } from './commands/sort-and-filter.ts';
 import { documentBlock } from './selection/document-blocks.ts';
+import { gridSelectionSummary } from './selection/status-line.ts';
 import { startSheetPresses, startSheets } from './start-sheets.ts';
 
 beforeAll(() => {
@@ -185,6 +187,16 @@ test('the amounts of a German document count as they are written, also those fro
   await expect.poll(() => cell(4).textContent).toBe('2055');
   for (let at = 0; at < 6; at++) performUndo();
   expect(page.tab.querySelector('[data-lx-grid-value]')).toBeNull();
+});
+
+test('amounts that were copied from a sheet count in full in a German table that works nothing out', () => {
+  const held = '<td data-lx-grid-format="decimal" data-lx-grid-value="1.125">1,13</td>';
+  const rows = ['<td>1.200^</td>', held, '<td>850</td>'].map((cell) => `<tr>${cell}</tr>`).join('');
+  const { tab } = openPage(`<table lang="de"><tbody>${rows}</tbody></table><p>Behind</p>`);
+  const table = tab.querySelector('table')!;
+  expect(gridSelectionSummary([...tab.querySelectorAll('td')])[0]).toEqual({ key: 'sum', value: '2051,125' });
+  sortGridTable(table, 0, 'asc', 1);
+  expect(Array.from(table.rows, (row) => row.textContent)).toEqual(['1.200', '1,13', '850']);
 });
 
 test('what is offered for a formula stays beside its cell when the page is scrolled', async () => {

@@ -16,7 +16,7 @@ import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { readModel } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { rowsToNames, rowZonesOf } from '../cells/row-zones.ts';
-import { gridRows, invalidateGridRows } from '../cells/table-views.ts';
+import { addressMapOf, gridRows, invalidateGridRows } from '../cells/table-views.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { refreshRowWindows } from '../view/row-window.ts';
 import { cutsMergedCell } from './reindex.ts';
@@ -31,7 +31,7 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
   // Another list has names of its own.
   if (zones.headerRows > all.headerRows!)
     zones.headerRows = Math.max(zones.headerRows, rowsToNames(table, zones.headerRows));
-  if (!table.hasAttribute(GRID_ATTRS.grid)) readAmounts(model, col);
+  if (!table.hasAttribute(GRID_ATTRS.grid)) readAmounts(table, model, col);
   const order = gridSortOrder(model, { col, dir }, zones);
   const rows = gridRows(table).map((cells) => cells[0]?.parentElement as HTMLTableRowElement | null);
   const moved = order.filter((from, to) => from !== to);
@@ -60,13 +60,15 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
   return true;
 }
 
-/** Where nothing is worked out, no number stands beside "1.200". */
-function readAmounts({ text, locale }: GridModel, col: number): void {
+/** Where nothing is worked out, no number stands beside "1.200", unless it was copied from where one does. */
+function readAmounts(table: HTMLTableElement, { text, locale }: GridModel, col: number): void {
+  const { at } = addressMapOf(table);
+  const bare = text.filter((row, r) => row[col] && !at[r]?.[col]?.hasAttribute(GRID_ATTRS.value));
   const read = readerAmong(
-    text.flatMap((row) => row[col] ?? []),
+    bare.map((row) => row[col]!),
     locale,
   );
-  for (const row of text) if (row[col]) row[col] = read(row[col])?.toString() ?? row[col];
+  for (const row of bare) row[col] = read(row[col]!)?.toString() ?? row[col]!;
 }
 
 /** Without a filter every row is shown. Answers whether anything changed. */

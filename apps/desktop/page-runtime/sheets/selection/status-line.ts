@@ -72,14 +72,20 @@ let line: HTMLElement | null = null;
 
 /** What the cells hold, empty ones left out, and which of it are numbers. */
 function valuesOf(cells: readonly Element[]): { texts: string[]; numbers: number[] } {
-  const texts = cells
-    .map((cell) => (cell.getAttribute(GRID_ATTRS.value) ?? cell.textContent ?? '').trim())
-    .filter(Boolean);
+  const filled = cells
+    .map((cell) => ({ held: cell.getAttribute(GRID_ATTRS.value), text: (cell.textContent ?? '').trim() }))
+    .filter(({ held, text }) => held ?? text);
   const table = cells[0]?.closest('table');
   // Where nothing is worked out, no number stands beside "1.200".
+  const bare = filled.flatMap(({ held, text }) => (held === null ? text : []));
   const read =
-    table && !table.hasAttribute(GRID_ATTRS.grid) ? readerAmong(texts, gridLocaleOf(table)) : () => null;
-  return { texts, numbers: texts.flatMap((text) => read(text) ?? parseNumericText(text) ?? []) };
+    table && !table.hasAttribute(GRID_ATTRS.grid) ? readerAmong(bare, gridLocaleOf(table)) : () => null;
+  return {
+    texts: filled.map(({ held, text }) => held ?? text),
+    numbers: filled.flatMap(
+      ({ held, text }) => (held === null ? read(text) : null) ?? parseNumericText(held ?? text) ?? [],
+    ),
+  };
 }
 
 /** What each addition rounds off is added at the end: thousands of amounts would leave a trace of it. */
