@@ -76,7 +76,10 @@ export function readerAmong(
 ): (text: string) => number | null {
   const sign = decimalSignOf(texts);
   if (sign === ',') return numberWithComma;
-  return sign === null && decimal === ',' ? pointedThousands : () => null;
+  if (decimal === '.') return () => null;
+  return sign === null
+    ? pointedThousands
+    : (text) => (numberWithComma(text) === null ? null : parseNumericText(text));
 }
 
 /** "٣٫٥", "१२" and "１２" are written as 3.5 and 12 are elsewhere. */

@@ -130,6 +130,8 @@ test('a German finds their workbook as Excel shows it there, and goes on writing
   const file = sourceOf('a.csv', Buffer.from('Miete;Strom\n1.200;95'));
   expect((await convertSpreadsheet({ ...file, lang: 'de' })).html).toContain('data-lx-grid-value="1200"');
   expect((await convertSpreadsheet(file)).html).not.toContain('data-lx-grid-value');
+  const english = sourceOf('b.csv', Buffer.from('Weight,Price\n1.250,3.5'));
+  expect((await convertSpreadsheet({ ...english, lang: 'de' })).html).toContain('data-lx-grid-value="1.25"');
 });
 
 test('a formula that has nothing to work with yet comes back from a workbook as one', async () => {

@@ -423,6 +423,13 @@ test('in a German sheet, the first amounts are read as they are written there, u
   expect(sheet.cell('A1').textContent).toBe('1.200,00\u00a0€');
 });
 
+test('an amount of an older German sheet counts as it reads once it is typed again', async () => {
+  const sheet = openSheet([['1.200'], ['1.300'], ['=A1+0']], 'lang="de"');
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('1.200{Enter}');
+  expect(sheet.cell('A3').textContent).toBe('1200');
+});
+
 test.each([
   ['a table from an English page', '12.5\t1,200', '1200'],
   ['amounts that tell nothing', '850\t1.200', '1200'],

@@ -129,14 +129,17 @@ function numberAsAround(
   const others = near.flatMap((slots) => slots[place.col] ?? []).filter(isWritten);
   const sign = decimalSignOf(others.map((other) => other.textContent ?? ''));
   if (sign === ',') return number;
+  const isOwnWay = gridLocaleOf(table).decimal === ',';
   for (let away = 1; away <= ROWS_LOOKED_AT; away++) {
     for (const row of [place.row - away, place.row + away]) {
       const other = at[row]?.[place.col];
-      const read = other ? numberWithComma(other.textContent ?? '') : null;
-      if (read !== null) return other!.getAttribute(GRID_ATTRS.value) === String(read) ? number : null;
+      const read = other && isWritten(other) ? numberWithComma(other.textContent ?? '') : null;
+      const held = other?.getAttribute(GRID_ATTRS.value) ?? null;
+      // One that has no number beside it was written before the language was heard.
+      if (read !== null && (held !== null || !isOwnWay)) return held === String(read) ? number : null;
     }
   }
-  return sign === null && gridLocaleOf(table).decimal === ',' ? number : null;
+  return sign === null && isOwnWay ? number : null;
 }
 
 const ROWS_LOOKED_AT = 100;

@@ -83,7 +83,7 @@ export const sheetEntry = {
     const noted = table && openSheetTxns.get(table)?.noted;
     if (noted?.has(cell)) noted.set(cell, cleanCell(cell));
     close(cell);
-    if (table) return commitTyped(table, cell);
+    if (table) return commitTyped(table, cell, mode === 'enter');
     // Others have deleted its row, and the next entry is one of its own.
     for (const [from, { noted }] of openSheetTxns) if (noted.has(cell)) abandonSheetTxn(from);
     return false;
@@ -170,7 +170,7 @@ function close(cell: HTMLTableCellElement): void {
   for (const follow of ended) follow();
 }
 
-function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement): boolean {
+function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement, isAnew: boolean): boolean {
   // The browser leaves a line break in a cell that was emptied.
   if (!(cell.textContent ?? '').trim() && cell.firstChild) cell.replaceChildren();
   keepLook(cell);
@@ -188,7 +188,9 @@ function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement): boole
     makeReal(table, reach);
   }
   const hasGrown = promoteSheetPadRows(cell) || reach !== null;
-  if (cell.hasAttribute(GRID_ATTRS.formula) || !readsAsBefore(cell)) commitGridCell(cell);
+  // Nothing more than the text is behind an amount that has no number beside it.
+  const isTaken = isAnew && !cell.hasAttribute(GRID_ATTRS.value);
+  if (cell.hasAttribute(GRID_ATTRS.formula) || isTaken || !readsAsBefore(cell)) commitGridCell(cell);
   if (hasGrown) recalcGridTable(table);
   // The last spare column has been taken.
   const isAtEnd = !cell.nextElementSibling;
