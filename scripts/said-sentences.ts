@@ -36,4 +36,6 @@ export const SAID_SENTENCES: readonly string[] = [
   'No answer',
   'The answer could not be read.',
   'The service took too long to answer.',
+  'The service could not be reached.',
+  'You are offline.',
 ];

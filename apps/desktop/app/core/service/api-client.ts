@@ -208,7 +208,8 @@ function timedOut(): ApiError {
 
 function unreachable(): ApiError {
   const offline = typeof navigator !== 'undefined' && navigator.onLine === false;
-  const error = new ApiError(NO_ANSWER, offline ? 'You are offline.' : 'The service could not be reached.');
+  const said = offline ? 'You are offline.' : 'The service could not be reached.';
+  const error = new ApiError(NO_ANSWER, inOwnWords(said));
   error.code = offline ? 'OFFLINE' : 'NETWORK';
   return error;
 }
