@@ -71,7 +71,7 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
     await writesEnded(filePath);
     // A save that failed late may have left its draft at the old address of the workspace.
     await bringFormerDrafts(allWorkspaces.get());
-    await bringDrafts();
+    await bringDrafts(filePath);
     if (!isLatest()) return;
     forgetRetry();
     writeAddress(filePath, options);
@@ -89,9 +89,10 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
   }
 }
 
-/** What was typed in a page or text that has another name by now is offered there. */
-async function bringDrafts(): Promise<void> {
-  if (!listDrafts().some(({ pageId }) => pageId)) return;
+/** What was typed in a page or text that has another name by now is offered there. Whoever looks at pictures waits for no page's drafts. */
+async function bringDrafts(opening: string): Promise<void> {
+  const isOfKind = (path: string) => isHtmlName(path) === isHtmlName(opening);
+  if (!listDrafts().some(({ pageId, filePath }) => pageId && isOfKind(filePath))) return;
   const { bringMovedDrafts, PATIENCE_MS } = await import('./saving/moved-drafts.ts');
   await Promise.race([bringMovedDrafts(), pause(PATIENCE_MS)]);
 }
@@ -100,7 +101,7 @@ async function bringDrafts(): Promise<void> {
 async function viewFile(filePath: string, options: OpenOptions, isLatest: () => boolean): Promise<void> {
   if (openingPath.get()) dropLetters();
   await closeOpenFile();
-  await bringDrafts();
+  await bringDrafts(filePath);
   if (!isLatest()) return;
   openingPath.set(null);
   forgetRetry();
