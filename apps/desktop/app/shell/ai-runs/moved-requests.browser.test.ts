@@ -10,6 +10,7 @@ import { requestName } from '../../editor/popup/begun-request.ts';
 import { barField } from '../../generation/change-bar/sending.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { keepRecord, readRecord } from '../../generation/page-edit/resume-record.ts';
+import { intake, NO_INTAKE, setIntake } from '../creating/flow/intake.ts';
 import { tellOfPathMove } from '../files/path-moves.ts';
 import { followRequests } from './moved-requests.ts';
 import { lastAiEditRequest, typedRequestFor } from './run-status.ts';
@@ -47,4 +48,22 @@ test('what was begun about a page or a folder is there under its new name, and w
     'job-1',
     'w/Fair/start.html',
   ]);
+});
+
+test('a folder that gets another name while Vyr asks about a request is the one that it is done in', () => {
+  onTestFinished(followRequests());
+  onTestFinished(() => intake.set(NO_INTAKE));
+  setIntake({
+    prompt: 'A leaflet',
+    agentContext: { kind: 'folder-edit', path: 'w/Plan', aiPrompt: 'A leaflet' },
+    newItemContext: { folderPath: 'w/Plan/More', name: 'Leaflet' },
+    pictureFolder: 'w/Planet',
+  });
+  tellOfPathMove('w/Plan', 'w/Fair');
+  expect(intake.get()).toMatchObject({
+    prompt: 'A leaflet',
+    agentContext: { path: 'w/Fair' },
+    newItemContext: { folderPath: 'w/Fair/More' },
+    pictureFolder: 'w/Planet',
+  });
 });

@@ -1,4 +1,5 @@
 // What the doors hand to the create intake. It is open while it has a prompt.
+import { afterMove } from '#shared/files/drive-path.ts';
 import { createStore } from '../../../core/store.ts';
 
 /** The page or folder that the request is about. */
@@ -69,4 +70,18 @@ export function setIntake(change: Partial<Intake>): void {
 /** A text opens the intake, null closes it. */
 export function setIntakePrompt(prompt: string | null): void {
   setIntake({ prompt });
+}
+
+/** An item has another path: what is asked about is made or changed where that is once the answers are given. */
+export function moveIntake(from: string, to: string): void {
+  const now = intake.get();
+  if (now.prompt === null) return;
+  const { agentContext, presentationContext, newItemContext, pictureFolder } = now;
+  const moved = (path: string) => afterMove(path, from, to);
+  setIntake({
+    agentContext: agentContext && { ...agentContext, path: moved(agentContext.path) },
+    presentationContext: presentationContext && { path: moved(presentationContext.path) },
+    newItemContext: newItemContext && { ...newItemContext, folderPath: moved(newItemContext.folderPath) },
+    pictureFolder: pictureFolder && moved(pictureFolder),
+  });
 }

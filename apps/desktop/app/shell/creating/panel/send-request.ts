@@ -6,6 +6,7 @@ import { addAILogEntry } from '../../ai-runs/activity-log.ts';
 import { lastAiEditRequest } from '../../ai-runs/run-status.ts';
 import { isAnotherRunning } from '../../ai-runs/run-steps.ts';
 import { aiWorkOnFile } from '../../ai-runs/work-on-file.ts';
+import { pathLater } from '../../files/path-moves.ts';
 import { askBeforeBuild } from '../ask-before.ts';
 import { consumeAskedMaterials, consumeAttachedMaterials } from '../attached-materials.ts';
 import { beginRun, shapeFor } from '../begin-run.ts';
@@ -39,6 +40,7 @@ export async function sendRequest(
 
 async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult): Promise<boolean> {
   const { folderPath, focusFile, changesFolder, makeFolder, visualFormat } = about;
+  const folderNow = pathLater(folderPath);
   if (!focusFile) {
     if (!asked) keepAttachments(() => releaseIdleChatRun('panel'));
     ensureCreateSession({ seed: 'panel' });
@@ -69,7 +71,7 @@ async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult)
 
   const { folderName: title, aiPrompt } = asked ?? (await askBeforeBuild(about, prompt)) ?? {};
   if (!aiPrompt) return false;
-  const place = makeFolder ? await makeFolder() : folderPath;
+  const place = makeFolder ? await makeFolder() : folderNow();
   if (place === null) return false;
   return runOnStream(
     { ...about, folderPath: place, makeFolder: undefined, title, aiPrompt },
