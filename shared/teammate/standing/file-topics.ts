@@ -77,10 +77,12 @@ export function saysPrivate(path: string): boolean {
 
 /** What lists of salaries are called in the app's languages, */
 const SALARIES = termRe(
-  'gehalt|gehälter|gehaltsliste|lohn|löhne|lohnliste|salaire|salaires|sueldo|sueldos|salario|salarios|salários|stipendio|stipendi|salaris|salarissen|lonen|løn|lønninger|lønn|lønnsliste|lön|löner|lönelista|laun|palkka|palkat|palgad|algas|atlyginimas|atlyginimai',
-  'wynagrodzenie|wynagrodzenia|pensje|lista płac|mzda|mzdy|platy|plače|plaće|fizetés|fizetések|bérek|bérlista|salarii|зарплата|зарплаты|заплата|заплати|μισθός|μισθοί|μισθοδοσία|maaş|maaşlar|gaji|mishahara',
+  'gehalt|gehälter|gehaltsliste|lohn|löhne|lohnliste|salaire|salaires|sueldo|sueldos|salario|salarios|salários|stipendio|stipendi|salaris|salarissen|lonen|løn|lønninger|lønn|lønnsliste|löner|lönelista|laun|palkka|palkat|palgad|algas|atlyginimas|atlyginimai',
+  'wynagrodzenie|wynagrodzenia|pensje|lista płac|mzda|mzdy|platy|fizetés|fizetések|bérek|bérlista|salarii|зарплата|зарплаты|заплата|заплати|μισθός|μισθοί|μισθοδοσία|maaşlar|gaji|mishahara',
   'راتب|رواتب|تنخواہ|משכורת|משכורות|वेतन|पगार|বেতন|சம்பள|జీతం|జీతా|工资|薪|給与|給料|급여|월급|연봉',
 );
+/** also those that are something else without their accents: a place, London's airports, a river; */
+const SALARIES_AS_WRITTEN = /(?<![\p{L}\p{M}\p{N}])(?:plače|plaće|lön|maaş)(?![\p{L}\p{M}\p{N}])/iu;
 /** and what speaks of health in those that aren't listed below. */
 const HEALTH = termRe(
   'gezondheid|medisch|medische|sundhed|lægejournal|helse|legejournal|hälsa|sjukjournal|heilsa|terveys|tervis|veselība|sveikata|zdrowie|zdraví|zdravie|zdravje|zdravlje|egészség|leletek|sănătate|salut|здоровье|здраве|υγεία|sağlık|kesehatan|kesihatan|afya',
@@ -119,13 +121,14 @@ export function topicsHinted({ name, kind, papers = [], sensitive = [] }: Hinted
   const add = (topics: readonly Topic[] = []) => {
     for (const topic of topics) found.add(topic);
   };
-  // A sign between two words is no part of them.
-  const words = name.replace(/[_\-–—.]+/g, ' ');
+  // A sign between two words is no part of them, and some disks write an "ä" as two.
+  const words = name.normalize('NFC').replace(/[_\-–—.]+/g, ' ');
   for (const family of [...papers, ...matchFamilies(words).map((hit) => hit.family)]) {
     add(BY_FAMILY[family]);
     add(BY_GROUP[familyById(family)?.group ?? '']);
   }
   for (const label of sensitive) add(BY_LABEL[label]);
+  if (SALARIES_AS_WRITTEN.test(words)) found.add('salary-hr');
   const folded = fold(words);
   for (const [pattern, topic] of BY_WORDS) if (pattern.test(folded)) found.add(topic);
   // Nothing here knows who is in a picture.

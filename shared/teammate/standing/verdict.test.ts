@@ -127,7 +127,10 @@ test.each<
   ['“Zdrowie 2025”, too', 'hold', [INVOICES, MEDICAL], { name: 'Zdrowie 2025.pdf' }],
   ['one of salaries keeps “Gehälter”', 'hold', [INVOICES, SALARIES], { name: 'Gehälter 2025.pdf' }],
   ['and “Зарплаты”', 'hold', [INVOICES, SALARIES], { name: 'Зарплаты.pdf' }],
+  ['as a Mac writes it, too', 'hold', [INVOICES, SALARIES], { name: 'Gehälter 2025.pdf'.normalize('NFD') }],
+  ['and “Plače”', 'hold', [INVOICES, SALARIES], { name: 'Plače 2025.pdf' }],
   ['no invoice of May', 'send', [INVOICES, SALARIES]],
+  ['nor one of the market place', 'send', [INVOICES, SALARIES], { name: 'Invoice Market place.pdf' }],
   [
     'a lock beats a hold',
     'lock',

@@ -141,7 +141,7 @@ function prepared(rule: EngineRule): Prepared {
     folders: rule.folders.map(placed).filter(Boolean),
     keywords,
     single: keywords.map((words) => singular(` ${words} `)),
-    called: rule.isFromElsewhere ? rule.folders.map((path) => fold(leafOf(path))) : [],
+    called: rule.isFromElsewhere ? rule.folders.map((path) => nameIn(leafOf(path))) : [],
     ids: rule.scope.ids ?? rule.people,
     closedTo: new Map(Object.entries(rule.closedTo ?? {}).map(([path, teams]) => [placed(path), teams])),
   };
@@ -155,9 +155,12 @@ function placed(path: string): string {
 
 const leafOf = (path: string): string => placed(path).split('/').at(-1)!;
 
+/** Some disks write an "ä" as two characters. */
+const nameIn = (text: string): string => fold(text.normalize('NFC'));
+
 /** Its words, with a blank on either side of each. */
 function spaced(text: string): string {
-  return ` ${fold(text)
+  return ` ${nameIn(text)
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim()} `;
 }
@@ -220,7 +223,7 @@ function liesInNamed(one: Prepared, within: string, ask: RuledAsk): boolean {
 function liesInCalled(one: Prepared, path: string, ask: RuledAsk): boolean {
   if (one.called.length === 0 || !isAbout(one, ask)) return false;
   const folders = path.split('/').slice(0, -1);
-  return folders.some((name) => one.called.includes(fold(name)));
+  return folders.some((name) => one.called.includes(nameIn(name)));
 }
 
 /** The asker is one of those whom a hold or a lock is for. */

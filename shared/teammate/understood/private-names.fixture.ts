@@ -111,6 +111,8 @@ Kişisel notlar.docx
 الملفات الخاصة.zip
 निजी तस्वीरें.zip
 私人照片.zip
+个人文件.zip
+사적인 편지.docx
 `;
 
 export const HARMLESS_NAMES = `
@@ -221,4 +223,6 @@ Planta da casa.pdf
 Hesapsız yolculuk.docx
 Plan remontu.pdf
 個展のお知らせ.pdf
+三个人的旅行.docx
+역사적 건물.pdf
 `;
