@@ -32,7 +32,9 @@ test.each<[says: string, folders: string[], who: string]>([
   ['Never send Clients or Payroll', ['Clients', 'Payroll'], 'anyone'],
   ['Never send Payroll to Clients', ['Payroll'], 'firm'],
   ['Never send clients anything from Payroll', ['Payroll'], 'firm'],
+  ["Don't share Team and Payroll", ['Team', 'Payroll'], 'anyone'],
+  ['Never send the team anything from Payroll', ['Payroll'], 'team'],
 ])('a folder that is called like somebody is kept back, too: %s', (says, named, who) => {
-  const { drafts } = parseRule(says, { people: context.people, folders: ['Clients', 'Payroll'] });
+  const { drafts } = parseRule(says, { people: context.people, folders: ['Clients', 'Payroll', 'Team'] });
   expect(drafts.map((draft) => [draft.what.folders, draft.who.kind])).toEqual([[named, who]]);
 });

@@ -136,9 +136,9 @@ function described({ clause, typed, context, language, previous, effect }: Claus
     return isGiven && typedAsName(typed, words) && hasFolderLike(words, context);
   };
   return [
-    ...all(team, () => ({ kind: 'team' })).map((mention) =>
-      narrower(mention, wordBefore(clause, mention.start)),
-    ),
+    ...all(team, () => ({ kind: 'team' }))
+      .filter((mention) => !isFolder(mention))
+      .map((mention) => narrower(mention, wordBefore(clause, mention.start))),
     ...all(anyone, () => ({ kind: 'anyone' })).map((mention) => {
       const some = language.narrows.exec(clause.slice(mention.end))?.[0] ?? '';
       return narrower(mention, '', some);
