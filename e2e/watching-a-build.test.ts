@@ -80,9 +80,10 @@ test('three pages are written one after the other, shown as they were saved, and
 test('a plan that somebody puts right is written so, also when its folder gets another name meanwhile', async () => {
   await planSite('A site for our winter fair');
   const renamed = { path: 'harbour/A site for our winter fair', newName: 'Winter fair' };
+  // It is asked for again under the new name, maybe before the renaming is answered.
+  const isFound = page.waitForResponse((answer) => /gen\/draft\?.*harbour%2FWinter/.test(answer.url()));
   expect((await service.ask(page, '/items/rename', renamed)).status).toBe(200);
-  // It is asked for again by then, under the new name.
-  await page.waitForResponse((answer) => /gen\/draft\?.*harbour%2FWinter/.test(answer.url()));
+  await isFound;
   await page.keyboard.type(' and cold');
   await page.getByTestId('draft-confirm').click();
   onTheWay.resolve();
