@@ -9,6 +9,7 @@ import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.t
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS, selectorForElementId } from '#shared/page/element-id.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
+import { typeText } from '../keys/typed-text.ts';
 import { partFromOriginals } from '../review/copied-suggestions.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { keepNamesWithin } from './copied-names.ts';
@@ -87,7 +88,7 @@ export function pastePlainIntoDocument(
   if (!/[\r\n]/.test(text)) {
     if (text === copied) return null;
     event.preventDefault();
-    document.execCommand('insertText', false, text);
+    typeText(text);
     return true;
   }
   const selection = getSelection();

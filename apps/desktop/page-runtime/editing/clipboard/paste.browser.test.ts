@@ -135,6 +135,12 @@ test.each([
   expect(withoutCaret(page.shown())).toBe(withoutCaret(start));
 });
 
+test('a word with accents of its own that is pasted over two lines joins them without a look of their own', () => {
+  const page = openPage('<h2>on^e</h2><p>tw^o</p>');
+  paste({ text: 'e\u0301' });
+  expect(page.shown()).toBe('<h2>on\u00e9^o</h2>');
+});
+
 test('a line that is copied with its end brings no empty list along from the next page', () => {
   openPage('<p>^one</p><ul><div data-veskarune-overlay="doc-page-gap"></div><li>^two</li><li>three</li></ul>');
   expect(copied('copy').html).toMatch(/^<p[^>]*>one<\/p>$/);
