@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
@@ -47,7 +47,12 @@ async function show(Step: (props: StepProps) => React.ReactNode, members: Partia
 const go = page.getByTestId('onboarding-go');
 
 test('files go by themselves only from picked folders; “ask me first” takes back what was allowed before a failure', async () => {
-  const kept = new Map([folder('Invoices'), folder('Leases')].map((one) => [one.path, one]));
+  // Also where the browser stores nothing.
+  const storing = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('full');
+  });
+  onTestFinished(() => storing.mockRestore());
+  const kept = new Map(['Invoices', 'Leases', 'Plans'].map((name) => [`/h/${name}`, folder(name)]));
   const changes: [string, FolderPatch][] = [];
   const allowed = vi.fn(async () => {});
   let isFailing = true;
@@ -55,7 +60,7 @@ test('files go by themselves only from picked folders; “ask me first” takes 
     folders: async () => [...kept.values()],
     setTeamAutoSend: allowed,
     async updateFolder(path, patch) {
-      if (isFailing && path.endsWith('Leases')) throw new Error('gone');
+      if (isFailing && path.endsWith('Plans')) throw new Error('gone');
       changes.push([path, patch]);
       kept.set(path, { ...kept.get(path)!, ...patch });
       return kept.get(path)!;
@@ -65,7 +70,7 @@ test('files go by themselves only from picked folders; “ask me first” takes 
   await expect.element(go).toBeDisabled();
   await page.getByRole('checkbox', { name: /Invoices/ }).click();
   await expect.element(page.getByText('This also allows it for Harbour Studio.')).toBeVisible();
-  await page.getByRole('checkbox', { name: /Leases/ }).click();
+  for (const name of [/Leases/, /Plans/]) await page.getByRole('checkbox', { name }).click();
   await go.click();
   await expect.element(page.getByRole('alert')).toBeVisible();
   expect(allowed).toHaveBeenCalledWith(WORKSPACE, true);
@@ -77,7 +82,9 @@ test('files go by themselves only from picked folders; “ask me first” takes 
   await expect.poll(() => end.mock.calls.length).toBe(1);
   expect(changes).toEqual([
     ['/h/Invoices', { autoTeams: [WORKSPACE] }],
+    ['/h/Leases', { autoTeams: [WORKSPACE] }],
     ['/h/Invoices', { autoTeams: [] }],
+    ['/h/Leases', { autoTeams: [] }],
   ]);
 });
 

@@ -56,11 +56,12 @@ export function SendingStep({ env, t, end }: StepProps): ReactNode {
     setFailed(false);
     try {
       for (const id of plan.allowTeams) await teamSwitch.allow?.(id);
+      let now = made;
       for (const change of plan.folders) {
         const { path, autoTeams, mode } = change;
         await tm.actions.updateFolder(path, { autoTeams, ...(mode && { mode }) });
-        // Each at once: after a failure, "ask me first" still takes back what was granted.
-        const now = onboardSendMadeAfter(grantsMade(), { folders: [change] }, folders);
+        // Each at once: after a failure, "ask me first" still takes back what was granted, also where nothing can be stored.
+        now = onboardSendMadeAfter(now, { folders: [change] }, folders);
         kept.set(JSON.stringify(now));
         setMade(now);
       }
