@@ -6,7 +6,7 @@ import { designGallery } from '../../../create/gallery/design-gallery.ts';
 import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
 import type { ParkedBuilds } from '../../../create/gallery/parked-builds.ts';
 import { castReel } from '../../../create/reel/cast.ts';
-import { onPathMove } from '../../files/path-moves.ts';
+import { onPathMove, pathLater } from '../../files/path-moves.ts';
 import { type CreateFlow, createFlow, galleryOffer } from '../flow/flow-state.ts';
 import { answerParked } from './parked-choice.ts';
 
@@ -28,15 +28,22 @@ export const gallery = designGallery({
 /** The build that was given up before anything was written. */
 let abandoned: string | null = null;
 
+/** The folder that a design is chosen for goes by its first name until there is one. */
+let awaited: { folderPath: string; pathNow(): string } | null = null;
+
+const nameNow = (folderPath: string): string =>
+  awaited?.folderPath === folderPath ? awaited.pathNow() : folderPath;
+
 /** The build of this folder waits for a design: whoever closes the flow now stops it. */
 export function awaitDesign(folderPath: string): void {
+  awaited = { folderPath, pathNow: pathLater(folderPath) };
   gallery.awaitChoice(folderPath);
   galleryOffer.set({
     cancel() {
       const waiting = gallery.cancel();
       if (!waiting) return null;
       const stop = () => {
-        abandoned = waiting;
+        abandoned = nameNow(waiting);
         sendWindowEvent(STOP_AI_EVENT);
       };
       return { stop };
@@ -82,7 +89,7 @@ export function designTold(folderPath: string): KitChoice | null | undefined {
 
 /** Null: the build gets no design. */
 export async function tellDesign(folderPath: string, choice: KitChoice | null, note?: string): Promise<void> {
-  keepTold({ ...told(), [folderPath]: choice });
+  keepTold({ ...told(), [nameNow(folderPath)]: choice });
   galleryOffer.set(null);
   createFlow.update((flow) => ({ ...flow, kitPicker: null, kitSearch: null }));
   const { slug = null, revision, chosenTheme: theme } = choice ?? {};

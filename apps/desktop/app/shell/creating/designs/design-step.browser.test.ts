@@ -69,6 +69,14 @@ test('what was found is there to choose from, and the choice is told', async () 
   expect(designTold('ws/Market')?.slug).toBe('b');
 });
 
+test('a design that is chosen after the folder has got another name is known there', async () => {
+  serve(async () => Response.json({ results: [] }));
+  const step = beginDesignStep(ABOUT);
+  tellOfPathMove('ws/Fair', 'ws/Bazaar');
+  await step;
+  expect([designTold('ws/Bazaar'), designTold('ws/Fair')]).toEqual([null, undefined]);
+});
+
 test('a search that ends after its flow opens nothing', async () => {
   const answer = Promise.withResolvers<Response>();
   serve(() => answer.promise);

@@ -8,6 +8,7 @@ import { failedAiContext, takeFailedRun } from '../../ai-runs/failed-run.ts';
 import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { aiRunning, clearStatus } from '../../ai-runs/run-status.ts';
 import { aiWorkOnFolder } from '../../ai-runs/work-on-folder.ts';
+import { pathLater } from '../../files/path-moves.ts';
 import { askScope } from '../ask-scope.ts';
 import { type AiFolderRequest, aiFolderOverlay } from '../create-panel.ts';
 import { designTold, takeAbandoned } from '../designs/design-gallery.ts';
@@ -31,7 +32,9 @@ export async function runOnStream(
     materialIds,
     ...(about.cowrites && { toWrite: true }),
   };
-  const reword = () => giveBackRequest(about, prompt, materialIds);
+  const folderNow = pathLater(about.folderPath);
+  const aboutNow = () => ({ ...about, folderPath: folderNow() });
+  const reword = () => giveBackRequest(aboutNow(), prompt, materialIds);
   const accessScope = isEdit ? undefined : await askScope(about.folderPath);
   if (accessScope === null) {
     reword();
@@ -41,13 +44,13 @@ export async function runOnStream(
   let again: RunEnd['again'];
   const outcome = await watchRun(run, { isEdit, reword }, async (isAgain) => {
     const work = isEdit
-      ? change(() => again?.() ?? aiWorkOnFolder(about.folderPath, about.aiPrompt ?? prompt, { materialIds }))
-      : build(about, prompt, { isAgain, materialIds, accessScope });
+      ? change(() => again?.() ?? aiWorkOnFolder(folderNow(), about.aiPrompt ?? prompt, { materialIds }))
+      : build(aboutNow(), prompt, { isAgain, materialIds, accessScope });
     const end = await work;
     if (!end) return null;
     again = end.again ?? again;
     if (end.outcome === 'stopped') recordFlowAction('stop');
-    if (end.outcome === 'done') forgetRequest(about, prompt);
+    if (end.outcome === 'done') forgetRequest(aboutNow(), prompt);
     return end;
   });
   return outcome === 'done';
