@@ -18,6 +18,8 @@ interface Kept {
 }
 
 const FILES_IN_NOTE = 500;
+/** In place of one computer's id. */
+const EVERY = '';
 
 export interface KeptEverywhere {
   /** Tells the other computers what they don't know yet. Some may be the person's only now. */
@@ -46,7 +48,7 @@ export async function keptEverywhere(core: AgentCore, book: RuleBook): Promise<K
       if (!isDeepStrictEqual(words[rule.id]?.rule ?? null, said)) say(rule.id, said);
     }
     // A book that was lost takes nothing back.
-    for (const [id, { rule }] of Object.entries(words)) if (rule && book.isRemoved(id)) say(id, null);
+    for (const [id, { rule }] of Object.entries(words)) if (rule && book.removed(id)) say(id, null);
     return isNew;
   }
 
@@ -54,7 +56,8 @@ export async function keptEverywhere(core: AgentCore, book: RuleBook): Promise<K
     await kept.keep();
     const devices = await core.devices.mine();
     for (const { id, kind } of devices) {
-      if (kind === 'agent' && id !== device.id && (await core.devices.mayDecide(id))) await tellOne(id);
+      if (kind === 'agent' && id !== device.id && (await core.devices.mayDecide(id)))
+        inTurn(id, () => tellOne(id));
     }
   }
 
@@ -71,7 +74,13 @@ export async function keptEverywhere(core: AgentCore, book: RuleBook): Promise<K
     const toldOf = (id: string) => told[to]?.[id] ?? 0;
     for (const [id, { at, rule }] of Object.entries(words)) {
       if (toldOf(id) >= at) continue;
-      if (!(await carry({ kind: 'kept', id, rule }, at))) return;
+      const isThere = await carry({ kind: 'kept', id, rule }, at).catch((error) => {
+        if (ended.aborted || 'status' in Object(error)) throw error;
+        // It names more than a note can hold: the others are told all the same.
+        log.warn('[rules] a kept rule is too long for a note', { code: errCode(error) });
+        return true;
+      });
+      if (!isThere) return;
       told[to] = { ...told[to], [id]: at };
       await kept.keep();
     }
@@ -84,20 +93,27 @@ export async function keptEverywhere(core: AgentCore, book: RuleBook): Promise<K
     }
   }
 
-  let telling: Promise<void> = Promise.resolve();
-  let isAsked = false;
-  function tell(): void {
-    if (!service || isAsked) return;
-    isAsked = true;
-    telling = telling
-      .then(() => {
-        isAsked = false;
-        return tellAll();
-      })
-      .catch((error) => {
+  const turns = new Map<string, Promise<void>>();
+  const asked = new Set<string>();
+  /** After what goes on for the same computer. One that was off for so long that no more notes wait there holds up no other. */
+  function inTurn(of: string, act: () => Promise<void>): void {
+    if (asked.has(of)) return;
+    asked.add(of);
+    const before = turns.get(of) ?? Promise.resolve();
+    const turn = before.then(() => {
+      asked.delete(of);
+      return act();
+    });
+    turns.set(
+      of,
+      turn.catch((error) => {
         if (!ended.aborted) log.warn('[rules] not told to all computers', { code: errCode(error) });
-      });
+      }),
+    );
   }
+  const tell = (): void => {
+    if (service) inTurn(EVERY, tellAll);
+  };
 
   const tellNew = (): void => {
     if (noteOwn()) tell();
@@ -123,7 +139,8 @@ export async function keptEverywhere(core: AgentCore, book: RuleBook): Promise<K
       if (told[from]) told[from][id] = at;
       if (before && before.at > at) return tell();
       const known = book.find(id);
-      const rule = note.rule && heardHere(id, note.rule, known, home);
+      // One that is put back has its folders as they were here.
+      const rule = note.rule && heardHere(id, note.rule, known ?? book.removed(id), home);
       if (note.rule && !rule) return log.warn('[rules] a kept rule was left', { from: from.slice(0, 8) });
       // As it would be said from here: it is no news then.
       words[id] = { at, rule: rule && saidToOthers(rule, home) };

@@ -68,15 +68,18 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
     return seq;
   }
 
-  let posting: Promise<void> = Promise.resolve();
-  /** In their order. */
+  const posting = new Map<string, Promise<void>>();
+  /** To each computer in their order. One at which too many wait already holds up no other. */
   function post(): void {
-    posting = posting.then(postAll).catch(trouble);
+    for (const to of new Set(kept.value.open.map((one) => one.to))) {
+      const before = posting.get(to) ?? Promise.resolve();
+      posting.set(to, before.then(() => postTo(to)).catch(trouble));
+    }
   }
 
-  async function postAll(): Promise<void> {
+  async function postTo(to: string): Promise<void> {
     for (;;) {
-      const next = kept.value.open.find(({ isPosted }) => !isPosted);
+      const next = kept.value.open.find((one) => one.to === to && !one.isPosted);
       if (!next) return;
       const isThere = await carryNote(core, next.to, next.note);
       next.isPosted = true;

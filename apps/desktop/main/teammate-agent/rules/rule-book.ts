@@ -22,8 +22,8 @@ export interface RuleBook {
   /** In the place of the one with its id. */
   replace(rule: EngineRule): Promise<void>;
   remove(id: unknown): Promise<void>;
-  /** It can be put back. */
-  isRemoved(id: string): boolean;
+  /** The rule with that id that was taken away, and can be put back. */
+  removed(id: string): EngineRule | undefined;
   restore(id: unknown): Promise<void>;
   onChange(hear: () => void): Off;
 }
@@ -83,7 +83,7 @@ export async function makeRuleBook(core: AgentCore): Promise<RuleBook> {
       const removed = [{ rule: list()[at]!, at }, ...kept.value.removed].slice(0, MOST_REMOVED);
       await put({ rules: list().toSpliced(at, 1), removed });
     },
-    isRemoved: (id) => kept.value.removed.some(({ rule }) => rule.id === id),
+    removed: (id) => kept.value.removed.find(({ rule }) => rule.id === id)?.rule,
     async restore(id) {
       const found = kept.value.removed.find(({ rule }) => rule.id === id);
       if (!found) return;

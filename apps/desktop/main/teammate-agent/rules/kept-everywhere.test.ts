@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { newBoxKeys } from '#shared/crypto/signatures.ts';
+import type { EngineRule } from '#shared/teammate/standing/engine-records.ts';
+import type { AgentCore } from '../agent-core.ts';
+import { saidToOthers } from './between-computers.ts';
+import { keptEverywhere } from './kept-everywhere.ts';
+import { makeRuleBook } from './rule-book.ts';
+
+const HOME = '/home/ada';
+const rule = (id: string, more: Partial<EngineRule> = {}): EngineRule => ({
+  id,
+  effect: 'lock',
+  words: '',
+  topics: [],
+  families: [],
+  folders: [`${HOME}/Clients`],
+  fileTypes: [],
+  keywords: [],
+  people: [],
+  scope: { kind: 'anyone' },
+  source: 'said',
+  enabled: true,
+  createdAt: 7,
+  ...more,
+});
+
+/** `post` takes a note to a computer. */
+async function computerOf(others: string[], post: (to: string) => Promise<void>) {
+  const { publicKey, secretKey } = newBoxKeys();
+  const core = {
+    device: { id: 'desk', boxSecretKey: secretKey },
+    desk: { home: HOME },
+    ended: new AbortController().signal,
+    log: { warn() {} },
+    store: async (_: string, value: object) => ({ value, keep: async () => {} }),
+    devices: {
+      mine: async () => others.map((id) => ({ id, kind: 'agent' })),
+      mayDecide: async () => publicKey,
+    },
+    service: { ask: (_: string, { device }: { device: string }) => post(device) },
+    receiving: { came: { fromOthers: () => [] } },
+  } as unknown as AgentCore;
+  const book = await makeRuleBook(core);
+  return { book, keeps: await keptEverywhere(core, book) };
+}
+
+test('neither a computer that takes no more notes nor a rule that fits in none keeps the others from being told', async () => {
+  const told: string[] = [];
+  const { book } = await computerOf(['old', 'laptop'], async (to) => {
+    if (to === 'old') await new Promise(() => {});
+    told.push(to);
+  });
+  const long = Array.from({ length: 100 }, (_, at) => `${HOME}/${'Clients '.repeat(20)}${at}`);
+  await book.add([rule('long', { folders: long }), rule('short')]);
+  // That it hears now, and the short one.
+  await expect.poll(() => told).toEqual(['laptop', 'laptop']);
+  await book.add([rule('later')]);
+  await expect.poll(() => told).toEqual(['laptop', 'laptop', 'laptop']);
+});
+
+test('a rule that another computer puts back is for the folder that has another name here, as before', async () => {
+  const { book, keeps } = await computerOf([], async () => {});
+  const renamed = rule('r', {
+    folders: [`${HOME}/Customers`],
+    calledElsewhere: { [`${HOME}/Customers`]: '~/Clients' },
+  });
+  await book.add([renamed]);
+  const says = { v: 1, from: 'laptop', kind: 'kept', id: 'r' } as const;
+  const later = Date.now() + 1000;
+  await keeps.hear({ ...says, seq: later, rule: null });
+  expect(book.list()).toEqual([]);
+  await keeps.hear({ ...says, seq: later + 1, rule: saidToOthers(renamed, HOME) });
+  expect(book.list()).toEqual([renamed]);
+});
