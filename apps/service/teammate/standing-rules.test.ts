@@ -373,14 +373,22 @@ test('what is kept back in a folder stays so when that is shared again under its
   const ada = await computer('ada', 'Ada Lindqvist');
   const clients = dirname(ada.write('Clients/Invoice.txt', 'Invoice'));
   await ada.core.folders.add(clients);
-  await say(ada, { effect: 'hold', scope: { kind: 'anyone' }, people: [], topics: [], folders: [clients] });
+  const folders = [clients, join(clients, 'Payroll')];
+  await say(ada, { effect: 'hold', scope: { kind: 'anyone' }, people: [], topics: [], folders });
   const renamed = join(ada.home, 'Customers');
   renameSync(clients, renamed);
   await ada.core.folders.followMoved();
   await ada.core.folders.remove(clients);
   await ada.core.folders.followMoved();
   await ada.core.folders.add(renamed);
-  expect(((await rules(ada, 'list')) as EngineRule[])[0]!.folders).toEqual([renamed]);
+  const [held] = (await rules(ada, 'list')) as EngineRule[];
+  expect(held!.folders).toEqual(expect.arrayContaining([renamed, join(renamed, 'Payroll')]));
+  expect(held!.folders).not.toContain(clients);
+  // Said in other words, it still keeps back the folder that her other computers know by its old name.
+  const { id, calledElsewhere } = held!;
+  expect(calledElsewhere).toMatchObject({ [renamed]: '~/Clients' });
+  const anew = rule({ effect: 'lock', scope: { kind: 'anyone' }, people: [], topics: [], folders: [renamed] });
+  expect(await rules(ada, 'update', { id, patch: { rule: anew } })).toMatchObject({ calledElsewhere });
 });
 
 test('a rule for a folder of another computer waits until that one has answered, and so does its stop', async () => {

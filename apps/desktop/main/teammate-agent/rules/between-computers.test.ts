@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { EngineRule } from '#shared/teammate/standing/engine-records.ts';
-import { followed, heardHere, saidToOthers } from './between-computers.ts';
+import { changedHere, followed, heardHere, saidToOthers } from './between-computers.ts';
 
 const DESK = join('/home', 'ada');
 const LAPTOP = join('/Users', 'Ada Lindqvist');
@@ -40,6 +40,16 @@ test('a folder is kept back at its place of each computer, whatever it is called
   const now = heardHere('r', off, renamed, LAPTOP)!;
   expect([now.enabled, now.folders.includes(to), now.folders.includes(from)]).toEqual([false, true, false]);
   expect(heardHere('r', { ...off, enabled: true }, onDesk, DESK)).not.toHaveProperty('isFromElsewhere');
+});
+
+test('whoever changes a rule at the other computer, which shares no such folder, keeps back the same folder', () => {
+  const onDesk = said([join(DESK, 'Papers', 'Clients')]);
+  const onLaptop = heardHere('r', saidToOthers(onDesk, DESK), undefined, LAPTOP)!;
+  // As a window writes it.
+  const changed = changedHere({ ...said(['Clients']), words: 'Never send Clients' }, onLaptop);
+  expect(changed).toMatchObject({ folders: onLaptop.folders, isFromElsewhere: true });
+  const back = heardHere('r', saidToOthers(changed, LAPTOP), onDesk, DESK)!;
+  expect([back.words, back.folders]).toEqual(['Never send Clients', onDesk.folders]);
 });
 
 test('no note makes a rule that sends', () => {

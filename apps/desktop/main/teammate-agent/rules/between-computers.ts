@@ -46,8 +46,26 @@ export function followed(
 ): Pick<EngineRule, 'folders' | 'calledElsewhere'> {
   const others = isReplaced ? rule.folders : rule.folders.filter((path) => path !== from);
   return {
-    folders: [...others, to],
+    folders: [...new Set([...others, to])],
     calledElsewhere: { ...rule.calledElsewhere, [to]: nameOf(from, rule, home) },
+  };
+}
+
+/** A rule as the person says it anew. Windows know a folder that isn't shared on this computer by the last part of its path only. */
+export function changedHere(said: EngineRule, before: EngineRule): EngineRule {
+  const { calledElsewhere, isFromElsewhere } = before;
+  const lastOf = (path: string) => path.split(/[\\/]/).findLast(Boolean);
+  const folders = said.folders.flatMap((name) => {
+    const known = before.folders.filter((path) => lastOf(path) === name);
+    return known.length > 0 ? known : name;
+  });
+  const isStill =
+    isFromElsewhere && said.effect !== 'auto' && folders.every((path) => before.folders.includes(path));
+  return {
+    ...said,
+    folders: [...new Set(folders)],
+    ...(calledElsewhere && { calledElsewhere }),
+    ...(isStill && { isFromElsewhere }),
   };
 }
 

@@ -21,6 +21,7 @@ import type { AgentCore } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import type { Verbs } from '../areas.ts';
 import type { JournalEntry } from './ask-journal.ts';
+import { changedHere } from './between-computers.ts';
 import { keepGrant } from './grants.ts';
 import { previews, topicOf } from './preview.ts';
 import { grantIn, ruleIn } from './rule-in.ts';
@@ -149,7 +150,7 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
       // It is in force: what it lost with a folder is to come back.
       const kept = isId(reopenedTo) && now.enabled ? withReopened(now, core.folders.list(), reopenedTo) : now;
       const next: EngineRule = {
-        ...(said ? { ...said, id, createdAt, enabled: now.enabled } : kept),
+        ...(said ? { ...changedHere(said, now), id, createdAt, enabled: now.enabled } : kept),
         ...(typeof enabled === 'boolean' && { enabled }),
         ...(dailyCap !== undefined && before.effect === 'auto' && { dailyCap: clampCap(dailyCap) }),
       };

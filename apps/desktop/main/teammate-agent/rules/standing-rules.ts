@@ -1,6 +1,6 @@
 // What the person's standing rules say of the files that others ask for. Whatever goes without a press has gone through here,
 // and goes on only as long as its rule still says so.
-import { basename, dirname } from 'node:path';
+import { basename, dirname, sep } from 'node:path';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { ruleForPath } from '#shared/teammate/rules/decide.ts';
@@ -64,11 +64,17 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
 
   /** What is kept back in a folder stays so wherever that goes, and so does what has taken its place. */
   function keepBackThere(from: string, to: string, isReplaced: boolean): void {
-    for (const rule of book.list()) {
-      if (rule.effect === 'auto' || !rule.folders.includes(from)) continue;
-      book
-        .change(rule.id, followed(rule, { from, to, isReplaced }, core.desk.home))
-        .catch((error) => log.warn('[rules] a folder was not followed', { code: errCode(error) }));
+    const held = book.list().filter(({ effect }) => effect !== 'auto');
+    for (const { id, folders } of held) {
+      for (const path of folders) {
+        const isInside = path.startsWith(from + sep);
+        if (path !== from && !isInside) continue;
+        // What lay in it may have gone with it, or elsewhere: it can still be followed from its old place.
+        const way = { from: path, to: to + path.slice(from.length), isReplaced: isReplaced || isInside };
+        book
+          .change(id, followed(book.find(id)!, way, core.desk.home))
+          .catch((error) => log.warn('[rules] a folder was not followed', { code: errCode(error) }));
+      }
     }
   }
 
