@@ -217,6 +217,16 @@ test('what is offered for a formula stays beside its cell when the page is scrol
   scrollTo(0, 0);
 });
 
+test('a German table that never calculates is sorted, and its selected cells added up, as it reads', () => {
+  const rows = ['Miete', '1.200', '850', '1.250.000'].map((text) => `<tr><td>${text}</td></tr>`).join('');
+  const page = openPage(`<p>^<br></p><table lang="de"><tbody>${rows}</tbody></table>`);
+  const table = page.tab.querySelector('table')!;
+  const cells = () => [...table.querySelectorAll('td')];
+  expect(gridSelectionSummary(cells().slice(1, 3))[0]!.value).toBe('2050');
+  sortGridTable(table, 0, 'asc', 1);
+  expect(cells().map(({ textContent }) => textContent)).toEqual(['Miete', '850', '1.200', '1.250.000']);
+});
+
 test('in an Arabic table, the arrow to the right selects to the right', async () => {
   const page = openPage(
     '<table dir="rtl"><tbody><tr><td>أ</td><td>ب^</td><td>ت</td></tr></tbody></table><p>Behind</p>',

@@ -423,6 +423,16 @@ test('in a German sheet, the first amounts are read as they are written there, u
   expect(sheet.cell('A1').textContent).toBe('1.200,00\u00a0€');
 });
 
+test('a formula may begin with the wide sign of a Japanese keyboard; what is copied has the signs of its sheet', async () => {
+  const sheet = openSheet([['2', '']], 'lang="de"');
+  arriveAtGridCell(sheet.cell('B1'));
+  commitSheetEntry(sheet.cell('B1'), '＝Ａ１＊１．１２５');
+  expect(sheet.cell('B1').textContent).toBe('2250');
+  commitSheetEntry(sheet.cell('B1'), '=A1/16');
+  const data = copyTo(sheet, 'B1', 'B1', 'A1');
+  expect(data.getData('text/plain')).toBe('0,125');
+});
+
 test('an amount of an older German sheet counts as it reads once it is typed again', async () => {
   const sheet = openSheet([['1.200'], ['1.300'], ['=A1+0']], 'lang="de"');
   await userEvent.click(sheet.cell('A1'));
