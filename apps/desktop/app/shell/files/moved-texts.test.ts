@@ -142,6 +142,23 @@ it('words that were kept never take the place of what others have written since,
   writing.giveUp();
 });
 
+it.each(['Another list', ''])(
+  'words of a text that is gone get a file of their own, not into “%s”, which has its name',
+  async (there) => {
+    files.set(OLD, there);
+    const made: string[] = [];
+    vi.stubGlobal('fetch', async (_address: string, { body }: RequestInit) => {
+      made.push((await new Response(body).json()).content);
+      return Response.json({ filePath: 'ws/Notes/list (2).txt' });
+    });
+    const writing = new TextWriting(OLD, { text: there, revision: 'r' });
+    await writing.goOnFrom('Bread\nMilk', null);
+    await vi.advanceTimersByTimeAsync(9000);
+    expect([made, files.get(OLD), writing.state.get().value]).toEqual([['Bread\nMilk'], there, there]);
+    writing.giveUp();
+  },
+);
+
 it('whoever comes back to a text sees what was changed in it elsewhere, and keeps what they are typing', async () => {
   let revision = 'r1';
   const readFile = async () => ({ success: true, content: files.get(OLD), revision });

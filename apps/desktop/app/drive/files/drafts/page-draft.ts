@@ -68,7 +68,7 @@ export function persistDraft(
   filePath: string,
   content: string,
   typedOn?: string,
-  { holder, pageId }: Pick<DraftEntry, 'holder' | 'pageId'> = {},
+  { holder, pageId, isOfGonePage }: Pick<DraftEntry, 'holder' | 'pageId' | 'isOfGonePage'> = {},
 ): boolean {
   if (!filePath) return false;
   if (!shelf) {
@@ -86,6 +86,7 @@ export function persistDraft(
     window: THIS_WINDOW,
     holder,
     pageId,
+    isOfGonePage,
   };
   keep(entry);
   // It was typed before it was known who writes here.

@@ -59,7 +59,7 @@ export async function beginWriting(path: string): Promise<TextWriting> {
   for (const draft of draftsOf(path)) {
     takeDraftOver(draft);
     // Another file has the name of one that is gone: its words get a file of their own.
-    await writing.goOnFrom(draft.content, draft.isOfGonePage ? '' : (draftBase(draft) ?? text));
+    await writing.goOnFrom(draft.content, draft.isOfGonePage ? null : (draftBase(draft) ?? text));
     // It waits for its file, and the others for the next time.
     if (ownDraft(path)) break;
   }
@@ -73,8 +73,8 @@ export class TextWriting implements OpenText {
   #saved: SavedFile;
   /** What was written since without an answer. The file may hold it by now. */
   #unanswered: string[] = [];
-  /** What the words were made of that were kept on this device, until they are brought together with the file. */
-  #keptOn: string | null = null;
+  /** What the words were made of that were kept on this device, until they are brought together with the file. Null: of a file that is gone. */
+  #kept: { base: string | null } | null = null;
   #text: string;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #saving: Promise<boolean> | null = null;
@@ -150,7 +150,9 @@ export class TextWriting implements OpenText {
   /** The field holds this now. */
   type(value: string): void {
     this.#text = withTyped(this.#text, value);
-    persistDraft(this.#path, this.#text, this.#keptOn ?? this.#saved.text, { pageId: this.lastingId });
+    const base = this.#kept ? this.#kept.base : this.#saved.text;
+    const file = base === null ? { isOfGonePage: true } : { pageId: this.lastingId };
+    persistDraft(this.#path, this.#text, base ?? undefined, file);
     this.state.set({ value, is: 'saving' });
     this.#saveAfter(SAVE_AFTER_MS);
   }
@@ -164,11 +166,11 @@ export class TextWriting implements OpenText {
     return this.#saving;
   }
 
-  /** Goes on from words that were kept on this device, and were made of the text `base`. */
-  async goOnFrom(text: string, base: string): Promise<void> {
+  /** Goes on from words that were kept on this device, and were made of the text `base`; null when they are of a file that is gone. */
+  async goOnFrom(text: string, base: string | null): Promise<void> {
     openTexts.add(this);
     this.#text = text;
-    this.#keptOn = base;
+    this.#kept = { base };
     this.state.set({ value: shown(text), is: 'saving' });
     await this.save();
   }
@@ -178,9 +180,9 @@ export class TextWriting implements OpenText {
     let isWorthAnother = true;
     for (let round = 0; round < MOST_ROUNDS; ) {
       if (this.#isHeld) return false;
-      if (this.#keptOn !== null) {
-        if (!(await this.#bringTogether(this.#keptOn, this.#saved))) break;
-        this.#keptOn = null;
+      if (this.#kept) {
+        if (!(await this.#bringTogether(this.#kept.base, this.#saved))) break;
+        this.#kept = null;
       }
       const text = this.#text;
       if (text === this.#saved.text) {
@@ -230,10 +232,10 @@ export class TextWriting implements OpenText {
   }
 
   /** Where both changed the same words, the file keeps its own, and the person's text gets a file beside it. */
-  async #bringTogether(base: string, file: SavedFile): Promise<boolean> {
+  async #bringTogether(base: string | null, file: SavedFile): Promise<boolean> {
     const mine = this.#text;
-    const isOwn = file.text === mine || goesOn(base, file.text, mine);
-    let merged = isOwn ? mine : mergeLines(base, mine, file.text);
+    const isOwn = file.text === mine || (base !== null && goesOn(base, file.text, mine));
+    let merged = isOwn ? mine : base === null ? null : mergeLines(base, mine, file.text);
     if (merged === null) {
       const copy = await createNamedFile(parentOf(this.#path), leafOf(this.#path), { content: mine });
       if (!copy.path) return false;
