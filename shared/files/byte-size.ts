@@ -33,7 +33,7 @@ export function byteSize(
   locale = 'en',
 ): string {
   if (typeof bytes !== 'number' || !Number.isFinite(bytes)) return '—';
-  if (bytes < 1024) return `${bytes} B`;
+  if (bytes < 1024) return `${written(bytes, 0, locale)} B`;
   let figure = bytes / 1024;
   let unit: SizeUnit = 'KB';
   for (const next of UNITS.slice(1, UNITS.indexOf(largest) + 1)) {
@@ -41,7 +41,11 @@ export function byteSize(
     figure /= 1024;
     unit = next;
   }
-  const digits = hasDecimal(figure, unit) ? 1 : 0;
-  const written = figure.toFixed(digits);
-  return `${digits && locale !== 'en' ? Number(written).toLocaleString(locale, { minimumFractionDigits: 1 }) : written} ${unit}`;
+  return `${written(figure, hasDecimal(figure, unit) ? 1 : 0, locale)} ${unit}`;
+}
+
+function written(figure: number, digits: number, locale: string): string {
+  const text = figure.toFixed(digits);
+  if (locale === 'en') return text;
+  return Number(text).toLocaleString(locale, { minimumFractionDigits: digits, useGrouping: false });
 }
