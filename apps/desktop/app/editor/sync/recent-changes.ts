@@ -2,6 +2,7 @@
 // each has changed the totals for the rows that they saw: whoever lets these count all rows must know which that were. So a change of rows says
 // what its author knew.
 import * as Y from 'yjs';
+import { WHOLE_ROW } from './rows-of-both.ts';
 import type { DecodedChange } from './told-changes.ts';
 import { authorsOf } from './whole-values.ts';
 
@@ -164,15 +165,12 @@ function textWithout(shared: Y.Text, without: readonly Entry[], known: readonly 
   );
 }
 
+/** In one go: somebody may have taken away thousands. */
 function withoutRows(text: string, marks: readonly string[]): string {
-  return marks.reduce((left, mark) => {
-    const at = left.indexOf(mark);
-    const [start, end] = [left.lastIndexOf('<tr', at), left.indexOf(ROW_END, at)];
-    return at < 0 || start < 0 || end < 0 ? left : left.slice(0, start) + left.slice(end + ROW_END.length);
-  }, text);
+  if (marks.length === 0) return text;
+  const gone = new Set(marks);
+  return text.replace(WHOLE_ROW, (row, mark: string) => (gone.has(mark) ? '' : row));
 }
-
-const ROW_END = '</tr>';
 
 /** By authors: the first letter that only the changes to be left out have put in. Several may have done the same. */
 function firstLetters(out: readonly DecodedChange[], known: readonly DecodedChange[]): Map<number, number> {

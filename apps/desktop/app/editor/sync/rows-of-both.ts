@@ -46,7 +46,8 @@ export function haveSameColumns(text: string, now: string): boolean {
   return new Set(more).size < 2;
 }
 
-const WHOLE_ROW = new RegExp(`<tr\\b[^<>]*(${ID_IN_TAG.source}).*?</tr>`, 'gis');
+/** With its mark as the first group. */
+export const WHOLE_ROW = new RegExp(`<tr\\b[^<>]*(${ID_IN_TAG.source}).*?</tr>`, 'gis');
 const CELL = /<t[dh]\b/gi;
 
 const FORMULA = ` ${GRID_ATTRS.formula}="`;
