@@ -55,3 +55,19 @@ test('who types a number where a colleague is typing another one has their own b
   expect(/"2">([^<]*)/.exec(shared())![1]).toBe('It costs 15 14 € now');
   expect(shown).toEqual([shared(), shared()]);
 });
+
+test.each([
+  ['a digit', 'It costs 13 € now'],
+  ['all but one', 'It costs 3 € now'],
+])('who takes %s away of a number that a colleague has just typed leaves the rest of it, once', (_, next) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { shared, shown, write, exchange } = twoWriters(page('It costs 12 € now'));
+  vi.advanceTimersByTime(5000);
+  write(0, page('It costs 123 € now'));
+  exchange();
+  write(1, page(next));
+  exchange();
+  expect(shared()).toBe(page(next));
+  expect(shown).toEqual([shared(), shared()]);
+});

@@ -40,7 +40,9 @@ export function wholeNumbers(
     const isApart =
       parts.every((part) => isOfWords(now, part)) && !(next && next.index + next.deleteCount > index);
     const typing = Array.from({ length }, (_, place) => typingAt(index + place));
-    if (!isApart || typing.includes('own')) {
+    // Whoever only takes digits away types no number of their own.
+    const isCorrected = typing.includes('others') && parts.every(({ insert }) => insert === '');
+    if (!isApart || isCorrected || typing.includes('own')) {
       whole.push(one);
       continue;
     }
