@@ -72,3 +72,18 @@ test('a rule that another computer puts back is for the folder that has another 
   await keeps.hear({ ...says, seq: later + 1, rule: saidToOthers(renamed, HOME) });
   expect(book.list()).toEqual([renamed]);
 });
+
+test('what was said at both computers stands once on each, and a folder of each stays back', async () => {
+  const left = async (own: string, heard: string, more: Partial<EngineRule>) => {
+    const { book, keeps } = await computerOf([], async () => {});
+    await book.add([rule(own, more)]);
+    const said = saidToOthers(rule(heard, more), HOME);
+    await keeps.hear({ v: 1, from: 'laptop', kind: 'kept', id: heard, seq: Date.now() + 1000, rule: said });
+    return book.list().map(({ id }) => id);
+  };
+  const health = { folders: [], topics: ['health'] };
+  expect([await left('a', 'b', health), await left('b', 'a', health)]).toEqual([['a'], ['a']]);
+  expect(await left('a', 'b', {})).toEqual(['b', 'a']);
+  // A later word about the same one changes it.
+  expect(await left('a', 'a', health)).toEqual(['a']);
+});

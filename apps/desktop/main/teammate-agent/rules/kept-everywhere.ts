@@ -2,11 +2,12 @@
 // to them alone. Each computer tells the others. The last word about a rule holds, also that it is off or was taken away.
 import { isDeepStrictEqual } from 'node:util';
 import { errCode } from '#shared/crypto/err-code.ts';
+import type { EngineRule } from '#shared/teammate/standing/engine-records.ts';
 import type { KeepNote, KeepNoteSays, KeptRule } from '#shared/teammate/standing/rule-note.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { heardHere, saidToOthers } from './between-computers.ts';
 import { carryNote } from './carry-note.ts';
-import type { RuleBook } from './rule-book.ts';
+import { isSameRule, type RuleBook } from './rule-book.ts';
 
 interface Kept {
   /** By a rule's id, the last word about it. Null: it keeps nothing back any more. */
@@ -93,6 +94,15 @@ export async function keptEverywhere(core: AgentCore, book: RuleBook): Promise<K
     }
   }
 
+  /** What the person has said at several computers stands once. Folders may lie elsewhere on each: those rules all stay. */
+  async function leaveOne(rule: EngineRule): Promise<void> {
+    if (rule.folders.length > 0) return;
+    const same = book.list().filter((one) => one.enabled === rule.enabled && isSameRule(one, rule));
+    // All computers leave the same one.
+    const [, ...others] = same.map(({ id }) => id).sort();
+    for (const id of others) await book.remove(id);
+  }
+
   const turns = new Map<string, Promise<void>>();
   const asked = new Set<string>();
   /** After what goes on for the same computer. One that was off for so long that no more notes wait there holds up no other. */
@@ -146,8 +156,11 @@ export async function keptEverywhere(core: AgentCore, book: RuleBook): Promise<K
       words[id] = { at, rule: rule && saidToOthers(rule, home) };
       heardNow.add(id);
       try {
-        if (rule) await (known ? book.replace(rule) : book.add([rule]));
-        else if (known && known.effect !== 'auto') await book.remove(id);
+        if (rule && known) await book.replace(rule);
+        else if (rule) {
+          await book.add([rule]);
+          await leaveOne(rule);
+        } else if (known && known.effect !== 'auto') await book.remove(id);
         await kept.keep();
       } catch (error) {
         if (before) words[id] = before;

@@ -95,3 +95,15 @@ export async function makeRuleBook(core: AgentCore): Promise<RuleBook> {
     onChange: (hear) => changed.add(hear),
   };
 }
+
+/** Says the same of the same files. */
+export function isSameRule(a: EngineRule, b: EngineRule): boolean {
+  const said = ({ effect, scope, topics, folders, fileTypes, keywords, grant }: EngineRule): string =>
+    JSON.stringify([
+      effect,
+      scope.kind,
+      [scope.ids, topics, folders, fileTypes, keywords].map((list) => [...(list ?? [])].sort()),
+      grant ?? null,
+    ]);
+  return said(a) === said(b);
+}

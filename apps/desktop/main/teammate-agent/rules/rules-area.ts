@@ -24,6 +24,7 @@ import type { JournalEntry } from './ask-journal.ts';
 import { changedHere } from './between-computers.ts';
 import { keepGrant } from './grants.ts';
 import { previews, topicOf } from './preview.ts';
+import { isSameRule } from './rule-book.ts';
 import { grantIn, ruleIn } from './rule-in.ts';
 import { withReopened } from './standing-rules.ts';
 import { asRule, makeSuggestions } from './suggest.ts';
@@ -283,16 +284,4 @@ function sentFile(entry: JournalEntry): EngineSentFile {
   const { state } = entry;
   const isOther = state === 'withdrawn' || state === 'stopped' || state === 'wrong';
   return { ...aboutAsk(entry), downloaded: entry.downloaded === true, state: isOther ? state : 'sent' };
-}
-
-/** Says the same of the same files. */
-function isSameRule(a: EngineRule, b: EngineRule): boolean {
-  const said = ({ effect, scope, topics, folders, fileTypes, keywords, grant }: EngineRule): string =>
-    JSON.stringify([
-      effect,
-      scope.kind,
-      [scope.ids, topics, folders, fileTypes, keywords].map((list) => [...(list ?? [])].sort()),
-      grant ?? null,
-    ]);
-  return said(a) === said(b);
 }
