@@ -90,6 +90,7 @@ test.each<[ask: string, first: string, not?: string]>([
   ['can you send me your passport', 'Passport Ben.txt', 'scan 0031.txt'],
   ['pas', 'Passport Ben.txt'],
   ['dit pas', 'Passport Ben.txt'],
+  ['Dit pas?', 'Passport Ben.txt'],
   ['send me your ID please', 'Passport Ben.txt', 'scan 0031.txt'],
   ['the notes', 'Notes on the move.txt'],
   ['my payslip for October', 'Payslip 2026-10 AL.txt', 'Payslip 2026-10 BO.txt'],

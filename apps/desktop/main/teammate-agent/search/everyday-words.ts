@@ -20,7 +20,7 @@ const ELECTRICITY = /^(?:(?:the|our|my|your)\s+)?(electricity|electricidad|elect
 
 /** A passport in a third of Europe's languages, and a boarding pass with any other word. */
 const PASS =
-  /^(?:(?:mijn|jouw|je|min|mitt|mit|din|ditt|dit|minu|sinu|muj|tvuj|moj|tvoj|kopie|kopia|kopi)\s+)*(pass|pas|passi|passet)$/;
+  /^(?:(?:mijn|jouw|je|min|mitt|mit|din|ditt|dit|minu|sinu|muj|tvuj|moj|tvoj|kopie|kopia|kopi)\s+)*(pass|pas|passi|passet)[\s.!?]*$/;
 
 /** "Check in the drawer" is after no hotel, and "the boarding pass for check-in" neither. */
 const CHECK_IN =
