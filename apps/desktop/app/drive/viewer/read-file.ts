@@ -8,6 +8,8 @@ export interface ReadOptions {
   signal?: AbortSignal;
   /** Reads no more than about this many bytes. */
   most?: number;
+  /** "no-cache": not what the browser has kept, if the file has changed since. */
+  cache?: RequestCache;
 }
 
 export interface FileBytes {
@@ -47,10 +49,11 @@ export function textOf({ bytes, isCut }: FileBytes): string {
 
 async function receive(
   path: string,
-  { signal, most = Number.POSITIVE_INFINITY }: ReadOptions,
+  { signal, cache, most = Number.POSITIVE_INFINITY }: ReadOptions,
 ): Promise<FileBytes> {
   const response = await fetch(fileAddress(path), {
     signal,
+    cache,
     headers: credentialHeaders(),
     credentials: 'include',
   });

@@ -180,6 +180,25 @@ it('whoever comes back to a text sees what was changed in it elsewhere, and keep
   leave();
 });
 
+it('what an old program has written in its own encoding keeps its letters when both are put together', async () => {
+  let file = { text: 'Grüße', revision: '1' };
+  const readFile = async () => ({ success: true, content: file.text, revision: file.revision });
+  const writeFile = async (_path: string, text: string, revision: string) => {
+    if (revision !== file.revision) return { success: false, status: 409 };
+    file = { text, revision: `${revision}1` };
+    return { success: true, revision: file.revision };
+  };
+  vi.stubGlobal('window', { veskarune: { readFile, writeFile } });
+  vi.stubGlobal('fetch', async () => new Response(Buffer.from('Grüße\nKäse', 'latin1')));
+  const writing = new TextWriting(OLD, file);
+  const leave = writing.show();
+  file = { text: 'Gr\ufffd\ufffde\nK\ufffdse', revision: '2' };
+  writing.type('Liebe Grüße');
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(file.text).toBe('Liebe Grüße\nKäse');
+  leave();
+});
+
 it('a text that another program has moved is written on there', async () => {
   const NEW = 'ws/Notes/plan.txt';
   const written: string[] = [];

@@ -49,17 +49,14 @@ const log = createLogger('viewer');
 
 /** Words that were kept here and never reached the file are in the text again. Fails with `Unshowable`. */
 export async function beginWriting(path: string): Promise<TextWriting> {
-  const start = await readBytes(path, { most: MOST_BYTES });
-  if (start.isCut) throw new Unshowable('too-large');
+  if ((await readBytes(path, { most: MOST_BYTES })).isCut) throw new Unshowable('too-large');
   const file = await readNow(path);
-  // Only its bytes tell of another encoding. It is written in UTF-8 from now on.
-  const text = file.text.includes('\ufffd') ? textOf(start) : file.text;
-  const writing = new TextWriting(path, { ...file, text });
+  const writing = new TextWriting(path, file);
   void writing.lookUp();
   for (const draft of draftsOf(path)) {
     takeDraftOver(draft);
     // Another file has the name of one that is gone: its words get a file of their own.
-    await writing.goOnFrom(draft.content, draft.isOfGonePage ? null : (draftBase(draft) ?? text));
+    await writing.goOnFrom(draft.content, draft.isOfGonePage ? null : (draftBase(draft) ?? file.text));
     // It waits for its file, and the others for the next time.
     if (ownDraft(path)) break;
   }
@@ -136,8 +133,7 @@ export class TextWriting implements OpenText {
       this.#isShown && !this.#saving && this.#text === this.#saved.text && this.#saved.revision === revision;
     if (!isAsSaved()) return;
     const now = await readNow(this.#path).catch(() => null);
-    // Only its bytes tell of another encoding.
-    if (!now || now.revision === revision || now.text.includes('\ufffd') || !isAsSaved()) return;
+    if (!now || now.revision === revision || !isAsSaved()) return;
     await this.#bringTogether(this.#saved.text, now);
   }
 
@@ -291,5 +287,9 @@ function placeIn(text: string, at: number): number {
 async function readNow(path: string): Promise<SavedFile> {
   const { success, content, revision } = await window.veskarune.readFile(path);
   if (!success || typeof content !== 'string') throw new Unshowable('not-loaded');
-  return { text: content, revision };
+  if (!content.includes('\ufffd')) return { text: content, revision };
+  // Only its bytes tell of another encoding. It is written in UTF-8 from now on.
+  const whole = await readBytes(path, { most: MOST_BYTES, cache: 'no-cache' });
+  if (whole.isCut) throw new Unshowable('too-large');
+  return { text: textOf(whole), revision };
 }
