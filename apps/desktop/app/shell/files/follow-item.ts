@@ -87,7 +87,7 @@ export async function followRemoval(path: string): Promise<void> {
  */
 export function followPath(oldPath: string, newPath: string, pageId?: string): void {
   moveDrafts(oldPath, newPath, pageId);
-  moveTexts(oldPath, newPath);
+  moveTexts(oldPath, newPath, pageId);
   followRename(oldPath, newPath);
   repointStar(oldPath, newPath);
   repointLastOpened(oldPath, newPath);

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { followTextFiles } from '../../drive/viewer/text/open-texts.ts';
 import { TextWriting } from '../../drive/viewer/text/text-writing.ts';
 import { giveUpPages } from '../open-page/live-page.ts';
-import { relocating, removing } from './follow-item.ts';
+import { followPath, relocating, removing } from './follow-item.ts';
 
 const OLD = 'ws/Notes/list.txt';
 let files: Map<string, string>;
@@ -197,6 +197,19 @@ it('what an old program has written in its own encoding keeps its letters when b
   await vi.advanceTimersByTimeAsync(1500);
   expect(file.text).toBe('Liebe Grüße\nKäse');
   leave();
+});
+
+it('two texts, of which one has the name of the other by now, are each written on in their own file', () => {
+  const texts = ['list', 'plan'].map((name) => {
+    const writing = new TextWriting(`ws/Notes/${name}.txt`, { text: name, revision: 'r' });
+    writing.lastingId = name;
+    writing.show();
+    return writing;
+  });
+  followPath('ws/Notes/list.txt', 'ws/Notes/plan.txt', 'list');
+  followPath('ws/Notes/plan.txt', 'ws/Notes/done.txt', 'plan');
+  expect(texts.map(({ filePath }) => filePath)).toEqual(['ws/Notes/plan.txt', 'ws/Notes/done.txt']);
+  for (const text of texts) text.giveUp();
 });
 
 it('a text that another program has moved is written on there', async () => {

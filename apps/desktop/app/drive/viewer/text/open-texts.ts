@@ -20,9 +20,12 @@ export interface OpenText {
 
 export const openTexts = new Set<OpenText>();
 
-/** The file or folder has another path: what is written there goes on at the new one. */
-export function moveTexts(oldPath: string, newPath: string): void {
-  for (const text of textsIn(oldPath)) text.moveTo(newPath + text.filePath.slice(oldPath.length));
+/** The file or folder has another path: what is written there goes on at the new one. With `lastingId`, what is written in that file alone. */
+export function moveTexts(oldPath: string, newPath: string, lastingId?: string): void {
+  for (const text of textsIn(oldPath)) {
+    if (lastingId && text.lastingId && text.lastingId !== lastingId) continue;
+    text.moveTo(newPath + text.filePath.slice(oldPath.length));
+  }
 }
 
 export function giveUpTexts(path?: string): void {

@@ -1,6 +1,6 @@
 // A text file that somebody writes in. What is typed is kept on this device at once, and saved after a short pause. What
 // another program has changed in the file meanwhile stays in it.
-import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { WriteAnswer } from '#shared/shell/desktop-bridge.ts';
 import { mergeLines } from '#shared/text/merge-lines.ts';
 import { computeMinimalEdit, goesOn, nearestText } from '#shared/text/text-merge.ts';
@@ -121,9 +121,10 @@ export class TextWriting implements OpenText {
   }
 
   moveTo(path: string): void {
+    const isKnownThere = this.lastingId && segmentsOf(path)[0] === segmentsOf(this.#path)[0];
     this.#path = path;
-    // It may lie in another workspace.
-    void this.lookUp();
+    // Another workspace knows it by another id.
+    if (!isKnownThere) void this.lookUp();
   }
 
   async followFile(): Promise<void> {
