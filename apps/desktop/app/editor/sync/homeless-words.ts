@@ -210,13 +210,16 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
   for (const step of steps) {
     const kept = step.retain ?? 0;
     if (kept > 0) {
-      const run = now.slice(is, is + kept);
-      const rest = restOfCut();
-      if (rest) change!.hasCutWord = true;
-      gone = '';
-      const tags = run.match(/<[^<>]*>?|>/g) ?? [];
-      if (!tags.every((tag) => INLINE.test(tag))) end(rest);
-      else if (change && run.replace(ID_IN_TAG, '').trim()) passed.push({ was, is, length: kept });
+      // Before the first change, and behind the last, lies most of a long page.
+      if (change) {
+        const run = now.slice(is, is + kept);
+        const rest = restOfCut();
+        if (rest) change.hasCutWord = true;
+        gone = '';
+        const tags = run.match(/<[^<>]*>?|>/g) ?? [];
+        if (!tags.every((tag) => INLINE.test(tag))) end(rest);
+        else if (run.replace(ID_IN_TAG, '').trim()) passed.push({ was, is, length: kept });
+      }
     } else {
       change ??= { was, is, wasEnd: was, isEnd: is, left: [], removed: '', arrived: '', hasCutWord: false };
       if (step.delete !== undefined) change.left.push(...passed.splice(0));
