@@ -2,7 +2,6 @@
 // very same that had gone, and a word goes on behind its own beginning.
 import * as Y from 'yjs';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
@@ -42,6 +41,7 @@ export function writeChange(
   shared: Y.Text,
   wanted: string,
   beside: readonly TextSplice[] | null,
+  isSheet: boolean,
 ): WrittenChange {
   let next = wanted;
   let isAround = false;
@@ -75,7 +75,7 @@ export function writeChange(
   const isRead = memory.readByAll();
   const isNews = (letter: { id: Y.ID }) => !memory.authors.has(letter.id.client) && !isRead(letter);
   // A cell that gets another value is no line that somebody empties.
-  if (!isOfSheet(text)) splices = aroundNews(shared, text, splices, isNews);
+  if (!isSheet) splices = aroundNews(shared, text, splices, isNews);
   const isOwn = (item: Y.Item) => memory.authors.has(item.id.client) || hasPutAlike(shared, item);
   const around = beside ? null : aroundOthers(shared, text, splices, memory.taken, isOwn);
   isAround ||= around !== null;
@@ -86,7 +86,10 @@ export function writeChange(
   const one =
     only && (goingOn(shared, text, only, memory.authors) ?? inFrontOfBegun(shared, text, only, isNews));
   const changes = one ? [one] : (passing ?? splices);
-  const numbers = withWholeNumbers(memory, shared, text, changes);
+  // There, each cell's value is one thing anyway.
+  const numbers = isSheet
+    ? { splices: changes, areBeside: false }
+    : withWholeNumbers(memory, shared, text, changes);
   isAround ||= numbers.areBeside;
   write(shared, numbers.splices, memory.authors);
   if (around) reviveWords(shared, around.back);
@@ -177,14 +180,13 @@ function bringBack(
   return here.length > 0 ? whole : null;
 }
 
-/** In a sheet, each cell's value is one thing anyway. */
 function withWholeNumbers(
   memory: PageMemory,
   shared: Y.Text,
   text: string,
   splices: readonly TextSplice[],
 ): WholeNumbers {
-  if (splices.length > MOST_TYPED || isOfSheet(text)) return { splices, areBeside: false };
+  if (splices.length > MOST_TYPED) return { splices, areBeside: false };
   const isRead = memory.readByAll();
   return wholeNumbers(text, splices, (place) => {
     const id = Y.createRelativePositionFromTypeIndex(shared, place).item;

@@ -166,6 +166,7 @@ export class RoomText {
     // Each step by itself: a move is known by what it takes out and puts in.
     const isOnText = base === this.#text;
     if (isOnText) splice(shared, movesBetween(base, newHtml, smallestEdit(base, newHtml)));
+    const isSheet = isOfSheet(before);
     const { isBeside, next, isAround, isPassing } = shared.doc!.transact((transaction) => {
       let beside: TextSplice[] | null = null;
       let wanted = newHtml;
@@ -176,14 +177,14 @@ export class RoomText {
         if (!beside) splice(shared, movesBetween(this.#text, wanted, smallestEdit(this.#text, wanted)));
       }
       if (!beside) putValues(shared, valuesBetween(textNow(shared), wanted));
-      const written = writeChange(this.#memory, shared, wanted, beside);
+      const written = writeChange(this.#memory, shared, wanted, beside, isSheet);
       const inCells = lettersInCells(transaction);
       putValues(shared, resultsTyped(shared, base, inCells));
       putValues(shared, numbersTyped(shared, inCells));
       if (this.#isAlone && isOnText && (written.isAround || written.isPassing)) {
         splice(shared, splicesBetween(textNow(shared), newHtml));
       }
-      const gone = this.#isSynced && isOfSheet(before) ? rowsGone(before, textNow(shared)) : null;
+      const gone = this.#isSynced && isSheet ? rowsGone(before, textNow(shared)) : null;
       if (gone) this.#recent.sign(shared.doc!, gone);
       return { ...written, isBeside: beside !== null };
     });
