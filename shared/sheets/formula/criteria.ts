@@ -16,18 +16,21 @@ export function criterionTest(criterion: GridValue, locale?: GridLocale): (value
   if (typeof criterion === 'number') return (value) => sameValue(value, criterion);
   const text = criterion.trim();
   const operator = OPERATORS.find((sign) => text.startsWith(sign));
+  const rest = operator ? text.slice(operator.length).trimStart() : text;
+  const plain = parseNumericText(rest) ?? rest;
+  const amount = numberAsIn(locale, rest);
+  // An account "4.100" that is a text has no number of its language beside it, and is meant, too.
+  const isIt = (value: GridValue) => sameValue(value, plain) || (amount !== null && sameValue(value, amount));
   if (operator) {
-    const rest = text.slice(operator.length).trimStart();
-    const operand = numberAsIn(locale, rest) ?? parseNumericText(rest) ?? rest;
-    if (operator === '=') return (value) => sameValue(value, operand);
-    if (operator === '<>') return (value) => !sameValue(value, operand);
+    const operand = amount ?? plain;
+    if (operator === '=') return isIt;
+    if (operator === '<>') return (value) => !isIt(value);
     const day = dottedDay(rest);
     // An empty cell is neither less than 50 nor before a day.
     return (value) => value !== '' && isOrdered(dayIn(value, day), operator, day ?? operand);
   }
   if (/[*?]/.test(text)) return (value) => fitsPattern(String(value).toLowerCase(), text.toLowerCase());
-  const wanted = numberAsIn(locale, text) ?? text;
-  return (value) => sameValue(value, wanted);
+  return isIt;
 }
 
 function numberAsIn(locale: GridLocale | undefined, text: string): number | null {

@@ -63,6 +63,14 @@ describe('the language', () => {
     expect(shown('=COUNTIFS(A1:A3,">1.200")', rents)).toBe('3');
   });
 
+  test.each([
+    ['=COUNTIF(A1:A3;"4.100")', '2'],
+    ['=SUMIF(A1:A3;"=4.100";B1:B3)', '50'],
+    ['=COUNTIF(A1:A3;"<>4.100")', '1'],
+  ])('in a German table, accounts that are texts are found as they are written: %s', (formula, result) => {
+    expect(shown(formula, '4.100|20\n4.200|7\n4.100|30', ',')).toBe(result);
+  });
+
   test('a range argument must touch its colon; elsewhere a range is its first cell', () => {
     const cells = '1|2\n3|4';
     expect(shown('=SUM(A1:B2)', cells)).toBe('10');
