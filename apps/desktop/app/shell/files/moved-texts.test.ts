@@ -180,6 +180,19 @@ it('whoever comes back to a text sees what was changed in it elsewhere, and keep
   leave();
 });
 
+it('a text that was renamed meanwhile doesn’t take in the one that has its old name', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ filePath: 'ws/Notes/plan.txt' }));
+  const writing = new TextWriting(OLD, { text: 'One', revision: 'r1' });
+  writing.lastingId = 'page-1';
+  const leave = writing.show();
+  files.set(OLD, 'Another list');
+  followTextFiles();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(writing.state.get().value).toBe('One');
+  writing.giveUp();
+  leave();
+});
+
 it('what an old program has written in its own encoding keeps its letters when both are put together', async () => {
   let file = { text: 'Grüße', revision: '1' };
   const readFile = async () => ({ success: true, content: file.text, revision: file.revision });

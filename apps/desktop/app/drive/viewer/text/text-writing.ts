@@ -133,8 +133,11 @@ export class TextWriting implements OpenText {
     const isAsSaved = () =>
       this.#isShown && !this.#saving && this.#text === this.#saved.text && this.#saved.revision === revision;
     if (!isAsSaved()) return;
-    const now = await readNow(this.#path).catch(() => null);
-    if (!now || now.revision === revision || !isAsSaved()) return;
+    const path = this.#path;
+    const now = await readNow(path).catch(() => null);
+    if (!now || now.revision === revision) return;
+    // Another file may have its name by now.
+    if ((await pathByNow(this)) !== path || !isAsSaved()) return;
     await this.#bringTogether(this.#saved.text, now);
   }
 
