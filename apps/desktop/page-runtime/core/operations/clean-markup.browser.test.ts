@@ -94,8 +94,11 @@ test('a page end between the groups of a table leaves no group of its own', () =
   expect(stripTransientEditorChrome(html)).toBe(table.replace('|', ''));
 });
 
-test('a sheet without rows keeps the place for them', () => {
-  const html = '<table data-lx-grid=""><tbody><tr data-lxp-pad=""><td></td></tr></tbody></table>';
+test.each([
+  ['spare rows', 'data-lxp-pad=""'],
+  ['what stood for the rows out of sight', 'data-veskarune-overlay="sheet-window" data-lxp-spacer="bottom"'],
+])('a sheet without rows keeps the place for them: %s', (_, mark) => {
+  const html = `<table data-lx-grid=""><tbody><tr ${mark}><td></td></tr></tbody></table>`;
   expect(stripTransientEditorChrome(html)).toBe('<table data-lx-grid=""><tbody></tbody></table>');
 });
 

@@ -19,7 +19,7 @@ import {
   RUNTIME_ATTR_PREFIX,
   STRIPPED_ON_SAVE,
 } from '#shared/page/editor-marks.ts';
-import { FROZEN_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { FROZEN_ATTR, SPACER_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR } from '#shared/sheets/pad-marks.ts';
 import { stripInlineAILockOutline } from '../ai-edits/lock-look.ts';
 import { layers } from '../history/layers.ts';
@@ -178,7 +178,8 @@ function cleanTree(root: ParentNode, inside: Element): void {
     const around = chrome.parentElement;
     chrome.remove();
     // A row that the runtime draws between the groups of a table gets one of its own when it is read. That of a sheet is its author's.
-    const isOwn = around?.localName === 'tbody' && !chrome.hasAttribute(SHEET_PAD_ATTR);
+    const isOfSheet = chrome.hasAttribute(SHEET_PAD_ATTR) || chrome.hasAttribute(SPACER_ATTR);
+    const isOwn = around?.localName === 'tbody' && !isOfSheet;
     if (isOwn && !around.hasAttributes() && !around.hasChildNodes()) around.remove();
   }
   layers.joinColumnParts(root);
