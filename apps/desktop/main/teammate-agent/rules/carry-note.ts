@@ -11,7 +11,7 @@ export async function carryNote(
   to: string,
   note: RuleNote,
 ): Promise<boolean> {
-  const key = await devices.mayDecide(to);
+  const key = await persistently(() => devices.mayDecide(to), ended);
   if (!key) return false;
   const body = { deviceId: device.id, sealed: sealFrom(device.boxSecretKey, key, ruleNotePlaintext(note)) };
   const post = () => service!.ask('POST /teammate/devices/:device/rules', { device: to }, { body });

@@ -24,8 +24,12 @@ const rule = (id: string, more: Partial<EngineRule> = {}): EngineRule => ({
   ...more,
 });
 
-/** `post` takes a note to a computer. */
-async function computerOf(others: string[], post: (to: string) => Promise<void>) {
+/** `post` takes a note to a computer. `look` asks the service whose that is. */
+async function computerOf(
+  others: string[],
+  post: (to: string) => Promise<void>,
+  look: () => Promise<void> = async () => {},
+) {
   const { publicKey, secretKey } = newBoxKeys();
   const core = {
     device: { id: 'desk', boxSecretKey: secretKey },
@@ -35,7 +39,7 @@ async function computerOf(others: string[], post: (to: string) => Promise<void>)
     store: async (_: string, value: object) => ({ value, keep: async () => {} }),
     devices: {
       mine: async () => others.map((id) => ({ id, kind: 'agent' })),
-      mayDecide: async () => publicKey,
+      mayDecide: () => look().then(() => publicKey),
     },
     service: { ask: (_: string, { device }: { device: string }) => post(device) },
     receiving: { came: { fromOthers: () => [] } },
@@ -56,6 +60,18 @@ test('neither a computer that takes no more notes nor a rule that fits in none k
   await expect.poll(() => told).toEqual(['laptop', 'laptop']);
   await book.add([rule('later')]);
   await expect.poll(() => told).toEqual(['laptop', 'laptop', 'laptop']);
+});
+
+test('what is kept back is told to a computer also when the network is away for a moment', async () => {
+  const told: string[] = [];
+  const post = async (to: string) => void told.push(to);
+  let looks = 0;
+  const { book } = await computerOf(['laptop'], post, async () => {
+    // It has been told by then that this one hears, and of no rule.
+    if (++looks === 3) throw new TypeError('fetch failed');
+  });
+  await book.add([rule('r')]);
+  await expect.poll(() => told).toEqual(['laptop', 'laptop']);
 });
 
 test('a rule that another computer puts back is for the folder that has another name here, as before', async () => {
