@@ -103,3 +103,17 @@ test('what was said at both computers stands once on each, and a folder of each 
   // A later word about the same one changes it.
   expect(await left('a', 'a', health)).toEqual(['a']);
 });
+
+test('what was changed in a rule stays back also where the same was said before and stands once', async () => {
+  const { book, keeps } = await computerOf([], async () => {});
+  await book.add([rule('a', { folders: [], topics: ['health'] })]);
+  const then = Date.now() - 60_000;
+  const hear = async (seq: number, topics: string[]) => {
+    const said = saidToOthers(rule('b', { folders: [], topics }), HOME);
+    await keeps.hear({ v: 1, from: 'laptop', kind: 'kept', id: 'b', seq, rule: said });
+    return book.list().map(({ id }) => id);
+  };
+  expect(await hear(then, ['health'])).toEqual(['a']);
+  // Both notes have waited for this computer.
+  expect(await hear(then + 1000, ['health', 'salary-hr'])).toEqual(['b', 'a']);
+});

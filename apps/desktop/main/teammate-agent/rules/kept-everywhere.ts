@@ -100,7 +100,12 @@ export async function keptEverywhere(core: AgentCore, book: RuleBook): Promise<K
     const same = book.list().filter((one) => one.enabled === rule.enabled && isSameRule(one, rule));
     // All computers leave the same one.
     const [, ...others] = same.map(({ id }) => id).sort();
-    for (const id of others) await book.remove(id);
+    for (const id of others) {
+      // Whatever was changed in it since, on a computer that tells of it later, is a later word.
+      words[id] = { at: (words[id]?.at ?? 0) + 1, rule: null };
+      await book.remove(id);
+    }
+    if (others.length > 0) tell();
   }
 
   const turns = new Map<string, Promise<void>>();
