@@ -4,6 +4,7 @@ import type { EngineRule } from '#shared/teammate/standing/engine-records.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { saidToOthers } from './between-computers.ts';
 import { keptEverywhere } from './kept-everywhere.ts';
+import { otherComputers } from './other-computers.ts';
 import { makeRuleBook } from './rule-book.ts';
 
 const HOME = '/home/ada';
@@ -45,7 +46,7 @@ async function computerOf(
     receiving: { came: { fromOthers: () => [] } },
   } as unknown as AgentCore;
   const book = await makeRuleBook(core);
-  return { book, keeps: await keptEverywhere(core, book) };
+  return { core, book, keeps: await keptEverywhere(core, book) };
 }
 
 test('neither a computer that takes no more notes nor a rule that fits in none keeps the others from being told', async () => {
@@ -87,6 +88,28 @@ test('a rule that another computer puts back is for the folder that has another 
   expect(book.list()).toEqual([]);
   await keeps.hear({ ...says, seq: later + 1, rule: saidToOthers(renamed, HOME) });
   expect(book.list()).toEqual([renamed]);
+});
+
+test('what was said without a network is told as soon as there is one', async () => {
+  const told: string[] = [];
+  const { core, book } = await computerOf(['laptop'], async (to) => void told.push(to));
+  const { mine } = core.devices;
+  let tries = 0;
+  let isAway = true;
+  core.devices.mine = async () => {
+    tries++;
+    if (isAway) throw new TypeError('fetch failed');
+    return mine();
+  };
+  let hear = (_: { type: 'connection'; connected: boolean }): void => {};
+  Object.assign(core.service!, { on: (heard: typeof hear) => void (hear = heard) });
+  (await otherComputers(core, book)).start();
+  await book.add([rule('r')]);
+  // Both that keep this book have tried.
+  await expect.poll(() => tries).toBe(2);
+  isAway = false;
+  hear({ type: 'connection', connected: true });
+  await expect.poll(() => told).toEqual(['laptop', 'laptop']);
 });
 
 test('what was said at both computers stands once on each, and a folder of each stays back', async () => {

@@ -163,7 +163,8 @@ export async function otherComputers(core: AgentCore, book: RuleBook): Promise<O
   return {
     start() {
       service?.on((event) => {
-        if (event.type === 'resync') {
+        // What was said without a network is told also when nothing was missed meanwhile.
+        if (event.type === 'resync' || (event.type === 'connection' && event.connected)) {
           hearSoon();
           post();
           keeps.again();
