@@ -7,6 +7,7 @@ describe('mergeLines', () => {
     ['two write in the last, empty line', 'Bread\n', 'Bread\nMilk', 'Bread\nEggs', 'Bread\nEggs\nMilk'],
     ['two add a line at the end', 'Bread', 'Bread\nMilk', 'Bread\nEggs\n', 'Bread\nEggs\nMilk'],
     ['two write in an empty text', '', 'Milk', 'Eggs', 'Eggs\nMilk'],
+    ['one writes above the other’s line', 'a\nb', 'x\na\nb', 'a, too\nb', 'x\na, too\nb'],
     [
       'somebody has changed lines above and below another’s',
       'a\nb\nc\nd\ne',

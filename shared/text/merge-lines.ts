@@ -71,8 +71,9 @@ function linesOf(text: string): string[] {
   return text.split(/(?=\r)|(?<!\r)(?=\n)/);
 }
 
+/** What two have made of several lines is one piece: the ends inside it stay. */
 function withoutEnd(line: string): string {
-  return line.replace(LINE_END, '');
+  return line.replace(/^(?:\r\n?|\n)/, '');
 }
 
 function changedLines(old: readonly string[], now: readonly string[]): PieceChange[] {
