@@ -27,6 +27,7 @@ describe('mergeLines', () => {
     ['one writes between lines that the other changes', 'a\nb\nc', 'a\nb, too\nc', 'A\nb\nC', 'A\nb, too\nC'],
     ['the file is another one by now', 'a\nb\n', 'a\nb\nmine', 'Other\nwords\n', null],
     ['both change the same number', '12 €', '14 €', '15 €', null],
+    ['one writes below the other’s line', 'a\nb', 'a\nb\nx', 'a\nb, too', 'a\nb, too\nx'],
     ['both go on in the same word', 'Ann', 'Anna', 'Anne', null],
     ['one deletes what the other changes', 'a\nb\nc', 'a\nc', 'a\nb, too\nc', null],
     ['a line was begun while others wrote elsewhere', 'a\nb', 'a\nb\n', 'x\na\nb', 'x\na\nb\n'],

@@ -12,12 +12,16 @@ export function mergeLines(base: string, mine: string, theirs: string): string |
   const [old, their] = [linesOf(base), linesOf(theirs)];
   const my = linesOf(mine).map((line, place) => (place === 0 ? line : lineEnd + withoutEnd(line)));
   const changes = { mine: changedLines(old, my), theirs: changedLines(old, their) };
-  const theirLines = changes.theirs.slice();
+  const theirChanges = changes.theirs.slice();
+  const isGone = (line: number) =>
+    theirChanges.some(
+      (change) => change.from <= line && line < change.to && !goesOnIn(change, line, old, their),
+    );
   const merged: (readonly string[])[] = [];
   let [at, myAt, theirAt] = [0, 0, 0];
   while (changes.mine.length + changes.theirs.length > 0) {
     const region = takeRegion(changes);
-    if (region.mine.length > 0 && !isBesideKept(old, region, theirLines)) return null;
+    if (region.mine.length > 0 && !isBesideKept(old, region, isGone)) return null;
     const same = region.from - at;
     const length = region.to - region.from;
     merged.push(their.slice(theirAt, theirAt + same));
@@ -105,15 +109,33 @@ function takeRegion(changes: { mine: PieceChange[]; theirs: PieceChange[] }): Re
 }
 
 /** What is new in an empty place has one of the lines around it still there. Else the text may be another one, which only has the name of the first. */
-function isBesideKept(old: readonly string[], { from, to }: Region, theirs: readonly PieceChange[]): boolean {
+function isBesideKept(
+  old: readonly string[],
+  { from, to }: Region,
+  isGone: (line: number) => boolean,
+): boolean {
   const hasWords = (line: string) => /\S/.test(line);
   if (old.slice(from, to).some(hasWords)) return true;
   const around = [
     old.slice(0, from).findLastIndex(hasWords),
     old.findIndex((line, at) => at >= to && hasWords(line)),
   ].filter((line) => line >= 0);
-  const isGone = (line: number) => theirs.some((change) => change.from <= line && line < change.to);
   return around.length === 0 || !around.every(isGone);
+}
+
+/** Somebody has only written in the line: most of it is still in its place, counted from above or from below. */
+function goesOnIn(
+  { from, to, newFrom, newTo }: PieceChange,
+  line: number,
+  old: readonly string[],
+  now: readonly string[],
+): boolean {
+  const words = old[line]!.trim();
+  return [newFrom + line - from, newTo + line - to].some((place) => {
+    if (place < newFrom || place >= newTo) return false;
+    const edit = computeMinimalEdit(words, now[place]!.trim());
+    return !edit || 2 * edit.deleteCount < words.length;
+  });
 }
 
 function growth(changes: readonly PieceChange[]): number {
