@@ -531,17 +531,18 @@ test('a table whose disk has failed once can be read the next time', async () =>
 test('a workbook that is looked into shows its errors, too, and numbers as the person writes them', async () => {
   const { write } = await loadWorkbookLibrary();
   const sheet = {
-    '!ref': 'A1:C1',
+    '!ref': 'A1:D1',
     A1: { t: 's', v: 'Total' },
     B1: { t: 'e', v: 7, w: '#DIV/0!', f: '1/0' },
     C1: { t: 'n', v: 1250.5, z: '#,##0.00' },
+    D1: { t: 'n', v: 46_086, z: 'dd.mm.' },
   };
   const bytes = write({ SheetNames: ['A'], Sheets: { A: sheet } }, { type: 'buffer', bookType: 'xlsx' });
   put('work/total.xlsx', bytes);
   const rows = async (lang: string) =>
     (await ask(`GET /sheet-preview/~local/total.xlsx?sheet=0&limit=2${lang}`)).body.rows;
-  expect(await rows('')).toEqual([['Total', '#DIV/0!', '1,250.50']]);
-  expect(await rows('&lang=de')).toEqual([['Total', '#DIV/0!', '1.250,50']]);
+  expect(await rows('')).toEqual([['Total', '#DIV/0!', '1,250.50', '05.03.']]);
+  expect(await rows('&lang=de')).toEqual([['Total', '#DIV/0!', '1.250,50', '05.03.']]);
 });
 
 test('what the workspace lacks is logged once', async () => {

@@ -74,7 +74,7 @@ const WORK: {
 
   async preview({ path, sheet, limit, lang }) {
     const library = await loadWorkbookLibrary();
-    const { utils } = library;
+    const { utils, SSF } = library;
     const options = { sheets: sheet, sheetRows: limit };
     const ownDays = lang === 'en' ? undefined : lang;
     const { SheetNames, Sheets } = readWorkbook(library, await readFile(path), options, ownDays);
@@ -85,7 +85,8 @@ const WORK: {
     const cells: (CellObject | undefined)[][] = shown?.['!data'] ?? [];
     for (const cell of cells.flat()) {
       if (cell?.t === 'e') Object.assign(cell, { t: 's', v: cell.w });
-      if (cell?.t === 'n') cell.w = inSignsOf(locale, textOf(cell));
+      // "05.03." is a day.
+      if (cell?.t === 'n' && !SSF.is_date(String(cell.z ?? ''))) cell.w = inSignsOf(locale, textOf(cell));
     }
     const rows = shown
       ? utils.sheet_to_json<unknown[]>(shown, { header: 1, raw: false, defval: '', blankrows: true })

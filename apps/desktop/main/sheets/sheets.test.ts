@@ -434,15 +434,16 @@ test('dates of a workbook stay dates when the sheet is written out or asked abou
 });
 
 test.each([
-  ['dd.mm.yyyy', 45_657, '31.12.2024'],
-  ['h.mm', 0.375, '9.00'],
-  ['yyyy年m月d日', 45_657, '2024年12月31日'],
-  ['#,##0.00 zł', 1250, '1,250.00 zł'],
-])('a number shown as %s reads so in the sheet', async (z, v, text) => {
+  ['dd.mm.yyyy', 45_657, '31.12.2024', 'en'],
+  ['h.mm', 0.375, '9.00', 'en'],
+  ['yyyy年m月d日', 45_657, '2024年12月31日', 'en'],
+  ['#,##0.00 zł', 1250, '1,250.00 zł', 'en'],
+  ['dd.mm.', 46_086, '05.03.', 'de'],
+])('a number shown as %s reads so in the sheet', async (z, v, text, lang) => {
   const XLSX = await loadWorkbookLibrary();
   const book = { SheetNames: ['A'], Sheets: { A: { '!ref': 'A1', A1: { t: 'n', v, z } } } };
   const bytes = XLSX.write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
-  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX, lang });
   expect(readSheetTabs(html)[0]!.rows[0]!.cells[0]).toMatchObject({ text, raw: String(v) });
 });
 

@@ -100,7 +100,8 @@ function cellHtml(
   locale: GridLocale,
 ): string {
   if (!cell) return `<${tag}></${tag}>`;
-  const text = cell.t === 'n' ? inSignsOf(locale, textOf(cell)) : textOf(cell);
+  const isAmount = cell.t === 'n' && !source.isMoment?.(String(cell.z ?? ''));
+  const text = isAmount ? inSignsOf(locale, textOf(cell)) : textOf(cell);
   const formula = formulas.of.get(cell);
   let attrs = formula ? ` ${GRID_ATTRS.formula}="${escapeSheetText(fromEnglish(`=${formula}`, locale))}"` : '';
   if (formula && cell.t === 'n' && cell.z) attrs += formatAttrs(String(cell.z), source);
