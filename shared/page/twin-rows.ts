@@ -20,6 +20,22 @@ export function joinTwinRows(text: string, isMine: (at: number) => boolean): Tex
 }
 
 /**
+ * Vyr and other programs may copy a row with its ids, as they have in `theirs`. Such rows of `text` are no twins: only the first keeps its
+ * ids.
+ */
+export function withoutCopiedIds(text: string, theirs: string): string {
+  const copied = new Set<string>();
+  const known = new Set<string>();
+  const isSecond = (id: string) => known.size === known.add(id).size;
+  for (const [, id] of theirs.matchAll(ROW_TAG)) if (isSecond(id!)) copied.add(id!);
+  if (!copied.size) return text;
+  known.clear();
+  return text.replace(ROW, (row: string, id: string) =>
+    copied.has(id) && isSecond(id) ? row.replace(ID_IN_TAG, '') : row,
+  );
+}
+
+/**
  * Somebody has added rows to a sheet while they were cut off, and others have added rows of the same numbers in `theirs`. Where these say
  * other things in one cell, they are no twins: answers what gives those that `isOwn` other ids, which end with `mark`, from the end of the
  * text to its start.

@@ -129,6 +129,16 @@ describe('bringing two versions of a page together', () => {
     expect(merged).toContain('>Lime</td><td></td>');
   });
 
+  it('keeps the rows of a table that Vyr has copied with their ids', async () => {
+    const page = (title: string, ...rows: string[]) => {
+      const written = rows.map((row) => `<tr${idOf('a')}><td>${row}</td></tr>`);
+      return `<h1>${title}</h1><table>${written.join('')}</table>`;
+    };
+    await loadSheetMerging(page(''));
+    const merged = mergePages(page('a', 'Fig'), page('b', 'Fig'), page('a', 'Date', 'Fig', 'Lime', 'Plum'));
+    expect(merged?.match(/\w+(?=<\/)/g)).toEqual(['b', 'Date', 'Fig', 'Lime', 'Plum']);
+  });
+
   it('takes the others’ words where both changed the same ones, and all else of both, when that is asked', () => {
     const versions = ['one|two|three', 'one|mine|three more', 'ONE|theirs|three'].map(page);
     const [base, mine, theirs] = versions as [string, string, string];

@@ -2,7 +2,7 @@
 // that name the right cells.
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
-import { joinTwinRows, partTwinRows } from '#shared/page/twin-rows.ts';
+import { joinTwinRows, partTwinRows, withoutCopiedIds } from '#shared/page/twin-rows.ts';
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 
@@ -18,8 +18,9 @@ export function mergeSheets(
   const mark = `-${Math.random().toString(36).slice(2, 8)}`;
   const isNew = (at: number) => isAdded(theirs.slice(at, theirs.indexOf('>', at)).match(ROW_ID)?.[0] ?? '');
   const apart = withSplices(theirs, partTwinRows(theirs, mine, isNew, mark));
-  const merged = mergeWith(apart);
-  if (merged === null) return null;
+  const together = mergeWith(apart);
+  if (together === null) return null;
+  const merged = withoutCopiedIds(together, theirs);
   const joined = withSplices(
     merged,
     joinTwinRows(merged, () => true),
