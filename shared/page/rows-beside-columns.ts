@@ -45,13 +45,25 @@ function withoutColumns({ index, markup }: Row, was: Row, sides: readonly Row[])
   const old = new Map(cellsOf(was.markup).map(({ id, markup: cell }) => [id, withoutFormula(cell)]));
   // In a sheet that has grown long, the cells have lost their ids: none of them is gone.
   const kept = sides
-    .map((side) => new Set(cellsOf(side.markup).map(({ id }) => id)))
-    .filter((ids) => [...ids].some((id) => id && old.has(id)));
+    .map((side) => cellsOf(side.markup))
+    .filter((cells) => cells.some(({ id }) => id && old.has(id)))
+    .map((cells) => ({
+      ids: new Set(cells.map(({ id }) => id)),
+      // Other programs may leave out the id of one cell alone.
+      unnamed: new Set(cells.flatMap(({ id, markup: cell }) => (id ? [] : wordsIn(cell) || []))),
+    }));
   return cellsOf(markup)
     .filter(
-      ({ id, markup: cell }) => id && old.get(id) === withoutFormula(cell) && kept.some((ids) => !ids.has(id)),
+      ({ id, markup: cell }) =>
+        id &&
+        old.get(id) === withoutFormula(cell) &&
+        kept.some(({ ids, unnamed }) => !ids.has(id) && !unnamed.has(wordsIn(cell))),
     )
     .map((cell) => ({ index: index + cell.index, deleteCount: cell.markup.length, insert: '' }));
+}
+
+function wordsIn(cell: string): string {
+  return cell.replace(/<[^<>]*>|&nbsp;/g, '').trim();
 }
 
 function editsBetween(...rows: readonly [Row, Row]): readonly StructuralEdit[] {
@@ -109,7 +121,7 @@ function withColumns({ index, markup }: Row, edits: readonly StructuralEdit[]): 
     if (!gone) continue;
     splices.push({ index: index + gone.index, deleteCount: gone.markup.length, insert: '' });
     // Its column is no more, but somebody has just written it.
-    if (gone.markup.replace(/<[^<>]*>|&nbsp;/g, '').trim()) behind += gone.markup;
+    if (wordsIn(gone.markup)) behind += gone.markup;
   }
   let end = markup.length;
   for (const cell of cells.toReversed()) {

@@ -172,6 +172,14 @@ describe('bringing two versions of a page together', () => {
     expect(together).toBeGreaterThan(100);
   });
 
+  it('keeps a cell whose id alone is left out by another program', async () => {
+    const page = (title: string, name: string, id?: string) =>
+      `<h1>${title}</h1><table><tr${idOf('r')}><td${idOf('a')}>${name}</td><td${idOf(id)}>3</td></tr></table>`;
+    await loadSheetMerging(page('', ''));
+    const merged = mergePages(page('a', 'Plum', 'b'), page('b', 'Plum', 'b'), page('a', 'Plums'));
+    expect(merged).toBe(page('b', 'Plums', 'b'));
+  });
+
   it('takes a moment for a page of 10,000 paragraphs', () => {
     const long = (mark: string) =>
       page(Array.from({ length: 10_000 }, (_, i) => `${i}:${i % 997 === 5 ? mark : ''} paragraph`).join('|'));
