@@ -71,3 +71,21 @@ test.each([
   expect(shared()).toBe(page(next));
   expect(shown).toEqual([shared(), shared()]);
 });
+
+test.each([
+  ['total of a table', '<table><tbody><tr><td data-lx-grid-formula="=2+1">#</td></tr></tbody></table>'],
+  ['bold total', '<table><tbody><tr><td data-lx-grid-formula="=2+1"><b>€ #</b></td></tr></tbody></table>'],
+  ['page in the contents', '<p>Scope <span data-lx-field="page-of">#</span></p>'],
+  ['label of a chart', '<svg><text x="4">#</text></svg>'],
+])('the %s that a colleague’s window has just written gives way to the one of now', (_, part) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const of = (number: string) => page(`It says</p>${part.replace('#', number)}<p>so`);
+  const { shared, shown, write, exchange } = twoWriters(of('3'));
+  vi.advanceTimersByTime(5000);
+  write(0, of('7'));
+  exchange();
+  write(1, of('9'));
+  exchange();
+  expect([shared(), ...shown]).toEqual([of('9'), of('9'), of('9')]);
+});

@@ -1,6 +1,8 @@
 // A price, a date or a time is one thing. Two people change "12 €" at the same moment, one to "14 €", the other to "15 €": put together
 // letter by letter it would say "145 €", which nobody has set. So whoever changes a number puts in a whole one, and both stand there.
+import { FIELD_ATTR } from '#shared/documents/document-markup.ts';
 import { isInTag } from '#shared/page/mend-blocks.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 
@@ -40,8 +42,9 @@ export function wholeNumbers(
     const isApart =
       parts.every((part) => isOfWords(now, part)) && !(next && next.index + next.deleteCount > index);
     const typing = Array.from({ length }, (_, place) => typingAt(index + place));
-    // Whoever only takes digits away types no number of their own.
-    const isCorrected = typing.includes('others') && parts.every(({ insert }) => insert === '');
+    // Whoever only takes digits away types no number of their own, and a total or a page number is typed by nobody.
+    const isCorrected =
+      typing.includes('others') && (isWorkedOut(now, index) || parts.every(({ insert }) => insert === ''));
     if (!isApart || isCorrected || typing.includes('own')) {
       whole.push(one);
       continue;
@@ -56,6 +59,17 @@ export function wholeNumbers(
   }
   return { splices: whole, areBeside };
 }
+
+/** The page itself writes it: the result of a formula, a field, or what a chart says. */
+function isWorkedOut(now: string, index: number): boolean {
+  return WORKED_OUT.test(now.slice(Math.max(0, index - FARTHEST), index));
+}
+
+/** Such an element's tag, and what of it stands before the number, which may be bold. */
+const WORKED_OUT = new RegExp(
+  `<(?:text\\b|[^<>]* (?:${GRID_ATTRS.formula}|${FIELD_ATTR})=)[^<>]*>(?:<\\w[^<>]*>|[^<>])*$`,
+);
+const FARTHEST = 2000;
 
 /** Puts the number in front of the letters of the others, who go on behind these. */
 function besideOthers(index: number, typing: readonly Typing[], number: string): TextSplice[] {
