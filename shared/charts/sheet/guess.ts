@@ -41,9 +41,18 @@ function hasHeader(block: SheetBlock, columns: readonly number[]): boolean {
 
 /** "Sales by Region", or the names of all that is plotted: in German "Miete und Strom". */
 export function titleOf(names: readonly string[], label: string, lang = 'en'): string {
-  if (!/^(?:en\b|$)/i.test(lang)) return new Intl.ListFormat(lang).format(names);
+  if (!/^(?:en(?![a-z])|$)/i.test(lang)) return listIn(lang, names);
   if (names.length === 1 && label) return `${names[0]} by ${label}`;
   return names.length < 3 ? names.join(' and ') : `${names.slice(0, -1).join(', ')} and ${names.at(-1)}`;
+}
+
+function listIn(lang: string, names: readonly string[]): string {
+  try {
+    return new Intl.ListFormat(lang.replaceAll('_', '-')).format(names);
+  } catch {
+    // No language tag: pages from elsewhere say anything there.
+    return names.join(', ');
+  }
 }
 
 /** Periods, and dates as people write them. */

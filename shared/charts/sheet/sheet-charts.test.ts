@@ -71,6 +71,9 @@ test.each([
   ['en', ['Sales', 'Costs'], 'Sales and Costs'],
   ['de', ['Miete'], 'Miete'],
   ['de', ['Miete', 'Strom', 'Gas'], 'Miete, Strom und Gas'],
+  ['de_DE', ['Miete', 'Strom'], 'Miete und Strom'],
+  ['en_US', ['Sales'], 'Sales by Month'],
+  ['my language', ['Sales', 'Costs'], 'Sales, Costs'],
 ])('a title in "%s" for %j is %s', (lang, names, title) => {
   expect(titleOf(names, 'Month', lang)).toBe(title);
 });
