@@ -7,7 +7,6 @@ describe('mergeLines', () => {
     ['two write in the last, empty line', 'Bread\n', 'Bread\nMilk', 'Bread\nEggs', 'Bread\nEggs\nMilk'],
     ['two add a line at the end', 'Bread', 'Bread\nMilk', 'Bread\nEggs\n', 'Bread\nEggs\nMilk'],
     ['two write in an empty text', '', 'Milk', 'Eggs', 'Eggs\nMilk'],
-    ['one writes above the other’s line', 'a\nb', 'x\na\nb', 'a, too\nb', 'x\na, too\nb'],
     [
       'somebody has changed lines above and below another’s',
       'a\nb\nc\nd\ne',
@@ -31,6 +30,16 @@ describe('mergeLines', () => {
     ['both go on in the same word', 'Ann', 'Anna', 'Anne', null],
     ['one deletes what the other changes', 'a\nb\nc', 'a\nc', 'a\nb, too\nc', null],
     ['a line was begun while others wrote elsewhere', 'a\nb', 'a\nb\n', 'x\na\nb', 'x\na\nb\n'],
+    [
+      'both write in the first lines',
+      'Plan\nWe meet on Friday',
+      'Plan B\nWe meet on Friday at 5',
+      'The Plan\nWe meet on Friday',
+      'The Plan B\nWe meet on Friday at 5',
+    ],
+    ['one writes above the other’s line', 'a\nb', 'x\na\nb', 'a, too\nb', 'x\na, too\nb'],
+    ['the first line is empty', '\na\nb', '\na\nb1', '\na2\nb', '\na2\nb1'],
+    ['one pushes all down', 'a\nb', '\na\nb', 'a\nb1', '\na\nb1'],
     ['the file ends its lines otherwise', 'a\r\nb\r\n', 'a\r\nb\r\nMilk', 'a1\r\nb\r\n', 'a1\r\nb\r\nMilk'],
   ])('%s', (_, base, mine, theirs, both) => {
     expect(mergeLines(base, mine, theirs)).toBe(both);

@@ -68,16 +68,16 @@ export function placeAfterChange(before: string, now: string, place: number): nu
 }
 
 const LINE_END = /\r\n?|\n/;
-const BEGINS_LINE = /^[\r\n]/;
+const BEGINS_LINE = /^(?:\r\n?|\n)/;
 
-/** Each but the first begins with what ends the line before it: an empty last line is one, too. */
+/** Each but the first begins with what ends the line before it: an empty first or last line is one, too. */
 function linesOf(text: string): string[] {
-  return text.split(/(?=\r)|(?<!\r)(?=\n)/);
+  const lines = text.split(/(?=\r)|(?<!\r)(?=\n)/);
+  return BEGINS_LINE.test(text) ? ['', ...lines] : lines;
 }
 
-/** What two have made of several lines is one piece: the ends inside it stay. */
 function withoutEnd(line: string): string {
-  return line.replace(/^(?:\r\n?|\n)/, '');
+  return line.replace(BEGINS_LINE, '');
 }
 
 function changedLines(old: readonly string[], now: readonly string[]): PieceChange[] {
@@ -159,5 +159,7 @@ function ofBoth(old: readonly string[], mine: readonly string[], theirs: readonl
   ];
   // Both have gone on in one word.
   if (meets.includes(true) && !areWordsApart(was.slice(0, index), insert)) return null;
-  return [before + (meets[0] ? ' ' : '') + insert + (meets[1] ? ' ' : '') + behind];
+  const both = before + (meets[0] ? ' ' : '') + insert + (meets[1] ? ' ' : '') + behind;
+  // Nothing ends a line before the first one.
+  return BEGINS_LINE.test(old[0]!) ? [both] : linesOf(both);
 }
