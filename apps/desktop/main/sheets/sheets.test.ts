@@ -132,6 +132,8 @@ test('a German finds their workbook as Excel shows it there, and goes on writing
   expect((await convertSpreadsheet(file)).html).not.toContain('data-lx-grid-value');
   const english = sourceOf('b.csv', Buffer.from('Weight,Price\n1.250,3.5'));
   expect((await convertSpreadsheet({ ...english, lang: 'de' })).html).toContain('data-lx-grid-value="1.25"');
+  const measured = sourceOf('c.csv', Buffer.from('Hour,Degrees\n1,21.375\n2,21.438'));
+  expect((await convertSpreadsheet({ ...measured, lang: 'de' })).html).toContain('data-lx-grid-value="21.375"');
 });
 
 test('a formula that has nothing to work with yet comes back from a workbook as one', async () => {

@@ -86,7 +86,7 @@ async function csvTabs({ name, size, readRange }: SpreadsheetSource, locale: Gri
   const index = await buildCsvIndex(file.size, file.read, { isTsv: /\.tsv$/i.test(name) });
   const rows = await readCsvRows(index, 0, SHEET_CONVERT_MAX_ROWS, file.read);
   return {
-    tabs: [rowsToTabHtml('Sheet1', index.header, rows, locale)],
+    tabs: [rowsToTabHtml('Sheet1', index.header, rows, locale, index.delimiter)],
     keptRows: rows.length,
     totalRows: index.total,
   };

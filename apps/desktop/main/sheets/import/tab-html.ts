@@ -1,7 +1,7 @@
 // Rows of a file as the table of a sheet's tab.
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
-import { parseNumericText, readerAmong } from '#shared/sheets/formula/numeric-text.ts';
+import { decimalSignOf, parseNumericText, readerAmong } from '#shared/sheets/formula/numeric-text.ts';
 import { fromEnglish, inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
@@ -27,13 +27,17 @@ export function rowsToTabHtml(
   header: readonly string[],
   rows: readonly (readonly string[])[],
   locale = ENGLISH,
+  delimiter = ';',
 ): string {
   const filled = rows.reduce((most, row) => Math.max(most, row.length), header.length);
   const formulas = [header, ...rows].flatMap((row) => row.filter((field) => field[0] === '='));
   const { end, within } = namedCells(formulas, { r: rows.length, c: filled - 1 });
   const width = formulas.length ? Math.max(filled, end.c + 1) : filled;
   const below = Array<string[]>(formulas.length ? Math.max(0, end.r - rows.length) : 0).fill([]);
-  const read = readerAmong(rows.slice(0, ROWS_THAT_TELL).flat(), locale);
+  const told = rows.slice(0, ROWS_THAT_TELL).flat();
+  // Where commas part the fields, 21.375 is no thousands, unless the file says otherwise.
+  const hasPoints = delimiter === ',' && header.length > 1 && decimalSignOf(told) === null;
+  const read = readerAmong(hasPoints ? ['0.5'] : told, locale);
   const formulaIn = (field: string) => within(inTableSigns(field, locale));
   const rowHtml = (fields: readonly string[], tag: string) => {
     let cells = '';
