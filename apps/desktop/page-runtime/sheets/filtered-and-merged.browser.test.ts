@@ -433,6 +433,15 @@ test('a formula may begin with the wide sign of a Japanese keyboard; what is cop
   expect(data.getData('text/plain')).toBe('0,125');
 });
 
+test('in a Spanish sheet, thousands may be parted as in Mexico or as in Spain', async () => {
+  const sheet = openSheet([['', ''], ['850', '850'], ['=SUM(A1:A2)', '=SUM(B1:B2)']], 'lang="es"');
+  for (const [at, text] of Object.entries({ A1: '1,200', B1: '1.200' })) {
+    await userEvent.click(sheet.cell(at));
+    await userEvent.keyboard(`${text}{Enter}`);
+  }
+  expect(sheet.shown()[2]).toEqual(['2050', '2050']);
+});
+
 test('an amount of an older German sheet counts as it reads once it is typed again', async () => {
   const sheet = openSheet([['1.200'], ['1.300'], ['=A1+0']], 'lang="de"');
   await userEvent.click(sheet.cell('A1'));

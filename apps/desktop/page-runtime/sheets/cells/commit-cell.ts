@@ -7,6 +7,7 @@ import {
   decimalSignOf,
   numberWithComma,
   parseNumericText,
+  pointedThousands,
   withLatinDigits,
   withoutCurrency,
 } from '#shared/sheets/formula/numeric-text.ts';
@@ -139,7 +140,9 @@ function numberAsAround(
       if (read !== null && (held !== null || !isOwnWay)) return held === String(read) ? number : null;
     }
   }
-  return sign === null && isOwnWay ? number : null;
+  if (sign !== null || !isOwnWay) return null;
+  // In Mexico, 1,200 is more than a thousand, and in Spain 1.200 is.
+  return domIO.lang(table) === 'es' ? pointedThousands(typed) : number;
 }
 
 const ROWS_LOOKED_AT = 100;
