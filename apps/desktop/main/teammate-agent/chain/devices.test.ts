@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { newBoxKeys } from '#shared/crypto/signatures.ts';
 import { safetyCode } from '#shared/teammate/chain/safety-code.ts';
 import type { AgentCore } from '../agent-core.ts';
@@ -8,7 +8,10 @@ const key = () => newBoxKeys().publicKey;
 const here = { id: 'here', boxPublicKey: key() };
 
 /** A service that lists whatever the test says are Ada's devices. */
-async function devicesOf(listed: object[]) {
+async function devicesOf(
+  listed: object[],
+  { ask = async (_: string): Promise<object> => ({ devices: listed }), again = () => {} } = {},
+) {
   const store = async (_: string, value: object) => ({ value, keep: async () => {} });
   const told: unknown[] = [];
   const core = {
@@ -17,9 +20,10 @@ async function devicesOf(listed: object[]) {
     store,
     log: { info() {}, warn() {} },
     answering: { again() {} },
-    rules: { others: { again() {} } },
+    rules: { others: { again } },
+    tell() {},
     tellHost: (event: unknown) => told.push(event),
-    service: { ask: async () => ({ devices: listed }) },
+    service: { ask },
   } as unknown as AgentCore;
   return { devices: await makeDevices(core), told };
 }
@@ -66,4 +70,18 @@ test('nothing is sealed to a changed key, and without a press nothing to a devic
   expect(told).toContainEqual({ type: 'key-changed', userId: 'ben', deviceId: 'phone' });
   await devices.calls!.trustKey('phone', safetyCode(changed.publicKey));
   expect(await ids([changed], false)).toEqual(['phone']);
+});
+
+test('a log of the devices that can’t be read has the other computers told nothing: that would read it again, without end', async () => {
+  const asked: string[] = [];
+  const ask = async (route: string): Promise<object> => {
+    asked.push(route);
+    if (route === 'GET /teammate/trust') throw new Error('busy');
+    return { devices: [] };
+  };
+  const again = vi.fn();
+  const { devices } = await devicesOf([], { ask, again });
+  await devices.mayDecide('laptop');
+  expect(asked).toContain('GET /teammate/trust');
+  expect(again).not.toHaveBeenCalled();
 });

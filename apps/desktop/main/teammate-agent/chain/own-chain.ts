@@ -21,7 +21,7 @@ export async function openOwnChain(core: AgentCore, onEntries: () => Promise<voi
   const kept = await core.store<ChainRecord>('chain', { seen: null });
   const { id: deviceId, platform, signPublicKey: signPk, boxPublicKey: boxPk } = device;
   const keys: DeviceKeys = { deviceId, kind: 'agent', platform, signPk, boxPk };
-  const own = openOwnLog({
+  const own: OwnLog = openOwnLog({
     userId: person.userId,
     ask: service.ask,
     self: async () => ({ ...keys, signSecretKey: device.signSecretKey }),
@@ -37,7 +37,8 @@ export async function openOwnChain(core: AgentCore, onEntries: () => Promise<voi
     onChange() {
       core.tell('chain', { type: 'changed' });
       core.answering.again();
-      core.rules.others.again();
+      // Telling them reads the log: after each read that failed, it would begin anew without end.
+      if (!own.readFailed()) core.rules.others.again();
     },
   });
 
