@@ -275,6 +275,27 @@ describe('an edit of a folder', () => {
     expect(told).toHaveLength(1);
   });
 
+  test('makes no second place for the answers to a quiz that has got its own with its file', async () => {
+    const quiz = (key: string) => page(`<form data-lx-quiz="Boats" data-key="${key}"></form>`);
+    const serve = window.fetch;
+    const wired: string[] = [];
+    vi.stubGlobal('fetch', async (address: string, options: RequestInit = {}) => {
+      if (address.endsWith('/capture-pages/wire')) {
+        const { html } = JSON.parse(String(options.body));
+        wired.push(html);
+        return Response.json({ html, wired: 0 });
+      }
+      const answer = await serve(address, options);
+      // The service gives a copied quiz a key of its own.
+      if (address.endsWith('/files')) service.files.set('w/fair/new.html', quiz('own'));
+      return answer;
+    });
+    const run = aiWorkOnFolder('w/fair', 'A quiz like the other one');
+    await service.answer(`=== FILE: new.html ===\n${quiz('copied')}`);
+    await run;
+    expect([wired, stored('w/fair/new.html')]).toEqual([[quiz('own')], quiz('own')]);
+  });
+
   test.each([
     [null, '', true],
     [null, 'A question to Vyr', false],

@@ -103,8 +103,12 @@ export async function addFile(folderPath: string, file: ReplyFile): Promise<stri
 
 const HAS_QUIZ = new RegExp(`\\s(?:${QUIZ_ATTR}|${DECLARED_FORM_ATTR})\\s*=`, 'i');
 
-/** A quiz that is made after the one of another page would put its answers among those. */
-async function collectApart(pagePath: string, html: string): Promise<void> {
+/**
+ * A new quiz gets a place for its answers. One that is made after the one of another page has got its own with the file, and no
+ * second one.
+ */
+async function collectApart(pagePath: string, made: string): Promise<void> {
+  const html = (await readWholePage(pagePath))?.text ?? made;
   const body = { html, pagePath, title: '' };
   const own = await ask('POST /capture-pages/wire', {}, { body, silent: true }).catch(() => null);
   if (own?.html && own.html !== html) await window.veskarune.writeFile(pagePath, own.html);
