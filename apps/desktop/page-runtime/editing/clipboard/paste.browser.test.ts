@@ -166,6 +166,24 @@ test('what is cut and pasted is still what links, references and comments lead t
   }
 });
 
+test.each([
+  '<p>end</p>',
+  '<ul><li>end</li></ul>',
+  '<ul><li>end</li><li><br></li></ul>',
+  '<table><tbody><tr><td>end</td></tr></tbody></table>',
+])('a comment goes along with the line that is cut and pasted into %s', (place) => {
+  const page = openPage(`<p data-lumivex-ele-id="said">^Said</p><p>^b</p>${place}`);
+  highlightCommented(['said']);
+  onTestFinished(() => highlightCommented([]));
+  const clipboard = copied('cut');
+  const line = [...page.tab.querySelectorAll('p, li, td')].at(-1)!;
+  getSelection()!.collapse(line, line.textContent ? 1 : 0);
+  paste(clipboard);
+  const said = page.tab.querySelectorAll('[data-lumivex-ele-id="said"]');
+  expect(Array.from(said, ({ textContent }) => textContent)).toEqual(['Said']);
+  expect(page.tab.textContent).toBe('bendSaid');
+});
+
 test('whoever copies all of the text does not copy what stands on each page', () => {
   const margins = [
     '<header data-lx-doc-header=""><p>H</p></header>',

@@ -5,12 +5,14 @@
  */
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { isCommented } from '../../core/comments/comment-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { retag } from '../blocks/block-type.ts';
 import { lineBehind } from '../caret/landing-caret.ts';
 import { giveCaretLine } from '../caret/line-at-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
+import { wordsUnderTheirId } from '../keys/block-joins.ts';
 import { watchWrappers } from '../keys/emptied-blocks.ts';
 import { isList, isRow } from '../lists/list-rows.ts';
 import { strike } from '../review/suggestion-edits.ts';
@@ -100,8 +102,11 @@ export function insertInline(range: Range, content: DocumentFragment): CaretPlac
 export function asListItem(doc: Document, node: Node): HTMLLIElement {
   if (node instanceof HTMLLIElement) return node;
   const item = doc.createElement('li');
-  if (node instanceof HTMLElement && isLine(node)) item.append(...node.childNodes);
-  else item.append(node);
+  if (node instanceof HTMLElement && isLine(node)) {
+    const id = getElementId(node);
+    if (id) item.setAttribute(ELEMENT_ID_ATTR, id);
+    item.append(...node.childNodes);
+  } else item.append(node);
   return item;
 }
 
@@ -161,7 +166,7 @@ function insertBlocks(
   if (!hasTextBefore) {
     const last = !endsLine && joins(blocks.at(-1)) ? blocks.pop()! : null;
     const meets = last?.lastChild;
-    destination.replaceChildren(...(last?.childNodes ?? []), ...behind.childNodes);
+    destination.replaceChildren(...(last ? wordsOf(last) : []), ...behind.childNodes);
     destination.before(...blocks);
     return meets ? endOf(meets) : { node: destination, offset: 0 };
   }
@@ -171,7 +176,7 @@ function insertBlocks(
     if (destination.lastChild?.nodeName === 'BR') destination.lastChild.remove();
     const first = blocks.shift()!;
     meets = first.lastChild;
-    destination.append(...first.childNodes);
+    destination.append(...wordsOf(first));
   }
   destination.after(...blocks);
   if (blocks.length) last = blocks.at(-1)!;
@@ -186,6 +191,11 @@ function insertBlocks(
   rest.append(...behind.childNodes);
   last.after(rest);
   return { node: rest, offset: 0 };
+}
+
+/** What a pasted line brings into another one. A comment on it, when it was cut, still finds its words. */
+function wordsOf(line: Element): Node[] {
+  return isCommented(line) && !isBlank(line) ? [wordsUnderTheirId(line)] : [...line.childNodes];
 }
 
 function isRowLike(block: Element): boolean {
@@ -212,7 +222,7 @@ export function insertInside(
   if (!takesBlocks || (!isHost && blocks.every(isLine))) {
     for (const [index, line] of blocks.flatMap(linesIn).entries()) {
       if (index) content.append(document.createElement('br'));
-      if (hasContent(line)) content.append(...line.childNodes);
+      if (hasContent(line)) content.append(...wordsOf(line));
     }
     return insertInline(range, content);
   }

@@ -68,7 +68,7 @@ function partFromTranslation(into: Element): void {
 }
 
 /** A comment finds its words by the id of what holds them. */
-function wordsUnderTheirId(block: Element): Element {
+export function wordsUnderTheirId(block: Element): Element {
   const words = document.createElement('span');
   words.setAttribute(ELEMENT_ID_ATTR, getElementId(block)!);
   words.append(...block.childNodes);
