@@ -135,6 +135,17 @@ const CASES: [start: string, keys: string, end: string][] = [
   ],
   ['<ul><li>a</li></ul><p>-^</p>', ' b', '<ul><li>a</li><li>b^</li></ul>'],
   ['<ul><li>a</li><li>^b</li><li>c^</li></ul>', '{Tab}', '<ul><li>a<ul><li>^b</li><li>c^</li></ul></li></ul>'],
+  // Rows below a chosen one stay below it.
+  [
+    '<ul><li>a</li><li>^b<ul><li>c</li><li>d</li></ul></li><li>e^</li></ul>',
+    '{Tab}',
+    '<ul><li>a<ul><li>^b<ul><li>c</li><li>d</li></ul></li><li>e^</li></ul></li></ul>',
+  ],
+  [
+    '<ul><li>a<ul><li>^b<ul><li>c</li><li>d^</li></ul></li></ul></li></ul>',
+    '{Shift>}{Tab}{/Shift}',
+    '<ul><li>a</li><li>^b<ul><li>c</li><li>d^</li></ul></li></ul>',
+  ],
   [
     '<ul data-lx-list="check"><li>a<ul data-lx-list="check"><li>b^</li><li>c</li></ul></li></ul>',
     '{Shift>}{Tab}{/Shift}',

@@ -9,6 +9,7 @@ import { besideIt, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
+import { textsIn } from '../blocks/range-nodes.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { goOnFrom } from './numbers-going-on.ts';
 
@@ -27,9 +28,20 @@ export function listsIn(block: Element): HTMLElement[] {
   return isRow(block) ? [...block.children].filter(isList) : [];
 }
 
-/** The rows that a command over the selection is about, in document order. */
+/** The rows that a command over the selection is about, in document order. Those below a chosen one go along with it. */
 export function chosenRows(): HTMLElement[] {
-  const rows = blocksForBlockCommand().map((block) => block.closest<HTMLElement>('li'));
+  const selection = getSelection();
+  const words = selection?.isCollapsed === false ? textsIn(selection.getRangeAt(0)) : [];
+  const chosen = new Set(
+    words.map(
+      ({ text, from, to }) => /\S/.test(text.data.slice(from, to)) && text.parentElement!.closest('li'),
+    ),
+  );
+  const rows = blocksForBlockCommand().map((block) => {
+    let row = block.closest<HTMLElement>('li');
+    for (let above = row; above; above = above.parentElement!.closest('li')) if (chosen.has(above)) row = above;
+    return row;
+  });
   return [...new Set(rows)].filter((row): row is HTMLElement => isRow(row) && row !== editingElement);
 }
 
