@@ -4,6 +4,8 @@
  * end of the selection is left to the browser.
  */
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { INNER_BLOCKS } from '../session/text-hosts.ts';
+import { TEXT_BLOCKS } from './chosen-blocks.ts';
 import { browserState, hasFormat, isInlineFormat, selectionAllHas } from './inline-format.ts';
 import { textsIn } from './range-nodes.ts';
 
@@ -56,7 +58,9 @@ export function formatWide(
     { part: tail, block: blocks.at(-1)! },
   ].map(({ part, block }) => !texts.length || part.toString().trim() !== block.textContent.trim());
   const whole = blocks.slice(isHeadCut ? 1 : 0, isTailCut ? -1 : undefined);
-  formatWhole(command, whole, on);
+  const lines = wordsAboveOthers(blocks);
+  formatWhole(command, [...whole, ...lines], on);
+  for (const line of lines) line.replaceWith(...line.childNodes);
   const selection = getSelection();
   const toggled = (part: Range) => {
     selection?.removeAllRanges();
@@ -72,6 +76,28 @@ export function formatWide(
     end?.endContainer ?? texts.at(-1)!.text,
     end?.endOffset ?? texts.at(-1)!.to,
   );
+}
+
+/**
+ * A row with others below it is none of the blocks: its own words pass for one while they are formatted. Where the first block stands
+ * in it, they are left to the browser.
+ */
+function wordsAboveOthers(blocks: readonly HTMLElement[]): HTMLElement[] {
+  const holders = new Set<Element>();
+  const holderOf = (el: Element) => el.parentElement!.closest(TEXT_BLOCKS);
+  for (const block of blocks)
+    for (let at = holderOf(block); at && !holders.has(at); at = holderOf(at)) holders.add(at);
+  return [...holders].flatMap((holder) => {
+    const isBehindStart = blocks[0]!.compareDocumentPosition(holder) & Node.DOCUMENT_POSITION_FOLLOWING;
+    const nodes = [...holder.childNodes];
+    const end = nodes.findIndex((node) => node instanceof Element && node.matches(INNER_BLOCKS));
+    const words = nodes.slice(0, Math.max(0, end));
+    if (!isBehindStart || !words.some((node) => /\S/.test(node.textContent ?? ''))) return [];
+    const line = document.createElement('span');
+    holder.prepend(line);
+    line.append(...words);
+    return line;
+  });
 }
 
 /** Puts the command's format on all that these blocks hold, or takes it off. */

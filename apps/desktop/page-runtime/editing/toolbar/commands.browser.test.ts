@@ -202,6 +202,19 @@ test.each([
   expect(page.shown().replaceAll('^', '')).toBe(lines.join(''));
 });
 
+test('a whole chapter is formatted with the rows that have others below them', () => {
+  const list = `<ul>${'<li>one<ul><li>two</li></ul></li>'.repeat(40)}</ul>`;
+  const page = openPage(`<p>^a</p>${list}<p>b^</p>`);
+  applyToolbarAction({ command: 'italic' });
+  expect(page.tab.querySelectorAll('li > em')).toHaveLength(80);
+  expect(page.tab.querySelector('em ul, span')).toBeNull();
+  applyToolbarAction({ command: 'italic' });
+  expect(page.tab.querySelector('em')).toBeNull();
+  performUndo();
+  performUndo();
+  expect(page.shown().replaceAll('^', '')).toBe(`<p>a</p>${list}<p>b</p>`);
+});
+
 test.each([
   ['bold', '', 'named'],
   ['foreColor', '#cc0000', 'named'],
