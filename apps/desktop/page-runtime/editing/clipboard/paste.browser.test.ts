@@ -135,6 +135,33 @@ test.each([
   expect(withoutCaret(page.shown())).toBe(withoutCaret(start));
 });
 
+const IN_GERMAN = '<p data-lx-pair="p" data-lx-pair-lang="de">c</p>';
+
+test.each([
+  [
+    '<ul data-lx-list="check"><li data-lx-checked="" data-lx-task="t">a^b</li></ul>',
+    { html: '<p>x</p>', own: 'lines' },
+    '<ul data-lx-list="check"><li data-lx-checked="" data-lx-task="t">ax</li><li>^b</li></ul>',
+  ],
+  [
+    `<p data-lx-pair="p" data-lx-pair-lang="en">a^b</p>${IN_GERMAN}`,
+    { html: '<ul><li>x</li></ul><hr>' },
+    `<p>a</p><ul><li>x</li></ul><hr><p>^b</p>${IN_GERMAN}`,
+  ],
+  [
+    `<p data-lx-pair="p" data-lx-pair-lang="en">a^b</p>${IN_GERMAN}`,
+    { html: '<p>x</p><p>y</p>' },
+    `<p>ax</p><p>y^b</p>${IN_GERMAN}`,
+  ],
+])(
+  'a line that pasted ones part is no second task, and half a text no translation: %s',
+  (start, content, end) => {
+    const page = openPage(start);
+    paste(content);
+    expect(page.shown()).toBe(end);
+  },
+);
+
 test('a word with accents of its own that is pasted over two lines joins them without a look of their own', () => {
   const page = openPage('<h2>on^e</h2><p>tw^o</p>');
   paste({ text: 'e\u0301' });

@@ -3,6 +3,7 @@
  * the caret was, and what stood behind the caret goes on after the last. Everything else keeps its own block, rows of a
  * list stay in their list, and an empty line gives way to what is pasted.
  */
+import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
@@ -18,6 +19,7 @@ import { isList, isRow } from '../lists/list-rows.ts';
 import { strike } from '../review/suggestion-edits.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
 import { DOC_TAB, INNER_BLOCKS, isBlank, isCaretTextHost } from '../session/text-hosts.ts';
+import { healSplitBlockIds } from '../session/typed-ids.ts';
 import { wrapLooseLines } from './foreign-markup.ts';
 
 export interface CaretPlace {
@@ -183,12 +185,18 @@ function insertBlocks(
   if (!hasTextBehind) return last === destination && meets ? endOf(meets) : caretBehind(last);
   if (!endsLine && (last === destination ? meets : joins(last))) {
     meets = last === destination ? meets : last.lastChild;
+    // Half a text is no translation any more. Rows below a row are texts of their own.
+    if (last !== destination && !behind.querySelector('li'))
+      for (const name of [PAIR_ATTR, PAIR_LANGUAGE_ATTR]) destination.removeAttribute(name);
     last.append(...behind.childNodes);
     return meets && endOf(meets);
   }
   const rest = destination.cloneNode(false) as HTMLElement;
   forgetIdentity(rest);
   rest.append(...behind.childNodes);
+  // A line that is parted is one task and one translation still, as after Enter.
+  destination.after(rest);
+  healSplitBlockIds([rest]);
   last.after(rest);
   return { node: rest, offset: 0 };
 }
