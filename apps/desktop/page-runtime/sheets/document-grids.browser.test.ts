@@ -360,6 +360,30 @@ test('cells that are copied in a document go into other cells, and while suggest
   applyToolbarAction({ command: 'docSuggesting', value: JSON.stringify({ on: false, by: '' }) });
 });
 
+test('cells that are cut in a document keep their formats, links and pictures where they are pasted', async () => {
+  const [bold, link, picture] = [
+    '<b>a</b>',
+    '<a href="https://example.org/">b</a>',
+    '<img src="data:image/png;base64,AA==">',
+  ];
+  const page = openPage(
+    `<table><tbody><tr><td><b>a^</b></td><td>${link}</td><td>${picture}</td></tr><tr><td><br></td><td><br></td><td><br></td></tr></tbody></table>`,
+  );
+  const cells = () =>
+    [...page.tab.querySelectorAll('td')].map(({ innerHTML }) => innerHTML.replace(/ data-[\w-]+="[^"]*"/g, ''));
+  const data = new DataTransfer();
+  const send = (type: string) =>
+    page.tab
+      .querySelector('td')!
+      .dispatchEvent(new ClipboardEvent(type, { clipboardData: data, bubbles: true, cancelable: true }));
+  await userEvent.keyboard('{Shift>}{ArrowRight}{ArrowRight}{/Shift}');
+  send('cut');
+  expect(cells()).toEqual(Array(6).fill('<br>'));
+  await userEvent.click(page.tab.querySelectorAll('td')[3]!);
+  send('paste');
+  expect(cells()).toEqual(['<br>', '<br>', '<br>', bold, link, picture]);
+});
+
 test.each([
   [
     'the cells of a spreadsheet program',

@@ -289,7 +289,8 @@ function onPaste(event: ClipboardEvent): boolean {
 function pasteIntoDocumentTable(event: ClipboardEvent): boolean {
   const cell = suggestingAs === null ? documentCellAt(getSelection()?.anchorNode) : null;
   const text = event.clipboardData?.getData('text/plain');
-  if (!cell || !text?.trim() || __EDITOR_READONLY || isElementLockedByAI(cell)) return false;
+  // Between cells that hold pictures alone, there are tabs.
+  if (!cell || !text || !/[^ ]/.test(text) || __EDITOR_READONLY || isElementLockedByAI(cell)) return false;
   // What was copied in a document keeps its looks.
   if (event.clipboardData!.types.includes(OWN_COPY_TYPE)) return false;
   if (!pasteIntoGrid(text, cell, event.clipboardData!.getData('text/html'))) return false;
@@ -313,9 +314,9 @@ function onCopy(event: ClipboardEvent): void {
 
 /** For documents and other programs: what the cells show, with the number beside it as spreadsheet programs write it. */
 function asTable({ rows }: GridCopyPayload): string {
-  const cellOf = ({ text, shown }: CopiedCell) => {
+  const cellOf = ({ text, shown, markup = escapeHtml(shown) }: CopiedCell) => {
     const isPlain = text === shown || parseNumericText(text) === null;
-    return `<td${isPlain ? '' : ` sdval="${escapeHtml(text)}"`}>${escapeHtml(shown)}</td>`;
+    return `<td${isPlain ? '' : ` sdval="${escapeHtml(text)}"`}>${markup}</td>`;
   };
   const row = (cells: readonly CopiedCell[]) => `<tr>${cells.map(cellOf).join('')}</tr>`;
   return `<table><tbody>${rows.map(row).join('')}</tbody></table>`;

@@ -99,6 +99,16 @@ test('the words of two lines in a cell stay apart when it is copied', () => {
   expect(document.querySelector<HTMLInputElement>('.lxk-grid-input')!.value).toBe('Main Street 5 Berlin');
 });
 
+test('bold words and links stay so in a sheet when their cells are copied', () => {
+  const sheet = openSheet([['<b>Rent</b>', '<a href="https://example.org/">Offer</a>', '', '']]);
+  arriveAtGridCell(sheet.cell('A1'));
+  setGridSelection(sheet.cell('A1'), sheet.cell('B1'));
+  setGridClipboard(gridCopyPayload()!);
+  arriveAtGridCell(sheet.cell('C1'));
+  pasteIntoGrid('', sheet.cell('C1'));
+  expect(sheet.saved()).toContain('<td><b>Rent</b></td><td><a href="https://example.org/">Offer</a></td></tr>');
+});
+
 test('a whole column is pasted once, also when its sheet has twice as many spare rows by now', () => {
   const sheet = openSheet([['1'], ['2']]);
   const select = (first: string, last: string) => {

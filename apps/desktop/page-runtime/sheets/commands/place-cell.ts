@@ -1,7 +1,13 @@
 /** Writes what was pasted or filled into a cell. The table is worked out afterwards, once for all cells. */
+import { stripIdsInside } from '#shared/page/dom/id-marks.ts';
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { isCode, numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { isEmptyLine } from '../../editing/caret/landing-caret.ts';
+import { pastedFragment } from '../../editing/clipboard/clean-paste.ts';
+import { unpackNotes } from '../../editing/clipboard/copied-notes.ts';
+import { cleanSelectionHtml } from '../../editing/clipboard/document-copy.ts';
+import { normalizePastedForDocument } from '../../editing/clipboard/document-paste.ts';
 import { effectiveGridFormat, takeCellText } from '../cells/commit-cell.ts';
 import { gridLocaleOf } from '../cells/dom-io.ts';
 import { isPadCell, makeReal, promoteSheetPadRows, reachOf } from '../view/pads.ts';
@@ -15,6 +21,8 @@ export interface PlacedCell {
   shown?: string;
   /** Only known of our own cells: a date that came without it would be a mere number. */
   format?: GridFormat | null;
+  /** Only known of our own cells: all that it held, where that is more than words. */
+  markup?: string;
 }
 
 /** In a document it keeps a line to write in. */
@@ -40,6 +48,35 @@ export function wordsOf(cell: Element | null): string {
   return cell?.querySelector('br, p, div, li') ? pastedCellText(cell) : (cell?.textContent ?? '').trim();
 }
 
+/** With its formats, links and pictures; nothing for mere words. A sheet shows a cell on one line, and has no pictures in it. */
+export function markupOf(cell: Element | null): { markup?: string } {
+  if (!cell?.querySelector(':not(br)') || isEmptyLine(cell)) return {};
+  if (!isInDocument(cell) && (!cell.textContent?.trim() || cell.querySelector(NOT_IN_SHEETS))) return {};
+  const content = document.createRange();
+  content.selectNodeContents(cell);
+  const markup = cleanSelectionHtml(content);
+  return markup ? { markup } : {};
+}
+
+const NOT_IN_SHEETS = 'br, p, div, li, img, video, audio';
+
+function placeMarkup(cell: HTMLTableCellElement, markup: string): void {
+  // Thousands of bold cells may come into a sheet, and nothing in them names anything else.
+  if (!isInDocument(cell)) {
+    cell.innerHTML = markup;
+    stripIdsInside(cell);
+    return;
+  }
+  const content = pastedFragment(markup, true);
+  unpackNotes(content);
+  normalizePastedForDocument(content, cell, true);
+  cell.replaceChildren(content);
+}
+
+function isInDocument(cell: Element): boolean {
+  return cell.closest('[data-lx-doc-tab]') !== null;
+}
+
 /** A sheet shows a cell on one line; in a document each has its own. */
 function writeLines(cell: HTMLTableCellElement, text: string): void {
   const lines = cell.closest('[data-lx-doc-tab]') ? text.split('\n') : [text];
@@ -61,7 +98,7 @@ export function cellsBefore(
 
 export function placeInCell(
   cell: HTMLTableCellElement,
-  { text, formula, format, shown = text }: PlacedCell,
+  { text, formula, format, markup, shown = text }: PlacedCell,
 ): void {
   const table = cell.closest('table')!;
   const isAmount = formula === null && format !== undefined && !isCode(text);
@@ -76,9 +113,10 @@ export function placeInCell(
   for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
   // "19%" stays so, also where it came with its 0.19.
   writeLines(cell, formula ?? (number !== null && !format && shown !== '' ? shown : text));
+  if (markup && formula === null) placeMarkup(cell, markup);
   if (format) writeFormat(cell, format);
   if (!cell.textContent) {
-    emptyCell(cell);
+    if (isEmptyLine(cell)) emptyCell(cell);
     return;
   }
   promoteSheetPadRows(cell);

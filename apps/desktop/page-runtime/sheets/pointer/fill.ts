@@ -1,5 +1,4 @@
 /** The handle at the corner of the selection: what the block holds goes on in the cells that it is drawn over. */
-import { stripIdsInside } from '#shared/page/dom/id-marks.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
 import { numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
@@ -11,7 +10,7 @@ import { effectiveGridFormat } from '../cells/commit-cell.ts';
 import { cellsBetween, cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
-import { cellsBefore, heldBy, placeInCell, wordsOf } from '../commands/place-cell.ts';
+import { cellsBefore, heldBy, markupOf, placeInCell, wordsOf } from '../commands/place-cell.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { documentCellAt } from '../selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
@@ -127,18 +126,10 @@ function fillLine(
       const text = memberOf(series, step);
       placeInCell(target, { text, shown: format ? text : writtenLike(begun, text), formula: null, format });
     } else {
-      placeInCell(target, { text: texts[source]!, shown: looks[source]!, formula: null, format });
-      copyLooks(sources[source], target);
+      const words = { text: texts[source]!, shown: looks[source]!, formula: null, format };
+      placeInCell(target, { ...words, ...markupOf(sources[source]!) });
     }
   }
-}
-
-/** The words of a document keep their formats and lines. */
-function copyLooks(source: Element | null | undefined, target: Element): void {
-  if (!source?.childElementCount || !target.closest('[data-lx-doc-tab]')) return;
-  const copy = source.cloneNode(true) as Element;
-  stripIdsInside(copy);
-  target.replaceChildren(...copy.childNodes);
 }
 
 function followHandle(block: readonly HTMLTableCellElement[]): void {

@@ -6,11 +6,12 @@ import { writtenMoment } from '#shared/sheets/formula/written-days.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { emptyTableCell } from '../../core/operations/empty-cell.ts';
+import { isEmptyLine } from '../../editing/caret/landing-caret.ts';
 import { effectiveGridFormat } from '../cells/commit-cell.ts';
 import { gridLocaleOf } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { formatCells } from '../commands/format-cells.ts';
-import { heldBy, wordsOf } from '../commands/place-cell.ts';
+import { heldBy, markupOf, wordsOf } from '../commands/place-cell.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
@@ -24,6 +25,8 @@ export interface CopiedCell {
   formula: string | null;
   /** A table that never calculates has none: its language says what its amounts are. */
   format?: GridFormat | null;
+  /** All that it holds, where that is more than words. */
+  markup?: string;
   /** Where it stood; its formula is moved from there. */
   from: CellAddress;
 }
@@ -49,6 +52,7 @@ export function gridCopyPayload(): GridCopyPayload | null {
       shown: wordsOf(cell),
       formula: cell?.getAttribute(GRID_ATTRS.formula) ?? null,
       ...(cell?.closest(`table[${GRID_ATTRS.grid}]`) && { format: effectiveGridFormat(cell) }),
+      ...markupOf(cell),
       from,
     })),
   );
@@ -59,7 +63,7 @@ export function gridCopyPayload(): GridCopyPayload | null {
 
 /** Cutting empty cells takes nothing away: what was copied before can still be pasted. */
 export function holdsNothing({ rows }: GridCopyPayload): boolean {
-  return rows.flat().every(({ text, formula }) => !text && formula === null);
+  return rows.flat().every(({ text, formula, markup }) => !text && formula === null && !markup);
 }
 
 /** What the selected cells hold: a tab between cells, a line for each row. */
@@ -105,7 +109,9 @@ export function applyToGridBlock(command: string, value?: string, cells = gridBl
 
 /** Empties the cells that hold something. Answers whether there were any. */
 export function clearCells(cells: readonly HTMLTableCellElement[]): boolean {
-  const filled = cells.filter((cell) => cell.hasAttribute(GRID_ATTRS.formula) || cell.textContent !== '');
+  const filled = cells.filter(
+    (cell) => cell.hasAttribute(GRID_ATTRS.formula) || cell.textContent !== '' || !isEmptyLine(cell),
+  );
   for (const cell of filled) emptyTableCell(cell);
   return filled.length > 0;
 }
