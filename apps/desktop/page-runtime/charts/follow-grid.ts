@@ -1,6 +1,6 @@
 /** Keeps charts on their cells while rows and columns of a table come and go. */
 import { chartAfterEdit } from '#shared/charts/sheet/follow-lines.ts';
-import { sheetChartAttrs } from '#shared/charts/sheet/sheet-chart-spec.ts';
+import { type SheetChartSpec, sheetChartAttrs } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { CHART_RANGES } from '#shared/charts/table/markers.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { adjustFormulaRefs, type StructuralEdit } from '#shared/sheets/formula/adjust-references.ts';
@@ -19,11 +19,19 @@ export const chartsFollowGrid: GridFollowers = {
     followColumns(table, edit);
     for (const figure of chartsOver(table)) {
       const spec = specOf(figure);
-      if (!spec) continue;
-      const before = figure.outerHTML;
-      for (const [name, value] of sheetChartAttrs(chartAfterEdit(spec, edit))) figure.setAttribute(name, value);
-      if (figure.outerHTML !== before && !followed.has(figure)) followed.set(figure, before);
+      if (spec) describe(figure, chartAfterEdit(spec, edit));
     }
+  },
+  followCells(table, moved) {
+    const going = chartsOver(table).flatMap((figure) => {
+      const spec = specOf(figure);
+      const range = spec && moved(spec.range);
+      return spec && range && range !== spec.range ? [{ figure, spec: { ...spec, range } }] : [];
+    });
+    const go = () => {
+      for (const { figure, spec } of going) describe(figure, spec);
+    };
+    return going.length ? go : null;
   },
   takeSteps(table) {
     return chartsOver(table).flatMap((figure) => {
@@ -33,6 +41,12 @@ export const chartsFollowGrid: GridFollowers = {
     });
   },
 };
+
+function describe(figure: Element, spec: SheetChartSpec): void {
+  const before = figure.outerHTML;
+  for (const [name, value] of sheetChartAttrs(spec)) figure.setAttribute(name, value);
+  if (figure.outerHTML !== before && !followed.has(figure)) followed.set(figure, before);
+}
 
 function chartsOver(table: HTMLTableElement): Element[] {
   const tab = table.matches('[data-lx-sheet-tab] > table') ? table.parentElement! : null;

@@ -3,7 +3,11 @@ import { userEvent } from 'vitest/browser';
 import type { SheetChartEdit } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
+import { pasteIntoGrid, setGridClipboard } from '../sheets/commands/paste.ts';
 import { type OpenedSheet, openSheet } from '../sheets/opened-sheet.ts';
+import { applyToGridBlock, gridCopyPayload } from '../sheets/selection/block.ts';
+import { setGridSelection } from '../sheets/selection/grid-selection.ts';
+import { arriveAtGridCell } from '../sheets/selection/moves.ts';
 import { startCharts } from './start-charts.ts';
 
 beforeAll(() => {
@@ -144,4 +148,19 @@ test('a chart stays on its cells when columns go, in the same undo step', async 
   expect(sheet.cell('B2').textContent).toBe('10');
   performRedo();
   expect(told()).toEqual(['A1:B4', '0', '1']);
+});
+
+test('a chart goes along when its cells are cut and pasted elsewhere, in the same undo step', async () => {
+  const sheet = await charted(SALES.map((row) => [...row, '', '', '', '']));
+  const range = () => figure().getAttribute('data-lx-chart-range');
+  arriveAtGridCell(sheet.cell('A1'));
+  setGridSelection(sheet.cell('A1'), sheet.cell('C4'));
+  setGridClipboard({ ...gridCopyPayload()!, isCut: true });
+  applyToGridBlock('clearCells');
+  arriveAtGridCell(sheet.cell('E1'));
+  pasteIntoGrid('', sheet.cell('E1'));
+  expect(range()).toBe('E1:G4');
+  await expect.poll(titles).toContain('Feb, Sales: 20');
+  performUndo();
+  expect([range(), sheet.cell('E1').textContent]).toEqual(['A1:C4', '']);
 });

@@ -17,6 +17,7 @@ import { tableOperation } from '../../editing/tables/table-structure.ts';
 import { cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
+import { gridFollowers } from '../edits/grid-followers.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { type GridCopyPayload, holdsNothing } from '../selection/block.ts';
@@ -79,12 +80,17 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
       )
     : [];
   const atFirst = places();
-  const before = cellsBefore(
-    table,
-    [...atFirst.map(({ target }) => target), ...following],
-    atFirst.flatMap(({ cell }) => cell.formula ?? []),
-  );
+  const followers = left ? gridFollowers.followCells(table, followed) : null;
+  // What goes along is a part of the step only when that tells the whole table.
+  const before = followers
+    ? null
+    : cellsBefore(
+        table,
+        [...atFirst.map(({ target }) => target), ...following],
+        atFirst.flatMap(({ cell }) => cell.formula ?? []),
+      );
   changeGrid(table, 'Paste', before, () => {
+    followers?.();
     for (const each of following) each.setAttribute(GRID_ATTRS.formula, followed(formulaOf(each)));
     if (isSheet) {
       const hidden = addressMapOf(table).at.length - place.row - targetRows().length;
