@@ -20,7 +20,7 @@ import { textEditing } from '../core/neighbours/text-editing.ts';
 import { fetchPastedPictures } from '../editing/clipboard/pasted-pictures.ts';
 import { placeOf, putIn, takeOut, write } from './container-steps.ts';
 import { hydrateNewSlide } from './deck/placeholders.ts';
-import { linkedMedia } from './deck/slide-paste.ts';
+import { holdMovedIds, linkedMedia } from './deck/slide-paste.ts';
 import { containersOf, deckGoTo, ON_STAGE_ATTR, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
 import { rebindCopiedConnectors } from './lines/copied-connectors.ts';
 import { slidesToPaste } from './pasted-slides.ts';
@@ -121,7 +121,9 @@ function insert(slides: readonly HTMLElement[], index: number, added: HTMLElemen
   const steps = added.map((slide, place) => {
     slide.removeAttribute(ON_STAGE_ATTR);
     const known = captureEditorIds([slide], ELEMENT_ID_ATTR);
+    const giveBackIds = holdMovedIds([slide]);
     reuniqueClonedIdentities(slide);
+    giveBackIds();
     rebindCopiedConnectors([slide], known, getOrAssignElementId);
     const step = putIn(now, index + place, slide);
     now.splice(index + place, 0, slide);

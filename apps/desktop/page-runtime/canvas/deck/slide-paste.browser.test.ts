@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { setDeckShellOn } from '../../core/frame/frame-state.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
@@ -133,6 +134,17 @@ test('on another slide it keeps its place; whole slides and empty markup are no 
   expect(places(second!)).toEqual(['a 10 20']);
   expect(selectedElement).toBe(second!.firstElementChild);
   expect(undoManager.undoStack.at(-1)).toMatchObject({ label: 'Paste element' });
+});
+
+test('a box that was cut is still what its comments lead to where it is pasted, and a copy of it is not', () => {
+  const [slide] = openDeck(box('a', '10% 20%'));
+  highlightCommented(['a']);
+  slide!.replaceChildren();
+  for (let time = 0; time < 2; time++) pasteOnDeckSlide([box('a', '10% 20%')]);
+  const [cut, copy] = [...slide!.children].map((el) => el.getAttribute('data-lumivex-ele-id'));
+  expect(cut).toBe('a');
+  expect(copy).not.toBe('a');
+  highlightCommented([]);
 });
 
 test('copies are joined by a copied line and make a group of their own', () => {

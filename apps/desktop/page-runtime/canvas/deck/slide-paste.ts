@@ -4,7 +4,7 @@
  */
 
 import { writeStyle, writtenStyle } from '#shared/page/dom/written-style.ts';
-import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import {
@@ -21,6 +21,7 @@ import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { idToKeep, linkGoals } from '../../editing/clipboard/document-paste.ts';
 import { fetchPastedPictures } from '../../editing/clipboard/pasted-pictures.ts';
 import { stackOnTop } from '../arranging/stacking.ts';
 import { containersOf, deckActiveIndex, resolveDeckShell } from '../deck-shell.ts';
@@ -90,12 +91,14 @@ export function pasteOntoSlide(
   const [first] = copies;
   if (!first) return [];
   const known = captureEditorIds(copies, tools.idAttrs[0]!);
+  const giveBackIds = holdMovedIds(copies);
   for (const copy of copies) {
     for (const el of [copy, ...copy.querySelectorAll('*')]) {
       for (const name of tools.idAttrs) el.removeAttribute(name);
     }
     reuniqueClonedIdentities(copy);
   }
+  giveBackIds();
   newGroupIds(copies);
   slide.append(...copies);
   stackOnTop(copies);
@@ -107,6 +110,23 @@ export function pasteOntoSlide(
     tools.assignIds(copy);
   }
   return copies;
+}
+
+/**
+ * What was cut is still what its comments lead to. To be called while the copies have the ids of their originals; answers how to give
+ * these back to what has left the page.
+ */
+export function holdMovedIds(copies: readonly Element[]): () => void {
+  const goals = linkGoals();
+  const moved = copies
+    .flatMap((copy) => [copy, ...copy.querySelectorAll('*')])
+    .flatMap((el) => {
+      const id = idToKeep(el, goals);
+      return id ? [{ el, id }] : [];
+    });
+  return () => {
+    for (const { el, id } of moved) el.setAttribute(ELEMENT_ID_ATTR, id);
+  };
 }
 
 /** How many places of the cascade are taken before the first free one. */
