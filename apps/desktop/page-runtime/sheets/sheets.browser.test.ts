@@ -1035,3 +1035,20 @@ test.each([
   await userEvent.keyboard('{Enter}');
   expect(sheet.saved()).toContain(`>${look}</td>`);
 });
+
+test.each([
+  ['', ['1', '1', '1']],
+  ['{Escape}', ['1', '2', '3']],
+])('the fill handle is drawn over full cells and released after "%s"', async (key, held) => {
+  const sheet = openSheet([['1'], ['2'], ['3']]);
+  arriveAtGridCell(sheet.cell('A1'));
+  paintGridSelectionNow();
+  const { left, top, width, height } = sheet.cell('A3').getBoundingClientRect();
+  const place = { clientX: left + width / 2, clientY: top + height / 2, bubbles: true, cancelable: true };
+  const send = (type: string, to: Element) => to.dispatchEvent(new PointerEvent(type, place));
+  send('pointerdown', document.querySelector('[data-lxp-fill-handle]')!);
+  send('pointermove', sheet.cell('A3'));
+  if (key) await userEvent.keyboard(key);
+  send('pointerup', sheet.cell('A3'));
+  expect(sheet.shown().flat()).toEqual(held);
+});

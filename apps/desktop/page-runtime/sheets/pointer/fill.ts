@@ -16,7 +16,7 @@ import { documentCellAt } from '../selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
 import { FILL_HANDLE_ATTR } from '../selection/overlay.ts';
 import { gridSelAnchor, setGridSelDragging } from '../selection/selection-state.ts';
-import { passOverClick } from './passed-click.ts';
+import { cancelByEscape, passOverClick } from './passed-click.ts';
 
 export function installFillHandle(): void {
   document.addEventListener(
@@ -156,5 +156,9 @@ function followHandle(block: readonly HTMLTableCellElement[]): void {
     setGridSelection(block[0]!, block.at(-1)!);
     if (to) performGridFill(block, to);
   };
+  cancelByEscape(signal, () => {
+    to = null;
+    stop();
+  });
   for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, stop, { signal });
 }

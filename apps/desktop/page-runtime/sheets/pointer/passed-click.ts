@@ -4,3 +4,17 @@ export function passOverClick(): void {
   addEventListener('click', (event) => event.stopImmediatePropagation(), { signal: end.signal, capture: true });
   setTimeout(() => end.abort());
 }
+
+/** Escape gives up what the pointer is doing. To be called when it begins; `signal` is aborted at its end. */
+export function cancelByEscape(signal: AbortSignal, cancel: () => void): void {
+  addEventListener(
+    'keydown',
+    (event) => {
+      if (event.key !== 'Escape') return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      cancel();
+    },
+    { signal, capture: true },
+  );
+}
