@@ -280,6 +280,8 @@ function onPaste(event: ClipboardEvent): boolean {
   event.preventDefault();
   if (blockedByReadOnly() || isElementLockedByAI(cell)) return true;
   const text = event.clipboardData.getData('text/plain');
+  // A picture is newer than the cells that were copied here, and has no place in a cell.
+  if (!text && event.clipboardData.files.length) return true;
   if (!pasteIntoGrid(text, cell, event.clipboardData.getData('text/html')) && text)
     commitSheetEntry(cell, text);
   return true;

@@ -126,6 +126,18 @@ test('a whole column is pasted once, also when its sheet has twice as many spare
   ]);
 });
 
+test('where a picture was copied last, the cells that were copied before it are not pasted', () => {
+  const sheet = openSheet([['1', '2']]);
+  arriveAtGridCell(sheet.cell('A1'));
+  setGridClipboard(gridCopyPayload()!);
+  arriveAtGridCell(sheet.cell('B1'));
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File(['x'], 'screen.png', { type: 'image/png' }));
+  const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  sheet.cell('B1').dispatchEvent(paste);
+  expect([sheet.shown(), paste.defaultPrevented]).toEqual([[['1', '2']], true]);
+});
+
 test('a sheet of any length can take in its formulas', () => {
   const sheet = openSheet([['1']]);
   const formulas = Array<string>(150_000).fill('=A1');
