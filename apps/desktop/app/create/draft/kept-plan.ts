@@ -1,4 +1,4 @@
-// What a person has put right in a plan stays in the tab until it is sent: closing the stream and a reload take nothing away.
+// What a person has put right in a plan stays in the tab: closing the stream, a reload and a build that fails take nothing away.
 import type { DraftedPage } from '#shared/service/draft.ts';
 import { answerOf, type BoardState, changedBefore, NO_DRAFT } from './board-model.ts';
 

@@ -1,7 +1,8 @@
+import type { ReactNode } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { DraftStep } from './draft-step.tsx';
+import { DraftStep, useDraft } from './draft-step.tsx';
 
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -42,8 +43,38 @@ test('what was put right in a plan is there again when the stream is, unless the
   await first.unmount();
   const again = await show('First');
   await expect.element(again.getByText('For the tired')).toBeVisible();
+  const sent = vi.fn(async () => Response.json({ success: true }));
+  vi.stubGlobal('fetch', sent);
+  await again.getByTestId('draft-confirm').click();
+  await vi.waitFor(() => expect(sent).toHaveBeenCalled());
+  await expect.element(again.getByTestId('draft-confirm')).not.toHaveAttribute('aria-busy', 'true');
   await again.unmount();
+  const third = await show('First');
+  await expect.element(third.getByText('For the tired')).toBeVisible();
+  await third.unmount();
   const other = await show('Another');
   await expect.element(other.getByText('Another')).toBeVisible();
   expect(other.getByText('For the tired').query()).toBeNull();
+});
+
+function Plan({ at }: { at: string | null }): ReactNode {
+  const [shown, answered] = useDraft(at);
+  return (
+    <button type="button" onClick={answered}>
+      {shown ? 'Write it' : 'No plan'}
+    </button>
+  );
+}
+
+test('another try of a build shows its plan, too, and one that is over has none', async () => {
+  const pages = [{ path: 'w/index.html', title: 'Fair', sections: [] }];
+  vi.stubGlobal('fetch', async () => Response.json({ pages, upcoming: [], complete: true }));
+  const screen = await render(<Plan at="w" />);
+  await screen.getByText('Write it').click();
+  await expect.element(screen.getByText('No plan')).toBeVisible();
+  await screen.rerender(<Plan at={null} />);
+  await screen.rerender(<Plan at="w" />);
+  await expect.element(screen.getByText('Write it')).toBeVisible();
+  await screen.rerender(<Plan at={null} />);
+  await expect.element(screen.getByText('No plan')).toBeVisible();
 });

@@ -17,6 +17,12 @@ const LOOK_EVERY_MS = 1200;
 export function useDraft(folderPath: string | null): [draft: Draft | null, answered: () => void] {
   const [draft, setDraft] = useState<Draft | null>(null);
   const [isAnswered, setAnswered] = useState(false);
+  useEffect(() => {
+    if (folderPath) return;
+    // The build is being written by now, or over: another try has a plan of its own.
+    setDraft(null);
+    setAnswered(false);
+  }, [folderPath]);
   useJob(folderPath && !isAnswered ? folderPath : null, {
     everyMs: LOOK_EVERY_MS,
     // Without an answer the plan stays as it is, with what the person has changed in it.
@@ -55,11 +61,9 @@ export function DraftStep(props: { folderPath: string; draft: Draft; onAnswered(
     keptAt.current = folderPath;
     keepPlan(folderPath, board.current);
   }, [folderPath]);
-  // The plan goes once the service has it.
+  // The plan goes once the service has it. What was put right in it is kept: the build may fail, and be tried again.
   const answer = async (given: DraftAnswer) => {
-    if (!(await send.run(given))) return;
-    keepPlan(folderPath, NO_DRAFT);
-    onAnswered();
+    if (await send.run(given)) onAnswered();
   };
   return (
     <DraftBoard
