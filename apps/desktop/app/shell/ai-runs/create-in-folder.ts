@@ -2,7 +2,10 @@
 // saved as far as it has got, for whoever else looks at it.
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { progressiveFrameWritable } from '#shared/page/hygiene/page-progress.ts';
-import { neutralizeUnterminatedTrailingScript } from '#shared/page/hygiene/reply-leftovers.ts';
+import {
+  neutralizeUnterminatedTrailingScript,
+  stripAiStreamingBanner,
+} from '#shared/page/hygiene/reply-leftovers.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
 import { type StopWatch, watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
 import { injectAiPromptComment, isAiPromptRecordingEnabled } from '../../ai-partner/prompts/recording.ts';
@@ -244,9 +247,13 @@ function writePage(place: BuildPlace, about: Build, openPage: () => void): Promi
   });
 }
 
+const IS_EMPTY = /<body\b[^>]*>\s*<\/body>/i;
+
 function requestFor({ folderPath, filePath, written }: BuildPlace, about: Build): AiRequest {
   const { aiPrompt, originalPrompt, awaitsDesign } = about;
-  const { resume = false, materialIds, kit } = about.options;
+  const { materialIds, kit } = about.options;
+  // One that was stopped at its plan begins with that again, and with what the person has put right in it.
+  const resume = about.options.resume === true && !IS_EMPTY.test(stripAiStreamingBanner(written));
   return {
     callId: CALL_ID,
     messages: [{ role: 'user', content: aiPrompt }],

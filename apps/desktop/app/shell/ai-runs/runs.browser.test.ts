@@ -478,6 +478,27 @@ describe('a build', () => {
     expect(stored(LETTER)).toContain('Dear');
   });
 
+  test('that was stopped at its plan begins with a plan again, and one half written goes on', async () => {
+    onTestFinished(() => setFlow({ run: null }));
+    setFlow({ run: { prompt: 'A site', folder: 'w/fair', kind: 'page' } });
+    const first = aiCreateInFolder('w/fair', 'A site');
+    await service.asked();
+    sendWindowEvent(STOP_AI_EVENT);
+    expect(await first).toMatchObject({ outcome: 'stopped' });
+    const second = rerunFailedRun();
+    const reply = await service.asked();
+    expect(reply.request.context).toMatchObject({ showsDraft: true, pages: [] });
+    reply.say('=== FILE: index.html ===\n<!doctype html><html><body><p>Dear');
+    await expect.poll(() => aiRunning.get().progress).toBeGreaterThan(4);
+    sendWindowEvent(STOP_AI_EVENT);
+    await second;
+    const third = rerunFailedRun();
+    const { context } = (await service.asked()).request;
+    expect(context).toMatchObject({ showsDraft: false, pages: [{ html: expect.stringContaining('Dear') }] });
+    sendWindowEvent(STOP_AI_EVENT);
+    await third;
+  });
+
   test('whose stream was closed before its design was there leaves the person where they are', async () => {
     setFlow({ run: { prompt: 'A letter', folder: 'w/fair', kind: 'page' } });
     const run = aiCreateInFolder('w/fair', 'A letter', 'A letter', { designedAs: 'document' });
