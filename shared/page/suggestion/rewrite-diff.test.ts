@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { MAX_WORDS, rewriteDiff } from './rewrite-diff.ts';
+import { MAX_WORDS, rewriteDiff, rewriteEdits } from './rewrite-diff.ts';
 
 /** New pieces in brackets. */
 const shown = (old: string, now: string) =>
@@ -17,6 +17,23 @@ test.each([
   ['', 'New', '[New]'],
   ['a '.repeat(MAX_WORDS + 1), 'a', '[a]'],
 ])('of "%s" and "%s"', (old, now, pieces) => expect(shown(old, now)).toBe(pieces));
+
+test.each([
+  ['The rivver rise in spring', 'The river rises in spring.', ['rivver rise>river rises', 'spring>spring.']],
+  ['It is late', 'It is already late', ['>already ']],
+  ['It is already late', 'It is late', ['already >']],
+  ['the cat and the dog', 'A cat and the dog', ['the>A']],
+  ['It  is\nlate', 'It is late', []],
+  ['Late', 'Tard', ['Late>Tard']],
+])('"%s" becomes "%s" by as little as can be', (old, now, changes) => {
+  const edits = rewriteEdits(old, now);
+  expect(edits.map(({ start, end, text }) => `${old.slice(start, end)}>${text}`)).toEqual(changes);
+  const made = edits.reduceRight(
+    (line, { start, end, text }) => line.slice(0, start) + text + line.slice(end),
+    old,
+  );
+  expect(made.replace(/\s+/g, ' ')).toBe(now);
+});
 
 test('as many words are kept as the fewest changes leave', () => {
   const folder = mkdtempSync(join(tmpdir(), 'lx-diff-'));

@@ -19,6 +19,44 @@ export function rewriteDiff(old: string, now: string): RewritePiece[] {
   return pieces.map((text) => ({ text, kept: kept[/\S/.test(text) ? word++ : word] ?? false }));
 }
 
+/** A stretch of the old line, and what stands there in the new one. */
+export interface RewriteEdit {
+  start: number;
+  end: number;
+  text: string;
+}
+
+/** What is to be changed in the old line for the new one. Words that are kept are in none of them. */
+export function rewriteEdits(old: string, now: string): RewriteEdit[] {
+  const edits: RewriteEdit[] = [];
+  const words = [...old.matchAll(/\S+/g)];
+  let start = 0;
+  let text = '';
+  const change = (end: number) => {
+    const gone = old.slice(start, end);
+    // The space around the words stays.
+    const before = /^\s/.test(gone) && /^\s/.test(text) ? /^\s+/.exec(gone)![0].length : 0;
+    const put = before ? text.trimStart() : text;
+    const isSpaced = /\s$/.test(gone.slice(before)) && /\s$/.test(put);
+    const after = isSpaced ? /\s+$/.exec(gone)![0].length : 0;
+    if (gone.trim() || text.trim())
+      edits.push({ start: start + before, end: end - after, text: isSpaced ? put.trimEnd() : put });
+  };
+  for (const piece of rewriteDiff(old, now)) {
+    if (!piece.kept || !/\S/.test(piece.text)) {
+      text += piece.text;
+      continue;
+    }
+    while (words[0]![0] !== piece.text) words.shift();
+    const { index } = words.shift()!;
+    change(index);
+    start = index + piece.text.length;
+    text = '';
+  }
+  change(old.length);
+  return edits;
+}
+
 /** For each new word whether it belongs to the longest row of words that both have in the same order. */
 function keptWords(was: readonly string[], is: readonly string[]): boolean[] {
   /** The length of that row from two places on. */

@@ -219,6 +219,25 @@ test('a line is rewritten in its place', async () => {
   expect(page.tab.textContent).toBe('The rivver rise in spring');
 });
 
+test.each([
+  [
+    '<b>Note:</b> see the <a href="/p">price list</a> for detials^',
+    'Note: please see the price list for details',
+    '<b>Note:</b> please see the <a href="/p">price list</a> for details^',
+  ],
+  ['Ask <a href="/a">Ann</a> <b>very</b> soon^', 'Ask Ann soon', 'Ask <a href="/a">Ann</a> soon^'],
+  ['<b>Note:</b> we are late^', 'Hinweis: wir kommen', 'Hinweis: wir kommen^'],
+])('a rewritten line keeps the links and marks of its words: %s', async (line, now, left) => {
+  const page = openGhostPage(`<p>${line}</p>`);
+  const before = page.shown();
+  page.suggest(now, { rewrite: true });
+  await expect.poll(page.ghost).toEqual([now]);
+  await userEvent.keyboard('{Tab}');
+  expect(page.shown()).toBe(`<p>${left}</p>`);
+  performUndo();
+  expect(page.shown().replaceAll('^', '')).toBe(before.replaceAll('^', ''));
+});
+
 test('an element takes the place of an empty line, and the person goes on below it', () => {
   const page = openGhostPage('<p>One</p><p>^<br></p><p>Two</p>');
   const picture = document.createElement('figure');

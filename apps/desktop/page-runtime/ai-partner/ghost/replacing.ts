@@ -1,12 +1,14 @@
 /** Takes a suggestion that stands for words already written: another version of a line, or of the line being written. */
 import { hasMarks, plainOf, runsText } from '#shared/page/suggestion/lines.ts';
 import { parseSuggestion } from '#shared/page/suggestion/parse-suggestion.ts';
+import { type RewriteEdit, rewriteEdits } from '#shared/page/suggestion/rewrite-diff.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import type { Autocomplete, GhostSuggestion } from '../asking/state.ts';
 import { placeInline } from '../placing/place-suggestion.ts';
 import { noteHintSeen } from './key-hints.ts';
 import { asOneStep, blockAtCaret, landLines } from './landing.ts';
 import { settleOffer } from './offers.ts';
+import { insertPlain } from './plain-words.ts';
 import { folded } from './restated.ts';
 
 export function acceptReplacing(partner: Autocomplete, ghost: GhostSuggestion): void {
@@ -50,8 +52,15 @@ export function acceptRewrite(partner: Autocomplete, ghost: GhostSuggestion): vo
   }
   asOneStep(partner, () => {
     const selection = getSelection()!;
+    const isPlain = !runs.some((run) => hasMarks(run) || run.math !== undefined);
+    if (isPlain && block.querySelector(':scope > :not(br)')) {
+      for (const edit of rewriteEdits(block.textContent, runsText(runs)).reverse()) retype(block, edit);
+      selection.selectAllChildren(block);
+      selection.collapseToEnd();
+      return;
+    }
     selection.selectAllChildren(block);
-    if (!runs.some((run) => hasMarks(run) || run.math !== undefined)) {
+    if (isPlain) {
       document.execCommand('insertText', false, runsText(runs));
       return;
     }
@@ -65,6 +74,43 @@ export function acceptRewrite(partner: Autocomplete, ghost: GhostSuggestion): vo
   });
   asking.markTaken([line!], ghost);
   asking.schedule({ afterTake: true });
+}
+
+/** Links and marked words around it stay what they are. What stands for both marked and plain words is plain. */
+function retype(block: HTMLElement, { start, end, text }: RewriteEdit): void {
+  const texts = textsIn(block);
+  const touched = texts.filter(({ at, node }) => at < end && at + node.length > start);
+  const home = touched.find(({ node }) => node.parentElement === block) ?? touched[0];
+  if (!home) {
+    const before = texts.findLast(({ at, node }) => at + node.length <= start) ?? texts[0]!;
+    getSelection()!.collapse(before.node, start - before.at);
+    insertPlain(text);
+    return;
+  }
+  for (const { at, node } of touched) {
+    const from = Math.max(0, start - at);
+    const length = Math.min(node.length, end - at) - from;
+    node.replaceData(from, length, node === home.node ? text : '');
+    // Nothing is left of a mark without words.
+    let mark = node.parentElement!;
+    while (mark !== block && !mark.textContent) {
+      const around = mark.parentElement!;
+      mark.remove();
+      mark = around;
+    }
+  }
+}
+
+/** With the place at which each begins in the text of the block. */
+function textsIn(block: HTMLElement): { node: Text; at: number }[] {
+  const walker = document.createTreeWalker(block, NodeFilter.SHOW_TEXT);
+  const texts: { node: Text; at: number }[] = [];
+  for (let at = 0; walker.nextNode(); ) {
+    const node = walker.currentNode as Text;
+    texts.push({ node, at });
+    at += node.length;
+  }
+  return texts;
 }
 
 function finish(partner: Autocomplete, ghost: GhostSuggestion, chars: number): void {
