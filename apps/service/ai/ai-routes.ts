@@ -63,9 +63,11 @@ export function aiArea(world: World): Area {
   const drafts = new Drafts();
   const designs = new DesignChoices();
   const workspaceOf = (path: string) => workspaces.find(({ slug }) => slug === path.split('/')[0]);
+  /** Whoever has no more of a workspace than something to read hears nothing of what others ask for there. */
   const roleAt = (path: string, person: Person) => {
     const workspace = workspaceOf(path);
-    return workspace?.roles[person.id] && accessAt(workspace, path, person);
+    const role = workspace && accessAt(workspace, path, person);
+    return workspace?.roles[person.id] || role !== 'VIEWER' ? role : undefined;
   };
   const mayWrite = (path: string, person: Person) => (roleAt(path, person) ?? 'VIEWER') !== 'VIEWER';
 

@@ -13,6 +13,7 @@ import { inlineJobState } from '../../desktop/main/page-writing/page-edit/job-st
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, type Route, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { roleAt } from '../sharing/shared-folders.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { WATCHABLE } from './ai-routes.ts';
 import { MediaElements } from './media-elements.ts';
@@ -27,14 +28,26 @@ export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: Wor
     apis.set(workspace, api);
     return api;
   };
-  /** In which workspace each job runs. */
-  const jobs = new Map<string, Workspace>();
+  /** In which workspace each job runs, and who has asked for it. */
+  const jobs = new Map<string, { workspace: Workspace; by: string }>();
   const workspaceOf = (pagePath: unknown) => {
     const slug = String(pagePath).replace(/^\/+/, '').split('/')[0];
     return workspaces.find((one) => one.slug === slug);
   };
-  const mayWrite = ({ person }: PersonsCall, workspace: Workspace | undefined): workspace is Workspace =>
-    (workspace?.roles[person.id] ?? 'VIEWER') !== 'VIEWER';
+  /** Also where the person has no more of a workspace than this page, or the folder around it. */
+  const mayWrite = (
+    { person }: PersonsCall,
+    workspace: Workspace | undefined,
+    pagePath: unknown,
+  ): workspace is Workspace =>
+    workspace !== undefined &&
+    (roleAt(workspace, String(pagePath).replace(/^\/+/, ''), person) ?? 'VIEWER') !== 'VIEWER';
+  /** Whoever writes in the workspace follows what is made for its pages. */
+  const workspaceOfJob = ({ person }: PersonsCall, id: string): Workspace | undefined => {
+    const { workspace, by } = jobs.get(id) ?? {};
+    const isTheirs = by === person.id || (workspace?.roles[person.id] ?? 'VIEWER') !== 'VIEWER';
+    return isTheirs ? workspace : undefined;
+  };
 
   function jobRoutes(
     route: string,
@@ -44,8 +57,8 @@ export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: Wor
     const ask = (method: string, step = ''): Route =>
       signedIn(async (call) => {
         const id = call.param('job');
-        const workspace = jobs.get(id);
-        if (!mayWrite(call, workspace)) return unknown(id);
+        const workspace = workspaceOfJob(call, id);
+        if (!workspace) return unknown(id);
         if (media.state(id)) return step ? media.stop(id) : media.state(id);
         return responseOf(await apiOf(workspace).ask(method, `${route}/${id}${step}`));
       });
@@ -53,15 +66,15 @@ export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: Wor
       [`POST ${route}`]: signedIn(async (call) => {
         const body = await call.json();
         const workspace = workspaceOf(body.pagePath);
-        if (!mayWrite(call, workspace)) return refusal(403, 'You can only read here');
+        if (!mayWrite(call, workspace, body.pagePath)) return refusal(403, 'You can only read here');
         const mediaJob = route === ELEMENT_CREATE_ROUTE && media.begin(workspace, body as never);
         if (mediaJob) {
-          jobs.set(mediaJob, workspace);
+          jobs.set(mediaJob, { workspace, by: call.person.id });
           return Response.json({ jobId: mediaJob }, { status: 201 });
         }
         try {
           const { jobId } = await drive(body, { generate, post: apiOf(workspace).post });
-          jobs.set(jobId, workspace);
+          jobs.set(jobId, { workspace, by: call.person.id });
           return Response.json({ jobId }, { status: 201 });
         } catch (error) {
           const { status, message } = error as { status?: number; message: string };
@@ -72,14 +85,14 @@ export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: Wor
       [`POST ${route}/device/begin`]: signedIn(async (call) => {
         const body = await call.json();
         const workspace = workspaceOf(body.pagePath);
-        if (!mayWrite(call, workspace)) return refusal(403, 'You can only read here');
+        if (!mayWrite(call, workspace, body.pagePath)) return refusal(403, 'You can only read here');
         const begun = (await apiOf(workspace).post(`${route}/device/begin`, body)) as { jobId: string };
-        jobs.set(begun.jobId, workspace);
+        jobs.set(begun.jobId, { workspace, by: call.person.id });
         return begun;
       }),
       [`POST ${route}/device/:job/:step`]: signedIn(async (call) => {
-        const workspace = jobs.get(call.param('job'));
-        if (!mayWrite(call, workspace)) return refusal(404, 'Not Found');
+        const workspace = workspaceOfJob(call, call.param('job'));
+        if (!workspace) return refusal(404, 'Not Found');
         const path = `${route}/device/${call.param('job')}/${call.param('step')}`;
         return apiOf(workspace).post(path, await call.json());
       }),

@@ -113,6 +113,25 @@ test('who may read a private folder puts nothing into it, by whichever road', as
   expect((await ask('ben', 'POST /files/transfer-folder', sent)).code).toBe(200);
 });
 
+test.each(['chiara', 'emil'])(
+  '%s has pages changed by Vyr where they may write, and nowhere else',
+  async (who) => {
+    const fair = 'harbour/Spring fair';
+    const edit = { pagePath: `${fair}/Plan/index.html`, prompt: 'Make it shorter' };
+    const begin = () => ask(who, 'POST /ai/page-edit-inline/device/begin', edit);
+    const answer = () => ask(who, 'POST /ai/gen/draft', { folderPath: fair, answer: { approve: true } });
+    const before = [await begin(), await answer()];
+    await share(fair, who, 'EDITOR');
+    const { code, said } = await begin();
+    const builds = await answer();
+    const state = await ask(who, `GET /ai/page-edit-inline/${said.jobId}`);
+    const stopped = await ask(who, `POST /ai/page-edit-inline/${said.jobId}/stop`);
+    await share(fair, who, null);
+    expect(before.map((one) => one.code)).toEqual([403, 403]);
+    expect([code, builds.code, state.said.status, stopped.said]).toEqual([200, 200, 'running', { ok: true }]);
+  },
+);
+
 test('what a chat has made is saved where its person may write', async () => {
   const { said } = await ask('ada', 'GET /chat/threads?workspaceId=ws-harbour');
   const threads: { id: string }[] = said.threads;
