@@ -9,6 +9,7 @@ const marked = (html: string) => {
 const REPORT = marked(
   '<h1>Fair</h1><p>One</p><h2>Costs</h2><p>Two</p><table><tr><td><p>Cell</p></td></tr></table><h2>Dates</h2><p>Three</p>',
 );
+const TITLED = marked('<h1>Fair</h1><h2>When</h2><p>On Sunday</p>');
 const PLAIN = marked('<h2>A</h2><h2>B</h2><p>Only</p>');
 
 test.each([
@@ -19,7 +20,10 @@ test.each([
   ['Shorten the table', REPORT, 'Cell'],
   ['Make the first heading bold', PLAIN, 'A'],
   ['Shorten the paragraph', PLAIN, 'Only'],
+  ['Make the first heading blue', TITLED, 'When'],
+  ['Make the heading blue', marked('<h1>Fair</h1><p>On Sunday</p>'), 'Fair'],
   // Which one, or what else?
+  ['Change the headline to Summer fair', TITLED, null],
   ['Shorten the paragraph', REPORT, null],
   ['Make the fifth heading blue', REPORT, null],
   ['Make the second heading blue and shorten the text', REPORT, null],

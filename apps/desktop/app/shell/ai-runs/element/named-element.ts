@@ -41,9 +41,9 @@ export function elementNamedIn(
   const all = [...root.querySelectorAll<HTMLElement>(KINDS[name]!)].filter(
     (one) => one.textContent.trim() && !one.parentElement!.closest(HOLDERS),
   );
-  // The title is no heading among headings.
+  // The title is no heading among headings. Without a number, it may be what is meant.
   const isTitled = name === 'heading' && all[0]?.localName === 'h1' && all[1]?.localName !== 'h1';
-  const found = pick(isTitled ? all.slice(1) : all, which.toLowerCase());
+  const found = pick(isTitled && which ? all.slice(1) : all, which.toLowerCase());
   const id = found && elementIdOf(found);
   return id ? { id, tagName: found.localName } : null;
 }
