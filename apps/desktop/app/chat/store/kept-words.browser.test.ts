@@ -136,3 +136,18 @@ test('files that have arrived come back with the words; one that was on its way 
     { key: '2', name: 'b.txt', state: 'failed', progress: 0.4, problem: expect.stringContaining('again') },
   ]);
 });
+
+test('a file goes on its way up while its writer looks at another workspace', async () => {
+  const { recallWords } = await opened();
+  recallWords('w1', 'new:1');
+  const file = new File(['a'], 'a.txt');
+  const held = { key: '1', name: 'a.txt', file, state: 'uploading', progress: 0.4 } as const;
+  changeDraft('new:1', { text: 'See this', attachments: [held] });
+  recallWords('w2', 'new:2');
+  expect(draftOf('new:2').attachments).toEqual([]);
+  recallWords('w1', 'new:3');
+  expect([draftOf('new:3').text, draftOf('new:3').attachments[0]]).toEqual(['See this', held]);
+  changeDraft('new:3', { text: '', attachments: [] });
+  window.dispatchEvent(new Event('pagehide'));
+  expect(stored()).toEqual({});
+});

@@ -4,7 +4,15 @@
 // in the tab alone.
 import { CHAT_WORDS_KEY as KEPT_KEY } from '../../core/session/kept-of-person.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { type ChatDraft, changeDraft, draftOf, drafts, EMPTY_DRAFT, type HeldAttachment } from './drafts.ts';
+import {
+  type ChatDraft,
+  changeDraft,
+  draftOf,
+  drafts,
+  EMPTY_DRAFT,
+  type HeldAttachment,
+  moveDraft,
+} from './drafts.ts';
 
 const RECORDS = `${KEPT_KEY}:`;
 const OWN_RECORD = RECORDS + crypto.randomUUID();
@@ -45,6 +53,13 @@ export function recallWords(workspaceId: string, newKey: string): void {
   noteChanges();
   recallAgain = () => recallWords(workspaceId, newKey);
   newConversationIn = `in ${workspaceId}`;
+  // A file that is still on its way up goes on as it is.
+  const left = [...drafts.get()].find(
+    ([key, { attachments }]) =>
+      newPlaces.get(key) === newConversationIn &&
+      attachments.some(({ state }) => state === 'uploading' || state === 'waiting'),
+  );
+  if (left && !drafts.get().has(newKey)) moveDraft(left[0], newKey);
   for (const [place, draft] of [...keptWords()]) {
     const key = place === newConversationIn ? newKey : place;
     const { text, attachments } = draftOf(key);
