@@ -650,10 +650,9 @@ export class PublishedSites {
     });
   }
 
+  /** The link that people were given opens a site also once everybody can find it. */
   #seenWith(token: string | null): Site[] {
-    return this.#sites.filter((site) =>
-      token === null ? site.visibility === 'public' : site.visibility === 'unlisted' && site.token === token,
-    );
+    return this.#sites.filter((site) => (token === null ? site.visibility === 'public' : site.token === token));
   }
 
   #change<T>(change: () => Promise<T>): Promise<T> {

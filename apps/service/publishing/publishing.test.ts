@@ -153,6 +153,20 @@ test('an unlisted page is found by its link alone, and a new link kills the old 
   await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'index.html' });
 });
 
+test('the link to an unlisted page or folder still opens it once everybody can find it', async () => {
+  for (const [route, wish] of [
+    [`POST ${PUBLISH}/file`, { file: 'index.html' }],
+    [`POST ${PUBLISH}`, {}],
+  ] as const) {
+    const { url } = await ask<PublishResult>(route, { ...wish, visibility: 'unlisted' });
+    const open = await ask<PublishResult>(route, { ...wish, visibility: 'public' });
+    expect(open.url).not.toBe(url);
+    for (const address of [url, open.url]) expect((await visit(address)).text).toContain('Night market');
+    await ask(`DELETE ${PUBLISH}`);
+    expect((await visit(url)).status).toBe(404);
+  }
+});
+
 test('the pictures of an unlisted page open with its link alone, also those named under a route of the service', async () => {
   const route = '/api/v1/media/raw/harbour/Poster.svg';
   write('index.html', `<img src="${route}"><p style="background: url(${route})">`);
