@@ -1,6 +1,7 @@
 // The datasets of a workspace under ids that last, with the people who may use them beside those who work there. What forms
 // collect and what can be booked are kept apart; whoever lists them sees both.
 import { createHash } from 'node:crypto';
+import { isInside } from '#shared/files/drive-path.ts';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { DatasetRole, DatasetScope } from '#shared/service/datasets.ts';
 import { datasetSummaries } from '../../desktop/main/data/answer-routes.ts';
@@ -9,6 +10,7 @@ import { seenBookings } from '../booking/bookings.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { areAnswersSeen } from '../sharing/seen-answers.ts';
 import { whoLooks } from '../sharing/seen-store.ts';
+import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
 import { keptRecord } from '../workspaces/kept-record.ts';
 import { pageIdOf, pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -109,6 +111,29 @@ export async function separateForms(workspace: Workspace, rel: string): Promise<
     const own: Sharing['roles'] = person && !runs(workspace, person) ? { [person]: 'EDITOR' } : {};
     keepSharing(workspace, lastingId(workspace, copy), { accessScope, roles: { ...own, ...roles } });
   }
+}
+
+/**
+ * What a form has collected for some people alone is for the same people once its page lies in another workspace, and for those who
+ * ran this one.
+ */
+export function followedSharing(workspace: Workspace): WorkspaceBelonging {
+  return {
+    name: 'people of datasets',
+    moved() {},
+    /** The datasets themselves have gone ahead. */
+    async carried(_from, { workspace: other, rel }) {
+      const own = (await datasetsOf(other).entries()).filter(({ page }) => isInside(page, rel));
+      const ran = Object.keys(other.roles).filter((id) => runs(workspace, id) && !runs(other, id));
+      for (const { id } of own) {
+        const sharing = people.of(workspace)[lastingId(workspace, id)];
+        if (!sharing) continue;
+        const roles = { ...Object.fromEntries(ran.map((one) => [one, 'EDITOR' as const])), ...sharing.roles };
+        keepSharing(other, lastingId(other, id), { ...sharing, roles });
+        keepSharing(workspace, lastingId(workspace, id), null);
+      }
+    },
+  };
 }
 
 /** Somebody has left the workspace, and its datasets with it. */

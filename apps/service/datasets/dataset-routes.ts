@@ -20,6 +20,7 @@ import { folderOfId } from '../workspaces/folder-ids.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import {
+  followedSharing,
   keepSharing,
   lastingId,
   listedDatasets,
@@ -129,6 +130,7 @@ export function datasetsArea({ people }: World): Area {
         });
       }),
     } satisfies RoutesFor<DatasetRoutes> & Routes,
+    belongings: (workspace) => [followedSharing(workspace)],
   };
 }
 

@@ -105,6 +105,26 @@ test('the answers to the copy of a form are for the same people alone as the for
   expect((await listed('ben')).length).toBe(1);
 });
 
+test('answers that are for some people alone stay theirs when their page goes to another workspace', async () => {
+  for (const maker of ['dana', 'ben']) {
+    const pagePath = `${maker}/Wages/index.html`;
+    await ask(maker, `POST /files/${pagePath}`, { content: '<p>Wages</p>' });
+    const form = { pagePath, formId: 'wages', title: 'Wages', fields: [{ name: 'pay' }] };
+    const { writeKey } = (await ask(maker, 'POST /form-keys', form)).body;
+    await ask('chiara', `POST /ds/${writeKey}`, { data: { responses: { pay: 'sixpence' } } });
+    const { body } = await ask(maker, `GET /datasets?workspaceId=ws-${maker}`);
+    const { id } = body.find(({ name }: DatasetSummary) => name === form.title);
+    await ask(maker, `PATCH /datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
+    const wish = { sourcePath: `${maker}/Wages`, destWorkspaceSlug: 'harbour', mode: 'move' };
+    const { destPath } = (await ask(maker, 'POST /files/transfer-folder', wish)).body;
+    const reads = async (person: string) => {
+      const answers = `GET /pages/${encodeURIComponent(pageIdOf(`${destPath}/index.html`))}/responses`;
+      return JSON.stringify((await ask(person, answers)).body).includes('sixpence');
+    };
+    expect([await reads('ben'), await reads('ada')], maker).toEqual([maker === 'ben', true]);
+  }
+});
+
 test('a page that is written after another one, as its translation is, collects for itself', async () => {
   const pagePath = 'harbour/Crew.html';
   await ask('dana', 'POST /files', { folderPath: 'harbour', fileName: 'Crew.html', content: '<p>Crew</p>' });
