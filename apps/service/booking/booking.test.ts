@@ -94,6 +94,19 @@ test('a booking that lies in a private folder is looked after by its keeper alon
   expect((await ask('ben', `GET /booking-cards/${publicId}`)).code).toBe(200);
 });
 
+test('a booking goes along with its folder into another workspace, and is still taken', async () => {
+  await ask('ben', 'POST /files/ben/Tours/index.html', { content: '<h1>Tours</h1>' });
+  const [before, now] = ['ben', 'harbour'].map((slug) => `/workspaces/ws-${slug}/booking-datasets`);
+  const wish = { name: 'Tours', createdFromFilePath: 'ben/Tours/index.html' };
+  const { id, publicId } = (await ask<{ dataset: BookingDataset }>('ben', `POST ${before}`, wish)).body.dataset;
+  const move = { sourcePath: 'ben/Tours', destWorkspaceSlug: 'harbour', mode: 'move' };
+  expect((await ask('ben', 'POST /files/transfer-folder', move)).code).toBe(200);
+  expect((await ask('ben', `GET ${before}/${id}/state`)).code).toBe(404);
+  const { body: view } = await ask<{ pageId: string }>('ada', `POST ${now}/${id}/ensure-view`);
+  expect(pathOfPageId(view.pageId)).toBe('harbour/Tours/.data/Tours.html');
+  expect((await ask('', `GET /booking-cards/${publicId}`)).code).toBe(200);
+});
+
 test.each([
   ['chiara', 'GET /workspaces/ws-harbour/booking/profile', 403],
   ['ben', 'GET /workspaces/ws-harbour/booking/profile', 200],

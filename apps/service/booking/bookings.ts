@@ -88,6 +88,12 @@ export class Bookings {
     return added;
   }
 
+  /** One that comes from another workspace. */
+  takeIn(booking: Booking): void {
+    this.#all.push(booking);
+    this.keep();
+  }
+
   remove(id: string): void {
     const at = this.#all.findIndex((booking) => booking.id === id);
     if (at >= 0) this.#all.splice(at, 1);
@@ -137,6 +143,14 @@ export function followedBookings(workspace: Workspace): WorkspaceBelonging {
       const moved = bookings.datasets.filter(({ folder }) => folder && isInside(folder, from));
       for (const booking of moved) booking.folder = to + booking.folder!.slice(from.length);
       if (moved.length) bookings.keep();
+    },
+    /** Whoever has the folder now sees who comes. Cards find it wherever it lies. */
+    carried(from, { workspace: other, rel }) {
+      const bookings = bookingsOf(workspace);
+      for (const booking of bookings.datasets.filter(({ folder }) => folder && isInside(folder, from))) {
+        bookingsOf(other).takeIn({ ...booking, folder: rel + booking.folder!.slice(from.length) });
+        bookings.remove(booking.id);
+      }
     },
     // They can still be taken, and are listed at the workspace's top from then on.
     dropped(rel) {
