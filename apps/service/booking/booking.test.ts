@@ -137,6 +137,17 @@ test('a published card hears who manages its booking, by a cookie that opens not
   expect((await ask<object>('', 'GET /datasets/bk_salon/role')).body).toEqual({ role: null, viewUrl: null });
 });
 
+test('the address to book at that customers were given still works once its owner has another name', async () => {
+  await ask('dana', 'PATCH /workspaces/ws-dana/booking/profile', { city: 'Harbourton' });
+  const { shareUrl } = (await ask<{ shareUrl: string }>('dana', 'GET /workspaces/ws-dana/booking/profile'))
+    .body;
+  const page = async () => (await fetch(shareUrl)).text();
+  const before = await page();
+  expect(before).toContain('data-lumivex-');
+  await ask('dana', 'PATCH /account/profile', { displayName: 'Dana Quay' });
+  expect(await page()).toBe(before);
+});
+
 test('a wish that is sent again books once, and one that was changed meanwhile gives its first time back', async () => {
   const card = async () =>
     (await ask<BookingCard>('', 'GET /booking-cards/bk_colour')).body.services[0]!.days[0]!;

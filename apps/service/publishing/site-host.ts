@@ -65,7 +65,7 @@ export async function answerOnSite(
  * A person's own workspace has the address of their name. Whoever has a link from before they had another name finds their pages
  * there, as long as the old address is nobody else's.
  */
-function formerlyAt(workspaces: readonly Workspace[], slug: string): Workspace | undefined {
+export function formerlyAt(workspaces: readonly Workspace[], slug: string): Workspace | undefined {
   const until = ({ slugsUntil }: Workspace): string => slugsUntil?.[slug] ?? '';
   return workspaces
     .filter(({ kind, formerSlugs }) => kind === 'PERSONAL' && formerSlugs?.includes(slug))
