@@ -85,6 +85,20 @@ test('the answers to a form are read by nobody else once its dataset is for some
   expect(await reads('ben')).toBe(true);
 });
 
+test('a page that shows answers shows them to nobody else once they are for some people alone', async () => {
+  const pagePath = 'harbour/Tips.html';
+  await ask('dana', 'POST /files', { folderPath: 'harbour', fileName: 'Tips.html', content: '<p>Tips</p>' });
+  const form = { pagePath, formId: 'tips', title: 'Tips', fields: [{ name: 'sum' }] };
+  const { writeKey } = (await ask('dana', 'POST /form-keys', form)).body;
+  await ask('dana', `POST /files/${pagePath}`, { content: `<p data-key="${writeKey}">Tips</p>` });
+  const { body } = await ask('dana', 'GET /datasets?workspaceId=ws-harbour');
+  const { id } = body.find(({ name }: DatasetSummary) => name === form.title);
+  const read = async (person: string) => (await ask(person, `GET /ds/${writeKey}`)).status;
+  expect([await read('ben'), await read('dana')]).toEqual([200, 200]);
+  await ask('dana', `PATCH /datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
+  expect([await read('ben'), await read('dana')]).toEqual([403, 200]);
+});
+
 test('the answers to the copy of a form are for the same people alone as the form’s own', async () => {
   const pagePath = 'harbour/Pay.html';
   await ask('dana', 'POST /files', { folderPath: 'harbour', fileName: 'Pay.html', content: '<p>Pay</p>' });

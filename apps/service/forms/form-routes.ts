@@ -12,7 +12,7 @@ import {
 } from '../../desktop/main/data/answer-routes.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
 import { countAnswer, holderOf } from '../classes/tickets.ts';
-import { isOpenDataset } from '../datasets/dataset-book.ts';
+import { areAnswersOpen, isOpenDataset } from '../datasets/dataset-book.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
@@ -79,6 +79,9 @@ export function formsArea({ people, answered }: World): Area {
         if (!collected || !readsAnswersOf(collected.workspace, collected.page, call.person.id))
           return refusal(403, 'read_key_not_on_page');
         const { workspace, page } = collected;
+        const dataset = await datasetsOf(workspace).datasetOf(call.param('key'));
+        if (dataset === null || !areAnswersOpen(workspace, dataset))
+          return refusal(403, 'read_key_not_on_page');
         const asking = call.query.get(ASKING_PAGE_PARAM);
         const by = asking === null ? page : pageIn(workspace, asking);
         if (by === null || (asking !== null && !areAnswersOpenTo(workspace, by, page)))
