@@ -7,16 +7,16 @@ import { sitesOf } from './published-sites.ts';
 
 export function followedSites(workspace: Workspace): WorkspaceBelonging {
   const sites = sitesOf(workspace);
-  const off = async (rel: string): Promise<void> => {
-    if (sites.knows(rel)) await sites.unpublish(rel, { isDeleted: true });
+  const off = async (rel: string, mayReturn = false): Promise<void> => {
+    if (sites.knows(rel)) await sites.unpublish(rel, { isDeleted: true, mayReturn });
   };
   return {
     name: 'sites',
     async moved(from, to) {
-      if (isInTrash(to)) await off(from);
+      if (isInTrash(to)) await off(from, true);
       await sites.moved(from, to);
     },
-    replaced: off,
-    dropped: off,
+    replaced: (rel) => off(rel),
+    dropped: (rel) => off(rel),
   };
 }

@@ -98,6 +98,8 @@ export class PublishedSites {
   readonly #settings: Map<string, SiteSettings>;
   /** Where items have gone that people could see, by the paths under which they knew them. */
   readonly #gone: Map<string, string>;
+  /** The tokens of what was on the web when it went into the trash, by the paths below the workspace. */
+  #tokens: Map<string, string>;
   readonly #hashes = new Map<string, { state: string; hash: Hash }>();
   /** Changes run one after another. */
   #chain: Promise<unknown> = Promise.resolve();
@@ -121,6 +123,7 @@ export class PublishedSites {
     this.#empty = sites.filter((site) => !hasPages(site));
     this.#settings = new Map(kept?.settings ?? []);
     this.#gone = new Map(kept?.gone ?? []);
+    this.#tokens = new Map(kept?.tokens ?? []);
   }
 
   get #list(): string {
@@ -370,8 +373,11 @@ export class PublishedSites {
     });
   }
 
-  /** Nobody sees the folder or the page any more. False when nobody did. One that is deleted isn't missed when it comes back. */
-  unpublish(rel: string, { isDeleted = false } = {}): Promise<boolean> {
+  /**
+   * Nobody sees the folder or the page any more. False when nobody did. One that is deleted isn't missed when it comes back. Where it
+   * `mayReturn`, the links that people have open it once it is published again.
+   */
+  unpublish(rel: string, { isDeleted = false, mayReturn = false } = {}): Promise<boolean> {
     return this.#change(async () => {
       const had = this.#holding(rel).length > 0;
       this.#forgetAway(rel);
@@ -382,6 +388,7 @@ export class PublishedSites {
         if (isOwn && !isDeleted) await this.#takeOff(site, rel);
         else takeOut(site, rel, isOwn ? undefined : isHtmlName);
         if (isDeleted) site.without = without;
+        if (mayReturn && !hasPages(site)) this.#tokens.set(at(folder, file ?? ''), site.token);
       }
       this.#sites = this.#sites.filter(hasPages);
       return had;
@@ -393,6 +400,7 @@ export class PublishedSites {
     return this.#change(async () => {
       const count = this.visiblePages().size;
       this.#sites = this.#empty = [];
+      this.#tokens.clear();
       return count;
     });
   }
@@ -457,6 +465,7 @@ export class PublishedSites {
       for (const site of all) comeBack(site, left);
       this.#sites = all.filter(hasPages);
       this.#empty = all.filter((site) => !hasPages(site) && site.away.size > 0);
+      this.#tokens = new Map([...this.#tokens].map(([path, token]) => [follow(path), token]));
       for (const [path, settings] of [...this.#settings]) {
         this.#settings.delete(path);
         this.#settings.set(follow(path), settings);
@@ -557,7 +566,7 @@ export class PublishedSites {
       folder,
       file,
       visibility: wish.visibility ?? before?.visibility ?? 'public',
-      token: before?.token ?? newToken(),
+      token: before?.token ?? this.#tokens.get(at(folder, file ?? '')) ?? newToken(),
       feedListed: wish.feedListed ?? before?.feedListed ?? false,
       publishedAt,
       firstPublishedAt: before?.firstPublishedAt ?? before?.publishedAt ?? publishedAt,
@@ -567,6 +576,7 @@ export class PublishedSites {
       ...(by && { by }),
       ...(feed && { feed }),
     };
+    this.#tokens.delete(at(folder, file ?? ''));
     this.#sites = [...this.#sites.filter((one) => one !== before), site];
     return site;
   }
@@ -673,7 +683,8 @@ export class PublishedSites {
       media: [...site.media],
       away: [...site.away],
     }));
-    const kept: Kept = { sites, settings: [...this.#settings], gone: [...this.#gone] };
+    const [settings, gone, tokens] = [[...this.#settings], [...this.#gone], [...this.#tokens]];
+    const kept: Kept = { sites, settings, gone, tokens };
     writeKept(this.#list, kept);
   }
 
@@ -696,6 +707,7 @@ interface Kept {
   settings: [string, SiteSettings][];
   /** Missing in lists from before it was kept. */
   gone?: [string, string][];
+  tokens?: [string, string][];
 }
 
 /** The path below the workspace of what a site knows by its path from the folder. */

@@ -400,6 +400,20 @@ test('a page that is deleted by mistake and put back goes out with its folder ag
   await ask(`DELETE ${PUBLISH}`);
 });
 
+test('the link to a page that is deleted by mistake and put back opens it once it is published again', async () => {
+  const wish = { file: 'prices.html', visibility: 'unlisted' };
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}/file`, wish);
+  const { trashKey } = await ask<{ trashKey: string }>('DELETE /items/harbour/Night%20market/prices.html');
+  write('prices.html', 'Another page of this name');
+  const other = await ask<PublishResult>(`POST ${PUBLISH}/file`, wish);
+  expect([other.url === url, (await visit(url)).status]).toEqual([false, 404]);
+  await ask('DELETE /items/harbour/Night%20market/prices.html');
+  await ask('POST /media/trash/restore', { trashKey, originalPath: 'harbour/Night market/prices.html' });
+  expect((await visit(url)).status).toBe(404);
+  expect((await ask<PublishResult>(`POST ${PUBLISH}/file`, wish)).url).toBe(url);
+  await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'prices.html' });
+});
+
 test('a page that is moved out of its published folder is off the web; what stays shows its pictures as before', async () => {
   mkdirSync(join(files(), '../Drawer'), { recursive: true });
   const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
