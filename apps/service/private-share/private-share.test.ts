@@ -219,6 +219,23 @@ test('of a shared folder, a reply replaces what was looked at, and nothing that 
   expect(readdirSync(join(ada.root, 'Trip')).sort()).toEqual(['boat.png', 'index.html']);
 });
 
+test('a page that somebody has added to a shared folder comes with what they have said about it', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.write('Trip/index.html', '<p id="a">Away</p>');
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  ben.write(`${copy}/Hotels.html`, '<p id="h">By the sea</p>');
+  await ben.comments.create(`${copy}/Hotels.html`, { body: 'Too dear?', anchorElementId: 'h' });
+  await ben.sharing.reply(copy);
+
+  const { review, accept } = await cameBack(ada, 'Trip');
+  const { theirs } = review.pages.find(({ path }) => path === 'Hotels.html')!;
+  expect(await accept({ 'Hotels.html': theirs! }, [])).toEqual({ ok: true });
+  const { comments } = await ada.comments.list('Trip/Hotels.html');
+  expect(comments.map(({ body }) => body)).toEqual(['Too dear?']);
+});
+
 test('a page of a folder that others have is shared alone, and the folder is still looked after over it', async () => {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
   await ben.sharing.receive();

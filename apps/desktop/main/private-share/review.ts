@@ -76,6 +76,7 @@ export async function applyReview(
     const revisions = seen.get(`${shareId}/${packageId}`);
     if (!revisions) return { ok: false, error: 'changed' };
     const packed = await packAgain(context, record);
+    let { places } = packed;
     const chosen = choice.takeFiles.flatMap((path) => packed.places.get(path) ?? []);
     for (const rel of new Set([...[...revisions.keys()].filter(isHtmlName), ...chosen])) {
       const revision = (await context.store.revision(rel)) ?? '';
@@ -87,9 +88,9 @@ export async function applyReview(
       const base = sharedWith(record, pending);
       const { itemRel } = record;
       const reply = { packed, itemRel, base, theirs: pending.files, files, revisions };
-      await takeReply(context.store, reply, choice.pages, choice.takeFiles);
+      places = await takeReply(context.store, reply, choice.pages, choice.takeFiles);
     }
-    await takeComments(context, record, pending, packed);
+    await takeComments(context, record, pending, places);
   } else if (choice.decision === 'copy') {
     await keepCopy(context, record, pending);
   }
@@ -160,15 +161,16 @@ export async function baseFilesFor(
 /** Longer pages can't be opened either. */
 export const PAGE_MAX = 8_000_000;
 
+/** `places` tells where each page lies by now, also one that has just come. */
 async function takeComments(
   context: ShareContext,
   record: ShareRecord,
   pending: PendingReply,
-  packed: PackedItem,
+  places: PackedItem['places'],
 ): Promise<void> {
   const carrier = { id: pending.from.userId, name: pending.from.name };
   for (const [path, set] of await commentSets(context, record.shareId, pending)) {
-    const rel = packed.places.get(path);
+    const rel = places.get(path);
     const comments = Object(set) as Parameters<typeof markCarried>[0];
     if (rel && comments.v === 1)
       await quietly(() => context.comments.mergeIn(rel, markCarried(comments, carrier)));
