@@ -59,6 +59,18 @@ test('what somebody wrote before signing in stays theirs afterwards, and what ca
   await expect(comments.remove(PAGE, 'other')).rejects.toThrow('Only the author');
 });
 
+test('whoever answers a comment of a private copy before they sign in has written the answer themselves', async () => {
+  viewer = ben;
+  const { id } = await comments.create(PAGE, { body: 'Is this right?' });
+  const carried = { ...(await comments.read(PAGE)).comments[id]!, via: ben };
+  await comments.mergeIn('copy.html', { comments: { [id]: carried } });
+  viewer = { id: 'local', name: 'anns-login' };
+  const answer = await comments.reply('copy.html', id, { body: 'It is' });
+  viewer = ann;
+  expect(await shown('copy.html')).toBe('Ben: Is this right? [Ann: It is]');
+  expect(await comments.remove('copy.html', answer.id)).toMatchObject({ success: true });
+});
+
 test('people answer each other, and change only what they wrote', async () => {
   const { id } = await comments.create(PAGE, { body: ' Nice\u0007 ', anchorElementId: 'e1' });
   viewer = ben;

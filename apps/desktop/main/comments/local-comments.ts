@@ -95,7 +95,8 @@ export class LocalComments {
   reply(page: string, parentId: string, sent: Sent): Promise<CommentDTO> {
     return this.#change(page, async (set, viewer) => {
       onlyOpen(set);
-      const parent = liveRecord(set, parentId);
+      // Who has brought the comment here hasn't brought this answer.
+      const { via: _, ...parent } = liveRecord(set, parentId);
       if (parent.parentCommentId) throw new CommentError(404, NOT_FOUND);
       const now = this.#now();
       const time = new Date(now).toISOString();
