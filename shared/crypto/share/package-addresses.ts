@@ -97,7 +97,7 @@ export function normalizeRel(path: string): string | null {
 
 const INCLUDED = '_included';
 const ATTR_URL =
-  /(?<![\w:-])(data-veska-rune-redirect|data-href|data-src|data-poster|xlink:href|href|src|poster|background)\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
+  /(?<![\w:-])(data-veska-rune-redirect|data-lx-doc-cover-src|data-href|data-src|data-poster|xlink:href|href|src|poster|background)\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 const SRCSET = /(?<![\w:-])srcset\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 /** In a `style` attribute the quotes are written as entities. */
 const CSS_URL =

@@ -74,6 +74,16 @@ test.each([
   expect(read(page)).toBe(html(after));
 });
 
+test('a cover keeps its picture where that has another place, also when it is framed anew', async () => {
+  // The style is written from the document's own attribute each time that the cover changes.
+  const cover = (picture: string) =>
+    `<style data-lx-doc-cover-style>p{background:url("${picture}")}</style><article data-lx-doc-cover-src="${picture}">`;
+  write('A/P.html', cover('media/cover-1.png'));
+  write('A/media/cover-1.png', 'waves');
+  await store.relocate('A/media', 'A/pictures');
+  expect(read('A/P.html')).toBe(cover('pictures/cover-1.png'));
+});
+
 test('whoever sends a form sees the page of thanks, also when that has another name by now', async () => {
   const form = (thanks: string) => `<form><button data-veska-rune-redirect="${thanks}">Send</button></form>`;
   write('A/P.html', form('thank-you-P.html'));
