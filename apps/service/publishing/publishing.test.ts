@@ -223,6 +223,17 @@ test.each([
     '<img src="One, two.png"><img srcset="a.png 1x, b.png 2x">',
     ['One, two.png', 'a.png', 'b.png'],
   ],
+  [
+    'what an explainer says and plays',
+    `<script type="application/json" data-lxm-data>${JSON.stringify({
+      title: 'Quay',
+      scenes: [
+        { id: 's1', clips: { for: 'a1', src: 'media/s1-a1.mp3', dur: 2 } },
+        { id: 's2', film: { src: 'media/s2.webm', poster: 'media/s2.webp', dur: 4 } },
+      ],
+    })}</script>`,
+    ['media/s1-a1.mp3', 'media/s2.webm', 'media/s2.webp'],
+  ],
   ['an endless row of openings', 'url('.repeat(50_000), []],
 ])('what a page shows is found: %s', (_what, html, names) => {
   const started = workedMs();
