@@ -434,7 +434,14 @@ test('a formula may begin with the wide sign of a Japanese keyboard; what is cop
 });
 
 test('in a Spanish sheet, thousands may be parted as in Mexico or as in Spain', async () => {
-  const sheet = openSheet([['', ''], ['850', '850'], ['=SUM(A1:A2)', '=SUM(B1:B2)']], 'lang="es"');
+  const sheet = openSheet(
+    [
+      ['', ''],
+      ['850', '850'],
+      ['=SUM(A1:A2)', '=SUM(B1:B2)'],
+    ],
+    'lang="es"',
+  );
   for (const [at, text] of Object.entries({ A1: '1,200', B1: '1.200' })) {
     await userEvent.click(sheet.cell(at));
     await userEvent.keyboard(`${text}{Enter}`);

@@ -32,7 +32,7 @@ export function listsIn(block: Element): HTMLElement[] {
 export function chosenRows(): HTMLElement[] {
   const selection = getSelection();
   const words = selection?.isCollapsed === false ? textsIn(selection.getRangeAt(0)) : [];
-  const chosen = new Set(
+  const chosen = new Set<Element | false | null>(
     words.map(
       ({ text, from, to }) => /\S/.test(text.data.slice(from, to)) && text.parentElement!.closest('li'),
     ),
