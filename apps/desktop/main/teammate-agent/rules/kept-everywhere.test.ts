@@ -92,7 +92,8 @@ test('a rule that another computer puts back is for the folder that has another 
 
 test('what was said without a network is told as soon as there is one', async () => {
   const told: string[] = [];
-  const { core, book } = await computerOf(['laptop'], async (to) => void told.push(to));
+  // This one asks for what it should hear, too.
+  const { core, book } = await computerOf(['laptop'], async (to) => void (to !== 'desk' && told.push(to)));
   const { mine } = core.devices;
   let tries = 0;
   let isAway = true;
