@@ -43,6 +43,9 @@ describe('bringing two versions of a page together', () => {
     // A file without ids keeps those of the open page, and a new paragraph brings none.
     ['one|two|three', '1:one|2:TWO|3:three', 'zero|one|two|three', 'zero|1:one|2:TWO|3:three'],
     ['1:one|2:two', '1:one|2:two!', '1:ONE|2:two', '1:ONE|2:two!'],
+    // One presses Enter where the other writes.
+    ['1:one two three', '1:one two|2:three', '1:one two and three', '1:one two|2: and three'],
+    ['1:one', '1:|2:one', '1:the one', '1:|2:the one'],
     // Both changed the same words, or one threw away what the other went on writing.
     ['one|two', 'one|mine', 'one|theirs', null],
     ['one|two|three', 'one|two and more|three', 'one|three', null],

@@ -47,7 +47,7 @@ let mergeSheets: typeof import('./merge-sheets.ts').mergeSheets | null = null;
 
 /** How the texts are cut and compared, and what is tried where both sides changed the same pieces. */
 interface Grain {
-  cut: RegExp;
+  cut(markup: string): string[];
   compared(piece: string): string;
   /** Changes that only touch are one, so that no word ends up outside the block that it was written in. */
   touchingIsShared(oldPieces: string): boolean;
@@ -59,17 +59,32 @@ const BLOCKS =
   'footer|form|h[1-6]|head|header|hr|html|iframe|img|li|link|main|meta|nav|ol|p|picture|pre|script|section|style|' +
   'summary|svg|table|tbody|td|tfoot|th|thead|title|tr|ul|video|audio';
 
-const WORD_BY_WORD: Grain = {
-  // Tags, words, and the space between them.
-  cut: /(?=<)|(?<=>)|(?<=\s)(?=\S)|(?<=\S)(?=\s)/,
+/** Before each block, and before the end of a block that holds blocks. */
+const BLOCK_BEGINS = new RegExp(
+  `(?=<(?:${BLOCKS})\\b)|(?=</(?:${BLOCKS})\\b)(?<=</(?:${BLOCKS})\\s*>\\s*)`,
+  'i',
+);
+
+const TAGS_AND_WORDS = /<[/!a-z][^<>]*>|\s+|[^\s<>]*>|<?[^\s<>]+|</gi;
+const wordsOf = (markup: string): string[] => markup.match(TAGS_AND_WORDS) ?? [];
+
+/** For two who have changed one tag, or a tag and the word behind it. */
+const WITH_PARTS_OF_TAGS: Grain = {
+  cut: (markup) => wordsOf(markup).flatMap((piece) => piece.split(/(?<=\S)(?=\s)/)),
   compared: withoutIds,
   touchingIsShared: (oldPieces) => oldPieces.includes('<'),
   finer: null,
 };
 
+const WORD_BY_WORD: Grain = {
+  ...WITH_PARTS_OF_TAGS,
+  // Tags, words, and the space between them. What is put beside a space must not get into a tag.
+  cut: wordsOf,
+  finer: WITH_PARTS_OF_TAGS,
+};
+
 const BLOCK_BY_BLOCK: Grain = {
-  // Before each block, and before the end of a block that holds blocks.
-  cut: new RegExp(`(?=<(?:${BLOCKS})\\b)|(?=</(?:${BLOCKS})\\b)(?<=</(?:${BLOCKS})\\s*>\\s*)`, 'i'),
+  cut: (markup) => (markup === '' ? [] : markup.split(BLOCK_BEGINS)),
   compared: (block) => withoutResult(withoutIds(block)).trim(),
   touchingIsShared: () => false,
   finer: WORD_BY_WORD,
@@ -126,7 +141,7 @@ interface Pieces {
 }
 
 function piecesOf(page: string, { cut, compared }: Grain): Pieces {
-  const pieces = page === '' ? [] : page.split(cut);
+  const pieces = cut(page);
   return {
     count: pieces.length,
     compared: pieces.map(compared),
@@ -177,9 +192,11 @@ function settle(region: Region, grain: Grain, texts: Versions, otherwise: 'null'
   if (grain.compared(texts.mine) === grain.compared(texts.theirs)) return texts.mine;
   if (goesOn(texts.base, texts.theirs, texts.mine)) return texts.mine;
   if (goesOn(texts.base, texts.mine, texts.theirs)) return texts.theirs;
-  if (texts.base === '') return bothAdded(texts.mine, texts.theirs, grain);
-  if (grain.finer) return merge(texts, grain.finer, otherwise);
-  return otherwise === 'theirs' ? texts.theirs : null;
+  // A paragraph may end now where only a space was.
+  if (texts.base.trim() === '') return bothAdded(texts.mine, texts.theirs, grain);
+  const merged = grain.finer && merge(texts, grain.finer, otherwise);
+  const isCut = grain === WORD_BY_WORD && merged !== null && /<[^<>]*(?:<|$)/.test(merged);
+  return merged === null || isCut ? (otherwise === 'theirs' ? texts.theirs : null) : merged;
 }
 
 /** Both put something new in the same place: all of it stays, and what is the same in both stands once. */
@@ -228,10 +245,10 @@ function wholesOf(markup: string, grain: Grain): Pieces {
 }
 
 /** Null where an element begins or ends that isn't whole there. */
-function wholesIn(markup: string, cut: RegExp): string[] | null {
+function wholesIn(markup: string, cut: Grain['cut']): string[] | null {
   const wholes: string[] = [];
   let depth = 0;
-  for (const piece of markup === '' ? [] : markup.split(cut)) {
+  for (const piece of cut(markup)) {
     if (depth > 0) wholes[wholes.length - 1] += piece;
     else wholes.push(piece);
     for (const [, slash, name] of piece.matchAll(TAG)) {
@@ -243,7 +260,7 @@ function wholesIn(markup: string, cut: RegExp): string[] | null {
 }
 
 const TAG = /<(\/?)([a-z][^\s/>]*)[^<>]*>/gi;
-const ANY_TAG = /(?=<)/;
+const ANY_TAG = (markup: string) => (markup === '' ? [] : markup.split(/(?=<)/));
 
 /** Words that meet for the first time need a space between them. */
 function inSuccession(...texts: string[]): string {
