@@ -22,7 +22,9 @@ export function keepDraft(page: LivePage, cause?: DraftCause): boolean {
   }
   const text = typed ?? page.text();
   if (isAiManagedContent(filePath, text)) return false;
-  if (typed !== null) ofTyping.add(page);
+  // What a room has taken in counts as saved before it is stored: a draft of that stays until then.
+  if (typed !== null && !isUnsaved(page)) ofTyping.add(page);
+  else ofTyping.delete(page);
   const kept = persistDraft(filePath, text, textInRoom(page) ?? page.saved.text, {
     holder: holderOf(page),
     pageId: page.lastingId,
@@ -41,5 +43,5 @@ export function isSettledElsewhere(page: LivePage): boolean {
 }
 
 const drafted = new WeakSet<LivePage>();
-/** Those whose draft holds what isn't done with. */
+/** Those whose draft is there only for what isn't done with. */
 const ofTyping = new WeakSet<LivePage>();

@@ -215,6 +215,21 @@ describe('a page that is typed in', () => {
     expect(world.draftsSeen.at(-1)).toContain('two');
   });
 
+  it('stays a draft until its room has stored it, though somebody was typing into a cell', async () => {
+    const world = newWorld(1);
+    const { page, type, modules } = await openWindow(world);
+    world.weather = 'down';
+    type('mine');
+    page.textWithTyped = () => `${page.text()} w:cell`;
+    await pass(600);
+    page.textWithTyped = () => null;
+    // The room is back, and has put the page together with its own.
+    page.savedEdition = page.edition;
+    modules.autosave.draftNow();
+    await pass(0);
+    expect(draftOf(world)).toContain('mine');
+  });
+
   it('writes a deleted file anew', async () => {
     const world = newWorld(1);
     const window = await openWindow(world);
