@@ -106,6 +106,20 @@ describe('bringing two versions of a page together', () => {
     expect(mergePages(sheet('1'), sheet('5'), theirs)).toBe(sheet('5', added));
   });
 
+  it('keeps a row that both have changed, above which one of them has put in another', async () => {
+    const table = (...rows: string[]) => {
+      const written = rows.map((row) => {
+        const [id, words] = row.split(':');
+        return `<tr data-lumivex-ele-id="${id}"><td data-lumivex-ele-id="${id}-1">${words}</td></tr>`;
+      });
+      return `<table data-lumivex-ele-id="t"><tbody>${written.join('\n')}</tbody></table>`;
+    };
+    await loadSheetMerging(table());
+    const [mine, theirs] = [table('a:Milk', 'b:Bread white'), table('a:Milk', 'c:Eggs', 'b:fresh Bread')];
+    const both = table('a:Milk', 'c:Eggs', 'b:fresh Bread white');
+    expect(mergePages(table('a:Milk', 'b:Bread'), mine, theirs)).toBe(both);
+  });
+
   it('gives a row that one has added to a table of a document the column that the other has put in', async () => {
     const table = (...rows: string[]) => {
       const written = rows.map((row) => {

@@ -1,9 +1,9 @@
 // Brings two changed versions of a page together: what the person wrote here, and what another program wrote into
 // the file. The changes of both stand in the result, or there is no result: nothing is dropped to make them fit.
 //
-// The texts are compared block by block, and where both changed the same blocks, word by word. Element ids don't
-// count in the comparison, for a file from outside may have none; the result keeps those of `mine`. Nor does what a formula
-// shows, which nobody has written: the page's frame works it out again.
+// The texts are compared block by block, and where both changed the same blocks, word by word. Element ids count in the
+// comparison only where all three have them, for a file from outside may have none; the result keeps those of `mine`. Nor
+// does what a formula shows, which nobody has written: the page's frame works it out again.
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
@@ -22,7 +22,10 @@ export function mergePages(
 ): string | null {
   if (mine === theirs || base === theirs) return mine;
   if (base === mine) return theirs;
-  const mergeWith = (other: string) => merge({ base, mine, theirs: other }, BLOCK_BY_BLOCK, otherwise);
+  const mergeWith = (other: string) => {
+    const texts = withKnownMarked({ base, mine, theirs: other });
+    return merge(texts, BLOCK_BY_BLOCK, otherwise)?.replace(MARK, '') ?? null;
+  };
   return mergeSheets && hasTables(mine) ? mergeSheets(base, mine, theirs, mergeWith) : mergeWith(theirs);
 }
 
@@ -283,3 +286,17 @@ function withoutResult(block: string): string {
 function withoutIds(markup: string): string {
   return markup.replace(IDS, '');
 }
+
+/**
+ * A new row or paragraph isn't the one that it was put in front of, and must not get its id: of two rows with one id, only one would stay. So
+ * what all three versions know has a mark that counts.
+ */
+function withKnownMarked({ base, mine, theirs }: Versions): Versions {
+  const idsIn = (text: string) => new Set(text.match(IDS));
+  const known = idsIn(base).intersection(idsIn(mine)).intersection(idsIn(theirs));
+  const marks = new Map(Array.from(known, (id, at) => [id, `${id} data-lx-known="${at}"`]));
+  const marked = (text: string) => text.replace(IDS, (id) => marks.get(id) ?? id);
+  return { base: marked(base), mine: marked(mine), theirs: marked(theirs) };
+}
+
+const MARK = / data-lx-known="\d+"/g;
