@@ -163,6 +163,23 @@ describe('bringing two versions of a page together', () => {
     expect(blocksOf(mergePages(base, mine, theirs, 'theirs'))).toBe('ONE|theirs|three more');
   });
 
+  it.each([
+    ['both have put in rows', 'a n o b =SUM(B1:B4)', 'a b m =SUM(B1:B3)', 'a n o b m =SUM(B1:B5)'],
+    ['one has taken a row out', 'b =SUM(B1:B1)', 'a b m =SUM(B1:B3)', 'b m =SUM(B1:B2)'],
+    ['one wants another total', 'a b =MAX(B1:B2)', 'a m b =SUM(B1:B3)', 'a m b =MAX(B1:B3)'],
+    ['both want another total', 'a b =MAX(B1:B2)', 'a b =MIN(B1:B2)', null],
+  ])('counts all rows in a total when %s', async (_, mine, theirs, both) => {
+    const sheet = (rows: string) => {
+      const written = rows.split(' ').map((row) => {
+        const [id, formula] = row.startsWith('=') ? ['sum', ` data-lx-grid-formula="${row}"`] : [row, ''];
+        return `<tr data-lumivex-ele-id="${id}"><td data-lumivex-ele-id="${id}-1">${id}</td><td data-lumivex-ele-id="${id}-2"${formula}>1</td></tr>`;
+      });
+      return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${written.join('')}</tbody></table></section>`;
+    };
+    await loadSheetMerging(sheet(mine));
+    expect(mergePages(sheet('a b =SUM(B1:B2)'), sheet(mine), sheet(theirs))).toBe(both && sheet(both));
+  });
+
   it('counts no total among what people have written', () => {
     const sheet = (one: number, two: number, formula = '=SUM(A1:A2)') =>
       `<table><tbody><tr><td>${one}</td></tr><tr><td>${two}</td></tr><tr><td data-lx-grid-formula="${formula}" data-lx-grid-num="">${one + two}</td></tr></tbody></table>`;

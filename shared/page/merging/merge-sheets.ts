@@ -3,7 +3,7 @@
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { joinTwinRows, partTwinRows, withoutCopiedIds } from '#shared/page/twin-rows.ts';
-import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
+import { formulasCarriedAlike, formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 
 /** Rows that both have added at the end have the same ids. Where they say different things, they are two. */
@@ -18,7 +18,7 @@ export function mergeSheets(
   const mark = `-${Math.random().toString(36).slice(2, 8)}`;
   const isNew = (at: number) => isAdded(theirs.slice(at, theirs.indexOf('>', at)).match(ROW_ID)?.[0] ?? '');
   const apart = withSplices(theirs, partTwinRows(theirs, mine, isNew, mark));
-  const together = mergeWith(apart);
+  const together = mergeWith(withSplices(apart, formulasCarriedAlike(base, mine, apart)));
   if (together === null) return null;
   const merged = withoutCopiedIds(together, theirs);
   const joined = withSplices(

@@ -13,20 +13,14 @@ export function formulasOfBoth(base: string, mine: string, theirs: string, now: 
     .flatMap((table) => {
       const [was, my, their] = [before, here, there].map((tables) => tables.get(table.id));
       if (!was || !my || !their) return [];
-      // In a long sheet, only its rows have ids: nobody knows which of its columns are new.
-      const widths = new Set([was, my, their, table].map(({ cells }) => cells.get(was.rows[0]!)?.length));
-      if (!was.areCellsNamed && widths.size > 1) return [];
+      if (!areColumnsKnown(was, [my, their, table])) return [];
       const carries = [was, my, their].map((then) => carrier(then, table));
       if (carries.every((carry) => !carry)) return [];
-      const changes = [my, their].map((then) => carrier(was, then));
+      const writtenIn = writersOf(was, [my, their]);
       return Array.from(table.formulas).flatMap(([cell, { formula, row, index, length }]) => {
         const old = was.formulas.get(cell)?.formula;
         const sides = [my, their].map((side) => side.formulas.get(cell)?.formula);
-        const isWritten = (side: number) =>
-          sides[side] !== undefined &&
-          sides[side] !== old &&
-          sides[side] !== (old && (changes[side]?.(old, row) ?? old));
-        const written = [0, 1].filter(isWritten);
+        const written = writtenIn(cell, row);
         const isOld = old !== undefined && written.length === 0;
         // Of two, one has stayed. What was only carried along gives way to what one of them has written.
         const writers = written.length === 1 ? written : written.filter((one) => sides[one] === formula);
@@ -43,6 +37,49 @@ export function formulasOfBoth(base: string, mine: string, theirs: string, now: 
       });
     })
     .sort((one, other) => other.index - one.index);
+}
+
+/**
+ * A total that both have changed, as each has put in rows or taken some out, is nobody's to choose. Gives those of `theirs` that not both have
+ * written the formula of `mine`, from its end to its start: what both are put together to gets its own from `formulasOfBoth`.
+ */
+export function formulasCarriedAlike(base: string, mine: string, theirs: string): TextSplice[] {
+  const [before, here, there] = [base, mine, theirs].map(tablesIn) as [Tables, Tables, Tables];
+  return Array.from(there.values())
+    .flatMap((their) => {
+      const [was, my] = [before, here].map((tables) => tables.get(their.id));
+      if (!was || !my || !areColumnsKnown(was, [my, their])) return [];
+      const writtenIn = writersOf(was, [my, their]);
+      return Array.from(their.formulas).flatMap(([cell, { formula, row, index, length }]) => {
+        const [old, own] = [was, my].map((table) => table.formulas.get(cell)?.formula);
+        if (old === undefined || own === undefined || [own, formula].includes(old) || own === formula)
+          return [];
+        return writtenIn(cell, row).length < 2
+          ? [{ index, deleteCount: length, insert: asAttribute(own) }]
+          : [];
+      });
+    })
+    .sort((one, other) => other.index - one.index);
+}
+
+/** In a long sheet, only its rows have ids: nobody knows which of its columns are new. */
+function areColumnsKnown(was: Table, others: readonly Table[]): boolean {
+  const widths = new Set([was, ...others].map(({ cells }) => cells.get(was.rows[0]!)?.length));
+  return was.areCellsNamed || widths.size === 1;
+}
+
+/** Tells which of the two have written a cell's formula, and not only carried it along with their rows and columns. */
+function writersOf(was: Table, sides: readonly Table[]): (cell: string, row: string) => number[] {
+  const changes = sides.map((then) => carrier(was, then));
+  return (cell, row) => {
+    const old = was.formulas.get(cell)?.formula;
+    return [...sides.keys()].filter((side) => {
+      const formula = sides[side]!.formulas.get(cell)?.formula;
+      return (
+        formula !== undefined && formula !== old && formula !== (old && (changes[side]?.(old, row) ?? old))
+      );
+    });
+  };
 }
 
 interface Table {
