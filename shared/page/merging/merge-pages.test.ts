@@ -54,6 +54,15 @@ describe('bringing two versions of a page together', () => {
   });
 
   it.each([
+    ['a heading', '<h2>Old plan</h2>'],
+    ['a point', '<ul><li>Old plan</li></ul>'],
+  ])('makes %s of a paragraph, with what somebody has written at its end', (_, made) => {
+    const both = made.replace('plan', 'plan for May');
+    expect(mergePages('<p>Old plan</p>', made, '<p>Old plan for May</p>')).toBe(both);
+    expect(mergePages('<p>Old plan</p>', '<p>Old plan for May</p>', made)).toBe(both);
+  });
+
+  it.each([
     [
       'a picture with its caption',
       (name: string) => `<figure><img src="${name}"><figcaption>${name}</figcaption></figure>`,

@@ -192,6 +192,9 @@ function growth(changes: PieceChange[]): number {
 function settle(region: Region, grain: Grain, texts: Versions, otherwise: 'null' | 'theirs'): string | null {
   if (region.theirs.length === 0) return texts.mine;
   if (region.mine.length === 0) return texts.theirs;
+  const { base, mine, theirs } = texts;
+  const beside = writtenBesideTag(base, mine, theirs) ?? writtenBesideTag(base, theirs, mine);
+  if (beside !== null) return beside;
   if (grain.compared(texts.mine) === grain.compared(texts.theirs)) return texts.mine;
   if (goesOn(texts.base, texts.theirs, texts.mine)) return texts.mine;
   if (goesOn(texts.base, texts.mine, texts.theirs)) return texts.theirs;
@@ -212,6 +215,13 @@ function bothAdded(mine: string, theirs: string, grain: Grain): string {
     at = to;
   }
   return added + my.text(at, my.count);
+}
+
+/** One has made a heading or a point of a paragraph, in which the other has written at its beginning or end. */
+function writtenBesideTag(tag: string, tags: string, written: string): string | null {
+  if (!/^<[^<>]+>$/.test(tag) || !/^(?:<[^<>]+>)+$/.test(tags)) return null;
+  const words = written.split(tag);
+  return words.length === 2 && !/[<>]/.test(words.join('')) ? words.join(tags) : null;
 }
 
 /** "</li><li>new" in front of an end is "<li>new</li>" behind it. */
