@@ -46,6 +46,8 @@ describe('bringing two versions of a page together', () => {
     // One presses Enter where the other writes.
     ['1:one two three', '1:one two|2:three', '1:one two and three', '1:one two|2: and three'],
     ['1:one', '1:|2:one', '1:the one', '1:|2:the one'],
+    // One moves what the other goes on writing.
+    ['1:one|2:two|3:three', '2:two|3:three|1:one', '1:one more|2:two|3:three', '2:two|3:three|1:one more'],
     // Both changed the same words, or one threw away what the other went on writing.
     ['one|two', 'one|mine', 'one|theirs', null],
     ['one|two|three', 'one|two and more|three', 'one|three', null],

@@ -4,7 +4,7 @@
 // The texts are compared block by block, and where both changed the same blocks, word by word. Element ids count in the
 // comparison only where all three have them, for a file from outside may have none; the result keeps those of `mine`. Nor
 // does what a formula shows, which nobody has written: the page's frame works it out again.
-import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { goesOn } from '#shared/text/text-merge.ts';
@@ -22,6 +22,12 @@ export function mergePages(
 ): string | null {
   if (mine === theirs || base === theirs) return mine;
   if (base === mine) return theirs;
+  const merged = mergeChanged(base, mine, theirs, otherwise);
+  const apart = merged === null ? withWordsOfOne({ base, mine, theirs }) : null;
+  return apart ? mergePages(apart.base, apart.mine, apart.theirs) : merged;
+}
+
+function mergeChanged(base: string, mine: string, theirs: string, otherwise: 'null' | 'theirs'): string | null {
   const mergeWith = (other: string) => {
     const texts = withKnownMarked({ base, mine, theirs: other });
     return merge(texts, BLOCK_BY_BLOCK, otherwise)?.replace(MARK, '') ?? null;
@@ -310,3 +316,31 @@ function withKnownMarked({ base, mine, theirs }: Versions): Versions {
 }
 
 const MARK = / data-lx-known="\d+"/g;
+
+/**
+ * One has moved a paragraph or sorted a table, and the other has changed words in it: what only one of them has changed inside a paragraph or cell
+ * is put into all three, wherever it stands there. Null where there is no such thing, or one of them has gone: its words may be elsewhere.
+ */
+function withWordsOfOne({ base, mine, theirs }: Versions): Versions | null {
+  const [old, my, their] = [base, mine, theirs].map(
+    (text) => new Map(Array.from(text.matchAll(TEXT_BLOCK), ([block, , id]) => [id!, block])),
+  ) as [Blocks, Blocks, Blocks];
+  const changed = new Map<string, string>();
+  for (const [id, block] of old) {
+    const [here, there] = [my.get(id), their.get(id)];
+    if (here === undefined || there === undefined) return null;
+    if (here !== there && (here === block || there === block)) changed.set(id, here === block ? there : here);
+  }
+  if (changed.size === 0) return null;
+  const withChanged = (text: string) =>
+    text.replace(TEXT_BLOCK, (block: string, _, id: string) => changed.get(id) ?? block);
+  const apart = { base: withChanged(base), mine: withChanged(mine), theirs: withChanged(theirs) };
+  return apart.base === base ? null : apart;
+}
+
+type Blocks = ReadonlyMap<string, string>;
+
+const TEXT_BLOCK = new RegExp(
+  `<(p|h[1-6]|li|t[dh])\\b[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>(?:(?!</?(?:${BLOCKS})\\b).)*</\\1>`,
+  'gis',
+);
