@@ -50,16 +50,21 @@ function withoutColumns({ index, markup }: Row, was: Row, sides: readonly Row[])
     .map((cells) => ({
       ids: new Set(cells.map(({ id }) => id)),
       // Other programs may leave out the id of one cell alone.
-      unnamed: new Set(cells.flatMap(({ id, markup: cell }) => (id ? [] : wordsIn(cell) || []))),
+      unnamed: new Set(cells.flatMap((cell, at) => (cell.id ? [] : leftWithoutId(cell, at, cells)))),
     }));
   return cellsOf(markup)
     .filter(
-      ({ id, markup: cell }) =>
-        id &&
-        old.get(id) === withoutFormula(cell) &&
-        kept.some(({ ids, unnamed }) => !ids.has(id) && !unnamed.has(wordsIn(cell))),
+      (cell, at, cells) =>
+        cell.id &&
+        old.get(cell.id) === withoutFormula(cell.markup) &&
+        kept.some(({ ids, unnamed }) => !ids.has(cell.id) && !unnamed.has(leftWithoutId(cell, at, cells))),
     )
     .map((cell) => ({ index: index + cell.index, deleteCount: cell.markup.length, insert: '' }));
+}
+
+/** What a cell is known by then: its words, or the place of an empty one among as many cells. */
+function leftWithoutId({ markup }: Cell, at: number, { length }: readonly Cell[]): string {
+  return wordsIn(markup) || `<${at}/${length}>`;
 }
 
 function wordsIn(cell: string): string {

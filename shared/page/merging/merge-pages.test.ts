@@ -217,9 +217,9 @@ describe('bringing two versions of a page together', () => {
     expect(together).toBeGreaterThan(100);
   });
 
-  it('keeps a cell whose id alone is left out by another program', async () => {
+  it.each(['3', ''])('keeps a cell with “%s” whose id alone is left out by another program', async (words) => {
     const page = (title: string, name: string, id?: string) =>
-      `<h1>${title}</h1><table><tr${idOf('r')}><td${idOf('a')}>${name}</td><td${idOf(id)}>3</td></tr></table>`;
+      `<h1>${title}</h1><table><tr${idOf('r')}><td${idOf('a')}>${name}</td><td${idOf(id)}>${words}</td></tr></table>`;
     await loadSheetMerging(page('', ''));
     const merged = mergePages(page('a', 'Plum', 'b'), page('b', 'Plum', 'b'), page('a', 'Plums'));
     expect(merged).toBe(page('b', 'Plums', 'b'));
