@@ -134,6 +134,8 @@ test('a German finds their workbook as Excel shows it there, and goes on writing
   expect((await convertSpreadsheet({ ...english, lang: 'de' })).html).toContain('data-lx-grid-value="1.25"');
   const measured = sourceOf('c.csv', Buffer.from('Hour,Degrees\n1,21.375\n2,21.438'));
   expect((await convertSpreadsheet({ ...measured, lang: 'de' })).html).toContain('data-lx-grid-value="21.375"');
+  const rents = sourceOf('d.csv', Buffer.from('Miete,Strom\n1.200,95\n950,85'));
+  expect((await convertSpreadsheet({ ...rents, lang: 'de' })).html).toContain('data-lx-grid-value="1200"');
 });
 
 test('a formula that has nothing to work with yet comes back from a workbook as one', async () => {

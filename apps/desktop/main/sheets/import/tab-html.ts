@@ -1,7 +1,12 @@
 // Rows of a file as the table of a sheet's tab.
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
-import { decimalSignOf, parseNumericText, readerAmong } from '#shared/sheets/formula/numeric-text.ts';
+import {
+  decimalSignOf,
+  parseNumericText,
+  pointedThousands,
+  readerAmong,
+} from '#shared/sheets/formula/numeric-text.ts';
 import { fromEnglish, inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
@@ -34,9 +39,11 @@ export function rowsToTabHtml(
   const { end, within } = namedCells(formulas, { r: rows.length, c: filled - 1 });
   const width = formulas.length ? Math.max(filled, end.c + 1) : filled;
   const below = Array<string[]>(formulas.length ? Math.max(0, end.r - rows.length) : 0).fill([]);
-  const told = rows.slice(0, ROWS_THAT_TELL).flat();
+  const telling = rows.slice(0, ROWS_THAT_TELL);
+  const told = telling.flat();
+  const isGrouped = () => header.some((_, col) => hasThousands(telling.map((row) => row[col] ?? '')));
   // Where commas part the fields, 21.375 is no thousands, unless the file says otherwise.
-  const hasPoints = delimiter === ',' && header.length > 1 && decimalSignOf(told) === null;
+  const hasPoints = delimiter === ',' && header.length > 1 && decimalSignOf(told) === null && !isGrouped();
   const read = readerAmong(hasPoints ? ['0.5'] : told, locale);
   const formulaIn = (field: string) => within(inTableSigns(field, locale));
   const rowHtml = (fields: readonly string[], tag: string) => {
@@ -79,6 +86,14 @@ export function sheetToTabHtml(
   }
   return sheetTabHtml(name, html);
 }
+
+/** "950" stands among numbers such as "1.200": were those decimals, it would have as many. */
+function hasThousands(column: readonly string[]): boolean {
+  const isGrouped = (field: string) => pointedThousands(field) !== null;
+  return column.some(isGrouped) && column.some((field) => BELOW_1000.test(field));
+}
+
+const BELOW_1000 = /^\D{0,3}[1-9]\d{0,2}\D{0,3}$/;
 
 function fieldHtml(
   field: string,
