@@ -11,16 +11,20 @@ export function sameValue(one: GridValue, other: GridValue): boolean {
   return a !== null && b !== null ? a === b : String(one).toLowerCase() === String(other).toLowerCase();
 }
 
-/** Reads a criterion once for many values. In a German table, ">1.200" is above twelve hundred. */
-export function criterionTest(criterion: GridValue, locale?: GridLocale): (value: GridValue) => boolean {
+/** Reads a criterion once for many values, those of `among`. In a German table, ">1.200" is above twelve hundred. */
+export function criterionTest(
+  criterion: GridValue,
+  locale?: GridLocale,
+  among: readonly GridValue[] = [],
+): (value: GridValue) => boolean {
   if (typeof criterion === 'number') return (value) => sameValue(value, criterion);
   const text = criterion.trim();
   const operator = OPERATORS.find((sign) => text.startsWith(sign));
   const rest = operator ? text.slice(operator.length).trimStart() : text;
   const plain = parseNumericText(rest) ?? rest;
   const amount = numberAsIn(locale, rest);
-  // An account "4.100" that is a text has no number of its language beside it, and is meant, too.
-  const isIt = (value: GridValue) => sameValue(value, plain) || (amount !== null && sameValue(value, amount));
+  const wanted = amount === null || areTexts(among, amount, plain) ? plain : amount;
+  const isIt = (value: GridValue) => sameValue(value, wanted);
   if (operator) {
     const operand = amount ?? plain;
     if (operator === '=') return isIt;
@@ -31,6 +35,14 @@ export function criterionTest(criterion: GridValue, locale?: GridLocale): (value
   }
   if (/[*?]/.test(text)) return (value) => fitsPattern(String(value).toLowerCase(), text.toLowerCase());
   return isIt;
+}
+
+/** Accounts such as "4.100" that are texts have no number of their language beside them: 4.1 is there, and 4100 isn't. */
+function areTexts(values: readonly GridValue[], amount: number, plain: GridValue): boolean {
+  if (values.some((value) => sameValue(value, amount))) return false;
+  // Where all are whole, 1 is no "1.000".
+  const isSmall = typeof plain === 'number' && Number.isInteger(plain) && plain < 1000;
+  return !isSmall || values.some((value) => typeof value === 'number' && !Number.isInteger(value));
 }
 
 function numberAsIn(locale: GridLocale | undefined, text: string): number | null {
@@ -69,7 +81,8 @@ const OPERATORS = ['<=', '>=', '<>', '=', '<', '>'] as const;
 function pairsIn(args: GridArg[], first: number, locale?: GridLocale): Pair[] {
   const pairs: Pair[] = [];
   for (let at = first; at + 1 < args.length; at += 2) {
-    pairs.push({ values: args[at]!.v, meets: criterionTest(args[at + 1]!.v[0] ?? '', locale) });
+    const values = args[at]!.v;
+    pairs.push({ values, meets: criterionTest(args[at + 1]!.v[0] ?? '', locale, values) });
   }
   if (!pairs.length) throw CalcError.of('#N/A');
   return pairs;

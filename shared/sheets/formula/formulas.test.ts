@@ -71,6 +71,14 @@ describe('the language', () => {
     expect(shown(formula, '4.100|20\n4.200|7\n4.100|30', ',')).toBe(result);
   });
 
+  test.each([
+    ['=COUNTIF(A1:A3;"1.000")', '1'],
+    ['=SUMIF(A1:A3;"<>1.000";B1:B3)', '50'],
+    ['=COUNTIF(A1:A3;"2.000")', '0'],
+  ])('in a German table, a single piece is no thousand: %s', (formula, result) => {
+    expect(shown(formula, '1|20\n1000|7\n2|30', ',')).toBe(result);
+  });
+
   test('a range argument must touch its colon; elsewhere a range is its first cell', () => {
     const cells = '1|2\n3|4';
     expect(shown('=SUM(A1:B2)', cells)).toBe('10');
