@@ -280,10 +280,10 @@ function selectionKey(event: KeyboardEvent, host: HTMLElement): boolean {
 
 function listKey(event: KeyboardEvent, host: HTMLElement): boolean {
   if (event.key !== 'Tab' || hasCommandKey(event)) return false;
-  const chosen = chosenRows();
+  const direction = event.shiftKey ? 'outdent' : 'indent';
+  const chosen = chosenRows(direction);
   if (!chosen.length) return false;
-  if (moveRows(chosen, event.shiftKey ? 'outdent' : 'indent'))
-    typedByRuntime(host, event.shiftKey ? 'formatOutdent' : 'formatIndent');
+  if (moveRows(chosen, direction)) typedByRuntime(host, event.shiftKey ? 'formatOutdent' : 'formatIndent');
   return true;
 }
 

@@ -147,6 +147,11 @@ const CASES: [start: string, keys: string, end: string][] = [
     '<ul><li>a</li><li>^b<ul><li>c</li><li>d^</li></ul></li></ul>',
   ],
   [
+    '<ul><li>^a<ul><li>b</li><li>c^</li></ul></li></ul>',
+    '{Shift>}{Tab}{/Shift}',
+    '<ul><li>^a</li><li>b</li><li>c^</li></ul>',
+  ],
+  [
     '<ul data-lx-list="check"><li>a<ul data-lx-list="check"><li>b^</li><li>c</li></ul></li></ul>',
     '{Shift>}{Tab}{/Shift}',
     '<ul data-lx-list="check"><li>a</li><li>b^<ul data-lx-list="check"><li>c</li></ul></li></ul>',

@@ -28,8 +28,11 @@ export function listsIn(block: Element): HTMLElement[] {
   return isRow(block) ? [...block.children].filter(isList) : [];
 }
 
-/** The rows that a command over the selection is about, in document order. Those below a chosen one go along with it. */
-export function chosenRows(): HTMLElement[] {
+/**
+ * The rows that a command over the selection is about, in document order. Those below a chosen one go along with it. A row of the
+ * outermost list goes no further out: those below it then move without it.
+ */
+export function chosenRows(direction?: 'indent' | 'outdent'): HTMLElement[] {
   const selection = getSelection();
   const words = selection?.isCollapsed === false ? textsIn(selection.getRangeAt(0)) : [];
   const chosen = new Set<Element | false | null>(
@@ -37,9 +40,11 @@ export function chosenRows(): HTMLElement[] {
       ({ text, from, to }) => /\S/.test(text.data.slice(from, to)) && text.parentElement!.closest('li'),
     ),
   );
+  const takesAlong = (row: Element) =>
+    chosen.has(row) && (direction !== 'outdent' || row.parentElement!.parentElement?.localName === 'li');
   const rows = blocksForBlockCommand().map((block) => {
     let row = block.closest<HTMLElement>('li');
-    for (let above = row; above; above = above.parentElement!.closest('li')) if (chosen.has(above)) row = above;
+    for (let above = row; above; above = above.parentElement!.closest('li')) if (takesAlong(above)) row = above;
     return row;
   });
   return [...new Set(rows)].filter((row): row is HTMLElement => isRow(row) && row !== editingElement);

@@ -259,7 +259,7 @@ function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement
     return;
   }
   if ((command === 'indent' || command === 'outdent') && chosenRows().length) {
-    moveRows(chosenRows(), command);
+    moveRows(chosenRows(command), command);
     return;
   }
   if (command === 'insertHorizontalRule' && insertRule()) return;
