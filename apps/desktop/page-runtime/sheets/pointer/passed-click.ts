@@ -14,6 +14,8 @@ export function cancelByEscape(signal: AbortSignal, cancel: () => void): void {
       event.preventDefault();
       event.stopImmediatePropagation();
       cancel();
+      // The pointer is still down.
+      addEventListener('pointerup', passOverClick, { once: true, capture: true });
     },
     { signal, capture: true },
   );
