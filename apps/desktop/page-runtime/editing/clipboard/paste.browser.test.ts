@@ -153,6 +153,11 @@ test.each([
     { html: '<p>x</p><p>y</p>' },
     `<p>ax</p><p>y^b</p>${IN_GERMAN}`,
   ],
+  [
+    `<ul><li data-lx-pair="p" data-lx-pair-lang="en">a^b<ul><li>d</li></ul></li></ul>${IN_GERMAN}`,
+    { html: '<p>x</p><p>y</p>' },
+    `<ul><li>ax</li><li>y^b<ul><li>d</li></ul></li></ul>${IN_GERMAN}`,
+  ],
 ])(
   'a line that pasted ones part is no second task, and half a text no translation: %s',
   (start, content, end) => {

@@ -186,7 +186,8 @@ function insertBlocks(
   if (!endsLine && (last === destination ? meets : joins(last))) {
     meets = last === destination ? meets : last.lastChild;
     // Half a text is no translation any more. Rows below a row are texts of their own.
-    if (last !== destination && !behind.querySelector('li'))
+    const isParted = [...behind.childNodes].some((node) => !isList(node as Element) && !isBlank(node));
+    if (last !== destination && isParted)
       for (const name of [PAIR_ATTR, PAIR_LANGUAGE_ATTR]) destination.removeAttribute(name);
     last.append(...behind.childNodes);
     return meets && endOf(meets);
