@@ -393,6 +393,7 @@ test.each([
   ],
   ['lines of cells without markup', '', '1\t2\n3\t4\n', 'a b|c 1 2|. 3 4'],
   ['two lines of text', '', 'one\ntwo', null],
+  ['a tab alone', '', '\t', null],
   ['a table among words', '<p>Look:</p><table><tr><td>1<td>2</table>', 'Look:\n1\t2', null],
 ])('pasted into the last cell of a document’s table: %s', async (_, html, text, shown) => {
   const page = openPage(

@@ -226,7 +226,7 @@ export function pastedGridRows(text: string, html = ''): PlacedCell[][] | null {
  * around it. A table that never calculates keeps what they show; nothing would look after the numbers behind it.
  */
 export function pastedDocumentRows(text: string, html: string, table: Element): PlacedCell[][] | null {
-  if (html.trim() ? !holdsOnlyCells(html) : !text.includes('\t')) return null;
+  if (html.trim() ? !holdsOnlyCells(html) : !text.includes('\t') || !text.trim()) return null;
   const rows = pastedGridRows(text, html);
   if (table.hasAttribute(GRID_ATTRS.grid)) return rows;
   return (
