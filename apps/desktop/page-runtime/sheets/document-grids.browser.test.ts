@@ -367,7 +367,7 @@ test('cells that are cut in a document keep their formats, links and pictures wh
     '<img src="data:image/png;base64,AA==">',
   ];
   const page = openPage(
-    `<table><tbody><tr><td><b>a^</b></td><td>${link}</td><td>${picture}</td></tr><tr><td><br></td><td><br></td><td><br></td></tr></tbody></table>`,
+    `<table><tbody><tr><td><b>a^</b></td><td>${link}</td><td>${picture}</td><td><div>c</div><div>d</div></td></tr><tr>${'<td><br></td>'.repeat(4)}</tr></tbody></table>`,
   );
   const cells = () =>
     [...page.tab.querySelectorAll('td')].map(({ innerHTML }) => innerHTML.replace(/ data-[\w-]+="[^"]*"/g, ''));
@@ -376,12 +376,12 @@ test('cells that are cut in a document keep their formats, links and pictures wh
     page.tab
       .querySelector('td')!
       .dispatchEvent(new ClipboardEvent(type, { clipboardData: data, bubbles: true, cancelable: true }));
-  await userEvent.keyboard('{Shift>}{ArrowRight}{ArrowRight}{/Shift}');
+  await userEvent.keyboard('{Shift>}{ArrowRight}{ArrowRight}{ArrowRight}{/Shift}');
   send('cut');
-  expect(cells()).toEqual(Array(6).fill('<br>'));
-  await userEvent.click(page.tab.querySelectorAll('td')[3]!);
+  expect(cells()).toEqual(Array(8).fill('<br>'));
+  await userEvent.click(page.tab.querySelectorAll('td')[4]!);
   send('paste');
-  expect(cells()).toEqual(['<br>', '<br>', '<br>', bold, link, picture]);
+  expect(cells()).toEqual([...Array(4).fill('<br>'), bold, link, picture, '<p>c</p><p>d</p>']);
 });
 
 test.each([

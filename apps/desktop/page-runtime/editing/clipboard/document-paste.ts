@@ -124,7 +124,7 @@ const NO_BREAK = '\u00A0';
 const BLOCKS_IN_DIVISION = 'p, h1, h2, h3, h4, h5, h6, ul, ol, table, blockquote, pre, figure';
 
 /** An object of a page is a division that means something. */
-function isPageObject(el: Element): boolean {
+export function isPageObject(el: Element): boolean {
   return el.getAttributeNames().some((name) => name.startsWith('data-lx-'));
 }
 

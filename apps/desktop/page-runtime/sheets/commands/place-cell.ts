@@ -3,11 +3,13 @@ import { stripIdsInside } from '#shared/page/dom/id-marks.ts';
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { isCode, numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { retag } from '../../editing/blocks/block-type.ts';
 import { isEmptyLine } from '../../editing/caret/landing-caret.ts';
 import { pastedFragment } from '../../editing/clipboard/clean-paste.ts';
 import { unpackNotes } from '../../editing/clipboard/copied-notes.ts';
 import { cleanSelectionHtml } from '../../editing/clipboard/document-copy.ts';
-import { normalizePastedForDocument } from '../../editing/clipboard/document-paste.ts';
+import { isPageObject, normalizePastedForDocument } from '../../editing/clipboard/document-paste.ts';
+import { isTextLeafBlock } from '../../editing/session/text-hosts.ts';
 import { effectiveGridFormat, takeCellText } from '../cells/commit-cell.ts';
 import { gridLocaleOf } from '../cells/dom-io.ts';
 import { isPadCell, makeReal, promoteSheetPadRows, reachOf } from '../view/pads.ts';
@@ -69,6 +71,10 @@ function placeMarkup(cell: HTMLTableCellElement, markup: string): void {
   }
   const content = pastedFragment(markup, true);
   unpackNotes(content);
+  // Lines that are mere divisions would run into each other.
+  for (const line of content.querySelectorAll<HTMLElement>('div'))
+    if (isTextLeafBlock(line) && !isPageObject(line) && !line.closest('form, [data-lx-object]'))
+      retag(line, 'p');
   normalizePastedForDocument(content, cell, true);
   cell.replaceChildren(content);
 }
