@@ -54,11 +54,14 @@ export function wordsOf(cell: Element | null): string {
 export function markupOf(cell: Element | null): { markup?: string } {
   if (!cell?.querySelector(':not(br)') || isEmptyLine(cell)) return {};
   if (!isInDocument(cell) && (!cell.textContent?.trim() || cell.querySelector(NOT_IN_SHEETS))) return {};
-  const content = document.createRange();
-  content.selectNodeContents(cell);
-  const markup = cleanSelectionHtml(content);
+  inCell ??= document.createRange();
+  inCell.selectNodeContents(cell);
+  const markup = cleanSelectionHtml(inCell);
   return markup ? { markup } : {};
 }
+
+/** One for all cells: each further range slows down every later change of the page. */
+let inCell: Range | null = null;
 
 const NOT_IN_SHEETS = 'br, p, div, li, img, video, audio';
 

@@ -103,6 +103,7 @@ function fillLine(
   const sources = Array.from({ length }, (_, step) => cellAt(at(step)));
   const texts = sources.map(heldBy);
   const looks = sources.map(wordsOf);
+  const markups = sources.map(markupOf);
   const formats = sources.map((cell) => cell && effectiveGridFormat(cell));
   // Counted on, the dates of a workbook would be bare numbers.
   const areCounted = texts.every((text, n) => {
@@ -127,7 +128,7 @@ function fillLine(
       placeInCell(target, { text, shown: format ? text : writtenLike(begun, text), formula: null, format });
     } else {
       const words = { text: texts[source]!, shown: looks[source]!, formula: null, format };
-      placeInCell(target, { ...words, ...markupOf(sources[source]!) });
+      placeInCell(target, { ...words, ...markups[source] });
     }
   }
 }
