@@ -6,7 +6,7 @@ import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { DatasetRole, DatasetScope } from '#shared/service/datasets.ts';
 import { datasetSummaries } from '../../desktop/main/data/answer-routes.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
-import { seenBookings } from '../booking/bookings.ts';
+import { bookingsOf, seenBookings } from '../booking/bookings.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { areAnswersSeen } from '../sharing/seen-answers.ts';
 import { whoLooks } from '../sharing/seen-store.ts';
@@ -114,23 +114,28 @@ export async function separateForms(workspace: Workspace, rel: string): Promise<
 }
 
 /**
- * What a form has collected for some people alone is for the same people once its page lies in another workspace, and for those who
- * ran this one.
+ * What a form or a booking has collected for some people alone is for the same people once it lies in another workspace, and for those
+ * who ran this one.
  */
 export function followedSharing(workspace: Workspace): WorkspaceBelonging {
   return {
     name: 'people of datasets',
     moved() {},
-    /** The datasets themselves have gone ahead. */
-    async carried(_from, { workspace: other, rel }) {
-      const own = (await datasetsOf(other).entries()).filter(({ page }) => isInside(page, rel));
+    /** The forms' datasets have gone ahead. Bookings follow, and keep their ids. */
+    async carried(from, { workspace: other, rel }) {
+      const forms = (await datasetsOf(other).entries()).filter(({ page }) => isInside(page, rel));
+      const booked = bookingsOf(workspace).datasets.filter(({ folder }) => folder && isInside(folder, from));
+      const own = [
+        ...forms.map(({ id }) => ({ before: lastingId(workspace, id), now: lastingId(other, id) })),
+        ...booked.map(({ id }) => ({ before: id, now: id })),
+      ];
       const ran = Object.keys(other.roles).filter((id) => runs(workspace, id) && !runs(other, id));
-      for (const { id } of own) {
-        const sharing = people.of(workspace)[lastingId(workspace, id)];
+      for (const { before, now } of own) {
+        const sharing = people.of(workspace)[before];
         if (!sharing) continue;
         const roles = { ...Object.fromEntries(ran.map((one) => [one, 'EDITOR' as const])), ...sharing.roles };
-        keepSharing(other, lastingId(other, id), { ...sharing, roles });
-        keepSharing(workspace, lastingId(workspace, id), null);
+        keepSharing(other, now, { ...sharing, roles });
+        keepSharing(workspace, before, null);
       }
     },
   };

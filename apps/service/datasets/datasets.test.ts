@@ -139,6 +139,20 @@ test('answers that are for some people alone stay theirs when their page goes to
   }
 });
 
+test('a booking that is for some people alone stays theirs when its folder goes to another workspace', async () => {
+  await ask('dana', 'POST /files/dana/Tours/index.html', { content: '<p>Tours</p>' });
+  const wish = { name: 'Tours', createdFromFilePath: 'dana/Tours/index.html' };
+  const { id } = (await ask('dana', 'POST /workspaces/ws-dana/booking-datasets', wish)).body.dataset;
+  await ask('dana', `PATCH /datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
+  const move = { sourcePath: 'dana/Tours', destWorkspaceSlug: 'harbour', mode: 'move' };
+  expect((await ask('dana', 'POST /files/transfer-folder', move)).status).toBe(200);
+  const lists = async (person: string) => {
+    const { body } = await ask(person, 'GET /datasets?workspaceId=ws-harbour');
+    return body.some((one: DatasetSummary) => one.id === id);
+  };
+  expect([await lists('ben'), await lists('ada')]).toEqual([false, true]);
+});
+
 test('a page that is written after another one, as its translation is, collects for itself', async () => {
   const pagePath = 'harbour/Crew.html';
   await ask('dana', 'POST /files', { folderPath: 'harbour', fileName: 'Crew.html', content: '<p>Crew</p>' });
