@@ -12,7 +12,7 @@ let loads = 0;
 let close = (): void => {};
 
 /** The window as it is after a reload: what the page before had in its memory is gone. */
-async function opened(): Promise<Pick<KeptWords, 'forgetWords' | 'recallWords'>> {
+async function opened(): Promise<Pick<KeptWords, 'forgetWords' | 'keepWordsFor' | 'recallWords'>> {
   close();
   drafts.set(new Map());
   const script: KeptWords = await import(
@@ -150,4 +150,16 @@ test('a file goes on its way up while its writer looks at another workspace', as
   changeDraft('new:3', { text: '', attachments: [] });
   window.dispatchEvent(new Event('pagehide'));
   expect(stored()).toEqual({});
+});
+
+test('a message that comes back joins the file that is still on its way up in the workspace that was left', async () => {
+  const { keepWordsFor, recallWords } = await opened();
+  recallWords('w1', 'new:1');
+  const file = new File(['a'], 'a.txt');
+  const held = { key: '1', name: 'a.txt', file, state: 'waiting', progress: 0.4 } as const;
+  changeDraft('new:1', { attachments: [held] });
+  recallWords('w2', 'new:2');
+  keepWordsFor('w1', { text: 'See you there', attachments: [] });
+  recallWords('w1', 'new:3');
+  expect(draftOf('new:3')).toMatchObject({ text: 'See you there', attachments: [held] });
 });

@@ -10,6 +10,7 @@ import {
   draftOf,
   drafts,
   EMPTY_DRAFT,
+  giveBack,
   type HeldAttachment,
   moveDraft,
 } from './drafts.ts';
@@ -54,12 +55,8 @@ export function recallWords(workspaceId: string, newKey: string): void {
   recallAgain = () => recallWords(workspaceId, newKey);
   newConversationIn = `in ${workspaceId}`;
   // A file that is still on its way up goes on as it is.
-  const left = [...drafts.get()].find(
-    ([key, { attachments }]) =>
-      newPlaces.get(key) === newConversationIn &&
-      attachments.some(({ state }) => state === 'uploading' || state === 'waiting'),
-  );
-  if (left && !drafts.get().has(newKey)) moveDraft(left[0], newKey);
+  const left = uploadingIn(newConversationIn);
+  if (left && !drafts.get().has(newKey)) moveDraft(left, newKey);
   for (const [place, draft] of [...keptWords()]) {
     const key = place === newConversationIn ? newKey : place;
     const { text, attachments } = draftOf(key);
@@ -80,6 +77,11 @@ export function keepWordsFor(
 ): void {
   noteChanges();
   const place = `in ${workspaceId}`;
+  const left = uploadingIn(place);
+  if (left) {
+    giveBack(left, { text, replyTo: null, attachments }, null);
+    return;
+  }
   const before = keptWords().get(place) ?? '';
   const typed = typeof before === 'string' ? { text: before, attachments: [] } : before;
   keptWords().set(place, {
@@ -87,6 +89,15 @@ export function keepWordsFor(
     attachments: [...attachments, ...typed.attachments],
   });
   write();
+}
+
+/** The key of a new conversation there with a file that is still on its way up. */
+function uploadingIn(place: string): string | undefined {
+  for (const [key, { attachments }] of drafts.get()) {
+    const isUploading = attachments.some(({ state }) => state === 'uploading' || state === 'waiting');
+    if (isUploading && newPlaces.get(key) === place) return key;
+  }
+  return undefined;
 }
 
 /** Somebody has signed out. */
