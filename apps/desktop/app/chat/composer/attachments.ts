@@ -97,6 +97,8 @@ export function whenUploaded(key: string): Promise<boolean> {
 }
 
 async function bring(itemKey: string, given: File, isRecording: boolean): Promise<void> {
+  // The person may look at another one by the time the file is ready to be sent.
+  const { workspaceId } = chat.get();
   const ending = new AbortController();
   running.set(itemKey, ending);
   const change = (changed: Partial<HeldAttachment>) =>
@@ -106,7 +108,7 @@ async function bring(itemKey: string, given: File, isRecording: boolean): Promis
     const file = await sentForm(given, isRecording);
     if (!file) return changeHeld(itemKey, () => null);
     change({ name: file.name, file });
-    const attachment = await chatApi.upload(chat.get().workspaceId, file, file.name, {
+    const attachment = await chatApi.upload(workspaceId, file, file.name, {
       signal: ending.signal,
       onProgress: (progress) => change({ progress }),
       onWait: (isWaiting) => change({ state: isWaiting ? 'waiting' : 'uploading' }),
