@@ -147,12 +147,13 @@ export class PublishedSites {
     return this.#sites.filter(({ file }) => file === null).map(({ folder }) => folder);
   }
 
-  /** Whether people see a page of an item, or would see something of it again in its old folder. */
+  /** Whether people see a page of an item, or would see something of it again, in its old folder or by their old link. */
   knows(rel: string): boolean {
     const isIn = (path: string) => isInside(path, rel);
     const known = [
       ...this.#empty.map(({ folder }) => folder),
       ...this.#all.flatMap(({ away }) => [...away.keys()]),
+      ...this.#tokens.keys(),
     ];
     return [...this.pages(), ...known].some(isIn);
   }
@@ -381,6 +382,9 @@ export class PublishedSites {
     return this.#change(async () => {
       const had = this.#holding(rel).length > 0;
       this.#forgetAway(rel);
+      // What comes in its place is something else.
+      if (isDeleted && !mayReturn)
+        for (const path of this.#tokens.keys()) if (isInside(path, rel)) this.#tokens.delete(path);
       for (const site of this.#sites) {
         const { folder, file, without } = site;
         const isOwn = isInside(at(folder, file ?? ''), rel) || (file === null && isInside(rel, folder));

@@ -425,6 +425,18 @@ test('the link to a page that is deleted by mistake and put back opens it once i
   await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'prices.html' });
 });
 
+test('the link to a page that was put back never opens another one that has taken its place since', async () => {
+  const wish = { file: 'prices.html', visibility: 'unlisted' };
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}/file`, wish);
+  const { trashKey } = await ask<{ trashKey: string }>('DELETE /items/harbour/Night%20market/prices.html');
+  await ask('POST /media/trash/restore', { trashKey, originalPath: 'harbour/Night market/prices.html' });
+  rmSync(join(files(), 'prices.html'));
+  const other = { folderPath: 'harbour/Night market', fileName: 'prices.html', content: '<p>For the crew</p>' };
+  await ask('POST /files', other);
+  expect((await ask<PublishResult>(`POST ${PUBLISH}/file`, wish)).url).not.toBe(url);
+  await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'prices.html' });
+});
+
 test('a page that is moved out of its published folder is off the web; what stays shows its pictures as before', async () => {
   mkdirSync(join(files(), '../Drawer'), { recursive: true });
   const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
