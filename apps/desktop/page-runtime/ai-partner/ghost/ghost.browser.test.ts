@@ -227,6 +227,7 @@ test.each([
   ],
   ['Ask <a href="/a">Ann</a> <b>very</b> soon^', 'Ask Ann soon', 'Ask <a href="/a">Ann</a> soon^'],
   ['<b>Note:</b> we are late^', 'Hinweis: wir kommen', 'Hinweis: wir kommen^'],
+  ['One<br>two is <b>late</b> now^', 'One two was late now', 'One two was <b>late</b> now^'],
 ])('a rewritten line keeps the links and marks of its words: %s', async (line, now, left) => {
   const page = openGhostPage(`<p>${line}</p>`);
   const before = page.shown();

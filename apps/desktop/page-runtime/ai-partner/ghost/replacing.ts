@@ -87,6 +87,11 @@ function retype(block: HTMLElement, { start, end, text }: RewriteEdit): void {
     insertPlain(text);
     return;
   }
+  // A break between words that are said anew would stand behind them.
+  const anew = document.createRange();
+  anew.setStartBefore(touched[0]!.node);
+  anew.setEndAfter(touched.at(-1)!.node);
+  for (const br of block.querySelectorAll('br')) if (anew.intersectsNode(br)) br.remove();
   for (const { at, node } of touched) {
     const from = Math.max(0, start - at);
     const length = Math.min(node.length, end - at) - from;
