@@ -322,9 +322,9 @@ const MARK = / data-lx-known="\d+"/g;
  * is put into all three, wherever it stands there. Null where there is no such thing, or one of them has gone: its words may be elsewhere.
  */
 function withWordsOfOne({ base, mine, theirs }: Versions): Versions | null {
-  const [old, my, their] = [base, mine, theirs].map(
-    (text) => new Map(Array.from(text.matchAll(TEXT_BLOCK), ([block, , id]) => [id!, block])),
-  ) as [Blocks, Blocks, Blocks];
+  const blocksOf = (text: string): Blocks =>
+    new Map(Array.from(text.matchAll(TEXT_BLOCK), ([block, , id]) => [id!, block]));
+  const [old, my, their] = [blocksOf(base), blocksOf(mine), blocksOf(theirs)];
   const changed = new Map<string, string>();
   for (const [id, block] of old) {
     const [here, there] = [my.get(id), their.get(id)];
