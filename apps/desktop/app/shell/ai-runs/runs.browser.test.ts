@@ -281,7 +281,7 @@ describe('an edit of a folder', () => {
     const wired: string[] = [];
     vi.stubGlobal('fetch', async (address: string, options: RequestInit = {}) => {
       if (address.endsWith('/capture-pages/wire')) {
-        const { html } = JSON.parse(String(options.body));
+        const { html } = await new Response(options.body).json();
         wired.push(html);
         return Response.json({ html, wired: 0 });
       }
