@@ -152,11 +152,15 @@ test('a chart stays on its cells when columns go, in the same undo step', async 
 
 test('a chart goes along when its cells are cut and pasted elsewhere, in the same undo step', async () => {
   const sheet = await charted(SALES.map((row) => [...row, '', '', '', '']));
+  const { selector, spec } = lastEdit(sheet);
+  const asColumns = JSON.stringify({ ...spec, type: 'column' });
+  applyToolbarAction({ command: 'updateSheetChart', target: selector, value: asColumns });
   const range = () => figure().getAttribute('data-lx-chart-range');
   arriveAtGridCell(sheet.cell('A1'));
   setGridSelection(sheet.cell('A1'), sheet.cell('C4'));
   setGridClipboard({ ...gridCopyPayload()!, isCut: true });
   applyToGridBlock('clearCells');
+  await expect.poll(titles).toEqual([]);
   arriveAtGridCell(sheet.cell('E1'));
   pasteIntoGrid('', sheet.cell('E1'));
   expect(range()).toBe('E1:G4');

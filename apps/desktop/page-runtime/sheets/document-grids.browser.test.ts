@@ -367,7 +367,7 @@ test('cells that are cut in a document keep their formats, links and pictures wh
     '<img src="data:image/png;base64,AA==">',
   ];
   const page = openPage(
-    `<table><tbody><tr><td><b>a^</b></td><td>${link}</td><td>${picture}</td><td><div>c</div><div>d</div></td></tr><tr>${'<td><br></td>'.repeat(4)}</tr></tbody></table>`,
+    `<table style="width:600px"><tbody><tr><td><b>a^</b></td><td>${link}</td><td>${picture}</td><td><div>c</div><div>d</div></td></tr><tr>${'<td><br></td>'.repeat(4)}</tr></tbody></table>`,
   );
   const cells = () =>
     [...page.tab.querySelectorAll('td')].map(({ innerHTML }) => innerHTML.replace(/ data-[\w-]+="[^"]*"/g, ''));
