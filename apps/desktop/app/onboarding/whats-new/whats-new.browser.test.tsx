@@ -3,6 +3,7 @@ import axe from 'axe-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { track } from '../../core/analytics/track.ts';
 import '../../core/kit/look.css';
 import { session } from '../../core/session/session.ts';
 import { I18nProvider } from '../../core/words/provider.tsx';
@@ -16,6 +17,9 @@ import { LOCAL_SEEN_KEY } from './local-seen.ts';
 import { seenHere } from './news-seen.ts';
 import { SETTLE_MS, useWhatsNew } from './use-whats-new.ts';
 import { WhatsNewDialog } from './whats-new-dialog.tsx';
+
+// Counts leave ten seconds later: on a busy computer, that is during the next test.
+vi.mock('../../core/analytics/track.ts');
 
 const ADA = { id: 'ada', displayName: 'Ada', email: null, createdAt: '2026-01-01', seenAnnouncements: ['old'] };
 const FACTS: MomentFacts = {
@@ -52,6 +56,7 @@ beforeEach(() => {
   localStorage.clear();
   sessionStorage.clear();
   sent.length = 0;
+  vi.mocked(track).mockClear();
   vi.stubGlobal('fetch', async (_: string, { body }: RequestInit = {}) => {
     if (body) sent.push(await new Response(body).text());
     return Response.json({});
@@ -77,6 +82,8 @@ function News({ news = NEWS, isPreview = false }: { news?: Announcement; isPrevi
 }
 
 const dialog = page.getByTestId('whats-new');
+const counted = () =>
+  vi.mocked(track).mock.calls.map(([name, { properties } = {}]) => [name, properties?.action]);
 const settled = () => new Promise((resolve) => setTimeout(resolve, SETTLE_MS + 600));
 
 test('they wait for a field to be empty, show what is new to this person, and lead there', async () => {
@@ -98,6 +105,10 @@ test('they wait for a field to be empty, show what is new to this person, and le
   await expect.poll(() => dialog.query()).toBeNull();
   await expect.element(field).toHaveValue(' sails');
   expect([seenHere(ADA), sent, turns.get().speaking]).toEqual([['news:test'], ['{"id":"news:test"}'], null]);
+  expect(counted()).toEqual([
+    ['whats_new', 'shown'],
+    ['whats_new', 'close'],
+  ]);
 });
 
 test('by keyboard alone, through the cards and to what they speak of', async () => {
@@ -126,6 +137,7 @@ test('by keyboard alone, through the cards and to what they speak of', async () 
   expect(doors.openChat).toHaveBeenCalledWith('What is still open in my notes?');
   // It was only a look.
   expect([seenHere(ADA), sent, sessionStorage.getItem(WHATS_NEW_SESSION_KEY)]).toEqual([[], [], null]);
+  expect(counted()).toEqual([]);
 });
 
 test('those that were seen in another window keep nobody waiting here', async () => {
