@@ -111,7 +111,10 @@ test('whoever writes while Vyr does finds both in the page, and whoever presses 
   expect(summaries()).toBe(before + 1);
   await soon(() => file(PLAN)).toContain(' this year and next</h2>');
   await frame.getByText('this year and next').waitFor();
+  await soon(() => frame.getByText(/this page says what has been agreed/).count()).toBe(before + 1);
 
+  // With the first letter after the summary, the ids of its elements are in the file.
+  await write('h2', ' and later');
   halfWay = Promise.withResolvers();
   const written = file(PLAN);
   const stopped = await ask({ pagePath: PLAN, prompt: 'Add a summary' });
