@@ -14,6 +14,8 @@ let close = (): void => {};
 /** The window as it is after a reload: what the page before had in its memory is gone. */
 async function opened(): Promise<Pick<KeptWords, 'forgetWords' | 'keepWordsFor' | 'recallWords'>> {
   close();
+  // The browser takes a moment to let go of what that page has held.
+  await expect.poll(holdsRecord).toBe(false);
   drafts.set(new Map());
   const script: KeptWords = await import(
     /* @vite-ignore */ `/apps/desktop/app/chat/store/kept-words.ts?load=${++loads}`
@@ -21,6 +23,12 @@ async function opened(): Promise<Pick<KeptWords, 'forgetWords' | 'keepWordsFor' 
   close = script.installKeptWords();
   onTestFinished(close);
   return script;
+}
+
+/** But for the window that one test keeps open. */
+async function holdsRecord(): Promise<boolean> {
+  const { held = [] } = await navigator.locks.query();
+  return held.some(({ name = '' }) => name.startsWith(`${KEY}:`) && name !== `${KEY}:open`);
 }
 
 beforeEach(() => {
