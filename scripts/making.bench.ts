@@ -2,9 +2,11 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { deviceReady, documentFrame, keepDevice, startProgram } from '../e2e/program.ts';
+import type { Page } from 'playwright-core';
+import { deviceReady, keepDevice, startProgram } from '../e2e/program.ts';
 import { AFTER_HANDING_OVER, makes } from '../e2e/scripted-chat.ts';
 import { ROOT } from './folders.ts';
+import { untilThere } from './until-there.ts';
 
 export const measures = [
   { name: 'from the request to the opened document, without the model’s own time, ms', run: toDocument },
@@ -33,8 +35,7 @@ async function toDocument() {
     await page.getByTestId('chat-field').fill('Write about lighthouses');
     const began = performance.now();
     await page.keyboard.press('Enter');
-    await page.locator('iframe[src*="mode=edit"]').waitFor();
-    await documentFrame(page);
+    await untilThere('a document to type in', () => canBeTypedIn(page));
     const whole = performance.now() - began;
     const jobs = program.printed().matchAll(/\[create-device\] .* ms=(\d+)/g);
     const reference = [...jobs].reduce((sum, [, ms]) => sum + Number(ms), 0);
@@ -43,4 +44,14 @@ async function toDocument() {
     await program.end();
     rmSync(folder, { recursive: true, force: true });
   }
+}
+
+/** The document's frame stands in sight, and takes letters. */
+async function canBeTypedIn(page: Page): Promise<boolean> {
+  const frame = page.frames().find((one) => one.url().includes('mode=edit'));
+  const seen = [
+    page.locator('iframe[src*="mode=edit"]').isVisible(),
+    frame?.locator('[contenteditable="true"]').first().isVisible(),
+  ];
+  return (await Promise.all(seen).catch(() => [false])).every(Boolean);
 }

@@ -7,6 +7,7 @@ import { BrowserPipe } from '../apps/desktop/platform/windows/browser-pipe.ts';
 import { startSampleService } from '../e2e/sample-service.ts';
 import { SETTLED, settle } from '../e2e/settled-person.ts';
 import { FULL_BROWSER, TEST_BROWSER } from './test-browser.ts';
+import { untilThere } from './until-there.ts';
 
 const PAGE = 'harbour/Spring%20fair/Plan/index.html';
 const DRIVE = '/app/harbour/?view=files';
@@ -44,15 +45,11 @@ async function toFirstScreenUnwatched() {
     const { targetId } = await browser.send('Target.createTarget', { url: 'about:blank' });
     const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: true });
     const tell = (method: string, params = {}) => browser.send(method, params, sessionId);
-    const until = async (expression: string) => {
-      const began = performance.now();
-      while (performance.now() - began < 30_000) {
+    const until = (expression: string) =>
+      untilThere(expression, async () => {
         const { result } = await tell('Runtime.evaluate', { expression }).catch(() => ({ result: {} }));
-        if (result.value === true) return performance.now() - began;
-        await new Promise((resolve) => setTimeout(resolve, 5));
-      }
-      throw new Error(`${expression} never became true`);
-    };
+        return result.value === true;
+      });
     const source = `(${settle})(${JSON.stringify(SETTLED)})`;
     await tell('Page.addScriptToEvaluateOnNewDocument', { source });
     await tell('Page.navigate', { url: `${service.appOrigin}/sign-in/ada?next=/api/v1/version` });
@@ -116,12 +113,11 @@ async function inWindow<T>(measure: (page: Page, origin: string) => Promise<T>):
 async function timeUntil(page: Page, address: string, selector: string): Promise<number> {
   const began = performance.now();
   await page.goto(address, { waitUntil: 'commit' });
-  while (performance.now() - began < 30_000) {
+  await untilThere(`${selector} at ${address}`, async () => {
     const found = page
       .frames()
       .map((frame) => frame.evaluate((s) => !!document.querySelector(s), selector).catch(() => false));
-    if ((await Promise.all(found)).includes(true)) return performance.now() - began;
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  }
-  throw new Error(`${selector} never showed at ${address}`);
+    return (await Promise.all(found)).includes(true);
+  });
+  return performance.now() - began;
 }
