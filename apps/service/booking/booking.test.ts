@@ -107,6 +107,16 @@ test('a booking goes along with its folder into another workspace, and is still 
   expect((await ask('', `GET /booking-cards/${publicId}`)).code).toBe(200);
 });
 
+test('the cards on a copy take bookings for the workspace that it is in, but for those of somebody else altogether', async () => {
+  const card = (named: string) => `<div data-lumivex-card="booking" data-lumivex-dataset-id="${named}"></div>`;
+  const content = ['bk_salon', 'harbour', 'ws-dana'].map(card).join('\n');
+  await ask('ben', 'POST /files/harbour/Cuts/index.html', { content });
+  const copy = { sourcePath: 'harbour/Cuts', destWorkspaceSlug: 'ben', mode: 'copy' };
+  expect((await ask('ben', 'POST /files/transfer-folder', copy)).code).toBe(200);
+  const { body } = await ask<{ content: string }>('ben', 'GET /files/ben/Cuts/index.html');
+  expect(body.content).toBe(['ws-ben', 'ws-ben', 'ws-dana'].map(card).join('\n'));
+});
+
 test.each([
   ['chiara', 'GET /workspaces/ws-harbour/booking/profile', 403],
   ['ben', 'GET /workspaces/ws-harbour/booking/profile', 200],

@@ -96,17 +96,22 @@ export function runs({ roles }: Workspace, person: string): boolean {
 
 /**
  * The forms of a copied page, or of the pages in a copied folder, collect for themselves. Where only some people read the answers to a
- * form, those to its copy are for the same people, and for whoever has copied it.
+ * form, those to its copy are for the same people, and for whoever has copied it. `from` is the workspace of what was copied.
  */
-export async function separateForms(workspace: Workspace, rel: string): Promise<void> {
+export async function separateForms(
+  workspace: Workspace,
+  rel: string,
+  from = workspace,
+  person = whoLooks(),
+): Promise<void> {
   const datasets = datasetsOf(workspace);
   const renamed = new Map<string, string>();
-  await separateCopiedForms(workspace.store, datasets, rel, datasets, renamed);
-  const person = whoLooks();
-  for (const keys of renamed) {
-    const [form, copy] = await Promise.all(keys.map((key) => datasets.datasetOf(key)));
+  await separateCopiedForms(workspace.store, datasets, rel, datasetsOf(from), renamed);
+  for (const [formKey, copyKey] of renamed) {
+    const form = await datasetsOf(from).datasetOf(formKey);
+    const copy = await datasets.datasetOf(copyKey);
     if (!form || !copy) continue;
-    const { accessScope, roles } = sharingOf(workspace, lastingId(workspace, form));
+    const { accessScope, roles } = sharingOf(from, lastingId(from, form));
     if (accessScope === 'WORKSPACE') continue;
     const own: Sharing['roles'] = person && !runs(workspace, person) ? { [person]: 'EDITOR' } : {};
     keepSharing(workspace, lastingId(workspace, copy), { accessScope, roles: { ...own, ...roles } });

@@ -119,6 +119,48 @@ test('the answers to the copy of a form are for the same people alone as the for
   expect((await listed('ben')).length).toBe(1);
 });
 
+test('the copy of such a form in another workspace has answers for the same people, too', async () => {
+  const pagePath = 'dana/Bonus.html';
+  await ask('dana', 'POST /files', { folderPath: 'dana', fileName: 'Bonus.html', content: '<p>Bonus</p>' });
+  const form = { pagePath, formId: 'bonus', title: 'Bonus', fields: [{ name: 'sum' }] };
+  const { writeKey } = (await ask('dana', 'POST /form-keys', form)).body;
+  const content = `<form><button data-lx-write-target="${writeKey}">Send</button></form>`;
+  await ask('dana', `POST /files/${pagePath}`, { content });
+  const idFor = async (person: string, workspace: string): Promise<string | undefined> => {
+    const { body } = await ask(person, `GET /datasets?workspaceId=${workspace}`);
+    return body.find(({ name }: DatasetSummary) => name === form.title)?.id;
+  };
+  const original = await idFor('dana', 'ws-dana');
+  await ask('dana', `PATCH /datasets/${original}/access-scope`, { accessScope: 'MEMBERS' });
+  const copy = { sourcePath: pagePath, destWorkspaceSlug: 'harbour', mode: 'copy' };
+  expect((await ask('dana', 'POST /files/transfer-folder', copy)).status).toBe(200);
+  expect(await idFor('dana', 'ws-harbour')).toBeDefined();
+  expect(await idFor('ben', 'ws-harbour')).toBeUndefined();
+});
+
+test('what an analysis tells of answers is for those who may read them', async () => {
+  const pagePath = 'harbour/Mood.html';
+  await ask('dana', 'POST /files', { folderPath: 'harbour', fileName: 'Mood.html', content: '<p>Mood</p>' });
+  const form = { pagePath, formId: 'mood', title: 'Mood', fields: [{ name: 'mood' }] };
+  const { writeKey } = (await ask('dana', 'POST /form-keys', form)).body;
+  await ask('chiara', `POST /ds/${writeKey}`, { data: { responses: { mood: 'low' } } });
+  const { body } = await ask('dana', 'GET /datasets?workspaceId=ws-harbour');
+  const { id } = body.find(({ name }: DatasetSummary) => name === form.title);
+  const runs = `/pages/${encodeURIComponent(pageIdOf(pagePath))}/responses/analysis/runs`;
+  const { runId } = (await ask('dana', `POST ${runs}`, { mode: 'general', prompt: 'How are they?' })).body;
+  const reads = async (person: string) => [
+    (await ask(person, `GET ${runs}`)).body.runs.length,
+    (await ask(person, `GET ${runs}/${runId}`)).status,
+  ];
+  expect(await reads('ben')).toEqual([1, 200]);
+  await ask('dana', `PATCH /datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
+  expect([await reads('ben'), await reads('dana'), await reads('ada')]).toEqual([
+    [0, 404],
+    [1, 200],
+    [1, 200],
+  ]);
+});
+
 test('answers that are for some people alone stay theirs when their page goes to another workspace', async () => {
   for (const maker of ['dana', 'ben']) {
     const pagePath = `${maker}/Wages/index.html`;

@@ -1,8 +1,6 @@
 // The answers of each workspace's forms. They are kept as on a person's own computer.
-import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
 import { LocalDatasets } from '../../desktop/main/data/local-datasets.ts';
-import { codeOf } from '../../desktop/main/files/atomic-write.ts';
-import type { Place, WorkspaceBelonging } from '../workspaces/belongings.ts';
+import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 /** One for each workspace, since it makes its changes one after another. */
@@ -20,15 +18,6 @@ export function followedAnswers(workspace: Workspace): WorkspaceBelonging {
     moved: (from, to) => datasets.pageMoved(from, to),
     carried: (from, to) => datasets.handOver(from, datasetsOf(to.workspace), to.rel),
   };
-}
-
-/** The forms of what was copied to another workspace collect there, for whoever has it now. */
-export async function formsCopied(from: Workspace, { workspace: to, rel }: Place): Promise<void> {
-  try {
-    await separateCopiedForms(to.store, datasetsOf(to), rel, datasetsOf(from));
-  } catch (error) {
-    console.warn('[forms] of a copy not told apart:', codeOf(error) ?? 'failed');
-  }
 }
 
 const opened = new WeakMap<Workspace, LocalDatasets>();

@@ -6,7 +6,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { CopyJob, CopyRoutes } from '#shared/service/workspace-admin.ts';
 import { carryAllReferences } from '../../desktop/main/workspace/carried-references.ts';
 import { copyInto } from '../../desktop/main/workspace/import-items.ts';
-import { formsCopied } from '../forms/form-datasets.ts';
+import { settleCopy } from '../datasets/copied-items.ts';
 import type { RoutesFor, World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { keepPrivate, privateFolderAt } from '../sharing/private-folders.ts';
@@ -35,7 +35,7 @@ export function copyRoutes({ workspaces, places, rooms }: World): RoutesFor<Copy
         folder.done++;
       }
       if (inside.length === 0) await copyInto(to.store, await from.store.resolve(folder.name), folder.name);
-      await formsCopied(from, { workspace: to, rel: folder.name });
+      await settleCopy(from, { workspace: to, rel: folder.name }, by);
       // Whoever joins the copy later sees no more of it than the others do here.
       if (privateFolderAt(from, folder.name)) keepPrivate(to, folder.name, by);
       folder.state = 'done';

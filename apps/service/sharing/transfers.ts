@@ -4,13 +4,13 @@ import { baseName, childRel } from '#shared/files/local-key.ts';
 import { carryReferences } from '../../desktop/main/workspace/carried-references.ts';
 import { copyInto } from '../../desktop/main/workspace/import-items.ts';
 import type { Person } from '../accounts/people.ts';
-import { formsCopied } from '../forms/form-datasets.ts';
+import { settleCopy } from '../datasets/copied-items.ts';
 import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { type Place, takeAlong } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isKeptFrom } from './private-folders.ts';
-import { isServicesOwn, seeingAll } from './seen-store.ts';
+import { isServicesOwn, seeingAll, whoLooks } from './seen-store.ts';
 import { roleAt, sharedWorkspaceAt } from './shared-folders.ts';
 
 export function transferRoutes(world: World): Routes {
@@ -59,13 +59,14 @@ export function carry(
   { parent = '', isMove }: { parent?: string; isMove: boolean },
 ): Promise<Arrived | Response> {
   const { rooms } = world;
+  const person = whoLooks();
   const run = async (): Promise<Arrived | Response> => {
     const arrived = await copyOver(world, sources, to, parent, isMove);
     if (arrived instanceof Response) return arrived;
     for (const [at, source] of sources.entries()) {
       const place = { workspace: to, rel: to.store.relOf(arrived.paths[at]) };
       if (isMove) await takeAlong(source, place);
-      else await formsCopied(source.workspace, place);
+      else await settleCopy(source.workspace, place, person);
       await carryReferences({ ...source, store: source.workspace.store }, { ...place, store: to.store });
       if (isMove) await source.workspace.store.trash(source.rel);
     }

@@ -125,8 +125,15 @@ function withLink(open: string, field: string, value: string): string {
   return `${open.slice(0, link.start)} href="${value ? scheme + target : '#'}"${open.slice(link.end)}`;
 }
 
-/** The page's booking cards take bookings there: for a dataset, or for a workspace. */
-export function withBookingsOf(html: string, datasetPublicId: string): string {
+/**
+ * The page's booking cards take bookings there: for a dataset, or for a workspace. `isMeant` chooses among them by what each has taken
+ * bookings for.
+ */
+export function withBookingsOf(
+  html: string,
+  datasetPublicId: string,
+  isMeant: (card: string) => boolean = () => true,
+): string {
   const tags = new TagReader(html);
   const attribute = ` data-lumivex-dataset-id="${escapeHtml(datasetPublicId)}"`;
   let bound = '';
@@ -137,6 +144,7 @@ export function withBookingsOf(html: string, datasetPublicId: string): string {
     const card = spans.find(({ name }) => name === 'data-lumivex-card');
     if (!card || attributeText(html, card) !== 'booking') continue;
     const named = spans.find(({ name }) => name === 'data-lumivex-dataset-id');
+    if (!isMeant(named ? attributeText(html, named) : '')) continue;
     const place = named ?? { start: spans.at(-1)!.end, end: spans.at(-1)!.end };
     bound += html.slice(from, place.start) + attribute;
     from = place.end;

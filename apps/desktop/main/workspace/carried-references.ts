@@ -92,7 +92,8 @@ function addressOf(store: LocalStore, rel: string, url: string): string | null {
   return mediaRawUrl(store.keyOf(rel)) + (BEHIND.exec(url)?.[0] ?? '');
 }
 
-async function pagesIn({ store, rel }: Place): Promise<string[]> {
+/** An item’s pages, which is one itself or a folder with some. */
+export async function pagesIn({ store, rel }: Place): Promise<string[]> {
   if (isHtmlName(rel)) return [rel];
   const items = await itemsBelow(store, rel).catch(() => []);
   return items.filter((item) => !item.isFolder && isHtmlName(item.rel)).map((item) => item.rel);

@@ -1,8 +1,10 @@
 // The answers that an analysis is about: those of a page, of a folder's pages or of a whole workspace, as the person has filtered
 // them.
 import { isInside } from '#shared/files/drive-path.ts';
+import type { PageDataset } from '#shared/responses/page-forms.ts';
 import { dateRange, listIn, queryIn } from '../../../desktop/main/data/responses/request-options.ts';
 import { viewRows } from '../../../desktop/main/data/responses/table-rows.ts';
+import { areAnswersOpen } from '../../datasets/dataset-book.ts';
 import { datasetsOf } from '../../forms/form-datasets.ts';
 import type { PersonsCall, Route, Routes } from '../../serving/area.ts';
 import { areAnswersSeen, readsAnswersAt } from '../../sharing/seen-answers.ts';
@@ -45,23 +47,37 @@ export function scopeOf(
   return isReading && isGivenAnswers(found.workspace, found.rel, person.id) ? found : null;
 }
 
-export async function answersIn(
-  { workspace, rel }: AnalysedScope,
-  query: URLSearchParams,
-): Promise<Record<string, unknown>[]> {
-  const datasets = datasetsOf(workspace);
+export interface AnalysedAnswers {
+  answers: Record<string, unknown>[];
+  /** The ids of the datasets that they are from. */
+  datasets: string[];
+}
+
+export async function answersIn(scope: AnalysedScope, query: URLSearchParams): Promise<AnalysedAnswers> {
   const wanted = listIn(query.get('datasetId'));
+  const chosen = (await readSets(scope)).filter(({ id }) => wanted.length === 0 || wanted.includes(id));
+  const sets = chosen.map((set) => ({ ...set, fields: [] }));
+  const rows = viewRows(sets, dateRange(query), queryIn(query.get('filter')));
+  return { answers: rows.map(({ data }) => data), datasets: chosen.map(({ id }) => id) };
+}
+
+/** What the pages there have collected, as far as whoever has asked may read it. */
+export async function readSets({ workspace, rel }: AnalysedScope): Promise<PageDataset[]> {
+  const datasets = datasetsOf(workspace);
   const pages = (await datasets.overview()).filter(
     ({ page }) => (!rel || isInside(page, rel)) && areAnswersSeen(workspace, page),
   );
   const sets = (await Promise.all(pages.map(({ page }) => datasets.forPage(page)))).flat();
-  const chosen = sets.filter(({ id }) => wanted.length === 0 || wanted.includes(id));
-  const rows = viewRows(
-    chosen.map((set) => markedSet(workspace, { ...set, fields: [] })),
-    dateRange(query),
-    queryIn(query.get('filter')),
-  );
-  return rows.map(({ data }) => data);
+  return sets.filter(({ id }) => areAnswersOpen(workspace, id)).map((set) => markedSet(workspace, set));
+}
+
+/** Whether whoever has asked may still read all that these datasets hold. One that is gone can't be asked about any more. */
+export async function readsAll(workspace: Workspace, datasets: readonly string[]): Promise<boolean> {
+  const entries = await datasetsOf(workspace).entries();
+  return datasets.every((id) => {
+    const entry = entries.find((one) => one.id === id);
+    return entry !== undefined && areAnswersSeen(workspace, entry.page) && areAnswersOpen(workspace, id);
+  });
 }
 
 export function findScope(

@@ -17,7 +17,7 @@ import {
 } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { ByPlace } from '../../workspaces/by-place.ts';
-import { type AnalysedScope, answersIn, inAllScopes, scopeOf } from './analysed-answers.ts';
+import { type AnalysedScope, answersIn, inAllScopes, readsAll, scopeOf } from './analysed-answers.ts';
 import { reportFile } from './report-file.ts';
 import { type SampleReport, sampleReport } from './sample-report.ts';
 
@@ -33,6 +33,10 @@ const TYPES = {
 interface KeptRun extends Pick<AnalysisRun, 'runId' | 'mode' | 'prompt' | 'preset'> {
   startedAt: number;
   report: SampleReport;
+  /** The ids of the datasets that it tells of. */
+  datasets: string[];
+  /** The id of whoever has asked for it. */
+  by?: string;
 }
 
 export function analysisArea({ hiddenPages, options }: World): Area {
@@ -44,16 +48,28 @@ export function analysisArea({ hiddenPages, options }: World): Area {
     return known;
   };
 
-  async function start(scope: AnalysedScope, { query, json }: PersonsCall): Promise<AnalysisRun> {
+  /** A report tells what stands in the answers: it is for whoever has asked for it, and for those who may read all of these. */
+  const seenRuns = async (scope: AnalysedScope, { person }: PersonsCall): Promise<KeptRun[]> => {
+    const all = (await runsOf(scope)).map(async (run) => {
+      const isSeen = run.by === person.id || (await readsAll(scope.workspace, run.datasets));
+      return isSeen ? run : [];
+    });
+    return (await Promise.all(all)).flat();
+  };
+
+  async function start(scope: AnalysedScope, { person, query, json }: PersonsCall): Promise<AnalysisRun> {
     const { mode, prompt, preset } = (await json()) as Partial<AnalysisRequest>;
     const isGrowth = mode === 'growth';
+    const { answers, datasets } = await answersIn(scope, query);
     const run: KeptRun = {
       runId: randomUUID(),
       mode: isGrowth ? 'growth' : 'general',
       startedAt: Date.now(),
       prompt: String(prompt ?? ''),
       preset: typeof preset === 'string' ? preset : null,
-      report: sampleReport(isGrowth ? 'growth' : 'general', await answersIn(scope, query)),
+      report: sampleReport(isGrowth ? 'growth' : 'general', answers),
+      datasets,
+      by: person.id,
     };
     (await runsOf(scope)).unshift(run);
     return stateOf(run);
@@ -78,12 +94,16 @@ export function analysisArea({ hiddenPages, options }: World): Area {
       });
     const ofRun = <Answer>(answer: (scope: AnalysedScope, run: AnalysisRun, call: PersonsCall) => Answer) =>
       inScope(async (scope, call) => {
-        const run = (await runsOf(scope)).find(({ runId }) => runId === call.param('run'));
+        const run = (await seenRuns(scope, call)).find(({ runId }) => runId === call.param('run'));
         return run ? answer(scope, stateOf(run), call) : refusal(404, 'There is no such analysis');
       });
     return {
-      'GET /analysis/runs': inScope(async (scope) => ({
-        runs: (await runsOf(scope)).map((run) => ({ ...stateOf(run), markdown: undefined, files: undefined })),
+      'GET /analysis/runs': inScope(async (scope, call) => ({
+        runs: (await seenRuns(scope, call)).map((run) => ({
+          ...stateOf(run),
+          markdown: undefined,
+          files: undefined,
+        })),
       })),
       'POST /analysis/runs': inScope(start),
       'GET /analysis/runs/:run': ofRun((_scope, run) => run),
@@ -99,7 +119,7 @@ export function analysisArea({ hiddenPages, options }: World): Area {
 }
 
 /** How far a run has come by now. */
-function stateOf({ startedAt, report, ...run }: KeptRun): AnalysisRun {
+function stateOf({ startedAt, report, datasets, by, ...run }: KeptRun): AnalysisRun {
   const about = { ...run, createdAt: new Date(startedAt).toISOString() };
   const worked = Date.now() - startedAt - QUEUED_MS;
   if (worked < 0) return { ...about, status: 'queued' };
@@ -117,7 +137,7 @@ function stateOf({ startedAt, report, ...run }: KeptRun): AnalysisRun {
 /** A teacher has had the quizzes of a class read before. */
 async function sampleRuns(scope: AnalysedScope): Promise<KeptRun[]> {
   if (scope.workspace.id !== 'ws-ben' || scope.rel !== 'Class 7b/Life on the coast/index.html') return [];
-  const answers = await answersIn(scope, new URLSearchParams({ includeTest: 'false' }));
+  const { answers, datasets } = await answersIn(scope, new URLSearchParams({ includeTest: 'false' }));
   const runOf = (mode: KeptRun['mode'], preset: string, daysAgo: number): KeptRun => ({
     runId: randomUUID(),
     mode,
@@ -125,6 +145,7 @@ async function sampleRuns(scope: AnalysedScope): Promise<KeptRun[]> {
     prompt: '',
     startedAt: Date.now() - daysAgo * DAY,
     report: sampleReport(mode, answers),
+    datasets,
   });
   return [runOf('growth', 'perRespondent', 1), runOf('general', 'hard', 6)];
 }

@@ -1,16 +1,14 @@
 // Teachers mark answers in own words, and ask the panel about one once more.
 
-import { isInside } from '#shared/files/drive-path.ts';
 import type { GradeRequest, RegradeAnswer, TeacherGrade } from '#shared/responses/grading.ts';
 import type { DatasetRow } from '#shared/responses/page-forms.ts';
 import type { GradingRoutes } from '#shared/responses/routes.ts';
 import type { AskedKind } from '../../../desktop/main/data/responses/responses-service.ts';
-import { datasetsOf } from '../../forms/form-datasets.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { type AnalysedScope, inAllScopes, scopeOf } from '../analysis/analysed-answers.ts';
+import { type AnalysedScope, inAllScopes, readSets, scopeOf } from '../analysis/analysed-answers.ts';
 import { followedMarks, keepMark, markKey, marksOf } from './kept-marks.ts';
-import { isOpen, markedSet, responsesIn } from './marked-answers.ts';
+import { isOpen, responsesIn } from './marked-answers.ts';
 import { PANEL_MS } from './panel.ts';
 
 const LONGEST_NOTE = 5000;
@@ -64,9 +62,6 @@ async function regrade(scope: AnalysedScope, { json }: PersonsCall): Promise<Reg
   return { outcome: 'queued' };
 }
 
-async function rowIn({ workspace, rel }: AnalysedScope, rowId: unknown): Promise<DatasetRow | undefined> {
-  const datasets = datasetsOf(workspace);
-  const pages = (await datasets.overview()).filter(({ page }) => !rel || isInside(page, rel));
-  const sets = (await Promise.all(pages.map(({ page }) => datasets.forPage(page)))).flat();
-  return sets.flatMap((set) => markedSet(workspace, set).rows).find(({ id }) => id === rowId);
+async function rowIn(scope: AnalysedScope, rowId: unknown): Promise<DatasetRow | undefined> {
+  return (await readSets(scope)).flatMap(({ rows }) => rows).find(({ id }) => id === rowId);
 }
