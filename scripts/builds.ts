@@ -18,6 +18,7 @@ import { latePatterns } from './late-patterns.ts';
 import { lexicon } from './lexicon.ts';
 import { motionFiles } from './motion-files.ts';
 import { plainStrings } from './plain-strings.ts';
+import { readerWords } from './reader-words.ts';
 import { textsAhead } from './texts-ahead.ts';
 import { textsWithCode } from './texts-with-code.ts';
 import { typefaces } from './typefaces.ts';
@@ -98,6 +99,7 @@ const pageRuntime: InlineConfig = {
     withoutFirstPurifier(),
     typefaces(),
     lexicon(),
+    readerWords(),
     credits(),
     withLooks({
       'doc/doc-widget.css': EQUATION_PAGE_CSS + PHONE_DRAWING_CSS,

@@ -7,6 +7,7 @@ import { pathToFileURL } from 'node:url';
 import { LOCALES } from '../apps/desktop/app/core/words/locales.ts';
 import { COMMENT_STRINGS } from '../shared/frame/comment-strings.ts';
 import { FRAME_STRINGS, frameTextKey } from '../shared/frame/frame-strings.ts';
+import { READER_WORDS, readerWordKey } from '../shared/page/reader-words.ts';
 import { saidKey } from '../shared/service/said.ts';
 import { ROOT } from './folders.ts';
 import { SAID_SENTENCES } from './said-sentences.ts';
@@ -17,13 +18,14 @@ const FOLDER = join(ROOT, 'apps/desktop/app/i18n');
 export const OTHER_LOCALES = LOCALES.filter((code) => code !== 'en');
 
 /**
- * Every text that other languages have: those of the app, those that it gives the tools in a page, what the program says to it, and the
- * names of its ready-made pages.
+ * Every text that other languages have: those of the app, those that it gives the tools in a page, what pages say to their readers, what
+ * the program says to the app, and the names of its ready-made pages.
  */
 export function englishTexts(): Texts {
   const inFrames = Object.entries({ ...FRAME_STRINGS, ...COMMENT_STRINGS });
   return Object.assign(
     Object.fromEntries(inFrames.map(([key, text]) => [frameTextKey(key), text])),
+    Object.fromEntries(Object.entries(READER_WORDS).map(([word, text]) => [readerWordKey(word), text])),
     readyPages(),
     Object.fromEntries(SAID_SENTENCES.map((sentence) => [saidKey(sentence).key, sentence])),
     ...globSync('en/**/*.json', { cwd: FOLDER }).map((name) => read(join(FOLDER, name))),

@@ -2,6 +2,7 @@
  * Records what a reader says and plays it back. The microphone is asked for with the press on "Record", and let go as soon as the
  * recording ends. Nothing is sent or stored: the recording lasts as long as the page is open.
  */
+import type { RECORDER_WORDS } from '#shared/page/reader-words.ts';
 import { part } from '../drawn-blocks/draw-blocks.ts';
 
 export interface RecorderControls {
@@ -11,14 +12,21 @@ export interface RecorderControls {
 }
 
 const LONGEST_MS = 120_000;
-const KEPT = 'Only you can hear this. It is gone when you leave the page.';
-const RESTING = 'Readers of this page can record themselves here.';
-const REFUSED = 'The microphone isn’t allowed here. Allow it in the browser, then press Record again.';
-const MISSING = 'No microphone was found.';
 
-export function recorderControls({ isResting }: { isResting: boolean }): RecorderControls {
-  const main = button('Record', 'main');
-  const again = button('Record again', '');
+export function recorderControls(
+  words: typeof RECORDER_WORDS,
+  { isResting }: { isResting: boolean },
+): RecorderControls {
+  const { recorderRecord, recorderStop, recorderPlay, recorderPause, recorderKept } = words;
+  const does = {
+    empty: recorderRecord,
+    asking: recorderRecord,
+    recording: recorderStop,
+    done: recorderPlay,
+    playing: recorderPause,
+  };
+  const main = button(recorderRecord, 'main');
+  const again = button(words.recorderAgain, '');
   const time = part('span', 'time');
   const told = part('p', 'told');
   told.setAttribute('role', 'status');
@@ -29,12 +37,12 @@ export function recorderControls({ isResting }: { isResting: boolean }): Recorde
   /** A press that is no longer wanted when the microphone comes. */
   let press = 0;
 
-  const show = (state: 'empty' | 'asking' | 'recording' | 'done' | 'playing', words = '') => {
+  const show = (state: keyof typeof does, note = '') => {
     box.dataset.state = state;
-    main.textContent = WORDS[state];
+    main.textContent = does[state];
     main.disabled = isResting || state === 'asking';
     again.hidden = state !== 'done' && state !== 'playing';
-    told.textContent = words;
+    told.textContent = note;
   };
   const forget = () => {
     sound.pause();
@@ -52,7 +60,8 @@ export function recorderControls({ isResting }: { isResting: boolean }): Recorde
     } catch (error) {
       const isMissing = (error as Error).name === 'NotFoundError';
       // What was recorded before stays.
-      if (own === press) show(sound.src ? 'done' : 'empty', isMissing ? MISSING : REFUSED);
+      if (own === press)
+        show(sound.src ? 'done' : 'empty', isMissing ? words.recorderMissing : words.recorderRefused);
       return;
     }
     const letGo = () => {
@@ -77,7 +86,7 @@ export function recorderControls({ isResting }: { isResting: boolean }): Recorde
       if (own !== press) return;
       sound.src = URL.createObjectURL(new Blob(parts, { type: recorder.mimeType }));
       time.textContent = clock(Date.now() - began);
-      show('done', KEPT);
+      show('done', recorderKept);
       main.focus();
     };
     stop = () => recorder.state !== 'inactive' && recorder.stop();
@@ -86,19 +95,19 @@ export function recorderControls({ isResting }: { isResting: boolean }): Recorde
     show('recording');
   };
 
-  sound.onended = () => show('done', KEPT);
-  sound.onpause = () => box.dataset.state === 'playing' && show('done', KEPT);
+  sound.onended = () => show('done', recorderKept);
+  sound.onpause = () => box.dataset.state === 'playing' && show('done', recorderKept);
   main.addEventListener('click', () => {
     const { state } = box.dataset;
     if (state === 'recording') stop?.();
     else if (state === 'playing') sound.pause();
     else if (state === 'done') {
-      show('playing', KEPT);
-      sound.play().catch(() => show('done', KEPT));
+      show('playing', recorderKept);
+      sound.play().catch(() => show('done', recorderKept));
     } else void record();
   });
   again.addEventListener('click', () => void record());
-  show('empty', isResting ? RESTING : '');
+  show('empty', isResting ? words.recorderResting : '');
 
   return {
     root,
@@ -109,8 +118,6 @@ export function recorderControls({ isResting }: { isResting: boolean }): Recorde
     },
   };
 }
-
-const WORDS = { empty: 'Record', asking: 'Record', recording: 'Stop', done: 'Play', playing: 'Pause' };
 
 function button(words: string, className: string): HTMLButtonElement {
   const made = part('button', className, words) as HTMLButtonElement;

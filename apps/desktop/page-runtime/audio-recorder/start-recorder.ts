@@ -3,7 +3,9 @@
  * as it is. While a page is edited they rest.
  */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { RECORDER_WORDS } from '#shared/page/reader-words.ts';
 import { isEdited, part } from '../drawn-blocks/draw-blocks.ts';
+import { readerWords } from '../reader-words/reader-words.ts';
 import { recorderControls } from './recorder.ts';
 
 const RECORDER = '[data-lx-audio="record" i]';
@@ -36,10 +38,16 @@ function show(recorder: Element): void {
   const host = part('div', '');
   host.setAttribute(OVERLAY_ATTR, KIND);
   host.contentEditable = 'false';
-  const { root, end } = recorderControls({ isResting: isEdited() });
-  host.attachShadow({ mode: 'open' }).append(root);
-  shown.set(recorder, { host, end });
+  const inside = host.attachShadow({ mode: 'open' });
+  const known = { host, end: () => {} };
+  shown.set(recorder, known);
   recorder.after(host);
+  void readerWords(recorder, RECORDER_WORDS).then(({ words }) => {
+    if (shown.get(recorder) !== known) return;
+    const { root, end } = recorderControls(words, { isResting: isEdited() });
+    inside.append(root);
+    known.end = end;
+  });
 }
 
 function leave(recorder: Element): void {

@@ -1,4 +1,6 @@
 /** The small bar at the foot of a presented deck: back, the counter, on. It fades while nobody moves the pointer. */
+import { DECK_WORDS } from '#shared/page/reader-words.ts';
+import { readerWords } from '../reader-words/reader-words.ts';
 import type { DeckPlayer } from './deck-player.ts';
 
 const REST_MS = 2200;
@@ -10,13 +12,21 @@ export function drawControls(
 ): void {
   const bar = doc.createElement('nav');
   bar.className = 'lxp-controls';
-  const back = button(doc, '‹', 'Previous slide', 'ArrowLeft', () => player.step(-1));
-  const on = button(doc, '›', 'Next slide', 'ArrowRight', () => player.step(1));
+  const back = button(doc, '‹', 'ArrowLeft', () => player.step(-1));
+  const on = button(doc, '›', 'ArrowRight', () => player.step(1));
   const counter = doc.createElement('span');
   counter.className = 'lxp-counter-text';
   counter.setAttribute('aria-live', 'polite');
   bar.append(back, counter, on);
   doc.body.append(bar);
+  const name = ({ deckPrevious, deckNext }: typeof DECK_WORDS, language: string) => {
+    back.ariaLabel = deckPrevious;
+    on.ariaLabel = deckNext;
+    // A page may be in a language that has no words for them.
+    back.lang = on.lang = language;
+  };
+  name(DECK_WORDS, 'en');
+  void readerWords(doc.documentElement, DECK_WORDS).then(({ words, language }) => name(words, language));
 
   player.onTurn(() => {
     const { isFirst, isLast } = place();
@@ -36,13 +46,11 @@ export function drawControls(
   wake();
 }
 
-/** Its name is English in a page of any language, and says so. `key` does the same. */
-function button(doc: Document, sign: string, name: string, key: string, press: () => void): HTMLButtonElement {
+/** `key` does the same. */
+function button(doc: Document, sign: string, key: string, press: () => void): HTMLButtonElement {
   const made = doc.createElement('button');
   made.type = 'button';
   made.textContent = sign;
-  made.lang = 'en';
-  made.setAttribute('aria-label', name);
   made.setAttribute('aria-keyshortcuts', key);
   made.addEventListener('click', () => {
     press();

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BOOKING_WORDS } from '#shared/page/reader-words.ts';
 import type { BookingCard, BookingWish } from '#shared/service/booking.ts';
 
 const DAYS = [
@@ -22,6 +23,7 @@ let refuse: string | null;
 beforeEach(() => {
   [card, booked, refuse] = [salon(), [], null];
   vi.stubGlobal('fetch', async (path: string, init?: RequestInit) => {
+    if (path === '/static/reader-words/de.json') return Response.json(GERMAN);
     if (!path.startsWith('/api/v1/booking-cards/bk%201')) return new Response('{}', { status: 404 });
     if (!init?.method) return Response.json(card);
     if (refuse) return Response.json({ message: refuse }, { status: 409 });
@@ -34,9 +36,14 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-async function drawn(): Promise<ShadowRoot> {
+const GERMAN = {
+  ...Object.fromEntries(Object.keys(BOOKING_WORDS).map((word) => [word, `[${word}]`])),
+  bookingDone: 'Bis bald, {name}!',
+};
+
+async function drawn(lang = 'en'): Promise<ShadowRoot> {
   await import('./start-booking.ts');
-  document.body.innerHTML = '<div data-lumivex-card="booking" data-lumivex-dataset-id="bk 1"></div>';
+  document.body.innerHTML = `<div lang="${lang}" data-lumivex-card="booking" data-lumivex-dataset-id="bk 1"></div>`;
   const block = document.body.firstElementChild!;
   await vi.waitFor(() => expect(block.shadowRoot?.querySelector('form')).toBeTruthy());
   expect(block.outerHTML).not.toContain('Salt');
@@ -113,6 +120,21 @@ test('when somebody was quicker, the free times are read again, and the name sta
   expect(root.activeElement).toBe(root.querySelector('.hours input'));
   send(root);
   expect(problem(root)).toBe('Choose a time first.');
+});
+
+test('on a German page everything is German: words, days, prices, and why a time can’t be had', async () => {
+  const root = await drawn('de-CH');
+  expect(root.querySelector('form')!.textContent).toMatch(/45 Min\..*45\s\$.*Fr.*13\. März/s);
+  expect(root.querySelector('form')!.textContent).not.toMatch(/Your|Book\b|Times are/);
+  press(root, '10:00');
+  write(root, 'Nils');
+  refuse = 'This time has just been taken';
+  send(root);
+  await vi.waitFor(() => expect(problem(root)).toBe('[bookingTaken]'));
+  refuse = null;
+  send(root);
+  await vi.waitFor(() => expect(root.querySelector('.done')?.textContent).toContain('Bis bald, Nils!'));
+  expect(root.querySelector('.done')?.textContent).toContain('Freitag, 13. März');
 });
 
 test('the cards are drawn anew when the editor says that a booking has changed', async () => {

@@ -2,8 +2,10 @@
  * What a booking card shows: the kinds of appointment, the days and times that are free, and who is coming. Whoever has
  * chosen a time and given a name books it; when somebody else was quicker, the times are read again and the rest stays.
  */
+import type { BOOKING_WORDS } from '#shared/page/reader-words.ts';
 import type { BookingCard, BookingWish, CardService } from '#shared/service/booking.ts';
-import { part } from './draw-blocks.ts';
+import { filled, type ReaderWords } from '../reader-words/reader-words.ts';
+import { part, Refusal } from './draw-blocks.ts';
 
 export interface BookingHost {
   read(): Promise<BookingCard>;
@@ -11,8 +13,12 @@ export interface BookingHost {
   book(wish: BookingWish): Promise<unknown>;
 }
 
-export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
+type Said = ReaderWords<typeof BOOKING_WORDS>;
+
+export async function bookingForm(host: BookingHost, coming: Promise<Said>): Promise<HTMLElement> {
   let card = await host.read();
+  const said = await coming;
+  const { words, language } = said;
   const chosen: Partial<BookingWish> = {};
   /** Until something is booked, each try is for the same one. */
   let id = newId();
@@ -20,8 +26,7 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
 
   const show = () => {
     const service = card.services.find(({ name }) => name === chosen.service) ?? card.services[0];
-    if (!service?.durationMinutes)
-      return root.replaceChildren(part('p', 'empty', 'Nothing can be booked here yet.'));
+    if (!service?.durationMinutes) return root.replaceChildren(part('p', 'empty', words.bookingNothing));
     const form = part(
       'form',
       '',
@@ -30,8 +35,8 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
       part('div', 'when', ...timesOf(service)),
       nameField(),
       part('p', 'problem', ''),
-      part('button', 'book', 'Book'),
-      ...notesOf(card),
+      part('button', 'book', words.bookingSend),
+      ...notesOf(card, said),
     );
     form.querySelector('.problem')!.setAttribute('role', 'alert');
     form.addEventListener('submit', (event) => {
@@ -43,10 +48,10 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
 
   const servicesOf = (now: CardService): Node | null => {
     chosen.service = now.name;
-    if (card.services.length < 2) return part('p', 'what', factsOf(now));
-    return choices('What', 'service', 'services', now.name, card.services, {
+    if (card.services.length < 2) return part('p', 'what', factsOf(now, said));
+    return choices(words.bookingWhat, 'service', 'services', now.name, card.services, {
       id: ({ name }) => name,
-      words: (one) => [part('span', 'name', one.name), part('span', 'facts', factsOf(one, false))],
+      words: (one) => [part('span', 'name', one.name), part('span', 'facts', factsOf(one, said, false))],
       choose(one) {
         chosen.service = one.name;
         root.querySelector('.when')!.replaceChildren(...timesOf(one));
@@ -56,13 +61,13 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
 
   const timesOf = ({ days }: CardService): Node[] => {
     const day = days.find(({ date }) => date === chosen.date) ?? days[0];
-    if (!day) return [part('p', 'empty', 'There is no free time in the next two weeks.')];
+    if (!day) return [part('p', 'empty', words.bookingNoTime)];
     const times = part('div', 'times', hoursOf(day));
-    const dates = choices('Day', 'date', 'days', day.date, days, {
+    const dates = choices(words.bookingDay, 'date', 'days', day.date, days, {
       id: ({ date }) => date,
       words: ({ date }) => [
-        part('span', 'facts', shown(date, 'weekday')),
-        part('span', 'name', shown(date, 'day')),
+        part('span', 'facts', shown(date, 'weekday', language)),
+        part('span', 'name', shown(date, 'day', language)),
       ],
       choose: (one) => times.replaceChildren(hoursOf(one)),
     });
@@ -72,7 +77,7 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
   const hoursOf = ({ date, times }: CardService['days'][number]): Node => {
     chosen.date = date;
     if (!times.includes(chosen.time ?? '')) chosen.time = undefined;
-    return choices('Time', 'time', 'hours', chosen.time, times, {
+    return choices(words.bookingTime, 'time', 'hours', chosen.time, times, {
       id: (time) => time,
       words: (time) => [shownTime(time)],
       choose(time) {
@@ -89,14 +94,14 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
       chosen.name = field.value;
       root.querySelector('.problem')!.textContent = '';
     });
-    return part('label', 'who', 'Your name', field);
+    return part('label', 'who', words.bookingName, field);
   };
 
   const send = async (form: HTMLElement) => {
     const button = form.querySelector<HTMLButtonElement>('.book')!;
     const problem = form.querySelector('.problem')!;
     const { service, date, time, name } = chosen;
-    const missing = !time ? 'Choose a time first.' : name?.trim() ? '' : 'Who is coming? Write your name.';
+    const missing = !time ? words.bookingLacksTime : name?.trim() ? '' : words.bookingLacksName;
     problem.textContent = missing;
     if (missing) return form.querySelector<HTMLElement>(time ? '.who input' : '.hours input')?.focus();
     if (button.ariaDisabled) return;
@@ -107,23 +112,23 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
       id = newId();
       showBooked(wish);
     } catch (error) {
-      const words = error instanceof Error && !(error instanceof TypeError) ? error.message : '';
-      if (!words) {
+      if (!(error instanceof Refusal && error.message)) {
         // It may be booked already, and would no longer be free. The next press asks for the same.
         button.ariaDisabled = null;
-        problem.textContent = 'That didn’t go through. Try again.';
+        problem.textContent = words.bookingFailed;
         return;
       }
       // Others may have been quicker: what is free is asked again.
       card = await host.read().catch(() => card);
       show();
-      root.querySelector('.problem')!.textContent = `${words}. Choose another one.`;
+      root.querySelector('.problem')!.textContent =
+        error.status === TAKEN ? words.bookingTaken : Refusal.wordsOf(error, language) || words.bookingFailed;
       root.querySelector<HTMLElement>('.hours input')?.focus();
     }
   };
 
   const showBooked = ({ service, date, time, name }: BookingWish) => {
-    const again = part('button', 'again', 'Make another booking');
+    const again = part('button', 'again', words.bookingAnother);
     again.addEventListener('click', async () => {
       card = await host.read().catch(() => card);
       chosen.time = undefined;
@@ -133,11 +138,11 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
       'div',
       'done',
       part('span', 'tick', '✓'),
-      part('h2', '', `See you soon, ${name}`),
+      part('h2', '', filled(words.bookingDone, name)),
       part('p', '', `${card.name} · ${service}`),
-      part('p', '', `${shown(date, 'long')}, ${shownTime(time)}`),
-      ...zoneNote(card),
-      part('p', 'note', 'If you can’t come, or want another time, please tell us.'),
+      part('p', '', `${shown(date, 'long', language)}, ${shownTime(time)}`),
+      ...zoneNote(card, said),
+      part('p', 'note', words.bookingChange),
       again,
     );
     done.tabIndex = -1;
@@ -149,6 +154,9 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
   show();
   return root;
 }
+
+/** The status of a refusal when somebody else was quicker. */
+const TAKEN = 409;
 
 function newId(): string {
   return crypto.randomUUID?.() ?? `${Date.now()}-${Math.random()}`;
@@ -178,32 +186,33 @@ function choices<One>(
   return part('fieldset', look, part('legend', '', question), part('div', 'options', ...options));
 }
 
-function factsOf({ name, durationMinutes, priceCents }: CardService, withName = true): string {
-  const price = priceCents === undefined ? '' : money(priceCents);
-  return [withName && name, lengthOf(durationMinutes), price].filter(Boolean).join(' · ');
+function factsOf({ name, durationMinutes, priceCents }: CardService, said: Said, withName = true): string {
+  const price = priceCents === undefined ? '' : money(priceCents, said.language);
+  return [withName && name, lengthOf(durationMinutes, said), price].filter(Boolean).join(' · ');
 }
 
-function notesOf(card: BookingCard): Node[] {
+function notesOf(card: BookingCard, said: Said): Node[] {
   const { depositCents } = card;
-  const fee = depositCents ? [part('p', 'note', `A booking fee of ${money(depositCents)} is due.`)] : [];
-  return [...fee, ...zoneNote(card)];
+  const fee = depositCents && filled(said.words.bookingFee, money(depositCents, said.language));
+  return [...(fee ? [part('p', 'note', fee)] : []), ...zoneNote(card, said)];
 }
 
 /** Nothing for visitors whose clocks show the same. */
-function zoneNote({ timeZone }: BookingCard): Node[] {
+function zoneNote({ timeZone }: BookingCard, { words }: Said): Node[] {
   if (timeZone === Intl.DateTimeFormat().resolvedOptions().timeZone) return [];
-  return [part('p', 'note', `Times are those of ${timeZone.replace(/.*\//, '').replaceAll('_', ' ')}.`)];
+  return [part('p', 'note', filled(words.bookingZone, timeZone.replace(/.*\//, '').replaceAll('_', ' ')))];
 }
 
-function lengthOf(minutes: number): string {
-  if (minutes < 60) return `${minutes} min`;
-  return minutes >= 1440 ? 'All day' : `${Math.round(minutes / 6) / 10} h`;
+function lengthOf(minutes: number, { words, language }: Said): string {
+  if (minutes >= 1440) return words.bookingAllDay;
+  const [unit, length] = minutes < 60 ? ['minute', minutes] : ['hour', Math.round(minutes / 6) / 10];
+  return new Intl.NumberFormat(language, { style: 'unit', unit }).format(length);
 }
 
-function money(cents: number): string {
+function money(cents: number, language: string): string {
   const digits = cents % 100 ? 2 : 0;
   const shown = { style: 'currency', currency: 'USD', minimumFractionDigits: digits } as const;
-  return new Intl.NumberFormat('en', shown).format(cents / 100);
+  return new Intl.NumberFormat(language, shown).format(cents / 100);
 }
 
 const DATE_FORMS = {
@@ -212,8 +221,8 @@ const DATE_FORMS = {
   long: { weekday: 'long', day: 'numeric', month: 'long' },
 } as const;
 
-function shown(date: string, form: keyof typeof DATE_FORMS): string {
-  const format = new Intl.DateTimeFormat('en', { ...DATE_FORMS[form], timeZone: 'UTC' });
+function shown(date: string, form: keyof typeof DATE_FORMS, language: string): string {
+  const format = new Intl.DateTimeFormat(language, { ...DATE_FORMS[form], timeZone: 'UTC' });
   return format.format(new Date(`${date}T00:00Z`));
 }
 

@@ -9,7 +9,7 @@ import { part } from './draw-blocks.ts';
 const WAITS_MS = 15_000;
 
 /** `probe` is the address of that page. Answers the place in which the link appears. */
-export function bookingsLink(probe: string): HTMLElement {
+export function bookingsLink(probe: string, words: string): HTMLElement {
   const place = part('p', 'manage');
   const address = new URL(probe, location.href);
   const frame = document.createElement('iframe');
@@ -21,7 +21,7 @@ export function bookingsLink(probe: string): HTMLElement {
     if (!role || !viewUrl || !URL.canParse(viewUrl, address.origin)) return;
     const view = new URL(viewUrl, address.origin);
     if (view.origin !== address.origin) return;
-    const link = part('a', '', 'See who has booked') as HTMLAnchorElement;
+    const link = part('a', '', words) as HTMLAnchorElement;
     Object.assign(link, { href: view.href, target: '_blank', rel: 'noopener' });
     place.append(link);
   };

@@ -4,7 +4,9 @@
  * drawn means the block.
  */
 import type { DrawnBlockKind } from '#shared/page/drawn-blocks.ts';
+import { BLOCK_WORDS } from '#shared/page/reader-words.ts';
 import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
+import { readerWords } from '../reader-words/reader-words.ts';
 
 export interface BlockDrawing {
   kind: DrawnBlockKind;
@@ -18,7 +20,7 @@ export interface BlockDrawing {
   /** Answers the drawing. Whatever it throws is said in the block, and the person can try again. */
   draw(block: HTMLElement): Promise<Node>;
   /** Said when the drawing fails. */
-  failed: string;
+  failed: keyof typeof BLOCK_WORDS;
 }
 
 export function drawBlocks(drawing: BlockDrawing): void {
@@ -56,13 +58,27 @@ export function isEdited(): boolean {
   return document.querySelector(`script[src="${PRELOAD_SRC}"]`) !== null;
 }
 
-/** Reads from the service, below "/api/v1". Rejects with what it says, or without words. */
+/** Reads from the service, below "/api/v1". Rejects with a `Refusal`, which says why or has no words. */
 export async function ask<T>(path: string, init?: RequestInit): Promise<T> {
   const answer = await fetch(`/api/v1${path}`, { credentials: 'omit', ...init });
   const said = await answer.json().catch(() => null);
   if (answer.ok) return said as T;
   const words = said?.error ?? said?.message;
-  throw new Error(typeof words === 'string' ? words : '');
+  throw new Refusal(typeof words === 'string' ? words : '', answer.status);
+}
+
+export class Refusal extends Error {
+  readonly status: number;
+
+  constructor(words: string, status: number) {
+    super(words);
+    this.status = status;
+  }
+
+  /** The service speaks English: to readers of another language, it has said nothing. */
+  static wordsOf(error: unknown, language: string): string {
+    return error instanceof Refusal && language === 'en' ? error.message : '';
+  }
 }
 
 type Part = Node | string | null | false;
@@ -90,11 +106,11 @@ async function drawInto(block: HTMLElement, drawing: BlockDrawing, isWanted: () 
     const done = await drawing.draw(block);
     if (isWanted()) put(done);
   } catch (error) {
+    const { words, language } = await readerWords(block, BLOCK_WORDS);
     if (!isWanted()) return;
-    const again = part('button', 'again', 'Try again');
+    const again = part('button', 'again', words.tryAgain);
     again.addEventListener('click', () => void drawInto(block, drawing, isWanted));
-    const words = error instanceof Error && !(error instanceof TypeError) ? error.message : '';
-    put(part('p', 'problem', words || drawing.failed, ' ', again));
+    put(part('p', 'problem', Refusal.wordsOf(error, language) || words[drawing.failed], ' ', again));
   }
 }
 

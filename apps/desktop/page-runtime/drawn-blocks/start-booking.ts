@@ -1,6 +1,8 @@
 /** Shows on each booking card what can be booked, and books it. */
 import { BLOCK_ROUTES } from '#shared/page/drawn-blocks.ts';
-import type { BookingCard } from '#shared/service/booking.ts';
+import { BOOKING_WORDS } from '#shared/page/reader-words.ts';
+import type { BookingCard, BookingWish } from '#shared/service/booking.ts';
+import { readerWords } from '../reader-words/reader-words.ts';
 import { bookingForm } from './booking-form.ts';
 import { bookingsLink } from './bookings-link.ts';
 import { ask, type BlockDrawing, drawBlocks, isEdited, part } from './draw-blocks.ts';
@@ -53,27 +55,31 @@ const CARD: BlockDrawing = {
     .manage a { color: inherit; }
     .ghost { height: 20rem; border-radius: 12px; background: color-mix(in srgb, currentColor 6%, transparent); }
   `,
-  failed: 'Bookings can’t be taken at the moment.',
+  failed: 'bookingsFailed',
   waiting: () => part('div', 'card ghost'),
   async draw(block) {
     const id = block.getAttribute('data-lumivex-dataset-id') || block.getAttribute('data-lumivex-booking-id');
     const route = `${BLOCK_ROUTES.booking}/${encodeURIComponent(id || '-')}`;
+    const said = readerWords(block, BOOKING_WORDS);
     let probe: string | undefined;
-    const form = await bookingForm({
-      async read() {
+    const host = {
+      async read(): Promise<BookingCard> {
         const card = await ask<BookingCard>(route);
         probe = card.roleProbe;
         return card;
       },
-      book: (wish) =>
+      book: (wish: BookingWish) =>
         ask(`${route}/bookings`, {
           method: 'POST',
           headers: { 'Content-Type': 'application/json' },
           body: JSON.stringify(wish),
         }),
-    });
+    };
+    const form = await bookingForm(host, said);
     form.inert = isEdited();
-    return probe && !isEdited() ? part('div', '', form, bookingsLink(probe)) : form;
+    return probe && !isEdited()
+      ? part('div', '', form, bookingsLink(probe, (await said).words.bookingList))
+      : form;
   },
 };
 

@@ -1,7 +1,9 @@
 /** Shows in each gallery the workspace's sites: a card for each, with a small picture of the site as it is now. */
 import { GALLERY_SINCE, GALLERY_WORKSPACE, readGalleryConfig } from '#shared/frame/gallery-config.ts';
 import { BLOCK_ROUTES } from '#shared/page/drawn-blocks.ts';
+import { BLOCK_WORDS } from '#shared/page/reader-words.ts';
 import type { ListedSite, SiteGallery } from '#shared/service/site-gallery.ts';
+import { readerWords } from '../reader-words/reader-words.ts';
 import { ask, drawBlocks, isEdited, part } from './draw-blocks.ts';
 import { shownSites } from './gallery-sites.ts';
 
@@ -25,14 +27,17 @@ drawBlocks({
     .empty { padding: 24px 16px; border: 1px dashed color-mix(in srgb, currentColor 35%, transparent); border-radius: 12px; font-size: 15px; text-align: center; }
     .ghost { aspect-ratio: 16 / 12.5; border-radius: 12px; background: color-mix(in srgb, currentColor 8%, transparent); }
   `,
-  failed: 'The sites can’t be shown at the moment.',
+  failed: 'galleryFailed',
   waiting: () => part('ul', '', ...[1, 2, 3].map(() => part('li', 'ghost'))),
   async draw(block) {
     const workspace = block.getAttribute(GALLERY_WORKSPACE) ?? '';
     const { sites } = await ask<SiteGallery>(`${BLOCK_ROUTES.gallery}/${encodeURIComponent(workspace)}`);
     const config = readGalleryConfig('', (name) => block.getAttribute(name));
     const shown = shownSites(config, block.getAttribute(GALLERY_SINCE), sites);
-    if (shown.length === 0) return part('p', 'empty', 'Published sites will show here.');
+    if (shown.length === 0) {
+      const { words } = await readerWords(block, BLOCK_WORDS);
+      return part('p', 'empty', words.galleryEmpty);
+    }
     return part('ul', isEdited() ? 'still' : '', ...shown.map((site) => part('li', '', cardOf(site))));
   },
 });

@@ -1,5 +1,7 @@
 /** Shows in each box of live data what its source answers now. */
 import { LIVE_DATA_ATTR, LIVE_DATA_PARAMS, liveDataLines, liveDataPath } from '#shared/page/live-data.ts';
+import { BLOCK_WORDS } from '#shared/page/reader-words.ts';
+import { readerWords } from '../reader-words/reader-words.ts';
 import { ask, drawBlocks, part } from './draw-blocks.ts';
 
 drawBlocks({
@@ -11,13 +13,13 @@ drawBlocks({
     .line { display: flex; justify-content: space-between; gap: 16px; font-size: 14px; line-height: 1.6; }
     .label { opacity: .75; }
   `,
-  failed: 'This can’t be shown at the moment.',
+  failed: 'liveDataFailed',
   waiting: () => document.createElement('slot'),
   async draw(block) {
     const source = block.getAttribute(LIVE_DATA_ATTR) ?? '';
     const { data } = await ask<{ data?: unknown }>(liveDataPath(source, valuesOf(block)));
     const [first, ...others] = liveDataLines(data);
-    if (!first) return part('p', 'label', 'Nothing to show at the moment.');
+    if (!first) return part('p', 'label', (await readerWords(block, BLOCK_WORDS)).words.liveDataEmpty);
     return part(
       'div',
       '',

@@ -1,5 +1,7 @@
 // The player's buttons, its time line and its keys.
 import type { MotionPlayer } from '#shared/motion/explainer/dom/player-api.ts';
+import { PLAYER_WORDS } from '#shared/page/reader-words.ts';
+import { readerWords } from '../reader-words/reader-words.ts';
 import { drawing, make } from './elements.ts';
 
 export interface Controls {
@@ -13,16 +15,16 @@ const SPEEDS = [1, 1.25, 1.5, 0.75];
 
 export function addControls(player: Played): Controls {
   const { root, duration } = player;
-  const play = button('play', 'Play', PLAY);
-  const big = button('start', 'Play', PLAY);
-  const voice = button('voice', 'Mute the voice', VOICE);
-  const captions = button('captions', 'Show captions', CAPTIONS);
-  const speed = button('speed', 'Speed', '');
-  const full = button('full', 'Full screen', FULL);
+  let words = PLAYER_WORDS;
+  const play = button('play');
+  const big = button('start');
+  const voice = button('voice');
+  const captions = button('captions');
+  const speed = button('speed');
+  const full = button('full');
   const clock = make('span', 'lxm-clock');
   const line = make('input', 'lxm-line') as HTMLInputElement;
   Object.assign(line, { type: 'range', min: '0', max: String(duration), step: '0.1' });
-  line.setAttribute('aria-label', 'Position');
   const bar = make('div', 'lxm-bar', play, line, clock, voice, captions, speed, full);
   if (!player.script.scenes.some(({ audio }) => audio && audio !== 'live')) voice.hidden = true;
   if (!document.fullscreenEnabled) full.hidden = true;
@@ -80,24 +82,38 @@ export function addControls(player: Played): Controls {
     const time = `${clockOf(player.t)} / ${clockOf(duration)}`;
     if (clock.textContent !== time) clock.textContent = time;
     line.setAttribute('aria-valuetext', time);
-    show(play, player.playing ? PAUSE : PLAY, player.playing ? 'Pause' : 'Play');
-    show(voice, player.voice ? VOICE : MUTED, player.voice ? 'Mute the voice' : 'Let the voice speak');
-    show(captions, CAPTIONS, player.captions ? 'Hide captions' : 'Show captions');
+    if (player.playing) show(play, PAUSE, words.playerPause);
+    else show(play, PLAY, words.playerPlay);
+    if (player.voice) show(voice, VOICE, words.playerMute);
+    else show(voice, MUTED, words.playerVoice);
+    show(captions, CAPTIONS, player.captions ? words.playerNoCaptions : words.playerCaptions);
     captions.setAttribute('aria-pressed', String(player.captions));
     const rate = `${player.speed}×`;
     if (speed.textContent !== rate) speed.textContent = rate;
   }
 
+  /** What is called the same all the time. */
+  function name(): void {
+    show(big, PLAY, words.playerPlay);
+    show(full, FULL, words.playerFull);
+    speed.ariaLabel = words.playerSpeed;
+    line.ariaLabel = words.playerPosition;
+  }
+
+  name();
   update();
+  void readerWords(root, PLAYER_WORDS).then((said) => {
+    words = said.words;
+    name();
+    update();
+  });
   return { update };
 }
 
-function button(name: string, label: string, shape: string): HTMLButtonElement {
+function button(name: string): HTMLButtonElement {
   const el = make('button', `lxm-button lxm-${name}`) as HTMLButtonElement;
   el.type = 'button';
   el.setAttribute('data-lxm-control', name);
-  if (shape) show(el, shape, label);
-  else el.setAttribute('aria-label', label);
   return el;
 }
 

@@ -1,0 +1,80 @@
+// What the players and the drawn blocks of a page say to whoever reads it, in English. Each script holds its own words; those of the
+// other languages lie beside the scripts, a small file for each, and only readers in that language load it.
+
+export const BLOCK_WORDS = {
+  tryAgain: 'Try again',
+  bookingsFailed: 'Bookings can’t be taken at the moment.',
+  galleryFailed: 'The sites can’t be shown at the moment.',
+  galleryEmpty: 'Published sites will show here.',
+  liveDataFailed: 'This can’t be shown at the moment.',
+  liveDataEmpty: 'Nothing to show at the moment.',
+};
+
+export const BOOKING_WORDS = {
+  bookingNothing: 'Nothing can be booked here yet.',
+  bookingNoTime: 'There is no free time in the next two weeks.',
+  bookingWhat: 'What',
+  bookingDay: 'Day',
+  bookingTime: 'Time',
+  bookingName: 'Your name',
+  bookingSend: 'Book',
+  bookingAllDay: 'All day',
+  bookingFee: 'A booking fee of {price} is due.',
+  bookingZone: 'Times are those of {place}.',
+  bookingLacksTime: 'Choose a time first.',
+  bookingLacksName: 'Who is coming? Write your name.',
+  bookingTaken: 'This time has just been taken. Choose another one.',
+  bookingFailed: 'That didn’t go through. Try again.',
+  bookingDone: 'See you soon, {name}',
+  bookingChange: 'If you can’t come, or want another time, please tell us.',
+  bookingAnother: 'Make another booking',
+  bookingList: 'See who has booked',
+};
+
+export const RECORDER_WORDS = {
+  recorderRecord: 'Record',
+  recorderStop: 'Stop',
+  recorderPlay: 'Play',
+  recorderPause: 'Pause',
+  recorderAgain: 'Record again',
+  recorderKept: 'Only you can hear this. It is gone when you leave the page.',
+  recorderResting: 'Readers of this page can record themselves here.',
+  recorderRefused: 'The microphone isn’t allowed here. Allow it in the browser, then press Record again.',
+  recorderMissing: 'No microphone was found.',
+};
+
+export const PLAYER_WORDS = {
+  playerPlay: 'Play',
+  playerPause: 'Pause',
+  playerPosition: 'Position',
+  playerMute: 'Mute the voice',
+  playerVoice: 'Let the voice speak',
+  playerCaptions: 'Show captions',
+  playerNoCaptions: 'Hide captions',
+  playerSpeed: 'Speed',
+  playerFull: 'Full screen',
+};
+
+export const DECK_WORDS = {
+  deckPrevious: 'Previous slide',
+  deckNext: 'Next slide',
+};
+
+/** All of them, for whoever translates. */
+export const READER_WORDS: Readonly<Record<string, string>> = {
+  ...BLOCK_WORDS,
+  ...BOOKING_WORDS,
+  ...RECORDER_WORDS,
+  ...PLAYER_WORDS,
+  ...DECK_WORDS,
+};
+
+/** Where they lie in the dictionaries. */
+export function readerWordKey(word: string): string {
+  return `reader.${word}`;
+}
+
+/** The file of a language, by its locale code. */
+export function readerWordsAddress(locale: string): string {
+  return `/static/reader-words/${locale}.json`;
+}
