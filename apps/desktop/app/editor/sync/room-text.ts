@@ -27,7 +27,7 @@ import { houseOwnWords } from './own-words.ts';
 import { PageMemory } from './page-memory.ts';
 import { RecentChanges, type SeenByAuthor } from './recent-changes.ts';
 import { changeFormulas, formulasBeside, haveSameColumns, rowsGone } from './rows-of-both.ts';
-import { fromEnd, splice, textNow } from './shared-text.ts';
+import { fromEnd, noteText, splice, textNow } from './shared-text.ts';
 import { type ChangesTogether, FROM_ROOM, runsOf, takeIn, withMovesApart } from './told-changes.ts';
 import { authorsOf, lettersInCells, numbersTyped, putValues, resultsTyped } from './whole-values.ts';
 
@@ -188,7 +188,9 @@ export class RoomText {
       if (gone) this.#recent.sign(shared.doc!, gone);
       return { ...written, isBeside: beside !== null };
     });
-    this.#text = isBeside || isPassing || isAround ? textNow(shared) : next;
+    const isAsWritten = !isBeside && !isPassing && !isAround;
+    if (isAsWritten) noteText(shared, next);
+    this.#text = isAsWritten ? next : textNow(shared);
     if (this.#shown !== null || isPassing) this.#shown = newHtml === this.#text ? null : newHtml;
     this.#memory.inCells = [];
     if (isAround) this.#show(shared, newHtml, false);

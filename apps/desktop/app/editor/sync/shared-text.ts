@@ -16,14 +16,24 @@ const readings = new WeakMap<Y.Text, Reading>();
  * anything, a text of the same length is the same.
  */
 export function textNow(shared: Y.Text): string {
-  const { store } = shared.doc!;
-  let written = 0;
-  for (const author of store.clients.keys()) written += getState(store, author);
+  const written = lettersWritten(shared);
   const last = readings.get(shared);
   if (last?.written === written && last.text.length === shared.length) return last.text;
   const text = shared.toString();
   readings.set(shared, { written, text });
   return text;
+}
+
+/** It has just been made to say this, and needn’t be read for it. */
+export function noteText(shared: Y.Text, text: string): void {
+  if (text.length === shared.length) readings.set(shared, { written: lettersWritten(shared), text });
+}
+
+function lettersWritten({ doc }: Y.Text): number {
+  const { store } = doc!;
+  let written = 0;
+  for (const author of store.clients.keys()) written += getState(store, author);
+  return written;
 }
 
 /** Puts in splices that go from the end of the text to its start. False when there are none. */

@@ -1,0 +1,16 @@
+import { expect, test, vi } from 'vitest';
+import * as Y from 'yjs';
+import { twoWriters } from './test-two-writers.ts';
+
+test('a long page isn’t put together anew for each letter that somebody types in it', () => {
+  const page = (words: string) =>
+    `<main data-lumivex-ele-id="m"><p data-lumivex-ele-id="1">${words}</p></main>`;
+  const { write, shared, exchange } = twoWriters(page(''));
+  write(0, page('T'));
+  const reading = vi.spyOn(Y.Text.prototype, 'toString');
+  for (const words of ['Th', 'The', 'The ', 'The t']) write(0, page(words));
+  expect(reading).not.toHaveBeenCalled();
+  reading.mockRestore();
+  exchange();
+  expect(shared()).toBe(page('The t'));
+});
