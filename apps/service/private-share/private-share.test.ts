@@ -236,6 +236,65 @@ test('a page that somebody has added to a shared folder comes with what they hav
   expect(comments.map(({ body }) => body)).toEqual(['Too dear?']);
 });
 
+test('what somebody says about a page that its owner has renamed meanwhile reaches it, and so do their words', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.store.belongings.add(ada.comments.belonging, new ShareRecords(ada.store).belonging);
+  ada.write('Trip/index.html', '<p id="a">Away</p>');
+  ada.write('Trip/Hotels.html', '<p id="h">By the sea</p>');
+  ada.write('Trip/Boats.html', '<p id="b">Two</p>');
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  await ada.store.rename('Trip/Hotels.html', 'Where we stay.html');
+  rmSync(join(ada.root, 'Trip/Boats.html'));
+  ben.write(`${copy}/Hotels.html`, ben.read(`${copy}/Hotels.html`).replace('sea', 'lake'));
+  for (const page of ['Hotels', 'Boats']) await ben.comments.create(`${copy}/${page}.html`, { body: page });
+  await ben.sharing.reply(copy);
+
+  const { review, accept } = await cameBack(ada, 'Trip');
+  expect(review.newComments).toBe(1);
+  const { mine, theirs } = review.pages.find(({ path }) => path === 'Hotels.html')!;
+  expect(mine).toContain('sea');
+  expect(await accept({ 'Hotels.html': theirs! }, [])).toEqual({ ok: true });
+  expect(readdirSync(join(ada.root, 'Trip')).sort()).toEqual(['Where we stay.html', 'index.html']);
+  expect(ada.read('Trip/Where we stay.html')).toContain('lake');
+  const { comments } = await ada.comments.list('Trip/Where we stay.html');
+  expect(comments.map(({ body }) => body)).toEqual(['Hotels']);
+});
+
+test('a new version without a page takes nobody’s unsent comments away with it', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  for (const page of ['index', 'Hotels', 'Boats']) ada.write(`Trip/${page}.html`, `<p id="a">${page}</p>`);
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  const said = async (page: string) =>
+    (await ben.comments.list(`${copy}/${page}.html`)).comments.map(({ body }) => body);
+
+  // One that has got another name is the same page.
+  await ben.comments.create(`${copy}/Hotels.html`, { body: 'Too dear?' });
+  renameSync(join(ada.root, 'Trip/Hotels.html'), join(ada.root, 'Trip/Where we stay.html'));
+  await ada.sharing.update('Trip');
+  await ben.sharing.receive();
+  expect(readdirSync(join(ben.root, copy)).sort()).toEqual(['Boats.html', 'Where we stay.html', 'index.html']);
+  expect(await said('Where we stay')).toEqual(['Too dear?']);
+
+  await ben.comments.create(`${copy}/Boats.html`, { body: 'Which one?' });
+  rmSync(join(ada.root, 'Trip/Boats.html'));
+  await ada.sharing.update('Trip');
+  await ben.sharing.receive();
+  expect(await said('Boats')).toEqual(['Which one?']);
+  const { review } = await cameBack(ben, copy);
+  expect(review.mine['Boats.html']).not.toBe(review.base['Boats.html']);
+
+  // Its owner has them by now, and the page may go.
+  await ben.sharing.reply(copy);
+  ada.write('Trip/index.html', '<p id="a">Away</p>');
+  await ada.sharing.update('Trip');
+  await ben.sharing.receive();
+  expect(readdirSync(join(ben.root, copy))).not.toContain('Boats.html');
+});
+
 test('a page of a folder that others have is shared alone, and the folder is still looked after over it', async () => {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
   await ben.sharing.receive();

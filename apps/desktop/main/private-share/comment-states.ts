@@ -1,6 +1,8 @@
 // Which comments the others have of a shared item. What was said, answered or settled since is news for them, also while the
 // page itself stays as it is.
-import { liveComments } from './private-copy.ts';
+import type { ShareContext } from './context.ts';
+import { liveComments, readJson } from './private-copy.ts';
+import type { ShareRecord } from './records.ts';
 
 /** Comment to its revision. */
 export type CommentStates = Record<string, number>;
@@ -8,6 +10,22 @@ export type CommentStates = Record<string, number>;
 export function commentStates(sets: Iterable<unknown>): CommentStates {
   const comments = [...sets].flatMap(liveComments);
   return Object.fromEntries(comments.map(({ id, rev }) => [String(id), Number(rev)]));
+}
+
+/** The same of sets as they travel. */
+export function sentStates(sets: ReadonlyMap<string, Uint8Array>): CommentStates {
+  return commentStates([...sets.values()].map(readJson));
+}
+
+/** Whether something was said, answered or settled on a page here that the others don't know of. */
+export async function hasUnsentComments(
+  { comments, store }: ShareContext,
+  { comments: known = {} }: ShareRecord,
+  page: string,
+): Promise<boolean> {
+  if (!(await store.exists(page))) return false;
+  const here = commentStates([await comments.read(page)]);
+  return Object.entries(here).some(([id, rev]) => known[id] !== rev);
 }
 
 export function areSameComments(one: CommentStates, other: CommentStates): boolean {

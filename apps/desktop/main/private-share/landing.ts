@@ -3,6 +3,7 @@
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import type { PackageManifest, ShareRole } from '#shared/crypto/share/manifest.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
+import { sentStates } from './comment-states.ts';
 import { type ShareContext, short } from './context.ts';
 import { heldVersion, keepForReview, replyId } from './kept-replies.ts';
 import { sha256Of } from './pack-item.ts';
@@ -37,6 +38,7 @@ export async function land(
       base: baseOf(manifest),
       written: await writtenVersion(store, copyRel, manifest),
       versionAt: manifest.createdAt,
+      comments: sentStates(received.entries.comments),
       createdAt: time(),
       updatedAt: time(),
     };

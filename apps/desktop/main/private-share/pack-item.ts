@@ -30,6 +30,8 @@ export interface PackOptions {
   isSent?: boolean;
   /** The version that was shared last. A page that is alone keeps its name there, whatever it is called here by now. */
   shared?: Version;
+  /** Pages that keep the package path by which somebody else knows them: place to path. */
+  known?: ReadonlyMap<string, string>;
 }
 
 export interface PackedItem {
@@ -86,7 +88,7 @@ export const COPIES = 'Private copies';
 export async function packItem(
   context: ShareContext,
   item: string,
-  { includeAnswers = false, ownFilesOnly = false, isSent = false, shared = {} }: PackOptions = {},
+  { includeAnswers = false, ownFilesOnly = false, isSent = false, shared = {}, known }: PackOptions = {},
 ): Promise<PackedItem> {
   const { store } = context;
   const mayCarry = await carrying(context.records);
@@ -99,7 +101,7 @@ export async function packItem(
   const own = isFolder ? await walkFiles(store, item, count) : [item];
   const here = (rel: string) => (folder ? rel.slice(folder.length + 1) : rel);
   const renamed = renamedPage(own.map(here), Object.keys(shared));
-  const inside = (rel: string) => (here(rel) === renamed?.here ? renamed.shared : here(rel));
+  const inside = (rel: string) => known?.get(rel) ?? (here(rel) === renamed?.here ? renamed.shared : here(rel));
   const isHere = (rel: string) => !folder || rel.startsWith(`${folder}/`);
 
   /** Package path to place; what is read from it later. */
@@ -177,14 +179,34 @@ export async function packItem(
 export function packAgain(
   context: ShareContext,
   { itemRel, side, base, includeAnswers }: ShareRecord,
-  { isSent }: Pick<PackOptions, 'isSent'> = {},
+  { isSent, known }: Pick<PackOptions, 'isSent' | 'known'> = {},
 ): Promise<PackedItem> {
   return packItem(context, itemRel, {
     includeAnswers,
     ownFilesOnly: side === 'received',
     isSent,
     shared: base,
+    known,
   });
+}
+
+/**
+ * An item as it is compared with what came back: a page that has got another name here since it was shared is still the one
+ * that the others have.
+ */
+export async function packForReview(
+  context: ShareContext,
+  record: ShareRecord,
+  theirs: Version,
+): Promise<PackedItem> {
+  const { itemRel, movedPages = {} } = record;
+  const known = new Map<string, string>();
+  for (const [path, place] of Object.entries(movedPages)) {
+    const isTheirs = Object.hasOwn(theirs, path) && !Object.hasOwn(theirs, place.slice(itemRel.length + 1));
+    const isHere = isInside(place, itemRel) && !(await context.store.exists(`${itemRel}/${path}`));
+    if (isTheirs && isHere) known.set(place, path);
+  }
+  return packAgain(context, record, { known });
 }
 
 /** Otherwise a folder of films would fill the memory first. */

@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path';
 import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { SHARE_ID_RE } from '#shared/crypto/share/service-routes.ts';
-import { isHtmlName } from '#shared/files/drive-path.ts';
+import { afterMove, isHtmlName } from '#shared/files/drive-path.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 import { overwrite } from '../files/overwrite.ts';
 import type { Belonging } from '../workspace/belongings.ts';
@@ -62,8 +62,10 @@ export interface ShareRecord {
   written?: Version;
   /** When the version that was sent last, or lies here as received, was made by the clock of its owner. */
   versionAt?: string;
-  /** Sent: the comments that the others have. Records from before this was kept don't say. */
+  /** The comments that the others have. Records from before this was kept don't say. */
   comments?: CommentStates;
+  /** Sent: where pages of a shared folder lie by now, by the package paths that they had. */
+  movedPages?: Record<string, string>;
   /** Sent: whether the form's answers travel along. */
   includeAnswers?: boolean;
   createdAt: string;
@@ -183,21 +185,22 @@ export class ShareRecords {
     await rm(await this.#folder(shareId, place), { recursive: true, force: true });
   }
 
-  /** A shared item that is moved, or lies in a folder that is, stays shared. */
+  /** A shared item that is moved, or lies in a folder that is, stays shared. So do the pages in it. */
   async moved(from: string, to: string, sides: readonly ShareRecord['side'][] = ['sent', 'received']) {
-    for (const { shareId, side, itemRel } of await this.all()) {
-      if (!sides.includes(side) || (itemRel !== from && !itemRel.startsWith(`${from}/`))) continue;
-      await this.#relocate(shareId, to + itemRel.slice(from.length));
+    for (const record of await this.all()) {
+      if (sides.includes(record.side) && afterItemMove(record, from, to))
+        await this.#relocate(record.shareId, from, to);
     }
   }
 
   /** Also on a full disk, where the item has moved all the same. */
-  #relocate(shareId: string, itemRel: string): Promise<void> {
+  #relocate(shareId: string, from: string, to: string): Promise<void> {
     return this.locked(shareId, async () => {
       const record = await this.get(shareId);
-      if (!record) return;
+      const changed = record && afterItemMove(record, from, to);
+      if (!changed) return;
       const path = await this.#path(shareId);
-      const text = JSON.stringify({ ...record, itemRel });
+      const text = JSON.stringify({ ...record, ...changed });
       await atomicWrite(path, text).catch((error) => {
         if (!FULL.has(codeOf(error) ?? '')) throw error;
         return overwrite(path, text);
@@ -232,6 +235,27 @@ export function holderOf({ userId, device }: Sender): string {
 /** The page of an item that opens first. */
 export function firstPageOf(itemRel: string, root: string): string {
   return isHtmlName(itemRel) ? itemRel : `${itemRel}/${root}`;
+}
+
+/** What a share's record says once an item has moved; null where that doesn't touch it. */
+function afterItemMove(
+  { side, itemRel, base, movedPages = {} }: ShareRecord,
+  from: string,
+  to: string,
+): Pick<ShareRecord, 'itemRel' | 'movedPages'> | null {
+  const item = afterMove(itemRel, from, to);
+  // A page that is shared alone is the item.
+  if (side === 'received' || isHtmlName(itemRel)) return item === itemRel ? null : { itemRel: item };
+  const places: Record<string, string> = {};
+  let isTouched = item !== itemRel;
+  for (const path of new Set([...Object.keys(base), ...Object.keys(movedPages)])) {
+    if (!isHtmlName(path)) continue;
+    const place = movedPages[path] ?? `${itemRel}/${path}`;
+    const now = afterMove(place, from, to);
+    if (now !== place) isTouched = true;
+    if (now !== `${item}/${path}`) places[path] = now;
+  }
+  return isTouched ? { itemRel: item, movedPages: places } : null;
 }
 
 const FULL: ReadonlySet<string> = new Set(['ENOSPC', 'EDQUOT']);

@@ -3,11 +3,12 @@
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import { markCarried } from '#shared/crypto/share/signed-comments.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { ReviewData, ReviewDecision, ShareAnswer } from '#shared/shell/private-share.ts';
 import { separateCopiedForms } from '../data/copied-forms.ts';
-import { commentStates } from './comment-states.ts';
+import { commentStates, hasUnsentComments } from './comment-states.ts';
 import type { ShareContext } from './context.ts';
-import { type PackedItem, packAgain, sha256Of } from './pack-item.ts';
+import { type PackedItem, packAgain, packForReview, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
 import { landCopy, liveComments, quietly, readJson } from './private-copy.ts';
 import { holderOf, type PendingReply, type ShareRecord, type Version } from './records.ts';
@@ -35,7 +36,7 @@ export async function reviewData(
   const pending = record?.pendingReplies?.find((one) => one.packageId === packageId);
   if (!record || !pending) return null;
   const revisions = new Map<string, string>();
-  const packed = await packAgain(context, record);
+  const packed = await packForReview(context, record, pending.files);
   for (const rel of packed.places.values()) revisions.set(rel, (await store.revision(rel)) ?? '');
   seen.set(`${shareId}/${packageId}`, revisions);
   const base = await baseFilesFor(context, shareId, holderOf(pending.from));
@@ -53,9 +54,9 @@ export async function reviewData(
       theirs: textOr(theirs.get(path)),
     })),
     base: heldBy(record, pending),
-    mine: comparedVersion(record, pending, packed),
+    mine: await comparedVersion(context, record, pending, packed),
     theirs: pending.files,
-    newComments: await newComments(context, record, pending, (path) => packed.places.get(path) ?? null),
+    newComments: await newComments(context, record, pending, (path) => placeOf(record, packed.places, path)),
   };
 }
 
@@ -75,7 +76,7 @@ export async function applyReview(
   if (choice.decision === 'accept') {
     const revisions = seen.get(`${shareId}/${packageId}`);
     if (!revisions) return { ok: false, error: 'changed' };
-    const packed = await packAgain(context, record);
+    const packed = await packForReview(context, record, pending.files);
     let { places } = packed;
     const chosen = choice.takeFiles.flatMap((path) => packed.places.get(path) ?? []);
     for (const rel of new Set([...[...revisions.keys()].filter(isHtmlName), ...chosen])) {
@@ -119,7 +120,12 @@ function sharedWith(record: ShareRecord, pending: PendingReply): Version {
 }
 
 /** What is here, as files are compared: without what the reply can't replace or throw away. */
-function comparedVersion(record: ShareRecord, pending: PendingReply, packed: PackedItem): Version {
+async function comparedVersion(
+  context: ShareContext,
+  record: ShareRecord,
+  pending: PendingReply,
+  packed: PackedItem,
+): Promise<Version> {
   const { itemRel } = record;
   const base = sharedWith(record, pending);
   const { files: theirs } = pending;
@@ -127,19 +133,25 @@ function comparedVersion(record: ShareRecord, pending: PendingReply, packed: Pac
     if (!Object.hasOwn(theirs, path)) return isShared({ packed, itemRel, base }, path);
     return isHtmlName(path) || Object.hasOwn(base, path) || theirs[path] === digest;
   });
-  return Object.fromEntries(entries);
+  const compared: Version = Object.fromEntries(entries);
+  // What was said about a page here would be thrown away with it.
+  for (const path of Object.keys(compared).filter((path) => isHtmlName(path) && !Object.hasOwn(theirs, path)))
+    if (await hasUnsentComments(context, record, packed.places.get(path)!)) compared[path] = '';
+  return compared;
 }
 
 /** How many comments came that the page here lacks, or has in an older state. */
 export async function newComments(
   context: ShareContext,
-  { shareId }: ShareRecord,
+  record: ShareRecord,
   pending: PendingReply,
   placeOf: (path: string) => string | null,
 ): Promise<number> {
   let count = 0;
-  for (const [path, set] of await commentSets(context, shareId, pending)) {
+  for (const [path, set] of await commentSets(context, record.shareId, pending)) {
     const rel = placeOf(path);
+    // The page was thrown away here, and doesn't come again.
+    if ((!rel || isInTrash(rel)) && heldBy(record, pending)[path] === pending.files[path]) continue;
     const own = rel ? (await context.comments.read(rel)).comments : {};
     count += liveComments(set).filter(({ id, rev }) => {
       const kept = typeof id === 'string' && Object.hasOwn(own, id) ? own[id] : undefined;
@@ -161,6 +173,11 @@ export async function baseFilesFor(
 /** Longer pages can't be opened either. */
 export const PAGE_MAX = 8_000_000;
 
+/** Where a page lies that has come back: also one that has left the item since it was shared. */
+function placeOf({ movedPages }: ShareRecord, places: PackedItem['places'], path: string): string | null {
+  return places.get(path) ?? movedPages?.[path] ?? null;
+}
+
 /** `places` tells where each page lies by now, also one that has just come. */
 async function takeComments(
   context: ShareContext,
@@ -170,7 +187,7 @@ async function takeComments(
 ): Promise<void> {
   const carrier = { id: pending.from.userId, name: pending.from.name };
   for (const [path, set] of await commentSets(context, record.shareId, pending)) {
-    const rel = places.get(path);
+    const rel = placeOf(record, places, path);
     const comments = Object(set) as Parameters<typeof markCarried>[0];
     if (rel && comments.v === 1)
       await quietly(() => context.comments.mergeIn(rel, markCarried(comments, carrier)));
@@ -225,9 +242,11 @@ async function takenVersion(
     if (isHtmlName(path) || packed.entries.files.has(path)) continue;
     base[path] = record.base[path] ?? base[path]!;
   }
+  const said = commentStates((await commentSets(context, shareId, pending)).values());
   return {
     base,
     written,
+    comments: { ...record.comments, ...said },
     versionAt: new Date(Number.parseInt(pending.packageId, 10)).toISOString(),
   };
 }

@@ -19,10 +19,9 @@ import { signBytes } from '#shared/crypto/signatures.ts';
 import { newFileKey } from '#shared/crypto/stream/stream-keys.ts';
 import type { ShareAnswer, SharePreparation } from '#shared/shell/private-share.ts';
 import { codeOf } from '../files/atomic-write.ts';
-import { areSameComments, type CommentStates, commentStates } from './comment-states.ts';
+import { areSameComments, sentStates } from './comment-states.ts';
 import { type ShareContext, shareView, short, trustedDevices } from './context.ts';
 import { type PackedItem, type PackOptions, packAgain, packItem } from './pack-item.ts';
-import { readJson } from './private-copy.ts';
 import type { ShareRecipient, ShareRecord, Version } from './records.ts';
 
 export interface SendOptions {
@@ -39,7 +38,7 @@ export async function prepare(
 ): Promise<Omit<SharePreparation, 'ok'>> {
   const packed = await packItem(context, item, { ...options, isSent: true });
   const { title, root, files, dependencies } = packed;
-  const comments = Object.keys(commentsIn(packed)).length;
+  const comments = Object.keys(sentStates(packed.entries.comments)).length;
   const named = (pattern: RegExp) => files.filter(({ path }) => pattern.test(path)).length;
   return {
     title,
@@ -103,7 +102,7 @@ export async function send(
     owner: { userId, name },
     recipients,
     base,
-    comments: commentsIn(packed),
+    comments: sentStates(packed.entries.comments),
     packageKeys: { [sent.packageId]: sent.fileKey },
     versionAt: sent.createdAt,
     ...(includeAnswers ? { includeAnswers } : {}),
@@ -141,7 +140,8 @@ export async function reply(context: ShareContext, item: string, note?: string):
   if (!sent.ok) return { ok: false, error: 'failed', detail: sent.detail };
   // Whoever has lost their computer gets it on the next one. What was sent back before is in it.
   const packageKeys = { [sent.packageId]: sent.fileKey };
-  await records.change(record.shareId, (now) => ({ ...now, packageKeys }));
+  const comments = sentStates(packed.entries.comments);
+  await records.change(record.shareId, (now) => ({ ...now, packageKeys, comments }));
   return { ok: true, shareId: record.shareId };
 }
 
@@ -173,7 +173,7 @@ export async function updateOne(context: ShareContext, record: ShareRecord): Pro
     const packageKeys = { ...now.packageKeys, [sent.packageId]: sent.fileKey };
     const version = {
       base: versionOf(packed),
-      comments: commentsIn(packed),
+      comments: sentStates(packed.entries.comments),
       root: packed.root,
       versionAt: sent.createdAt,
     };
@@ -190,7 +190,9 @@ export async function outdated(context: ShareContext, record: ShareRecord): Prom
     const { files } = packed;
     if (files.length !== Object.keys(record.base).length) return true;
     if (files.some(({ path, sha256 }) => record.base[path] !== sha256)) return true;
-    return record.comments !== undefined && !areSameComments(record.comments, commentsIn(packed));
+    return (
+      record.comments !== undefined && !areSameComments(record.comments, sentStates(packed.entries.comments))
+    );
   } catch (error) {
     // Whoever then sends it is told why it can't travel any more.
     return codeOf(error) === 'too-large';
@@ -327,10 +329,6 @@ const STOPPED_MS = 3000;
 
 export function versionOf({ files }: Pick<PackedItem, 'files'>): Version {
   return Object.fromEntries(files.map(({ path, sha256 }) => [path, sha256]));
-}
-
-function commentsIn({ entries }: PackedItem): CommentStates {
-  return commentStates([...entries.comments.values()].map(readJson));
 }
 
 type Sent = { ok: true; packageId: string; fileKey: string; createdAt: string } | { ok: false; detail: string };

@@ -1,10 +1,12 @@
 // The owner's later versions. A copy that nobody has changed here takes a new version; one that was changed keeps what it
 // is, and the new version waits to be looked at.
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
+import type { PackageManifest } from '#shared/crypto/share/manifest.ts';
 import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { hasUnsentComments, sentStates } from './comment-states.ts';
 import { type ShareContext, short } from './context.ts';
 import { keepForReview, replyId } from './kept-replies.ts';
 import { packAgain, sha256Of } from './pack-item.ts';
@@ -39,8 +41,14 @@ export function landUpdate(
       page: firstPageOf(record.itemRel, manifest.root),
       files: entries.files.size,
     };
+    const gone = Object.keys(record.written ?? {}).filter(
+      (path) => !entries.files.has(path) && safePackagePath(path),
+    );
+    const renamed = renamedPages(gone, record, manifest);
+    const thrownAway = gone.filter((path) => !renamed.has(path));
     const isFree =
-      (await isUntouched(store, record, entries.files)) || (await isThere(context, record, entries.files));
+      ((await isUntouched(store, record, entries.files)) || (await isThere(context, record, entries.files))) &&
+      !(await hasLastWord(context, record, thrownAway));
     if (!isFree) {
       const packageId = replyId(context, manifest);
       const person = { userId: manifest.sender.userId, name: from };
@@ -49,16 +57,17 @@ export function landUpdate(
       return { ...landed, comments, page: places.get(manifest.root) ?? landed.page };
     }
     const { comments } = await landPackage(context, received, record.itemRel);
-    const gone = Object.keys(record.written ?? {}).filter(
-      (path) => !entries.files.has(path) && safePackagePath(path),
-    );
-    for (const path of gone) await quietly(() => store.trash(`${record.itemRel}/${path}`));
+    const placeOf = (path: string) => `${record.itemRel}/${path}`;
+    const { comments: kept } = context;
+    for (const [path, next] of renamed) await quietly(() => kept.copiedTo(kept, placeOf(path), placeOf(next)));
+    for (const path of gone) await quietly(() => store.trash(placeOf(path)));
     const changed: ShareRecord = {
       ...record,
       root: manifest.root,
       base: baseOf(manifest),
       written: await writtenVersion(store, record.itemRel, manifest),
       versionAt: manifest.createdAt,
+      comments: { ...record.comments, ...sentStates(entries.comments) },
       // Its owner's other computers hold what people have sent back, too.
       pendingReplies: record.pendingReplies?.filter(({ from }) => from.userId !== record.owner.userId) ?? [],
       updatedAt: time(),
@@ -66,6 +75,32 @@ export function landUpdate(
     await records.save(changed, entries.files);
     return { ...landed, comments };
   });
+}
+
+/** Of pages that are gone, the new names of those that their owner has only renamed. */
+function renamedPages(
+  gone: readonly string[],
+  { base }: ShareRecord,
+  { files }: PackageManifest,
+): Map<string, string> {
+  const added = files.filter(({ path }) => !Object.hasOwn(base, path));
+  const names = new Map<string, string>();
+  for (const path of gone.filter(isHtmlName)) {
+    const next = added.find(({ sha256 }) => sha256 === base[path]);
+    if (next) names.set(path, next.path);
+  }
+  return names;
+}
+
+/** Whether the owner hasn't got yet what was said here about one of these pages. */
+async function hasLastWord(
+  context: ShareContext,
+  record: ShareRecord,
+  paths: readonly string[],
+): Promise<boolean> {
+  for (const path of paths.filter(isHtmlName))
+    if (await hasUnsentComments(context, record, `${record.itemRel}/${path}`)) return true;
+  return false;
 }
 
 /** The newest version of the owner's that has come, whether it lies here or waits. */
