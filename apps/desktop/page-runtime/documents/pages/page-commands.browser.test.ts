@@ -40,6 +40,14 @@ test.each([
   expect(page.shown()).toBe(expected);
 });
 
+test('who suggests has the selected words struck before a page break', () => {
+  const page = openPage('<p>a^bc^d</p>');
+  applyToolbarAction({ command: 'docSuggesting', value: '{"on":true,"by":"Ann"}' });
+  applyToolbarAction({ command: 'insertBreak', value: 'page' });
+  applyToolbarAction({ command: 'docSuggesting', value: '{"on":false}' });
+  expect(page.shown().replaceAll(/(<del)[^>]*/g, '$1')).toBe(`<p>a<del>bc</del></p>${BREAK}<p>^d</p>`);
+});
+
 test('numbers behind a page break follow the rows before it', async () => {
   const page = openPage('<ol><li>a</li><li>b^</li><li>c</li></ol>');
   applyToolbarAction({ command: 'insertBreak', value: 'page' });

@@ -23,6 +23,7 @@ import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../../editing/caret/block-edges.ts';
 import { lineBehind } from '../../editing/caret/landing-caret.ts';
+import { clearSelected } from '../../editing/clipboard/pasted-blocks.ts';
 import { splitOff } from '../../editing/keys/block-joins.ts';
 import { goOnFrom } from '../../editing/lists/numbers-going-on.ts';
 import { currentTab } from '../../editing/session/document-places.ts';
@@ -58,8 +59,8 @@ function setUpPages({ mode, size, orientation, margin }: PageSetupChange): void 
 
 /** What stands behind the caret begins the next page or column. */
 function insertBreak(kind: 'page' | 'column'): void {
-  changeAtCaret(kind === 'page' ? 'Page break' : 'Column break', (caret, host) => {
-    caret.deleteContents();
+  changeAtCaret(kind === 'page' ? 'Page break' : 'Column break', (_, host) => {
+    const caret = clearSelected(getSelection()!, host);
     const start = caret.startContainer;
     const el = start instanceof Element ? start : start.parentElement!;
     const section = kind === 'column' ? el.closest(`[${COLUMNS_ATTR}]`) : null;

@@ -14,7 +14,7 @@ import { partFromOriginals } from '../review/copied-suggestions.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { keepNamesWithin } from './copied-names.ts';
 import { equationTest } from './foreign-markup.ts';
-import { type CaretPlace, clearForPaste, pasteBlocksAtSelection } from './pasted-blocks.ts';
+import { type CaretPlace, clearSelected, pasteBlocksAtSelection } from './pasted-blocks.ts';
 
 /** What an author chooses for words. All else is the look of the program that they come from. */
 export const PASTE_KEEP_STYLE = [
@@ -94,7 +94,7 @@ export function pastePlainIntoDocument(
   const selection = getSelection();
   if (!selection?.rangeCount || !host.contains(selection.getRangeAt(0).commonAncestorContainer)) return null;
   event.preventDefault();
-  const range = clearForPaste(selection, host);
+  const range = clearSelected(selection, host);
   const destination = blockAround(range.startContainer) ?? host;
   const lines: HTMLElement[] = linesAsParagraphs(document, text);
   if (isBlank(destination) && /^h[1-6]$/.test(destination.localName)) {

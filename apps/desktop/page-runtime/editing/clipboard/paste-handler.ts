@@ -20,7 +20,7 @@ import { unpackNotes } from './copied-notes.ts';
 import { ENDS_LINE, OWN_COPY_TYPE, writeDocClipboard } from './document-copy.ts';
 import { linesAsParagraphs, pastePlainIntoDocument } from './document-paste.ts';
 import { classStylesOf, settleForeignMarkup } from './foreign-markup.ts';
-import { type CaretPlace, clearForPaste } from './pasted-blocks.ts';
+import { type CaretPlace, clearSelected } from './pasted-blocks.ts';
 import { equationsFromPaste, texParagraphs } from './pasted-math.ts';
 import { fetchPastedPictures, picturePlaceholders, uploadPasted } from './pasted-pictures.ts';
 import { blockIn, placePasted, showPasted } from './place-pasted.ts';
@@ -143,7 +143,7 @@ function wordsIn(html: string): boolean {
 
 function placePictures(pictures: readonly HTMLImageElement[], host: HTMLElement): void {
   const selection = getSelection()!;
-  const range = clearForPaste(selection, host);
+  const range = clearSelected(selection, host);
   const content = document.createDocumentFragment();
   content.append(...pictures);
   if (range.startContainer === host && isCaretTextHost(host)) {

@@ -28,7 +28,7 @@ export interface CaretPlace {
 }
 
 /** Takes away what is selected, or strikes it, and answers where the caret stands then, which is in a line. */
-export function clearForPaste(selection: Selection, host: HTMLElement): Range {
+export function clearSelected(selection: Selection, host: HTMLElement): Range {
   if (suggestingAs !== null && host.matches(DOC_TAB)) strikeSelected(selection, suggestingAs);
   else if (!selection.isCollapsed && !(isCaretTextHost(host) && deleteAcrossBlocks(host))) {
     selection.getRangeAt(0).deleteContents();

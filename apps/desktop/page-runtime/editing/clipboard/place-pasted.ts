@@ -15,7 +15,7 @@ import { wrapLooseLines } from './foreign-markup.ts';
 import {
   blocksOf,
   type CaretPlace,
-  clearForPaste,
+  clearSelected,
   insertInline,
   insertInside,
   pasteBlocksAtSelection,
@@ -41,7 +41,7 @@ export function placePasted(
     pasteAroundBlock(host, blocks);
   } else {
     changeAsStep('Paste', () => {
-      const range = clearForPaste(selection, host);
+      const range = clearSelected(selection, host);
       const caret = isCaretTextHost(host)
         ? pasteIntoHost(selection, range, host, content, blocks, endsLine)
         : blocks
@@ -103,7 +103,7 @@ function pasteAroundBlock(block: HTMLElement, blocks: readonly HTMLElement[]): v
   const selection = getSelection()!;
   hooksOf(block).__veskaruneCheckpointFlush?.();
   const caret = changeInside(parent, () => {
-    const range = clearForPaste(selection, block).cloneRange();
+    const range = clearSelected(selection, block).cloneRange();
     setEditingOriginalHTML(block.outerHTML);
     stopTextEditing();
     return pasteBlocksAtSelection(selection, range, blocks, block);
