@@ -27,6 +27,8 @@ export interface CaptureRoutines {
     selector: string;
     /** Short lines above headings stay wherever they come. */
     leavesKickers?: boolean;
+    /** What stands above something else, and on its page unless it is higher than a quarter of one. */
+    heads?: string;
   }): BreakHintReport;
   /** The width of the page's content, with what sticks out. */
   contentWidth(): number;

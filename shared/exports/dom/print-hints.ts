@@ -31,6 +31,7 @@ export function applyBreakHintsInPage(args: {
   maxFraction: number;
   selector: string;
   leavesKickers?: boolean;
+  heads?: string;
 }): BreakHintReport {
   const report: BreakHintReport = { pinned: 0, released: 0, keptWithHeading: 0 };
   if (!document.body) return report;
@@ -42,6 +43,9 @@ export function applyBreakHintsInPage(args: {
   // All are measured before any is changed, or each would lay the page out anew.
   const blocks = [...document.body.querySelectorAll<HTMLElement>(args.selector)].map(
     (element) => [element, element.getBoundingClientRect().height] as const,
+  );
+  const highHeads = [...(args.heads ? document.body.querySelectorAll<HTMLElement>(args.heads) : [])].filter(
+    (head) => head.getBoundingClientRect().height > args.usableHeightPx / 4,
   );
   const headings = args.leavesKickers ? [] : document.body.querySelectorAll('h1, h2, h3, h4, h5, h6');
   const kickers = [...headings].flatMap((heading) => {
@@ -58,6 +62,7 @@ export function applyBreakHintsInPage(args: {
       report[isPinned ? 'pinned' : 'released']++;
     } catch {}
   }
+  for (const head of highHeads) set(head, 'after', 'auto');
   for (const kicker of kickers) {
     try {
       set(kicker, 'after', 'avoid');

@@ -104,6 +104,21 @@ test('the pages of a print end where those on the screen do', async () => {
   ]);
 });
 
+test('the head of a table stands on each of its sheets, and a high first row on the one where it fits', async () => {
+  const rows = (...heights: number[]) =>
+    heights.map((height, at) => `<tr><td style="height:${height}in">${at + 1}`).join('');
+  const tables = (mode: string) =>
+    page(
+      'table{margin:0!important}',
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="${mode}"><section data-lx-doc-tab>
+        <table><thead><tr><th>Head<tbody>${rows(2, 2, 2, 2, 2)}</table><p style="height:1in">Text</p>
+        <table>${rows(3, 7)}</table></section></main>`,
+    );
+  const sheets = ['Head 1 2 3 4', 'Head 5 Text 1', '2'];
+  expect((await print('Paged', tables('paged'))).sheets).toEqual(sheets);
+  expect((await print('Pageless', tables('pageless'))).sheets[1]).toMatch(/^Head 5/);
+});
+
 test('the space after the last line has no sheet of its own', async () => {
   const text =
     '<section data-lx-doc-tab><p style="height:7.8in">One</p><p>two</p><p>three</p><p>four</p></section>';

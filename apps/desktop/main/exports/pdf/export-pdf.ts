@@ -93,6 +93,7 @@ function breakAsOnScreen(surface: ExportSurface, usableHeightPx: number, kept: s
     maxFraction: 1,
     selector,
     leavesKickers: true,
+    heads: 'h1, h2, h3, h4, h5, h6, caption, dt, tr:first-child',
   });
 }
 

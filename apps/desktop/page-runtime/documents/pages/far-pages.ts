@@ -2,7 +2,7 @@
  * A line more on one page moves the text of every page behind it. While somebody writes, only pages that are seen follow, and
  * the next few with them; those further down keep the ends that they had, until the person pauses.
  */
-import { type FlowUnit, type PageEnd, type PagesOfText, pageEnds } from './page-ends.ts';
+import { beginningAfter, type FlowUnit, type PageEnd, type PagesOfText, pageEnds } from './page-ends.ts';
 
 /** More than anybody sees at once. */
 export const NEAR_PAGES = 8;
@@ -44,8 +44,8 @@ export function rightUntil(
   if (!right && !stood && isSame(pages.room, room)) return null;
   // With the same text on it, a page is too long or too short: only what lies below it is wrong.
   if (right ? standsAt(right, units, stood) : !stood) return { page, down: height };
-  const start = page ? beginningAfter(pages.ends[page - 1]!, units) : first;
-  const begins = right ? beginningAfter(right, units) : Number.POSITIVE_INFINITY;
+  const start = page ? beginningAfter(pages.ends[page - 1]!, units, height) : first;
+  const begins = right ? beginningAfter(right, units, height) : Number.POSITIVE_INFINITY;
   const begun = stood ? beginningOf(stood, units) : Number.POSITIVE_INFINITY;
   return { page, down: Math.min(begins, begun) - start };
 }
@@ -73,7 +73,7 @@ export function endsForNow(
   const near = ends.slice(0, moved + Math.min(countFrom(moved), most));
   const far: PageEnd[] = [];
   const places = new Map(units.map((unit, place) => [unit, place]));
-  let start = beginningAfter(near.at(-1)!, units);
+  let start = beginningAfter(near.at(-1)!, units, height);
   for (const { unit, inUnit, isForced } of standing) {
     const next = places.get(unit);
     if (!next) continue;
@@ -89,7 +89,7 @@ export function endsForNow(
       isForced,
     };
     far.push(end);
-    start = beginningAfter(end, units);
+    start = beginningAfter(end, units, height);
   }
   if (!far.length) return null;
   const used = units.at(-1)!.bottom;
@@ -113,8 +113,4 @@ function isSame(place: number, before: number): boolean {
 /** Where the text of the next page begins. It has no place any more when its first paragraph is gone. */
 function beginningOf({ unit, inUnit }: StandingEnd, units: readonly FlowUnit[]): number {
   return units.includes(unit) ? unit.top + (inUnit ?? 0) : Number.NEGATIVE_INFINITY;
-}
-
-function beginningAfter({ cut, isForced, used, next }: PageEnd, units: readonly FlowUnit[]): number {
-  return cut ?? (isForced ? used : units[next]!.top);
 }

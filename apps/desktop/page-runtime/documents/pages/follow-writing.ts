@@ -81,7 +81,7 @@ const SETTINGS = [
 let runs: PageRuns | null = null;
 let isComposing = false;
 let frame = 0;
-/** Tabs that may have changed: where, with what has gone, and whether blocks came or went there. */
+/** Tabs that may have changed: where, with what has gone, and whether blocks came or went there, or a table's head is another. */
 const asked = new Map<HTMLElement, { nodes: Set<Node>; hasMoved: boolean }>();
 const shapes = new WeakMap<HTMLElement, string>();
 /** The column sections of tabs in which some are parted. */
@@ -92,10 +92,10 @@ const texts = new MutationObserver((records) => {
     if (isOverlayElement(target)) continue;
     const tab = elementOf(target)?.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
     const isAuthored = (node: Node) => !(node instanceof Element && node.hasAttribute(OVERLAY_ATTR));
+    const around = elementOf(target);
     const hasMoved =
-      type === 'childList' &&
-      !elementOf(target)?.closest(LINES) &&
-      [...addedNodes, ...removedNodes].some(isAuthored);
+      (type === 'childList' && !around?.closest(LINES) && [...addedNodes, ...removedNodes].some(isAuthored)) ||
+      around?.closest('thead') != null;
     if (tab) ask(tab, hasMoved, target, ...addedNodes, ...removedNodes);
   }
 });

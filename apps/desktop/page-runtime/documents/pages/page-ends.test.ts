@@ -3,17 +3,21 @@ import { type FlowUnit, pageEnds } from './page-ends.ts';
 
 /**
  * Blocks one after the other, for pages of 100: "60" is a block of that height, "h20" a heading, "|" an end of the page
- * by the author, "6x10" a text of six lines, "c50" a column section. A number behind "+" is the space above.
+ * by the author, "6x10" a text of six lines, "c50" a column section, "t20" the head of a table of all that follows. A
+ * number behind "+" is the space above.
  */
 function blocks(text: string): FlowUnit[] {
   let top = 0;
+  let headHeight = 0;
   return text.split(' ').map((word) => {
-    const [, sign = '', size = '0', line, above = '0'] = /^([hc|]?)(\d*)(?:x(\d+))?(?:\+(\d+))?$/.exec(word)!;
+    const [, sign = '', size = '0', line, above = '0'] = /^([hct|]?)(\d*)(?:x(\d+))?(?:\+(\d+))?$/.exec(word)!;
     top += Number(above);
     const from = top;
     const height = Number(size) * Number(line ?? 1);
     top += height;
+    if (sign === 't') headHeight = height;
     return {
+      headHeight,
       top: from,
       bottom: top,
       endsPage: sign === '|',
@@ -37,6 +41,8 @@ test.each([
   ['three lines are never cut', '75 3x10', '1:25', 70],
   ['a text over three pages', '25x10', '0@100:0 0@200:0', 50],
   ['a heading stays with the beginning of a cut text', '50 h20 6x10', '2@100:0', 70],
+  ['a high one stays where it fits', '30 h30 50', '2:40', 50],
+  ['the head of a table stands above its rows again', 't20 40 40 40 40 30', '3:0 5:0', 50],
   ['what is too tall gets one longer page', '50 150 50', '1:50 2:0', 50],
   ['the author ends a page', '50 | 20+30 20', '2:50!', 30],
   ['an end of the page where it is full anyway', '100 | 20', '2:0!', 80],

@@ -11,8 +11,10 @@ export interface FlowUnit {
   readonly bottom: number;
   /** What follows begins a new page. */
   readonly endsPage?: boolean;
-  /** A heading stands on the page of what it is about. */
+  /** A heading stands on the page of what it is about, unless it is high itself. */
   readonly keepsWithNext?: boolean;
+  /** A row has the head of its table above it again when it begins a page: so high is that, if it isn't too high. */
+  readonly headHeight?: number;
   /** A column section can be parted: wherever a page ends in it, or only when it begins its page. */
   readonly parts?: 'anywhere' | 'alone' | undefined;
   /** The lower edge of each line; empty for what can't be cut. Only asked where a page ends. */
@@ -40,6 +42,23 @@ export interface PagesOfText {
   parted?: { unit: number; room: number };
 }
 
+/** Higher than this part of a page, a head is none: it needn't stand above what follows. Browsers print by the same rule. */
+const MOST_OF_PAGE = 0.25;
+
+/** How high the head is that is drawn once more above a unit with which a page begins. */
+export function repeatedHead({ headHeight = 0 }: FlowUnit, height: number): number {
+  return headHeight <= height * MOST_OF_PAGE ? headHeight : 0;
+}
+
+/** Where the page behind an end begins, as if its text ran on from there. `height` is how much fits on it. */
+export function beginningAfter(
+  { cut, isForced, used, next }: PageEnd,
+  units: readonly FlowUnit[],
+  height: number,
+): number {
+  return cut ?? (isForced ? used : units[next]!.top - repeatedHead(units[next]!, height));
+}
+
 /**
  * `first` is where the text of the first page begins, `height` how much fits on a page. What lies behind the end at which
  * `isEnough` answers true is left out.
@@ -62,8 +81,8 @@ export function pageEnds(
     const found = { next, cut, used, room: Math.max(0, start + height - used), isForced };
     ends.push(found);
     isDone = isEnough(found, ends.length - 1);
-    start = cut ?? (isForced ? used : units[next]!.top);
-    used = start;
+    start = beginningAfter(found, units, height);
+    used = cut ?? (isForced ? used : units[next]!.top);
     earliest = next + 1;
     at = next;
   };
@@ -82,7 +101,7 @@ export function pageEnds(
         return { ends, used, room: 0, parted: { unit: at, room: start + height - Math.max(start, unit.top) } };
       }
       if (at >= earliest) {
-        const next = withHeadings(units, at, earliest);
+        const next = withHeadings(units, at, earliest, height);
         if (next < at) used = lowest(units, earliest - 1, next);
         end(next, null);
         continue;
@@ -111,10 +130,12 @@ function cutOf(unit: FlowUnit, start: number, limit: number): number | null {
 }
 
 /** Headings right above go along, but never all that the page holds. */
-function withHeadings(units: readonly FlowUnit[], at: number, earliest: number): number {
+function withHeadings(units: readonly FlowUnit[], at: number, earliest: number, height: number): number {
+  const goesAlong = ({ keepsWithNext, top, bottom }: FlowUnit) =>
+    keepsWithNext && bottom - top <= height * MOST_OF_PAGE;
   let next = at;
-  while (next > earliest && units[next - 1]!.keepsWithNext) next--;
-  return next === earliest && units[next - 1]!.keepsWithNext ? at : next;
+  while (next > earliest && goesAlong(units[next - 1]!)) next--;
+  return next === earliest && goesAlong(units[next - 1]!) ? at : next;
 }
 
 function lowest(units: readonly FlowUnit[], from: number, to: number): number {

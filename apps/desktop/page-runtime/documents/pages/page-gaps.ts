@@ -23,10 +23,12 @@ export interface EndMark {
   size: string;
   heads: string;
   numbers: string;
+  /** What the copy of the table's head below it is made of. */
+  tableHead: string;
   readonly fill: HTMLElement;
   readonly gap: HTMLElement;
-  /** What is put into the text: the two, or the row that holds them. */
-  readonly nodes: readonly HTMLElement[];
+  /** What is put into the text: the two, or the row that holds them and the table's head once more. */
+  nodes: readonly HTMLElement[];
 }
 
 export const PAGE_GAP = `[${PAGE_GAP_ATTR}]`;
@@ -42,7 +44,8 @@ export function makeEndMark(kind: EndKind, columns = 1): EndMark {
   const fill = makeFill();
   const gap = chromeElement('div', GAP_KIND);
   shutOut(gap);
-  const known = { kind, above: 0, below: 0, behind: undefined, size: '', heads: '', numbers: '', fill, gap };
+  const drawn = { size: '', heads: '', numbers: '', tableHead: '' };
+  const known = { kind, above: 0, below: 0, behind: undefined, ...drawn, fill, gap };
   if (kind !== 'row') return { ...known, nodes: [fill, gap] };
   const row = chromeElement('tr', ROW_KIND);
   shutOut(row);
@@ -74,7 +77,7 @@ export function setFillHeight(fill: HTMLElement, height: number): void {
 
 /** Takes out every gap and fill of a tab. */
 export function removeMarks(tab: Element): void {
-  for (const el of tab.querySelectorAll(`${PAGE_GAP}, ${PAGE_FILL}, [${OVERLAY_ATTR}="${ROW_KIND}"]`)) {
+  for (const el of tab.querySelectorAll(ENDS)) {
     try {
       el.remove();
     } catch {
@@ -112,6 +115,7 @@ export function installGapLook(): void {
 const GAP_KIND = 'doc-page-gap';
 const FILL_KIND = 'doc-page-fill';
 const ROW_KIND = 'doc-page-row';
+export const HEAD_KIND = 'doc-table-head';
 const MEASURED_ATTR = 'data-lxp-measured';
 
 function shutOut(el: HTMLElement): void {
@@ -119,7 +123,8 @@ function shutOut(el: HTMLElement): void {
   el.setAttribute('aria-hidden', 'true');
 }
 
-const ENDS = `:is(${PAGE_GAP}, ${PAGE_FILL}, [${OVERLAY_ATTR}="${ROW_KIND}"])`;
+const DRAWN_ROWS = `:is([${OVERLAY_ATTR}="${ROW_KIND}"], [${OVERLAY_ATTR}="${HEAD_KIND}"])`;
+const ENDS = `:is(${PAGE_GAP}, ${PAGE_FILL}, ${DRAWN_ROWS})`;
 
 /** Each sets what a page's own styles may say about every division, row or cell. */
 const LOOK = `
@@ -147,6 +152,7 @@ ${PAGE_GAP}::before {
 }
 [${OVERLAY_ATTR}="${ROW_KIND}"] { all: unset; display: table-row; }
 [${OVERLAY_ATTR}="${ROW_KIND}"] > td { all: unset; display: table-cell; }
+[${OVERLAY_ATTR}="${HEAD_KIND}"] { pointer-events: none; user-select: none; -webkit-user-select: none; }
 ${PAGE_GAP} > [data-lxp-running] { inset-block: auto 0 !important; height: var(--lxp-sheet-top) !important; }
 ${PAGE_GAP} > [data-lxp-running="footer"] {
   inset-block-end: calc(var(--lxp-sheet-top) + ${DESK_PX}px) !important;

@@ -134,6 +134,22 @@ test('back from a page that follows a picture, the caret stands behind it', asyn
   expect([anchorNode, anchorOffset]).toEqual([tab.querySelector('p'), 1]);
 });
 
+test('the head of a table stands above its rows on every page, as it is written now', async () => {
+  const rows = Array.from({ length: 60 }, (_, i) => `<tr><td>${i}</td></tr>`).join('');
+  const { tab } = openPaged(`<table><thead><tr><th>No</th></tr></thead><tbody>${rows}</tbody></table>`);
+  const beginnings = () =>
+    [...tab.querySelectorAll(`[${PAGE_GAP_ATTR}]`)].map((gap) => gap.closest('tr')!.nextElementSibling!);
+  const pageOfRows = tab.querySelector<HTMLElement>(`[${PAGE_GAP_ATTR}]`)!.getBoundingClientRect();
+  expect(beginnings().map((row) => row.textContent)).toEqual(['No', 'No']);
+  getSelection()!.selectAllChildren(tab.querySelector('th')!);
+  getSelection()!.collapseToEnd();
+  await userEvent.keyboard('s');
+  await nextFrames();
+  expect(beginnings().map((row) => row.textContent)).toEqual(['Nos', 'Nos']);
+  expect(tab.querySelector(`[${PAGE_GAP_ATTR}]`)!.getBoundingClientRect()).toEqual(pageOfRows);
+  expect(stripTransientEditorChrome(tab.innerHTML).match(/Nos/g)).toHaveLength(1);
+});
+
 test('the first row of a table stands on the page of the second', () => {
   const rows = '<tr><th>No</th></tr><tr><td>1</td></tr><tr><td>2</td></tr>';
   const { tab } = openPaged(`<p>x</p><table><tbody>${rows}</tbody></table>`);

@@ -95,7 +95,7 @@ export function headsKey(tab: HTMLElement, { header, footer }: StoredHeads): str
   return [...heads, ...settings, docPageOffset(tab)].join('|');
 }
 
-const NOTED = new RegExp(` ${RUNTIME_ATTR_PREFIX}[\\w-]+="[^"]*"`, 'g');
+export const NOTED = new RegExp(` ${RUNTIME_ATTR_PREFIX}[\\w-]+="[^"]*"`, 'g');
 
 function restarts(tab: Element): boolean {
   return tab.getAttribute(PAGE_NUMBERING_ATTR) === 'restart';
@@ -118,6 +118,16 @@ function eachNumber(
   }
 }
 
+/** A copy without ids, and without what the runtime has drawn. */
+export function bareCopy<T extends HTMLElement>(head: T): T {
+  const copy = head.cloneNode(true) as T;
+  for (const el of [copy, ...copy.querySelectorAll('*')]) {
+    for (const name of ['id', SHOWN_NUMBER_ATTR, ...ELEMENT_ID_ATTRS]) el.removeAttribute(name);
+    if (isOverlayElement(el)) el.remove();
+  }
+  return copy;
+}
+
 function runningCopy(
   head: HTMLElement,
   which: 'header' | 'footer',
@@ -125,11 +135,7 @@ function runningCopy(
   page: number,
   total: number,
 ): HTMLElement {
-  const copy = head.cloneNode(true) as HTMLElement;
-  for (const el of [copy, ...copy.querySelectorAll('*')]) {
-    for (const name of ['id', SHOWN_NUMBER_ATTR, ...ELEMENT_ID_ATTRS]) el.removeAttribute(name);
-    if (isOverlayElement(el)) el.remove();
-  }
+  const copy = bareCopy(head);
   copy.setAttribute(RUNNING_ATTR, which);
   copy.setAttribute(OVERLAY_ATTR, 'doc-running');
   copy.setAttribute('contenteditable', 'false');

@@ -9,7 +9,7 @@ import { endsForNow, NEAR_PAGES, type RightUntil, rightUntil, type StandingEnd }
 import { blocksBesideFloats, REACHED } from './flow-units.ts';
 import { CUT_TEXT, hideCuts, type LineCut, showCuts } from './line-cuts.ts';
 import { keepAwake, restAfterCuts, wakeText } from './long-text.ts';
-import { type PageEnd, type PagesOfText, pageEnds } from './page-ends.ts';
+import { type PageEnd, type PagesOfText, pageEnds, repeatedHead } from './page-ends.ts';
 import {
   alignGapToSheet,
   DESK_PX,
@@ -25,6 +25,7 @@ import {
   withoutMarks,
 } from './page-gaps.ts';
 import { headsKey, headsOf, paintRunning, paintRunningNumbers, paintStoredHeads } from './running-heads.ts';
+import { repeatHead } from './table-heads.ts';
 import { measureUnits, placesIn, type TextUnit, updateUnits } from './text-units.ts';
 
 /**
@@ -41,7 +42,7 @@ export function paginateTab(tab: HTMLElement, _root?: HTMLElement): boolean {
   const before = layouts.get(tab);
   const plan = withoutMarks(tab, () => {
     const { units, pages } = measure(tab, sheet);
-    return planEnds(tab, units, pages, before);
+    return planEnds(tab, sheet, units, pages, before);
   });
   const hasMoved = writeEnds(tab, sheet, plan, before);
   // A page that was shorter for a moment has scrolled up.
@@ -133,7 +134,7 @@ function showPages(
   const { units, ends, sheet } = before;
   const forNow = endsForNow(units, ends, sheet.top, sheet.room, countFrom, most);
   const pages = forNow?.pages ?? pageEnds(units, sheet.top, sheet.room);
-  const hasMoved = writeEnds(tab, sheet, planEnds(tab, units, pages, before), before, true);
+  const hasMoved = writeEnds(tab, sheet, planEnds(tab, sheet, units, pages, before), before, true);
   layouts.get(tab)!.until = forNow?.until ?? null;
   return hasMoved;
 }
@@ -145,6 +146,7 @@ function mayWait(tab: HTMLElement, layout: TabLayout): boolean {
   if (!last || ends.length <= 2 * NEAR_PAGES || !ends.every(({ mark }) => mark.gap.isConnected)) return false;
   const until = rightUntil(units, ends, left, sheet.top, sheet.room);
   if (until && isSeen(tab, layout, until)) return false;
+  repeatHeads(ends);
   layouts.set(tab, { ...layout, until, lowest: bottomOf(last.el, tab) });
   return true;
 }
@@ -202,6 +204,8 @@ interface PlacedEnd extends PageEnd, StandingEnd {
   /** The unit above a whole one, and how much further down its page reaches. */
   previous: TextUnit | undefined;
   over: number;
+  /** How high the head of its table is, which stands there again. */
+  head: number;
   isNew: boolean;
   /** The margins around the mark are not known yet. */
   isUnsettled: boolean;
@@ -270,7 +274,13 @@ function measure(tab: HTMLElement, sheet: Sheet): { units: TextUnit[]; pages: Pa
 const PARTS = ['anywhere', 'alone'] as const;
 
 /** Finds a mark for every end. Only reads: what it makes is not in the page yet. */
-function planEnds(tab: HTMLElement, units: TextUnit[], pages: PagesOfText, before?: TabLayout): Plan {
+function planEnds(
+  tab: HTMLElement,
+  { room }: Sheet,
+  units: TextUnit[],
+  pages: PagesOfText,
+  before?: TabLayout,
+): Plan {
   const old = new Map<HTMLElement, EndMark[]>();
   const lost: EndMark[] = [];
   for (const { place, mark } of before?.ends ?? []) {
@@ -312,7 +322,8 @@ function planEnds(tab: HTMLElement, units: TextUnit[], pages: PagesOfText, befor
     const isUnsettled = isNew || mark.behind !== previous?.el;
     mark.behind = previous?.el;
     const inUnit = end.cut === null ? null : end.cut - unit.top;
-    return { ...end, mark, unit, inUnit, place, cutBefore, previous, over, isNew, isUnsettled };
+    const head = kind === 'row' ? repeatedHead(unit, room) : 0;
+    return { ...end, mark, unit, inUnit, place, cutBefore, previous, over, head, isNew, isUnsettled };
   });
   return { units, pages, ends, left: left.filter((mark) => mark.kind === 'row' || free.includes(mark)) };
 }
@@ -351,6 +362,7 @@ function writeEnds(tab: HTMLElement, sheet: Sheet, plan: Plan, before?: TabLayou
   };
   for (const mark of left) for (const node of mark.nodes) node.remove();
   for (const { isNew, place, mark } of ends) if (isNew) putBefore(place, mark);
+  repeatHeads(ends);
   const resized = ends.filter((end) => sizeEnd(end, sheet, tab));
   const cuts = ends.filter(({ mark }) => mark.kind === 'cut');
   restAfterCuts(showCuts(tab, new Map(cuts.map((end) => [end.place, lineCutOf(end, sheet)]))));
@@ -405,7 +417,7 @@ function bottomOf(el: HTMLElement, tab: HTMLElement): number {
 
 /** How much further down the gap, and the text behind it, stand than they should. */
 function errorOf(end: PlacedEnd, down: (y: number) => number): [above: number, below: number] {
-  const { mark, unit, cut, cutBefore, previous, over, used, room, isForced } = end;
+  const { mark, unit, cut, cutBefore, previous, over, head, used, room, isForced } = end;
   const top = down(unit.el.getBoundingClientRect().top);
   if (cut !== null) {
     if (cutBefore !== null) return [0, 0];
@@ -415,7 +427,7 @@ function errorOf(end: PlacedEnd, down: (y: number) => number): [above: number, b
   }
   const gap = mark.gap.getBoundingClientRect();
   const text = down(previous!.el.getBoundingClientRect().bottom) + over;
-  return [down(gap.top) - text - room, top - down(gap.bottom) - (isForced ? unit.top - used : 0)];
+  return [down(gap.top) - text - room, top - down(gap.bottom) - head - (isForced ? unit.top - used : 0)];
 }
 
 /** Answers whether the mark has another size than before. */
@@ -452,6 +464,11 @@ function lineCutOf({ unit, cut, room }: PlacedEnd, sheet: Sheet): LineCut {
 
 function betweenPages({ top, foot }: Sheet): number {
   return foot + DESK_PX + top;
+}
+
+function repeatHeads(ends: readonly PlacedEnd[]): void {
+  for (const { mark, place, head } of ends)
+    if (mark.kind === 'row') repeatHead(mark, head ? place.closest('table')!.tHead : null);
 }
 
 /** Copies are made again only where they would show something else. */

@@ -21,6 +21,7 @@ export class TextUnit implements FlowUnit {
   before: TextUnit | undefined;
   /** It has changed since it was measured. */
   isStale = true;
+  headHeight = 0;
   left = 0;
   right = 0;
   /** Its words begin so far below its top. Null where something else stands before them, or nothing was asked yet. */
@@ -244,7 +245,11 @@ function distanceAbove({ el, before }: TextUnit, { down }: Places): number {
 
 function placed(units: TextUnit[]): TextUnit[] {
   let end = 0;
+  let head: TextUnit | null = null;
   for (const unit of units) {
+    if (unit.el.localName === 'thead') head = unit;
+    else if (head && !head.el.parentElement!.contains(unit.el)) head = null;
+    unit.headHeight = head && head !== unit ? head.height : 0;
     unit.top = end + unit.above;
     end = unit.bottom = unit.top + unit.height;
   }
