@@ -4,7 +4,15 @@ import { askBeforeLosing } from '../../core/form/ask-before-leaving.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { type AudioRun, changeAudio, holdsScript, recordScript, stopAudio, writeScript } from './audio-run.ts';
+import {
+  type AudioRun,
+  changeAudio,
+  holdsScript,
+  recordScript,
+  returnToScript,
+  stopAudio,
+  writeScript,
+} from './audio-run.ts';
 import { AudioPlanSheet } from './plan-sheet.tsx';
 import { AudioResultCard } from './result-card.tsx';
 import './audio.css';
@@ -103,8 +111,8 @@ function Wish({ run, canWrite }: { run: AudioRun; canWrite: boolean }): ReactNod
         }}
       />
       <div className="au-bar">
-        {run.project && (
-          <Button look="plain" onClick={() => changeAudio({ phase: 'plan' })}>
+        {(run.project || run.before) && (
+          <Button look="plain" testId="audio-to-script" onClick={returnToScript}>
             {t('audioPlan.toScript')}
           </Button>
         )}

@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest';
-import { audioRun, beginAudio, changeAudio, holdsScript, stopAudio, writeScript } from './audio-run.ts';
+import {
+  audioRun,
+  beginAudio,
+  changeAudio,
+  dropAudio,
+  holdsScript,
+  returnToScript,
+  stopAudio,
+  writeScript,
+} from './audio-run.ts';
 
 test('a script that no file holds yet is worth a question, a short wish is none', async () => {
   beginAudio({ dest: { kind: 'folder', folderPath: 'own' }, lang: 'en', request: 'The tide', onMade() {} });
@@ -61,4 +70,24 @@ test('a script that comes with the wish is read aloud as it stands', async () =>
     phase: 'plan',
     project: { turns: [{ text: 'The ferry leaves at nine.' }] },
   });
+});
+
+test('a new wish waits beside a script that isn’t recorded yet, and replaces it only once it is written itself', async () => {
+  dropAudio();
+  const wish = (request: string) =>
+    beginAudio({ dest: { kind: 'folder', folderPath: 'w' }, lang: 'en', request, onMade() {} });
+  wish('The tide comes twice a day.');
+  changeAudio({ isOwnScript: true });
+  await writeScript();
+  const written = audioRun.get();
+  wish('The moon');
+  wish('The sun');
+  expect(audioRun.get()).toMatchObject({ phase: 'asking', request: 'The sun', project: null });
+  expect(holdsScript()).toBe(true);
+  returnToScript();
+  expect(audioRun.get()).toEqual(written);
+  wish('The sun is a star.');
+  changeAudio({ isOwnScript: true });
+  await writeScript();
+  expect(audioRun.get()).toMatchObject({ project: { turns: [{ text: 'The sun is a star.' }] }, before: null });
 });

@@ -50,6 +50,8 @@ export interface AudioRun {
   /** What lies in the workspace; it is recorded anew after a change. */
   result: AudioResult | null;
   problem: 'script' | 'record' | null;
+  /** What was written for the wish before, and is in no file yet; gone once this wish has a script. */
+  before: AudioRun | null;
 }
 
 const log = createLogger('audio-run');
@@ -68,7 +70,7 @@ export interface AudioWish {
   onMade(made: RecordedProject, dest: AudioDestination): void;
 }
 
-/** What is being written or recorded goes on. A script that was left is there again where it was begun, unless there is a new wish. */
+/** What is being written or recorded goes on. A script that was left is there again where it was begun; a new wish waits beside it. */
 export function beginAudio({ dest, lang, request = '', isOwnScript = false, onMade }: AudioWish): void {
   hearMade = onMade;
   let now = audioRun.get();
@@ -93,15 +95,22 @@ export function beginAudio({ dest, lang, request = '', isOwnScript = false, onMa
     startedAt: null,
     recordingAt: null,
     said: null,
+    before: kept || !now || !isUnrecorded(now) ? (now?.before ?? null) : now,
   });
 }
 
 /** Somebody has worked on a script that no file holds yet: it would be gone with the window. */
 export function holdsScript(): boolean {
-  return [audioRun.get(), ...left.values()].some(
-    (run) =>
-      run && run.phase !== 'done' && (run.project !== null || (run.isOwnScript && run.request.trim() !== '')),
-  );
+  return [audioRun.get(), ...left.values()].some((run) => run && (run.before !== null || isUnrecorded(run)));
+}
+
+function isUnrecorded({ phase, project, isOwnScript, request }: AudioRun): boolean {
+  return phase !== 'done' && (project !== null || (isOwnScript && request.trim() !== ''));
+}
+
+/** From the wish back to what is written already: for it, or for the one before. */
+export function returnToScript(): void {
+  audioRun.update((run) => run && (run.project ? { ...run, phase: 'plan' } : (run.before ?? run)));
 }
 
 /** A conversation has a script of its own. */
@@ -150,7 +159,9 @@ export async function writeScript(): Promise<void> {
     const { title = '', cast } = run.project ?? {};
     const project = projectOf(title, run.lang, request, cast);
     changeAudio(
-      project ? { phase: 'plan', project, startedAt: Date.now(), problem: null } : { problem: 'script' },
+      project
+        ? { phase: 'plan', project, startedAt: Date.now(), problem: null, before: null }
+        : { problem: 'script' },
     );
     return;
   }
@@ -161,7 +172,7 @@ export async function writeScript(): Promise<void> {
     ? scriptOnDevice({ request, lang: run.lang }, signal)
     : askService(run.dest, request, run.lang, signal));
   if (signal.aborted) return;
-  changeAudio(project ? { phase: 'plan', project } : { phase: 'asking', problem: 'script' });
+  changeAudio(project ? { phase: 'plan', project, before: null } : { phase: 'asking', problem: 'script' });
 }
 
 export function canRecord({ project }: Pick<AudioRun, 'project'>): boolean {

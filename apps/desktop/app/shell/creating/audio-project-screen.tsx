@@ -38,9 +38,10 @@ export function AudioProjectScreen({ about, onClose }: OverlayProps<AudioProject
     const { dest = { kind: 'folder', folderPath: top } as const, request, isOwnScript, lang } = about ?? {};
     beginAudio({ dest, request, isOwnScript, lang: lang ?? locale, onMade });
   });
-  // Whoever has said it already needn't say it again.
+  // Whoever has said it already needn't say it again, unless a script that they have would go for it.
   useEffect(() => {
-    if (about?.request && audioRun.get()?.phase === 'asking') void writeScript();
+    const run = audioRun.get();
+    if (about?.request && run?.phase === 'asking' && !run.before) void writeScript();
   }, [about]);
   const run = useStore(audioRun);
   const leave = () => {
