@@ -19,4 +19,6 @@ export interface ChatCreateRequest {
   into?: { kind: string; path: string };
   /** An empty folder for something new. */
   folderPath?: string;
+  /** It was handed over before: another window may be building it. */
+  isAgain?: boolean;
 }

@@ -104,8 +104,12 @@ export function ChatView(props: ChatViewProps): ReactNode {
   });
 
   const host = useMemo(() => {
-    const onHandoff = (threadId: string, handoff: ChatHandoff, materialIds: readonly string[]) =>
-      void handOver(threadId, handoff, materialIds, latest.current);
+    const onHandoff = (
+      threadId: string,
+      handoff: ChatHandoff,
+      materialIds: readonly string[],
+      isAgain = false,
+    ) => void handOver(threadId, handoff, materialIds, latest.current, isAgain);
     return {
       slug: workspace.slug,
       onNeedAccount: () => latest.current.onNeedAccount(),
@@ -119,10 +123,16 @@ export function ChatView(props: ChatViewProps): ReactNode {
           folderPath: video.folderPath ?? '',
         });
       },
-      onResume() {
+      async onResume() {
+        const { open: shown } = chat.get();
+        if (!shown) return;
+        // Another window may have made it meanwhile.
+        await refresh(shown.id);
         const { open: now } = chat.get();
-        const last = now && lastHandoffOf(now.messages);
-        if (last) onHandoff(now.id, last.handoff, last.materialIds);
+        if (now?.id !== shown.id) return;
+        const last = lastHandoffOf(now.messages);
+        if (last && resumable({ ...now, last, isBusy: false }))
+          onHandoff(now.id, last.handoff, last.materialIds, true);
       },
     };
   }, [workspace.slug]);
@@ -241,7 +251,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
               handlers={handlers}
               onChoose={({ text, mode }) => void say(host, text, mode)}
               resume={canResume ? last : null}
-              onResume={host.onResume}
+              onResume={() => void host.onResume()}
               isBusy={isBusy}
             />
           </MessageList>
@@ -277,9 +287,14 @@ async function handOver(
   handoff: ChatHandoff,
   materialIds: readonly string[],
   host: ChatViewProps,
+  isAgain: boolean,
 ): Promise<void> {
   if (isVideoHandoff(handoff)) return handOverVideo(threadId, handoff, host.workspace.id, host.films);
-  if (!inPrivateMode()) return host.onStartCreate(createRequestOf(threadId, handoff, materialIds));
+  if (!inPrivateMode())
+    return host.onStartCreate({
+      ...createRequestOf(threadId, handoff, materialIds),
+      ...(isAgain && { isAgain }),
+    });
   const { makePrivately } = await loadMakers();
   await makeHandoffOnDevice(threadId, handoff, { makeFromChat: makePrivately }, host);
 }

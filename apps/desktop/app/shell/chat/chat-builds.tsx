@@ -2,8 +2,10 @@
 // when the person looks at something else by then.
 import type { ReactNode } from 'react';
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
+import type { GenRun } from '#shared/service/generation.ts';
 import { trustBuiltPage } from '../../chat/cards/thumbnails.ts';
 import { chatApi } from '../../chat/client/chat-api.ts';
+import { chatSpaceLocation } from '../../chat/client/chat-space.ts';
 import type { ChatCreateRequest } from '../../chat/create-request.ts';
 import { chat } from '../../chat/store/chat-store.ts';
 import { recordMade } from '../../chat/store/handoffs.ts';
@@ -51,6 +53,11 @@ export async function startChatBuild(
   // It could not begin once its questions are answered, and would take the end of the other run for its own.
   if (!isBusy && isAnotherRunning()) return;
   if (asked.into || isBusy) return begin(asked);
+  if (asked.isAgain) {
+    const build = await buildElsewhere(asked.threadId);
+    if (isTooLate(asked, workspaceId) || chatBuild.get() !== running) return;
+    if (build) return follow({ ...asked, folderPath: build.folderPath }, build.run);
+  }
   const made = await chatApi.buildTarget(asked.threadId, asked.title).catch((error) => {
     log.warn('no folder for the build', String(error).slice(0, 120));
     return null;
@@ -90,15 +97,31 @@ export async function resumeChatBuild(): Promise<void> {
   if (typeof runs === 'number') return;
   const run = runs.find(({ filePath }) => filePath && isInside(filePath, request.folderPath!));
   const path = run?.openPath ?? run?.filePath;
-  if (run && isGenerating(run)) {
-    followBuilds();
-    beginChatBuild(request);
-    writeChatBuild();
-    const { followRun } = await import('../creating/stream/follow-run.ts');
-    return followRun(run);
-  }
+  if (run && isGenerating(run)) return follow(request, run);
   keepBuild(null);
   if (run?.state === 'done' && path) await record(request, path);
+}
+
+/** Something new that another window of the person has asked for in this conversation, while it is being built. */
+async function buildElsewhere(threadId: string): Promise<{ run: GenRun; folderPath: string } | null> {
+  const runs = await readRuns().catch(() => 0);
+  if (typeof runs === 'number') return null;
+  for (const run of runs.filter(isGenerating)) {
+    const { filePath = null, isFolderRun } = run;
+    if (filePath && chatSpaceLocation(filePath)?.threadId === threadId)
+      return { run, folderPath: isFolderRun ? filePath : parentOf(filePath) };
+  }
+  return null;
+}
+
+/** The service builds it already: its pages show in the conversation, and the finished thing becomes a card. */
+async function follow(request: ChatCreateRequest, run: GenRun): Promise<void> {
+  followBuilds();
+  keepBuild(request);
+  beginChatBuild(request);
+  writeChatBuild();
+  const { followRun } = await import('../creating/stream/follow-run.ts');
+  return followRun(run);
 }
 
 function begin(asked: ChatCreateRequest): void {

@@ -293,6 +293,35 @@ describe('the doors', () => {
     expect(intake.get().prompt).toBe('A talk');
   });
 
+  it('a conversation that is taken up again shows what another window builds for it, and builds nothing twice', async () => {
+    const others = fetch;
+    vi.stubGlobal('veskarune', {
+      ...window.veskarune,
+      importFolder: async () => ({ success: true, tree: [] }),
+    });
+    const filePath = 'ws/.chat/u/thread123/Talk/index.html';
+    let state = 'generating';
+    vi.stubGlobal('fetch', (address: string) =>
+      address.includes('/ai/gen/runs')
+        ? Response.json({ runs: [{ id: 'r', filePath, state, title: 'Talk' }] })
+        : others(address),
+    );
+    await startChatBuild({ ...FROM_CHAT, threadId: 'thread456', isAgain: true });
+    await expect.poll(() => intake.get().prompt).toBe('A talk');
+    cancelIntake();
+    asked = [];
+    const following = startChatBuild({ ...FROM_CHAT, isAgain: true });
+    await expect
+      .poll(() => chatBuild.get())
+      .toMatchObject({ asking: false, request: { folderPath: 'ws/.chat/u/thread123/Talk' } });
+    expect(intake.get().prompt).toBeNull();
+    expect(asked.filter((address) => address.includes('build-target'))).toEqual([]);
+    state = 'done';
+    await following;
+    await expect.poll(() => asked.some((address) => address.includes('/page-artifacts'))).toBe(true);
+    endCreateFlow();
+  });
+
   it('a picture that is asked for in the drive goes into no conversation that still asks its questions', async () => {
     const drawn = Promise.withResolvers<Response>();
     const others = fetch;
