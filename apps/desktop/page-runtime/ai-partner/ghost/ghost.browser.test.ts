@@ -183,6 +183,28 @@ test('a line that is said anew shows its old words as gone, and is replaced unle
   expect(changed.tab.textContent).toBe('Gone');
 });
 
+test.each([
+  [
+    '<p>The <a href="/m">old mill</a> stands by the <b>river</b></p><p>^<br></p>',
+    'The old mill stands beside the river.\n- rope',
+    '<p>The <a href="/m">old mill</a> stands beside the <b>river.</b></p><ul><li>rope^</li></ul>',
+  ],
+  [
+    '<p>The <a href="/m">old mill</a> stands by the river^</p><p>End</p>',
+    '\nThe old mill stands beside the river',
+    '<p>The <a href="/m">old mill</a> stands beside the river^</p><p>End</p>',
+  ],
+])('a line that is said anew keeps the links and marks of its words: %s', async (line, now, left) => {
+  const page = openGhostPage(line);
+  const before = page.shown();
+  page.suggest(now);
+  await expect.poll(() => document.querySelector('.ac-gone')).not.toBeNull();
+  await userEvent.keyboard('{Tab}');
+  expect(page.shown()).toBe(left);
+  performUndo();
+  expect(page.shown().replaceAll('^', '')).toBe(before.replaceAll('^', ''));
+});
+
 test('a line that is said anew bit by bit is replaced once all of it has come', async () => {
   const page = openGhostPage('<p>The old mill stands by the river</p><p>^<br></p>');
   const text = 'The old mill stands beside the river';

@@ -1,5 +1,5 @@
 /** Takes a suggestion that stands for words already written: another version of a line, or of the line being written. */
-import { hasMarks, plainOf, runsText } from '#shared/page/suggestion/lines.ts';
+import { hasMarks, type InlineRun, plainOf, runsText } from '#shared/page/suggestion/lines.ts';
 import { parseSuggestion } from '#shared/page/suggestion/parse-suggestion.ts';
 import { type RewriteEdit, rewriteEdits } from '#shared/page/suggestion/rewrite-diff.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
@@ -27,13 +27,16 @@ export function acceptReplacing(partner: Autocomplete, ghost: GhostSuggestion): 
   let cards: HTMLElement[] = [];
   asOneStep(partner, () => {
     const selection = getSelection()!;
+    const isSaid = lines[0]?.kind === 'text' && sayAnew(el, lines[0].runs);
     const gone = document.createRange();
     gone.selectNodeContents(el);
+    if (isSaid) gone.collapse();
     if (el !== block) gone.setEnd(block, 0);
     selection.removeAllRanges();
     selection.addRange(gone);
-    document.execCommand('delete');
-    cards = landLines(partner, lines, { block: blockAtCaret(partner, el), surface });
+    if (!gone.collapsed) document.execCommand('delete');
+    const landing = isSaid ? [{ kind: 'text' as const, runs: [] }, ...lines.slice(1)] : lines;
+    cards = landLines(partner, landing, { block: blockAtCaret(partner, el), surface });
   });
   for (const card of cards) partner.host.openPending?.(card);
   asking.markTaken(said, ghost);
@@ -52,15 +55,13 @@ export function acceptRewrite(partner: Autocomplete, ghost: GhostSuggestion): vo
   }
   asOneStep(partner, () => {
     const selection = getSelection()!;
-    const isPlain = !runs.some((run) => hasMarks(run) || run.math !== undefined);
-    if (isPlain && block.querySelector(':scope > :not(br)')) {
-      for (const edit of rewriteEdits(block.textContent, runsText(runs)).reverse()) retype(block, edit);
-      selection.selectAllChildren(block);
+    const isSaid = sayAnew(block, runs);
+    selection.selectAllChildren(block);
+    if (isSaid) {
       selection.collapseToEnd();
       return;
     }
-    selection.selectAllChildren(block);
-    if (isPlain) {
+    if (isPlain(runs)) {
       document.execCommand('insertText', false, runsText(runs));
       return;
     }
@@ -74,6 +75,17 @@ export function acceptRewrite(partner: Autocomplete, ghost: GhostSuggestion): vo
   });
   asking.markTaken([line!], ghost);
   asking.schedule({ afterTake: true });
+}
+
+/** Only what reads differently is typed anew, where the line has links or marked words and the new one brings none. */
+function sayAnew(line: HTMLElement, runs: readonly InlineRun[]): boolean {
+  if (!isPlain(runs) || !line.querySelector(':scope > :not(br)')) return false;
+  for (const edit of rewriteEdits(line.textContent, runsText(runs)).reverse()) retype(line, edit);
+  return true;
+}
+
+function isPlain(runs: readonly InlineRun[]): boolean {
+  return !runs.some((run) => hasMarks(run) || run.math !== undefined);
 }
 
 /** Links and marked words around it stay what they are. What stands for both marked and plain words is plain. */
