@@ -1,6 +1,7 @@
 // A third person deletes the paragraph, or the tab, in which two others are writing, and both of their windows put it back: it
 // stands there twice, one beside the other or in it. All that either wrote belongs in the first.
-import { commonMarkup, mergeMarkup } from '../text/markup-merge.ts';
+import { commonMarkup } from '../text/common-markup.ts';
+import { mergeMarkup } from '../text/markup-merge.ts';
 import { splicesBetween } from '../text/markup-splices.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';

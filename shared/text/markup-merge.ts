@@ -3,13 +3,24 @@
  * either wrote stands once, where it was written. Where one joins two paragraphs, the other's words move along with
  * them; what one has deleted as a whole stays as long as the other wrote in it.
  */
-import { ELEMENT_ID_ATTR } from '../page/element-id.ts';
-import { VOID_ELEMENTS } from '../page/markup-tags.ts';
-import { ID_IN_TAG, mendBlocks } from '../page/mend-blocks.ts';
+import { mendBlocks } from '../page/mend-blocks.ts';
 import type { KeptLetters } from './kept-letters.ts';
+import { type Change, changesBeside, changesOf } from './markup-changes.ts';
+import {
+  cutAt,
+  cutPiece,
+  elementsOf,
+  holdsParagraph,
+  isSpace,
+  PIECE,
+  PIECE_OR_GAP,
+  type Pieces,
+  partsOfWords,
+  piecesOf,
+  WORD,
+} from './markup-pieces.ts';
+import { allPlaced, type Edit, lettersOf } from './placed-edits.ts';
 import { areWordsApart, runTogether } from './run-together.ts';
-import { computeMinimalEdit, type TextSplice } from './text-merge.ts';
-import { longestCommon } from './text-merge-words.ts';
 
 export interface MergedMarkup {
   html: string;
@@ -39,59 +50,6 @@ export function mergeMarkup(
  */
 export function takeBack(written: string, before: string, now: string): string | null {
   return merge(written, before, now, { caret: -1, isWriting: false, onlyTags: true })?.html ?? null;
-}
-
-/** The words and tags of both texts, in the order of both. Null when comparing them would take too long. */
-export function commonMarkup(one: string, other: string): string | null {
-  const parts = partsOfWords(one, other);
-  const [mine, theirs] = [piecesOf(one, parts).list, piecesOf(other, parts).list];
-  if (mine.length > MOST_PIECES || theirs.length > MOST_PIECES) return null;
-  const placesIn = (list: string[]) => list.flatMap((piece, at) => (isSpace(piece) ? [] : [at]));
-  const [here, there] = [placesIn(mine), placesIn(theirs)];
-  const [told, toldThere] = [withStarts(mine), withStarts(theirs)];
-  const pairs = longestCommon(
-    here.map((at) => told[at]!),
-    there.map((at) => toldThere[at]!),
-  );
-  let common = '';
-  let [i, j] = [0, 0];
-  for (const [x, y] of pairs ?? []) {
-    const [at, otherAt] = [here[x]!, there[y]!];
-    const gaps = [mine.slice(i, at), theirs.slice(j, otherAt)] as const;
-    common += wordBegun(...gaps);
-    // Between new words of both, each keeps its own space.
-    if (gaps.every((gap) => gap.some(isSpace)) && gaps.some((gap) => gap.every(isSpace)))
-      common += gaps[0]!.find(isSpace)!;
-    common += mine[at]!;
-    [i, j] = [at + 1, otherAt + 1];
-  }
-  return pairs && common;
-}
-
-/** One has seen less of a word than the other: both know that much of it. Empty where they have different words. */
-function wordBegun(one: readonly string[], other: readonly string[]): string {
-  const [words, others] = [one, other].map((gap) => gap.filter((piece) => !isSpace(piece))) as [
-    string[],
-    string[],
-  ];
-  const isOneEach = [words, others].every(([word, ...more]) => word && WORD.test(word) && !more.length);
-  const edit = isOneEach ? computeMinimalEdit(words[0]!, others[0]!) : null;
-  if (!edit || (edit.deleteCount && edit.insert) || words[0]!.length < 2 || others[0]!.length < 2) return '';
-  return (edit.insert ? one : other).join('');
-}
-
-/** An end tag is the same as another one only if their elements begin alike. */
-function withStarts(list: readonly string[]): string[] {
-  const open: string[] = [];
-  return list.map((piece) => {
-    const depth = depthOf(piece);
-    if (depth > 0) open.push(piece);
-    return depth < 0 ? piece + (open.pop() ?? '') : piece;
-  });
-}
-
-function isSpace(piece: string): boolean {
-  return /^(?:\s|&nbsp;)/.test(piece);
 }
 
 function merge(
@@ -186,375 +144,6 @@ function hasLeftBegun(
   );
 }
 
-/** Its words are cut at these places, which are in their order, but for one of them. */
-function cutAt({ list, starts }: Pieces, places: readonly number[], whole = -1): Pieces {
-  const cut: Pieces = { list: [], starts: [] };
-  let next = 0;
-  for (const [at, piece] of list.entries()) {
-    let start = starts[at]!;
-    const end = start + piece.length;
-    for (; next < places.length && places[next]! < end; next++) {
-      const place = places[next]!;
-      if (place <= start || at === whole || !WORD.test(piece)) continue;
-      cut.list.push(piece.slice(start - end, place - end));
-      cut.starts.push(start);
-      start = place;
-    }
-    cut.list.push(piece.slice(start - end || 0));
-    cut.starts.push(start);
-  }
-  cut.starts.push(starts.at(-1)!);
-  return cut;
-}
-
-function cutPiece({ list, starts }: Pieces, piece: number, place: number): Pieces {
-  const length = place - starts[piece]!;
-  const both = list[piece]!;
-  return {
-    list: list.toSpliced(piece, 1, both.slice(0, length), both.slice(length)),
-    starts: starts.toSpliced(piece + 1, 0, place),
-  };
-}
-
-/** A text as its tags, character references, words and all other characters, each with the place where it begins. */
-interface Pieces {
-  list: string[];
-  starts: number[];
-}
-
-/** The pieces `from` to `to` became others, which stand in the new text as `insert`. */
-interface Change {
-  from: number;
-  to: number;
-  insert: string[];
-  /** Where `insert` begins in the new text. */
-  at: number;
-}
-
-/** The same in letters of the old text. */
-interface Edit {
-  start: number;
-  end: number;
-  insert: string;
-  at: number;
-}
-
-const PIECE = /<!--.*?-->|<[^>]*>|&#?\w+;|[\p{L}\p{M}\p{N}_]+|./gsu;
-/** All space between two tags is one piece: blank lines and set-in ones would say more than a word. */
-const PIECE_OR_GAP = new RegExp(`(?<=>)\\s+(?=<)|${PIECE.source}`, PIECE.flags);
-
-/** More pieces than this are not compared one by one. */
-const MOST_PIECES = 40_000;
-
-/** Words are cut around these `parts`. */
-function piecesOf(text: string, parts: readonly string[] = [], pattern = PIECE): Pieces {
-  const pieces: Pieces = { list: [], starts: [] };
-  for (const { 0: match, index } of text.matchAll(pattern)) {
-    let at = index;
-    for (const piece of parts.length && WORD.test(match) ? cutAround(match, parts) : [match]) {
-      pieces.list.push(piece);
-      pieces.starts.push(at);
-      at += piece.length;
-    }
-  }
-  pieces.starts.push(text.length);
-  return pieces;
-}
-
-const WORD = /^[\p{L}\p{M}\p{N}_]+$/u;
-
-function cutAround(word: string, parts: readonly string[]): string[] {
-  const part = parts.find((one) => word.includes(one));
-  if (!part || part === word) return [word];
-  const at = word.indexOf(part);
-  const rest = [word.slice(0, at), word.slice(at + part.length)] as const;
-  const [before, after] = rest.map((side) => (side ? cutAround(side, parts) : [])) as [string[], string[]];
-  return [...before, part, ...after];
-}
-
-/**
- * Two words become one when paragraphs are joined or when somebody begins to write right before a word, and one becomes
- * two: these are the words that stand whole in one text and within a word in another, the longest first.
- */
-function partsOfWords(...texts: string[]): string[] {
-  const words = texts.map((text) => new Set(text.replace(/<[^>]*>|&#?\w+;/g, ' ').match(WORDS)));
-  const all = new Set(words.flatMap((some) => [...some]));
-  const differing = [...all].filter((word) => !words.every((some) => some.has(word)));
-  if (differing.length > MOST_DIFFERING) return [];
-  const inOthers = differing.filter(
-    (part) => part.length > 1 && differing.some((word) => word !== part && word.includes(part)),
-  );
-  // Both have joined the same two: what stood apart before is cut there for all.
-  const parts = inOthers.filter((part) => !isMadeOf(part, inOthers));
-  const shared = differing.flatMap((word) => sharedParts(word, parts));
-  const apart = parts.filter((part) => !shared.some((one) => part.includes(one)));
-  return [...apart, ...shared].sort((a, b) => b.length - a.length);
-}
-
-/** Whether it is several of them, one behind the other. */
-function isMadeOf(word: string, parts: readonly string[]): boolean {
-  const ends = new Set([0]);
-  // Grows as it is gone through. Each place once: there are very many ways to cut a line of underscores.
-  for (const end of ends)
-    for (const part of parts) if (part !== word && word.startsWith(part, end)) ends.add(end + part.length);
-  return ends.has(word.length);
-}
-
-/** Three words in one: of "onetwo" and "twothree", "onetwothree" holds neither whole beside the other, but "two" between them. */
-function sharedParts(word: string, parts: readonly string[]): string[] {
-  const inside = parts.filter((part) => part !== word && word.includes(part));
-  return inside.flatMap((one) => {
-    const [start, end] = [word.indexOf(one), word.indexOf(one) + one.length];
-    return inside
-      .map((other) => ({ from: word.indexOf(other, start + 1), length: other.length }))
-      .filter(({ from, length }) => from > start && from < end - 1 && from + length > end)
-      .map(({ from }) => word.slice(from, end));
-  });
-}
-
-const WORDS = /[\p{L}\p{M}\p{N}_]+/gu;
-const MOST_DIFFERING = 100;
-
-function changesOf(from: Pieces, now: Pieces, kept?: readonly KeptLetters[]): Change[] | null {
-  const [old, next] = [from.list, now.list];
-  const known = withoutGoneLines(old, next);
-  const shorter = kept ? 0 : Math.min(old.length, next.length);
-  let start = 0;
-  while (start < shorter && known[start] === next[start]) start++;
-  let tail = 0;
-  while (tail < shorter - start && known.at(-1 - tail) === next.at(-1 - tail)) tail++;
-  const [oldEnd, nextEnd] = [old.length - tail, next.length - tail];
-  if (oldEnd - start > MOST_PIECES || nextEnd - start > MOST_PIECES) return null;
-  const pairs = kept
-    ? pairsBetween(known, next, knownPieces(from, now, kept))
-    : samePieces(known.slice(start, oldEnd), next.slice(start, nextEnd));
-  if (!pairs) return null;
-  const changes: Change[] = [];
-  let [i, j] = [start, start];
-  for (const [x, y] of [...pairs, [oldEnd - start, nextEnd - start] as const]) {
-    const [oldAt, nextAt] = [x + start, y + start];
-    if (oldAt > i || nextAt > j) {
-      const change = { from: i, to: oldAt, insert: next.slice(j, nextAt), at: now.starts[j]! };
-      changes.push(asWholeElement(old, change, changes.at(-1)?.to ?? 0));
-    }
-    [i, j] = [oldAt + 1, nextAt + 1];
-  }
-  return together(changes, old, next, now.starts);
-}
-
-/** An empty line that is gone has left nothing: what holds another one open is no part of it. */
-function withoutGoneLines(old: string[], next: string[]): string[] {
-  let there: Set<string> | null = null;
-  const gone = old.flatMap((piece, at) => {
-    const isLine = piece.startsWith('<br') && old[at + 1] === '</p>';
-    const mark = isLine ? ID_MARK.exec(old[at - 1] ?? '')?.[0] : undefined;
-    if (!mark) return [];
-    there ??= new Set(next.join('').match(ID_IN_TAG));
-    return there.has(mark) ? [] : [at - 1, at, at + 1];
-  });
-  if (!gone.length) return old;
-  const known = [...old];
-  for (const at of gone) known[at] = '';
-  return known;
-}
-
-/**
- * Others may have left nothing but the `word` that is being written, and it can stand in their text for any that begins alike.
- * It is the same as long as that leaves no less of the others.
- */
-function changesBeside(from: Pieces, now: Pieces, word: number): Change[] | null {
-  const changes = changesOf(from, now);
-  const written = from.list[word] ?? '';
-  const place = now.list.indexOf(written);
-  const isGone = changes?.some((change) => change.from <= word && word < change.to);
-  if (!changes || !isGone || !WORD.test(written) || place < 0 || now.list.includes(written, place + 1))
-    return changes;
-  const before = changesOf(part(from, 0, word), part(now, 0, place));
-  const after = changesOf(part(from, word), part(now, place));
-  if (!before || !after) return changes;
-  const behind = after.map((change) => ({ ...change, from: change.from + word, to: change.to + word }));
-  const newIn = (some: Change[]) => some.reduce((sum, { insert }) => sum + insert.length, 0);
-  return newIn([...before, ...behind]) <= newIn(changes) ? [...before, ...behind] : changes;
-}
-
-function part({ list, starts }: Pieces, from: number, to = list.length): Pieces {
-  return { list: list.slice(from, to), starts: starts.slice(from, to + 1) };
-}
-
-/** The pieces of which all letters are still there. */
-function knownPieces(from: Pieces, now: Pieces, kept: readonly KeptLetters[]): [number, number][] {
-  const places = new Map(now.starts.map((start, place) => [start, place]));
-  const pairs: [number, number][] = [];
-  let run = 0;
-  for (const [at, piece] of from.list.entries()) {
-    const start = from.starts[at]!;
-    while (run < kept.length && kept[run]!.was + kept[run]!.length <= start) run++;
-    const { was, is, length } = kept[run] ?? { was: Infinity, is: 0, length: 0 };
-    const place = start < was || start + piece.length > was + length ? undefined : places.get(start - was + is);
-    if (place !== undefined && now.list[place] === piece) pairs.push([at, place]);
-  }
-  return pairs;
-}
-
-/** These, and what reads the same between them: somebody may have put it back. */
-function pairsBetween(old: string[], next: string[], known: readonly [number, number][]) {
-  const pairs: [number, number][] = [];
-  let [i, j] = [0, 0];
-  for (const [at, place] of [...known, [old.length, next.length] as const]) {
-    const between = i < at && j < place ? samePieces(old.slice(i, at), next.slice(j, place)) : [];
-    if (!between) return null;
-    for (const [x, y] of between) pairs.push([x + i, y + j]);
-    if (at < old.length) pairs.push([at, place]);
-    [i, j] = [at + 1, place + 1];
-  }
-  return pairs;
-}
-
-/** The places of what both have. An element is the same as the one with its id, though others say the same. */
-function samePieces(old: string[], next: string[]): [number, number][] | null {
-  const idOf = (piece: string) => ID.exec(piece)?.[1];
-  const places = new Map<string | undefined, number>();
-  for (const [place, piece] of next.entries()) if (idOf(piece)) places.set(idOf(piece), place);
-  const pairs: [number, number][] = [];
-  let [i, j] = [0, 0];
-  const compareUpTo = (at: number, place: number) => {
-    const between = commonPieces(old.slice(i, at), next.slice(j, place));
-    for (const [x, y] of between ?? []) pairs.push([x + i, y + j]);
-    [i, j] = [at, place];
-    return between !== null;
-  };
-  for (const [at, piece] of old.entries()) {
-    const place = places.get(idOf(piece));
-    if (place === undefined) continue;
-    // They stand in another order.
-    if (place < j) return commonPieces(old, next);
-    if (!compareUpTo(at, place)) return null;
-  }
-  return compareUpTo(old.length, next.length) ? pairs : null;
-}
-
-/** Space is the same only where it stands between the same words or tags. By itself it would tie one paragraph to another. */
-function commonPieces(old: string[], next: string[]): [number, number][] | null {
-  const placesIn = (list: string[]) => list.flatMap((piece, at) => (isSpace(piece) ? [] : [at]));
-  const [here, there] = [placesIn(old), placesIn(next)];
-  const said = longestCommon(
-    here.map((at) => old[at]!),
-    there.map((at) => next[at]!),
-  );
-  if (!said) return null;
-  const pairs: [number, number][] = [];
-  let [i, j] = [0, 0];
-  const ends = [...said.map(([x, y]) => [here[x]!, there[y]!] as const), [old.length, next.length] as const];
-  for (const [at, place] of ends) {
-    const between = i < at && j < place ? longestCommon(old.slice(i, at), next.slice(j, place)) : [];
-    if (!between) return null;
-    for (const [x, y] of between) pairs.push([x + i, y + j]);
-    if (at < old.length) pairs.push([at, place]);
-    [i, j] = [at + 1, place + 1];
-  }
-  return pairs;
-}
-
-const ID = new RegExp(`^<[^>]* ${ELEMENT_ID_ATTR}="([^"]*)"`);
-const ID_MARK = new RegExp(`(?<=^<p\\b[^>]*) ${ELEMENT_ID_ATTR}="[^"]*"`);
-
-/**
- * "noone is" became "no one is": the space may be found again behind "one", and two changes made of one. Where it can be
- * read as words that only came or only went, it is.
- */
-function together(changes: Change[], old: string[], next: string[], starts: number[]): Change[] {
-  const done: Change[] = [];
-  for (const change of changes) {
-    const last = done.at(-1);
-    const between = last ? old.slice(last.to, change.from) : [];
-    if (last && between.every((piece) => /^\s$/.test(piece))) {
-      const first = starts.indexOf(last.at);
-      const insert = next.slice(first, first + last.insert.length + between.length + change.insert.length);
-      const edit = computeMinimalEdit(old.slice(last.from, change.to).join(''), insert.join(''));
-      if (edit && (!edit.deleteCount || !edit.insert)) {
-        done[done.length - 1] = { from: last.from, to: change.to, insert, at: last.at };
-        continue;
-      }
-    }
-    done.push(change);
-  }
-  return done;
-}
-
-/**
- * "<p>a</p><p>b</p>" without its end can be read as having lost "</p><p>b" and as having lost "<p>b</p>". Whole elements
- * are meant, where there are any.
- */
-function asWholeElement(old: string[], change: Change, floor: number): Change {
-  const isRemoval = change.insert.length === 0;
-  if (!isRemoval && change.from !== change.to) return change;
-  const moved = isRemoval ? old.slice(change.from, change.to) : [...change.insert];
-  if (!moved.some((piece) => piece.startsWith('<')) || isBalanced(moved)) return change;
-  let { from, at } = change;
-  const length = change.to - change.from;
-  const end = () => (isRemoval ? from + length : from);
-  const result = () => ({ from, to: end(), insert: isRemoval ? [] : moved, at });
-  for (let steps = 0; steps < moved.length && old[end()] === moved[0]; steps++) {
-    at += moved[0]!.length;
-    moved.push(moved.shift()!);
-    from++;
-    if (isBalanced(moved)) return result();
-  }
-  for (let steps = 0; steps < 2 * moved.length && from > floor && old[from - 1] === moved.at(-1); steps++) {
-    at -= moved.at(-1)!.length;
-    moved.unshift(moved.pop()!);
-    from--;
-    if (isBalanced(moved)) return result();
-  }
-  return change;
-}
-
-function isBalanced(pieces: string[]): boolean {
-  let depth = 0;
-  for (const piece of pieces) {
-    depth += depthOf(piece);
-    if (depth < 0) return false;
-  }
-  return depth === 0;
-}
-
-function depthOf(piece: string): number {
-  if (piece.startsWith('</')) return -1;
-  const name = /^<([a-z][^\s/>]*)/i.exec(piece)?.[1];
-  return name && !VOID_ELEMENTS.has(name.toLowerCase()) ? 1 : 0;
-}
-
-/** The first and last piece of each element; null when a tag has no partner. */
-function elementsOf({ list }: Pieces): [from: number, to: number][] | null {
-  const open: number[] = [];
-  const elements: [number, number][] = [];
-  for (const [at, piece] of list.entries()) {
-    const depth = depthOf(piece);
-    if (depth > 0) open.push(at);
-    if (depth >= 0) continue;
-    const name = piece.slice(2, -1).trim().toLowerCase();
-    const begins = (start: number | undefined) =>
-      start !== undefined && new RegExp(`^<${name}[\\s/>]`, 'i').test(list[start]!);
-    while (open.length && !begins(open.at(-1)) && endsByItself(list[open.at(-1)!]!)) open.pop();
-    if (!begins(open.at(-1))) return null;
-    elements.push([open.pop()!, at]);
-  }
-  return open.every((start) => endsByItself(list[start]!)) ? elements.reverse() : null;
-}
-
-/**
- * Of a paragraph in another one browsers make two, and leave the words behind it without any: somebody has parted a paragraph at the
- * very break that somebody else takes away.
- */
-function holdsParagraph({ list }: Pieces, [first, last]: [from: number, to: number]): boolean {
-  return endsByItself(list[first]!) && list.slice(first + 1, last).some(endsByItself);
-}
-
-/** A paragraph needs no end tag. */
-function endsByItself(tag: string): boolean {
-  return /^<p[\s>]/i.test(tag);
-}
-
 function isRewritten(own: Edit, other: Edit, base: string): boolean {
   // What only holds a line open is nobody's word.
   const removed = base.slice(other.start, other.end).replace(/\s|&nbsp;|<br[^>]*>/g, '');
@@ -606,7 +195,7 @@ function keptWord({ list }: Pieces, changes: Change[], word: number, caret: numb
   const letters = list[word] ?? '';
   const hasMoved = (part: string, from: Change) =>
     changes.some((change) => change !== from && change.insert.includes(part));
-  if (!/^[\p{L}\p{M}\p{N}_]+$/u.test(letters)) return changes;
+  if (!WORD.test(letters)) return changes;
   return changes.flatMap((change) => {
     const isElsewhere = change.from > word || change.to <= word;
     // What they wrote themselves is another matter, and so is a paragraph that they split in the middle of the word.
@@ -629,141 +218,6 @@ function withSpaceAround(list: string[], { from, to }: Change, word: number): [f
   const isApart = word > from && isSpace(list[word - 1]!) && isOpen(list[from - 1]);
   const isBefore = word + 1 < to && isSpace(list[word + 1]!) && WORD.test(list[to] ?? '');
   return [isApart ? word - 1 : word, isBefore ? word + 2 : word + 1];
-}
-
-/**
- * Within a word, only the letters that differ are changed. Where whole words must be told `apart`, one that has hardly any letter of
- * those before it is another one.
- */
-function lettersOf({ list, starts }: Pieces, changes: Change[], apart = false): Edit[] {
-  return changes.flatMap(({ from, to, insert, at }) => {
-    const [old, now] = [list.slice(from, to).join(''), insert.join('')];
-    // Only cut elsewhere.
-    if (old === now) return [];
-    const whole = { start: starts[from]!, end: starts[to]!, insert: now, at };
-    const kept = placeOfKept(old, now);
-    if (kept > 0) {
-      const end = whole.start + kept;
-      return [
-        { ...whole, end, insert: '' },
-        { ...whole, start: end + now.length, insert: '', at: at + now.length },
-      ];
-    }
-    const edit = old && now ? computeMinimalEdit(old, now) : null;
-    const isOther = apart && edit !== null && edit.deleteCount > 0 && isAnotherWord(now, edit);
-    const isCut = (text: string, place: number) => /<[^>]*$|&#?\w*$/.test(text.slice(0, place));
-    if (!edit || isOther || isCut(old, edit.index) || isCut(old, edit.index + edit.deleteCount)) return whole;
-    if (isCut(now, edit.index + edit.insert.length)) return whole;
-    const start = whole.start + edit.index;
-    return { start, end: start + edit.deleteCount, insert: edit.insert, at: at + edit.index };
-  });
-}
-
-/** Hardly any letter of the first word, or of the last one, has stood there before. */
-function isAnotherWord(now: string, { index, insert }: TextSplice): boolean {
-  const [[first], [last]] = [/^[\p{L}\p{M}\p{N}_]*/u.exec(now)!, /[\p{L}\p{M}\p{N}_]*$/u.exec(now)!] as const;
-  const end = now.length - index - insert.length;
-  return (index > 0 && index * 2 < first.length) || (end > 0 && end * 2 < last.length);
-}
-
-/** " cat and dog" became "c": of all that is gone, the beginning of a word is left. Otherwise it isn't found, and answers -1. */
-function placeOfKept(old: string, now: string): number {
-  if (!WORD.test(now)) return -1;
-  const place = old.indexOf(now);
-  const isCertain = place >= 0 && place === old.lastIndexOf(now) && !WORD.test(old[place - 1] ?? ' ');
-  return isCertain && !/<[^>]*$|&#?\w*$/.test(old.slice(0, place)) ? place : -1;
-}
-
-/** Each between its neighbours: what one takes away is no place for another. */
-function allPlaced(edits: Edit[], base: string, caret: number): Edit[] {
-  const done: Edit[] = [];
-  for (const [at, edit] of edits.entries()) {
-    const within = { from: done.at(-1)?.end ?? 0, to: edits[at + 1]?.start ?? base.length };
-    done.push(placed(edit, base, caret, within));
-  }
-  return done;
-}
-
-/**
- * "say. so" became "say. no. so": " no." may be new, ". no", or "no. ". What was typed last ends at the caret; else the
- * place is meant at which the fewest words are cut.
- */
-function placed(edit: Edit, base: string, caret: number, within: { from: number; to: number }): Edit {
-  if (edit.start !== edit.end) return edit.insert ? edit : placedRemoval(edit, base, within);
-  if (!edit.insert) return edit;
-  let best = edit;
-  let bestCuts = cutsOf(edit, base, caret);
-  const tryFrom = (step: (from: Edit) => Edit | null) => {
-    let now = step(edit);
-    for (let steps = 1; now && steps <= Math.max(edit.insert.length, LONGEST_ALIKE); steps++) {
-      const cuts = cutsOf(now, base, caret);
-      if (cuts < bestCuts) [best, bestCuts] = [now, cuts];
-      now = step(now);
-    }
-  };
-  tryFrom(({ start, insert, at }) => {
-    const letter = insert.at(-1)!;
-    if (start <= within.from || base[start - 1] !== letter || /[<>&;]/.test(letter)) return null;
-    return { start: start - 1, end: start - 1, insert: letter + insert.slice(0, -1), at: at - 1 };
-  });
-  tryFrom(({ start, insert, at }) => {
-    const letter = insert[0]!;
-    if (start >= within.to || base[start] !== letter || /[<>&;]/.test(letter)) return null;
-    return { start: start + 1, end: start + 1, insert: insert.slice(1) + letter, at: at + 1 };
-  });
-  return best;
-}
-
-/** "bbay" became "bay": the first letter went or the second. Likewise, the fewest words are cut. */
-function placedRemoval(edit: Edit, base: string, within: { from: number; to: number }): Edit {
-  const cuts = ({ start, end }: Edit) =>
-    Number(cutsWord(lastOf(base, start), firstOf(base, start))) +
-    Number(cutsWord(lastOf(base, end), firstOf(base, end)));
-  const moved = ({ start, end, at }: Edit, by: number) => ({
-    start: start + by,
-    end: end + by,
-    insert: '',
-    at: at + by,
-  });
-  const isSame = (one: number, other: number) => base[one] === base[other] && !/[<>&;]/.test(base[one]!);
-  let best = edit;
-  let now = edit;
-  while (now.start > within.from && isSame(now.start - 1, now.end - 1)) {
-    now = moved(now, -1);
-    if (cuts(now) < cuts(best)) best = now;
-  }
-  now = edit;
-  while (now.end < within.to && isSame(now.start, now.end)) {
-    now = moved(now, 1);
-    if (cuts(now) < cuts(best)) best = now;
-  }
-  return best;
-}
-
-/** Of "so so so", somebody may have written any. */
-const LONGEST_ALIKE = 100;
-
-function cutsWord(before = ' ', after = ' '): boolean {
-  return !/[\s<>]/.test(before + after);
-}
-
-function cutsOf({ start, insert, at }: Edit, base: string, caret: number): number {
-  const end = at + insert.length;
-  if (end === caret) return -1;
-  const cuts =
-    Number(cutsWord(lastOf(base, start), firstOf(insert))) +
-    Number(cutsWord(lastOf(insert), firstOf(base, start)));
-  // A space can have been put behind it.
-  return at < caret && caret < end ? cuts - 0.5 : cuts;
-}
-
-/** The character in front of a place. A space that doesn't break is as good as any. */
-function lastOf(text: string, end = text.length): string | undefined {
-  return text.endsWith('&nbsp;', end) ? ' ' : text[end - 1];
-}
-
-function firstOf(text: string, start = 0): string | undefined {
-  return text.startsWith('&nbsp;', start) ? ' ' : text[start];
 }
 
 /**
@@ -808,11 +262,14 @@ function withoutHeldLines(html: string, base: string, sides: readonly string[]):
 
 /** Stands for the caret while the texts are put together. */
 const CARET = '\u0091';
+
 const HELD_LINE = new RegExp(
   `(^|<(?:p|h[1-6]|li|blockquote)(?:\\s[^<>]*)?>)(<br(?:\\s[^<>]*)?>)(${CARET}?)(?=[^<>${CARET}])`,
   'gi',
 );
+
 const BEGUN_WORD = new RegExp(`^(?:\\s|&nbsp;)*[\\p{L}\\p{M}\\p{N}_]+${CARET}(?:\\s|&nbsp;)*$`, 'u');
+
 const LETTER_AT_END = /[\p{L}\p{N}]$/u;
 
 /** The caret follows the letter that it stands behind. */
