@@ -9,7 +9,7 @@ import { type TextPart, textsIn } from '../blocks/range-nodes.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
 import { deleteRangeInHost, rangeAcrossKeptBlocks, rangeBesideLines } from '../caret/kept-blocks.ts';
 import { lineThatEnds, wholeText } from '../caret/whole-text.ts';
-import { BESIDE_TEXT, isBlank } from '../session/text-hosts.ts';
+import { BESIDE_TEXT, INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
 import { cellAround, joinRows, SEEN } from './block-joins.ts';
 import { removeEmptied, watchWrappers } from './emptied-blocks.ts';
 
@@ -225,6 +225,7 @@ function deleteBetweenTables(range: Range, host: HTMLElement): HTMLElement | nul
 /** Deletes the selected words of each block. Cells stay. Answers whether there were any blocks. */
 function deleteWords(range: Range, host: HTMLElement): boolean {
   const blocks = blocksInRange(range, host);
+  const aboveOthers = wordsBesideBlocks(range, blocks);
   const parts = blocks.map((block) => {
     const part = document.createRange();
     part.selectNodeContents(block);
@@ -244,7 +245,22 @@ function deleteWords(range: Range, host: HTMLElement): boolean {
       removeEmptied(holder, host);
     } else keepOpen(block);
   }
+  for (const { text, from, to } of aboveOthers) {
+    const holder = text.parentElement!.closest(TEXT_BLOCKS);
+    const dropEmptied = watchWrappers(holder);
+    text.deleteData(from, to - from);
+    if (holder) dropEmptied(holder);
+  }
   return blocks.length > 0;
+}
+
+/** What is selected of a cell or row that holds other blocks as well, which is none of the blocks itself. */
+function wordsBesideBlocks(range: Range, blocks: readonly Element[]): TextPart[] {
+  const known = new Set<Element | null>(blocks);
+  return textsIn(range).filter((part) => {
+    const holder = part.text.parentElement!.closest(TEXT_BLOCKS);
+    return isSeen(part) && holder?.querySelector(INNER_BLOCKS) && !known.has(holder);
+  });
 }
 
 /** A line without a letter needs a break: it would have no height, and what is typed in it would go elsewhere. */

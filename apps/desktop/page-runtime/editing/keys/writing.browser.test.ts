@@ -99,6 +99,11 @@ const CASES: [start: string, keys: string, end: string][] = [
   ],
 
   [
+    '<table><tbody><tr><td><b>a^b</b><ul><li>c</li></ul></td><td>d^e</td></tr></tbody></table>',
+    '{Delete}',
+    '<table><tbody><tr><td><b>a^</b><ul><li><br></li></ul></td><td>e</td></tr></tbody></table>',
+  ],
+  [
     '<table><tbody><tr><td><p>a^b</p>c^d</td></tr></tbody></table>',
     '{Delete}',
     '<table><tbody><tr><td><p>a^</p>d</td></tr></tbody></table>',
