@@ -10,6 +10,7 @@ import type { LocalWorkspace } from './local-view/set-up.ts';
 import type { MainWindow } from './main-window.ts';
 import { handedOver, LOCAL_HOME, openedPageAddress } from './opened-page.ts';
 import type { WebBuildHost } from './web-build/build-host.ts';
+import { saidIn } from './words.ts';
 
 const { LX_WORKSPACE, LX_SERVICE_ORIGIN, LX_WEB_BUILD_ORIGIN, LX_WEB_SEED } = process.env;
 const resources = process.env.LX_DIST || fileURLToPath(new URL('../../../dist', import.meta.url));
@@ -26,7 +27,14 @@ const openedPage = openedPageAddress(root, process.argv[2]);
 const { version } = packageFile;
 try {
   const opened = handedOver(process.argv[2]);
-  const host = await startHost({ resources, version, workspace: root, opened, firstWindow });
+  const host = await startHost({
+    resources,
+    version,
+    workspace: root,
+    opened,
+    firstWindow,
+    inOwnWords: (sentence, locale) => saidIn(locale, sentence),
+  });
   if (host) await run(host);
 } catch (error) {
   console.error(error instanceof Error ? error.message : error);
@@ -66,6 +74,7 @@ async function run(host: RunningHost): Promise<void> {
       folder: root,
       open: (path) => openPage(path),
       placed: async (...placed) => workspace?.followPlaced(...placed),
+      cameWith: async (page) => (workspace ? workspace.cameWith(page) : page),
     },
   });
   for (const partition of ['cloud', 'local'] as const) {

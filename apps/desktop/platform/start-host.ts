@@ -28,6 +28,8 @@ export interface HostOptions {
   /** The folder that holds what was built. */
   resources: string;
   version: string;
+  /** What windows ask comes in English: answers it in the person's language, where that has the sentence. */
+  inOwnWords?: (sentence: string, locale: string) => string;
   /** The folder that this start works on. The program that runs already may be at work on another one. */
   workspace?: string;
   env?: NodeJS.ProcessEnv;
@@ -129,7 +131,9 @@ function runHost(
   let early: { wanted: WindowOptions; opening: Promise<AppWindow>; taken: () => void } | null = null;
   /** Until the program asks for its first window, that window's page waits. */
   let firstIsTaken = Promise.resolve();
-  const questions = new Questions(port, openWindow);
+  const { locale } = Intl.DateTimeFormat().resolvedOptions();
+  const inOwnWords = (sentence: string): string => options.inOwnWords?.(sentence, locale) ?? sentence;
+  const questions = new Questions(port, openWindow, { locale, inOwnWords });
   server.serve(questions.host, (request) => questions.answer(request));
   for (const one of only.servers) server.attach(one);
   for (const signal of SIGNALS) process.on(signal, quit);
@@ -149,7 +153,7 @@ function runHost(
       userData,
       resources: options.resources,
       version: options.version,
-      locale: Intl.DateTimeFormat().resolvedOptions().locale,
+      locale,
       packaged: false,
     },
     quit,

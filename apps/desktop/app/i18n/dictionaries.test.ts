@@ -39,7 +39,7 @@ test.each(OTHER_LOCALES)('what %s shows as an example of sending a file is read 
 
 test('what the program says of its failures is said so in its code', () => {
   const cwd = join(ROOT, 'apps/desktop');
-  const code = globSync(['main/**/*.ts', 'app/core/service/*.ts'], { cwd, exclude: ['**/*.test.*'] })
+  const code = globSync(['{main,platform}/**/*.ts', 'app/core/service/*.ts'], { cwd, exclude: ['**/*.test.*'] })
     .map((path) => readFileSync(join(cwd, path), 'utf8'))
     .join('\n');
   const pieces = SAID_SENTENCES.flatMap((sentence) => sentence.split('{n}'));

@@ -3,9 +3,18 @@
 
 const here = location.pathname;
 const asked = await (await fetch(`${here}/asked`)).json();
+document.documentElement.lang = asked.language;
+document.documentElement.dir = /^(?:ar|he|ur)\b/.test(asked.language) ? 'rtl' : 'ltr';
 document.title = asked.question?.message ?? asked.request.title;
+// While an input method composes a word, its keys are for the word alone.
+const isComposed = ({ isComposing, keyCode }) => isComposing || keyCode === 229;
+addEventListener('keydown', (event) => isComposed(event) && event.stopImmediatePropagation(), true);
 if (asked.kind === 'question') showQuestion(asked.question);
 else showPicker(asked);
+
+function say(sentence) {
+  return asked.words[sentence] ?? sentence;
+}
 
 function answer(value) {
   return send('answer', { answer: value });
@@ -44,8 +53,8 @@ function showPicker({ request, folder, name, places }) {
   let typed = '';
   let typedAt = 0;
 
-  const way = make('nav', { className: 'way', ariaLabel: 'Folders above' });
-  const side = make('nav', { className: 'places', ariaLabel: 'Places' });
+  const way = make('nav', { className: 'way', ariaLabel: say('Folders above') });
+  const side = make('nav', { className: 'places', ariaLabel: say('Places') });
   const list = make('div', {
     className: 'entries',
     tabIndex: 0,
@@ -55,18 +64,18 @@ function showPicker({ request, folder, name, places }) {
   const problem = make('p', { className: 'problem', role: 'status' });
   const filter = make(
     'select',
-    { ariaLabel: 'Kind of file', onchange: draw },
+    { ariaLabel: say('Kind of file'), onchange: draw },
     ...filters.map((one, value) => make('option', { value, textContent: one.name })),
   );
   const nameField = make('input', {
     className: 'name',
     value: name,
-    ariaLabel: 'Name',
+    ariaLabel: say('Name'),
     oninput: update,
     spellcheck: false,
   });
   const done = make('button', { className: 'main', onclick: finish });
-  const newFolder = make('button', { textContent: 'New folder', onclick: addFolder });
+  const newFolder = make('button', { textContent: say('New folder'), onclick: addFolder });
 
   document.body.append(
     make('header', {}, way, canMakeFolder && newFolder),
@@ -77,7 +86,7 @@ function showPicker({ request, folder, name, places }) {
       {},
       choose === 'save' ? nameField : make('span', { className: 'rest' }),
       filters.length > 1 && choose !== 'folder' && filter,
-      make('button', { textContent: 'Cancel', onclick: () => answer([]) }),
+      make('button', { textContent: say('Cancel'), onclick: () => answer([]) }),
       done,
     ),
   );
@@ -133,7 +142,7 @@ function showPicker({ request, folder, name, places }) {
     list.replaceChildren(
       ...(rows.length > 0
         ? rows
-        : [make('div', { className: 'empty', textContent: view.problem ?? 'This folder is empty' })]),
+        : [make('div', { className: 'empty', textContent: view.problem ?? say('This folder is empty') })]),
     );
     update();
   }
@@ -147,7 +156,8 @@ function showPicker({ request, folder, name, places }) {
     });
     problem.textContent = '';
     const takesThisFolder = choose === 'folder' && chosen.size === 0;
-    done.textContent = choose === 'save' ? 'Save' : takesThisFolder ? 'Choose this folder' : 'Choose';
+    done.textContent =
+      choose === 'save' ? say('Save') : takesThisFolder ? say('Choose this folder') : say('Choose');
     done.disabled = choose === 'save' ? nameField.value.trim() === '' : chosen.size === 0 && !takesThisFolder;
   }
 
@@ -182,12 +192,12 @@ function showPicker({ request, folder, name, places }) {
     const wanted = end === '*' || typedName.includes('.') ? typedName : `${typedName}.${end}`;
     const there = view.entries.find((entry) => entry.name.toLowerCase() === wanted.toLowerCase());
     if (/[/\\]/.test(wanted) || there?.isFolder) {
-      problem.textContent = "This name can't be used.";
+      problem.textContent = say("This name can't be used.");
       return;
     }
-    if (there && done.textContent !== 'Replace') {
-      problem.textContent = 'There is a file with this name already.';
-      done.textContent = 'Replace';
+    if (there && done.textContent !== say('Replace')) {
+      problem.textContent = say('There is a file with this name already.');
+      done.textContent = say('Replace');
       return;
     }
     const slash = view.path.includes('\\') ? '\\' : '/';
@@ -195,7 +205,10 @@ function showPicker({ request, folder, name, places }) {
   }
 
   function addFolder() {
-    const field = make('input', { ariaLabel: 'Name of the new folder', placeholder: 'Name of the new folder' });
+    const field = make('input', {
+      ariaLabel: say('Name of the new folder'),
+      placeholder: say('Name of the new folder'),
+    });
     newFolder.replaceWith(field);
     field.focus();
     const leave = () => {

@@ -11,6 +11,7 @@ import { Questions } from './questions.ts';
 let browser: Browser;
 let folder: string;
 let questions: Questions;
+let openPage: ConstructorParameters<typeof Questions>[1];
 let page: Page;
 let window: StandInWindow;
 let main: StandInWindow;
@@ -28,7 +29,7 @@ beforeEach(async () => {
   page = await browser.newPage();
   const host = standInHost();
   main = (await host.openWindow({ url: 'http://app/', partition: 'local' })) as StandInWindow;
-  questions = new Questions(1, async (options) => {
+  openPage = async (options) => {
     await page.route('**', async (route) => {
       const { method, url, body } = {
         method: route.request().method(),
@@ -45,7 +46,8 @@ beforeEach(async () => {
     await page.goto(options.url);
     window = (await host.openWindow(options)) as StandInWindow;
     return window;
-  });
+  };
+  questions = new Questions(1, openPage);
 });
 
 afterEach(async () => {
@@ -71,6 +73,23 @@ test('a question answers with its button; Escape and a closed window stand for t
     expect(await asked).toBe(answer);
     expect(window.contents.isAlive()).toBe(false);
   }
+});
+
+test('a window in another language asks in it, and Enter that ends a composed name saves nothing yet', async () => {
+  const own: Record<string, string> = { Cancel: 'ביטול', Save: 'שמירה', Pages: 'דפים', 'All Files': 'הכול' };
+  const language = { locale: 'he-IL', inOwnWords: (sentence: string) => own[sentence] ?? sentence };
+  questions = new Questions(1, openPage, language);
+  const start = join(folder, 'new.html');
+  const asked = questions.pickPaths(main, { title: 'Pick', choose: 'save', filters: HTML, start });
+  await page.getByText('picture.png').waitFor();
+  expect(await page.locator('html[lang=he-IL][dir=rtl]').count()).toBe(1);
+  expect(await page.locator('footer').textContent()).toContain('דפים');
+  const field = page.locator('.name');
+  await field.fill('計画');
+  for (const key of ['Escape', 'Enter']) await field.dispatchEvent('keydown', { key, isComposing: true });
+  await field.fill('計画書');
+  await page.getByRole('button', { name: 'שמירה' }).click();
+  expect(await asked).toEqual([join(folder, '計画書.html')]);
 });
 
 const HTML = [

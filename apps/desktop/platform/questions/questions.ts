@@ -17,6 +17,30 @@ type Asked =
   | { kind: 'question'; question: Question }
   | { kind: 'paths'; request: PathRequest; folder: string; name: string; places: ReturnType<typeof places> };
 
+interface Language {
+  locale: string;
+  /** Answers an English sentence in that language, or as it is. */
+  inOwnWords(sentence: string): string;
+}
+
+/** What the page says by itself. */
+const PAGE_WORDS = [
+  'Folders above',
+  'Places',
+  'Kind of file',
+  'Name',
+  'New folder',
+  'Name of the new folder',
+  'Cancel',
+  'This folder is empty',
+  'Save',
+  'Choose',
+  'Choose this folder',
+  'Replace',
+  'There is a file with this name already.',
+  "This name can't be used.",
+];
+
 interface Open {
   asked: Asked;
   answer: (value: unknown) => void;
@@ -26,9 +50,15 @@ export class Questions {
   readonly host: ServedHost = { is: (name) => name === QUESTION_HOST, windowsOnly: true, partition: 'local' };
   readonly #origin: string;
   readonly #openWindow: (options: WindowOptions) => Promise<AppWindow>;
+  readonly #language: Language;
   readonly #open = new Map<string, Open>();
 
-  constructor(port: number, openWindow: (options: WindowOptions) => Promise<AppWindow>) {
+  constructor(
+    port: number,
+    openWindow: (options: WindowOptions) => Promise<AppWindow>,
+    language: Language = { locale: 'en', inOwnWords: (sentence) => sentence },
+  ) {
+    this.#language = language;
     this.#origin = `http://${QUESTION_HOST}:${port}`;
     this.#openWindow = openWindow;
   }
@@ -55,9 +85,14 @@ export class Questions {
     const open = this.#open.get(id);
     if (!open) return new Response('This question is answered', { status: 404 });
     if (request.method === 'GET') {
-      if (action === 'asked') return Response.json(open.asked);
-      if (action === 'folder')
-        return Response.json(await viewFolder(url.searchParams.get('path') ?? homedir()));
+      if (action === 'asked') return Response.json({ ...this.#said(open.asked), ...this.#pageWords() });
+      if (action === 'folder') {
+        const view = await viewFolder(url.searchParams.get('path') ?? homedir());
+        const { inOwnWords } = this.#language;
+        const [top, ...below] = view.way;
+        const way = top ? [{ ...top, name: inOwnWords(top.name) }, ...below] : below;
+        return Response.json({ ...view, way, problem: view.problem && inOwnWords(view.problem) });
+      }
       return fileAnswer('question.html');
     }
     const sent = (await request.json()) as Record<string, unknown>;
@@ -66,8 +101,35 @@ export class Questions {
     try {
       return Response.json({ path: await makeFolder(String(sent.parent), String(sent.name)) });
     } catch (error) {
-      return Response.json({ problem: (error as Error).message });
+      return Response.json({ problem: this.#language.inOwnWords((error as Error).message) });
     }
+  }
+
+  #said(asked: Asked): Asked {
+    const { inOwnWords } = this.#language;
+    const named = <One extends { name: string }>(all: One[] = []): One[] =>
+      all.map((one) => ({ ...one, name: inOwnWords(one.name) }));
+    if (asked.kind === 'question') {
+      const { message, detail, buttons } = asked.question;
+      const question = {
+        ...asked.question,
+        message: inOwnWords(message),
+        // An address in it is nothing to be translated.
+        ...(detail && { detail: detail.split('\n').map(inOwnWords).join('\n') }),
+        buttons: buttons.map(inOwnWords),
+      };
+      return { ...asked, question };
+    }
+    const { request } = asked;
+    const ofRequest = { title: inOwnWords(request.title), filters: named(request.filters) };
+    return { ...asked, request: { ...request, ...ofRequest }, places: named(asked.places) };
+  }
+
+  /** A language that has no words for the page reads English, from left to right. */
+  #pageWords(): { words: Record<string, string>; language: string } {
+    const { locale, inOwnWords } = this.#language;
+    const words = Object.fromEntries(PAGE_WORDS.map((sentence) => [sentence, inOwnWords(sentence)]));
+    return { words, language: words.Cancel === 'Cancel' ? 'en' : locale };
   }
 
   async #ask(over: AppWindow, asked: Asked): Promise<unknown> {
