@@ -349,6 +349,26 @@ test.each([
   expect([...page.tab.querySelectorAll('[data-lx-pair]')].map((el) => el.textContent)).toEqual(paired);
 });
 
+test('a translation follows what is accepted in the text, unless both were changed', async () => {
+  const pair = (id: string, lang: string) => `data-lx-pair="${id}" data-lx-pair-lang="${lang}"`;
+  const added = ' <ins data-lx-suggestion="s" data-lx-suggestion-by="Ann">2</ins>';
+  const page = open(
+    `<p ${pair('a', 'en')}>^One${added}</p><p ${pair('a', 'de')}>Eins</p><p ${pair('b', 'en')}>May${added}</p><p ${pair('b', 'de')}>Mai${added}</p>`,
+  );
+  const asked = () => posted(page, 'linked:sync') as { from: { text: string } }[];
+  applyToolbarAction({ command: 'docResolveSuggestions', value: '{"ids":[],"accept":true}' });
+  await expect.poll(asked).toMatchObject([{ from: { text: 'One 2' } }]);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(asked()).toHaveLength(1);
+});
+
+test('a row in two languages keeps its translation when another begins below it, above the rows that it has', async () => {
+  const pair = (lang: string) => `data-lx-pair="p" data-lx-pair-lang="${lang}"`;
+  const page = open(`<ul><li ${pair('en')}>One^<ul><li>below</li></ul></li></ul><p ${pair('de')}>Eins</p>`);
+  await userEvent.keyboard('{Enter}');
+  expect([...page.tab.querySelectorAll('[data-lx-pair]')].map((el) => el.textContent)).toEqual(['One', 'Eins']);
+});
+
 test('the list in a cell in two languages is translated with it', async () => {
   const pair = (lang: string) => `data-lx-pair="p" data-lx-pair-lang="${lang}"`;
   const page = open(

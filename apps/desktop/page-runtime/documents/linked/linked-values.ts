@@ -3,7 +3,7 @@
  * chip's edge lands outside it, and a text that stands in several places can be linked. Nothing is saved from here: every
  * change is handed to the page's editing as an edit of the person.
  */
-import { CHIP, LINKED_VALUE_CHANGED } from '#shared/documents/dom/chips.ts';
+import { CHIP, LINKED_VALUE_CHANGED, PAIR_CHANGED, pairBlockAround } from '#shared/documents/dom/chips.ts';
 import type { LinkPlan } from '#shared/documents/intelligence/items.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
@@ -16,7 +16,7 @@ import { chipAround, chipAtCaret, EMPTIED, setWords, wordsOf } from './chip-word
 import type { LinkedValuesHost } from './host.ts';
 import { linkOffer } from './link-offer.ts';
 import { linkedLook } from './look.ts';
-import { pairBlockAround, pairSync } from './pair-sync.ts';
+import { pairSync } from './pair-sync.ts';
 import { settleLineBreak, settleNewParagraph } from './parted-chips.ts';
 import { reveal, revealEl, type WhatToReveal } from './reveal.ts';
 import { linkedTyping } from './typing-session.ts';
@@ -81,6 +81,8 @@ export function initLinkedValues(host: LinkedValuesHost): LinkedValuesApi {
       frameLog.warn('[linked] a rewritten value did not reach its copies', String(error).slice(0, 120));
     }
   });
+
+  on(document, PAIR_CHANGED, ({ target }) => pairs.changedIn(target as HTMLElement));
 
   on<InputEvent>(document, 'beforeinput', () => {
     const chip = chipAtCaret();

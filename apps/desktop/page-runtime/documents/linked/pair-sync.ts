@@ -2,7 +2,7 @@
  * Two blocks that say the same in two languages: once the person pauses in one, the shell is asked how the other one reads
  * now, and it is rewritten, with its linked values in place.
  */
-import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
+import { PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
@@ -19,6 +19,8 @@ import { glow, twinOf } from './look.ts';
 export interface PairSync {
   /** Something was typed in a block of a pair. */
   typedIn(block: HTMLElement): void;
+  /** A tool has changed the words of a block, and perhaps those of many others. */
+  changedIn(block: HTMLElement): void;
   dispose(): void;
 }
 
@@ -27,6 +29,8 @@ export function pairSync(host: LinkedValuesHost): PairSync {
   const following = new WeakMap<HTMLElement, Promise<void>>();
   let dirty: HTMLElement | null = null;
   let quiet: ReturnType<typeof setTimeout> | undefined;
+  const changed = new Set<HTMLElement>();
+  let changing: ReturnType<typeof setTimeout> | undefined;
   const stopHearing = onHostMessage('linked:synced', ({ req, text }) => {
     asked.get(req)?.(typeof text === 'string' ? text : undefined);
   });
@@ -53,7 +57,17 @@ export function pairSync(host: LinkedValuesHost): PairSync {
     clearTimeout(quiet);
     const block = dirty;
     dirty = null;
-    if (!block) return;
+    if (block) await followNext(block);
+  }
+
+  async function flushChanged(): Promise<void> {
+    for (const block of changed) {
+      changed.delete(block);
+      await followNext(block);
+    }
+  }
+
+  async function followNext(block: HTMLElement): Promise<void> {
     const last = following.get(block);
     const next = last ? last.catch(() => {}).then(() => follow(block)) : follow(block);
     following.set(block, next);
@@ -100,20 +114,26 @@ export function pairSync(host: LinkedValuesHost): PairSync {
       dirty = block;
       clearTimeout(quiet);
       quiet = setTimeout(() => {
-        flushPair().catch((error) => console.warn('[linked] sync failed', String(error).slice(0, 120)));
+        flushPair().catch(noteFailure);
+      }, QUIET_MS);
+    },
+    changedIn(block) {
+      changed.add(block);
+      clearTimeout(changing);
+      changing = setTimeout(() => {
+        flushChanged().catch(noteFailure);
       }, QUIET_MS);
     },
     dispose() {
       clearTimeout(quiet);
+      clearTimeout(changing);
       stopHearing();
     },
   };
 }
 
-/** The block of a translation pair around an element. Rows below a row are texts of their own. */
-export function pairBlockAround(el: Element | null): HTMLElement | null {
-  const block = el?.closest<HTMLElement>(`[${PAIR_ATTR}]`) ?? null;
-  return block?.localName === 'li' && el!.closest('li') !== block ? null : block;
+function noteFailure(error: unknown): void {
+  console.warn('[linked] sync failed', String(error).slice(0, 120));
 }
 
 const QUIET_MS = 2000;

@@ -38,8 +38,14 @@ function partFromTranslation(copy: Element): void {
   const isHalf = [PAIR_ATTR, PAIR_LANGUAGE_ATTR].every(
     (name) => copy.hasAttribute(name) && copy.getAttribute(name) === first?.getAttribute(name),
   );
-  if (!first || !isHalf || !/\S/.test(first.textContent) || !/\S/.test(copy.textContent)) return;
+  if (!first || !isHalf || !hasWords(first) || !hasWords(copy)) return;
   for (const name of [PAIR_ATTR, PAIR_LANGUAGE_ATTR]) first.removeAttribute(name);
+}
+
+/** The rows below a row are texts of their own. */
+function hasWords(block: Element): boolean {
+  const isBelow = (node: Node) => node instanceof Element && node.matches('li > ul, li > ol');
+  return [...block.childNodes].some((node) => !isBelow(node) && /\S/.test(node.textContent ?? ''));
 }
 
 /** That it is done, whose task it is, of which text it is the translation, which work it names. */
