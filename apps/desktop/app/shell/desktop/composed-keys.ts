@@ -1,11 +1,14 @@
-// Safari tells the key that takes the characters of an input method only after they are written, as if nothing were composed any
-// more. For every field that sends with Enter it still belongs to the word.
+// While an input method composes a word, its keys are for the word alone: Enter takes the characters and sends nothing, Escape gives
+// them up and closes nothing, the arrows choose among them. Safari tells the key that ends the word only afterwards, as if nothing were
+// composed any more; it still belongs to it.
 import { keyOf } from '#shared/frame/key-of.ts';
 
 export function installComposedKeys(signal: AbortSignal): void {
   const note = (event: KeyboardEvent) => {
-    if (keyOf(event) === null && !event.isComposing)
-      Object.defineProperty(event, 'isComposing', { value: true });
+    if (keyOf(event) !== null) return;
+    if (!event.isComposing) Object.defineProperty(event, 'isComposing', { value: true });
+    // Commands are nobody's letters.
+    if (!event.ctrlKey && !event.metaKey) event.stopPropagation();
   };
   window.addEventListener('keydown', note, { capture: true, signal });
 }

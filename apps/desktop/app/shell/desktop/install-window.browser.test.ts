@@ -64,14 +64,18 @@ function drop(...files: File[]): DragEvent {
   return event;
 }
 
-test('the Enter that ends a composed word belongs to it, also where the browser tells it afterwards', () => {
-  const heard: boolean[] = [];
+test('while a word is composed, no field hears its keys, also where the browser tells the last one afterwards', () => {
+  const heard: string[] = [];
   const field = document.body.appendChild(document.createElement('input'));
   onTestFinished(() => field.remove());
-  field.addEventListener('keydown', ({ isComposing }) => heard.push(isComposing));
-  for (const keyCode of [229, 13])
-    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', keyCode, bubbles: true }));
-  expect(heard).toEqual([true, false]);
+  field.addEventListener('keydown', ({ key, isComposing }) => heard.push(`${key} ${isComposing}`));
+  const press = (more: KeyboardEventInit) =>
+    field.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true, ...more }));
+  press({ key: 'Escape', isComposing: true });
+  press({ key: 'Enter', keyCode: 229 });
+  press({ key: 's', isComposing: true, ctrlKey: true });
+  press({ key: 'Enter', keyCode: 13 });
+  expect(heard).toEqual(['s true', 'Enter false']);
 });
 
 test('of all drops, only files from outside that nothing else took are uploaded', async () => {

@@ -1,4 +1,5 @@
 /** Escape takes back the last thing the person took up: a drag, the inside of a game, a selection. */
+import { keyOf } from '#shared/frame/key-of.ts';
 import { __EDITOR_MODE_DETECT__ } from '../frame/frame-state.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
@@ -15,7 +16,7 @@ import { toolDialogOpen } from '../tool-kit/tool-dialog.ts';
 import { boxGesture, cancelBoxDrag } from './box-gesture.ts';
 
 export function escapeKey(event: KeyboardEvent): void {
-  if (!__EDITOR_MODE_DETECT__ || event.key !== 'Escape' || isOverlayElement(event.target)) return;
+  if (!__EDITOR_MODE_DETECT__ || keyOf(event) !== 'Escape' || isOverlayElement(event.target)) return;
   if (toolDialogOpen() || commitForkOpen() || validationMenuOpen() || textEditing.cropClosing()) return;
 
   if (boxGesture?.drag) {

@@ -220,6 +220,9 @@ test.each(['pointercancel', 'Escape'])('a drag that ends with %s is taken back a
 test('Escape lets go of what is selected, and always tells that editing may end; while typing it does nothing', () => {
   const { posted, at } = openFrame('<p>x</p>');
   selectElementForEdit(at('p'));
+  // It gives up the characters of an input method.
+  at('p').dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', isComposing: true, bubbles: true }));
+  expect(selectedElement).toBe(at('p'));
   expect(key(at('p'), 'Escape')).toBe(false);
   expect(selectedElement).toBeNull();
   expect(key(at('p'), 'Escape')).toBe(true);
