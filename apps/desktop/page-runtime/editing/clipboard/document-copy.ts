@@ -1,12 +1,14 @@
 /** What is copied from a document goes to the clipboard as its author wrote it, without marks of the editor. */
 import { nameMediaWholly } from '#shared/page/dom/travelling-media.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { getElementId } from '../../core/identity/element-ids.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { unwrapFindMarks } from '../review/find-marks.ts';
 import { BESIDE_TEXT } from '../session/text-hosts.ts';
 import { takeNotesAlong } from './copied-notes.ts';
-import { linesAbove } from './whole-lines.ts';
+import { commentedLine, linesAbove } from './whole-lines.ts';
 
 /** Says that the markup beside it comes from a page of ours, whose styles are all chosen, and whether it ends a line. */
 export const OWN_COPY_TYPE = 'application/x-lumivex-page';
@@ -47,6 +49,13 @@ export function cleanSelectionHtml(range: Range): string | null {
     const mark = at.cloneNode(false) as Element;
     mark.append(content);
     content = mark;
+  }
+  const commented = commentedLine(range);
+  if (commented) {
+    const words = document.createElement('span');
+    words.setAttribute(ELEMENT_ID_ATTR, getElementId(commented)!);
+    words.append(content);
+    content = words;
   }
   const holder = document.createElement('template').content.ownerDocument.createElement('div');
   holder.append(content);

@@ -216,6 +216,18 @@ test.each([
   expect(page.tab.textContent).toBe('bendSaid');
 });
 
+test('a comment goes along with all words of a line, which stays behind empty', () => {
+  const page = openPage('<p data-lumivex-ele-id="said">^Said <b>it</b>^</p><p>end</p>');
+  highlightCommented(['said']);
+  onTestFinished(() => highlightCommented([]));
+  const clipboard = copied('cut');
+  getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 3);
+  paste(clipboard);
+  const said = page.tab.querySelectorAll('[data-lumivex-ele-id="said"]');
+  expect(Array.from(said, ({ textContent }) => textContent)).toEqual(['Said it']);
+  expect(page.tab.children).toHaveLength(2);
+});
+
 test('whoever copies all of the text does not copy what stands on each page', () => {
   const margins = [
     '<header data-lx-doc-header=""><p>H</p></header>',

@@ -2,7 +2,9 @@
  * A selection that reaches down to the start of the next line, as three clicks make it, means the lines above and their
  * ends: the next line is no part of it. Whole lines that go elsewhere leave no empty one behind.
  */
+import { isCommented } from '../../core/comments/comment-marks.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { renewElementId } from '../../core/identity/element-ids.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { isEmptyLine } from '../caret/landing-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
@@ -27,10 +29,18 @@ function beginsItsParent({ previousSibling }: Element): boolean {
   return before === null;
 }
 
+/** The commented line of which all words are selected: comments go where the words go. */
+export function commentedLine(range: Range): HTMLElement | null {
+  const line = lineOf(range.commonAncestorContainer);
+  const isWhole = line && isCommented(line) && range.toString().trim() === line.textContent.trim();
+  return isWhole ? line : null;
+}
+
 /** Deletes what is selected, because it goes elsewhere. */
 export function takeSelected(host: HTMLElement): void {
   const selection = getSelection()!;
   const range = selection.getRangeAt(0);
+  const commented = commentedLine(range);
   const next = nextLineOf(range);
   const first = lineOf(range.startContainer);
   const above = range.cloneRange();
@@ -38,6 +48,7 @@ export function takeSelected(host: HTMLElement): void {
   above.setEnd(range.startContainer, range.startOffset);
   const isWhole = next !== null && !above.toString();
   if (!deleteAcrossBlocks(host)) document.execCommand('delete');
+  if (commented?.isConnected) renewElementId(commented);
   if (!isWhole || !first?.isConnected || !next.isConnected || !isEmptyLine(first)) return;
   const holder = first.parentElement;
   first.remove();
