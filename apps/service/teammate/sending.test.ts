@@ -8,6 +8,7 @@ import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
 import { persistently } from '../../desktop/main/teammate-agent/persistently.ts';
 import { understandAsk } from '../../desktop/main/teammate-agent/search/understood-ask.ts';
+import { writeWholePage } from '../../desktop/main/teammate-agent/sending/whole-page.ts';
 import { testAgent } from './test-agent.ts';
 import { badLine } from './test-line.ts';
 import { asked, computer, place, playOnService, WORKSPACE } from './test-road.ts';
@@ -74,6 +75,37 @@ test('whatever the service calls a delivery, it reaches nothing of the person’
   const name = relative(await ada.core.folder('arriving'), dirname(diary));
   await expect(ada.call('agent:receive', [name])).rejects.toThrow();
   expect(existsSync(diary)).toBe(true);
+});
+
+test('a page of the workspace goes with the pictures that it shows, and with none that a stranger has named in it', async () => {
+  const { ada, ben, order, asBen } = await decided();
+  const folder = join(ben.home, 'Pages');
+  const copies = join(folder, 'Private copies');
+  const cameWith = async (page: string) => (page.startsWith(copies) ? copies : null);
+  Object.assign(ben.core.desk, { workspace: { folder, open() {}, cameWith } });
+  const [sea, boat] = [Buffer.alloc(90_000, 1), Buffer.alloc(900, 2)];
+  ben.write('Pages/Pictures/sea.png', sea);
+  for (const place of ['Trip', 'Private copies']) ben.write(`Pages/${place}/boat.png`, boat);
+  const page = '<img src="../Pictures/sea.png"><img src="boat.png"><a href="Other.html">Other</a>';
+  const withFiles = (files: Record<string, Buffer>) =>
+    Object.entries(files).reduce(
+      (html, [name, bytes]) => html.replace(name, `data:image/png;base64,${bytes.toString('base64')}`),
+      page,
+    );
+  const paths = [ben.write('Pages/Trip/Own.html', page), ben.write('Pages/Private copies/Theirs.html', page)];
+  const files = paths.map((ref) => ({ ref, sha256: sha256Hex(Buffer.from(page)) }));
+  await ben.core.sending.send({ ...order, files, ask: await asBen() });
+  const arrived = (name: string) => join(ada.home, 'Downloads', name);
+  await expect.poll(() => existsSync(arrived('Theirs.html'))).toBe(true);
+  const [own, theirs] = ['Own.html', 'Theirs.html'].map((name) => readFileSync(arrived(name), 'utf8'));
+  expect(own).toBe(withFiles({ '../Pictures/sea.png': sea, 'boat.png': boat }));
+  expect(theirs).toBe(withFiles({ 'boat.png': boat }));
+  expect(readFileSync(paths[0]!, 'utf8')).toBe(page);
+
+  // What a rule sends, nobody has looked at.
+  const place = join(ben.home, 'unseen.html');
+  await writeWholePage(ben.core.desk, { path: paths[0]!, sha256: '' }, { place, isSeen: false });
+  expect(readFileSync(place, 'utf8')).toBe(withFiles({ 'boat.png': boat }));
 });
 
 test('what is sent lands in the asker’s downloads, whole, and the service holds none of its words', async () => {

@@ -18,6 +18,7 @@ import type { WebBuildFiles } from '../local-api/routes/static-files.ts';
 import { installPageWriting } from '../page-writing/install-page-writing.ts';
 import { registerPrivateShareIPC } from '../private-share/channels.ts';
 import { createCommentKeys } from '../private-share/keys/comment-keys.ts';
+import { itemReceivedAt } from '../private-share/written-by-others.ts';
 import { type CapabilityWatcher, FrameCapabilities } from '../served-pages/frame-capabilities.ts';
 import { buildOf, LastingHosts } from '../served-pages/lasting-hosts.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
@@ -61,6 +62,8 @@ export interface LocalWorkspace {
   getBoundOwner(): { accountId: string; workspaceId: string | null } | null;
   /** Another part of the program has moved or copied a file within the folder. */
   followPlaced(from: string, to: string, op: 'move' | 'copy'): Promise<void>;
+  /** What a page of somebody else has come with, as a whole path; null for the person's own. */
+  cameWith(page: string): Promise<string | null>;
 }
 
 const HOME = '/app/~local/';
@@ -232,6 +235,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     sharing: sharing.sharing,
   });
 
+  const relOf = (path: string) => relative(root, path).split(sep).join('/').normalize('NFC');
   return {
     enter,
     window: () => window,
@@ -242,8 +246,11 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       const { user, cloudWorkspaces } = identity.current;
       return user && { accountId: user.id, workspaceId: cloudWorkspaces[0]?.id ?? null };
     },
+    async cameWith(page) {
+      const item = await itemReceivedAt(store, relOf(page));
+      return item === null ? null : join(root, item);
+    },
     async followPlaced(from, to, op) {
-      const relOf = (path: string) => relative(root, path).split(sep).join('/').normalize('NFC');
       await store.followPlaced(relOf(from), relOf(to), op);
       if (op === 'copy') await keepReferencesInCopy(store, relOf(from), relOf(to));
     },

@@ -101,7 +101,17 @@ async function placeIn(core: AgentCore, argument: unknown): Promise<string> {
   return pathOf(core, targetId, ref);
 }
 
-async function pathOf(core: AgentCore, targetId: string, ref: string): Promise<string> {
+function pathOf(core: AgentCore, targetId: string, ref: string): Promise<string> {
+  return placeForCopy(core, targetId, ref, 'pdf');
+}
+
+/** For what goes to one ask in place of a file; `forgetCopies` removes it. */
+export async function placeForCopy(
+  core: AgentCore,
+  targetId: string,
+  ref: string,
+  ending: 'pdf' | 'html',
+): Promise<string> {
   const name = createHash('sha256').update(ref).digest('hex');
-  return join(await core.folder('covered'), `${targetId}.${name}.pdf`);
+  return join(await core.folder('covered'), `${targetId}.${name}.${ending}`);
 }

@@ -17,9 +17,10 @@ import type { AgentCore, FileHere, LooseFile, Part, SendOrder } from '../agent-c
 import { AgentError } from '../agent-error.ts';
 import { carryToService } from '../carrying/carry.ts';
 import { persistently } from '../persistently.ts';
-import { coveredCopy, forgetCopies } from './covered-copies.ts';
+import { coveredCopy, forgetCopies, placeForCopy } from './covered-copies.ts';
 import type { ToSeal } from './file-entries.ts';
 import { keepSentList } from './sent-list.ts';
+import { writeWholePage } from './whole-page.ts';
 
 interface Parcel {
   header: FrameHeader;
@@ -27,7 +28,10 @@ interface Parcel {
   files: SentHere[];
 }
 
-type SentHere = Pick<FileHere, 'ref' | 'path' | 'name' | 'type' | 'sizeBytes'>;
+type SentHere = Pick<FileHere, 'ref' | 'path' | 'name' | 'type' | 'sizeBytes'> & {
+  /** Of the file itself, where it goes with more than it holds. */
+  ownSha256?: string;
+};
 
 export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
   const { log, service, ended } = core;
@@ -133,7 +137,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
         set.gone++;
         await orders.keep();
       }
-      for (const [index, { ref, path, name, sizeBytes }] of files.entries()) {
+      for (const [index, { ref, path, name, sizeBytes, ownSha256 }] of files.entries()) {
         await core.afterSend.run({
           ask,
           rule: order.standing?.rule ?? null,
@@ -141,7 +145,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
           ref,
           path,
           name,
-          sha256: digests[index]!,
+          sha256: ownSha256 ?? digests[index]!,
           sizeBytes,
           ...(order.loose && { isLoose: true }),
         });
@@ -150,7 +154,8 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     log.info('[teammate-send] sent', { target: ask.target.id.slice(0, 8), files: order.files.length });
   }
 
-  async function parcelsOf({ ask, files, mode, answer, isGift, loose }: SendOrder): Promise<Parcel[]> {
+  async function parcelsOf(order: SendOrder): Promise<Parcel[]> {
+    const { ask, files, mode, answer, isGift, loose, decidedBy } = order;
     const binding = { askId: ask.id, targetId: ask.target.id };
     if (answer) {
       const header: FrameHeader = {
@@ -167,17 +172,24 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     const found: (SentHere | null)[] = loose
       ? [await asItWas(loose)]
       : await Promise.all(files.map(({ ref }) => known.read(ref)));
-    const here = found.map((file) => {
+    const here = found.map((file): SentHere => {
       if (!file) throw new AgentError('gone', 409);
       if (file.sizeBytes > TEAMMATE_LIMITS.maxStreamFileBytes) throw new AgentError('too-large', 409);
-      return file;
+      return { ...file };
     });
-    const toSeal = await Promise.all(
-      here.map(async ({ ref, path, sizeBytes }, index): Promise<ToSeal> => {
-        const copy = await coveredCopy(core, binding.targetId, ref);
-        return copy ? { ...copy, sha256: '' } : { path, sizeBytes, sha256: files[index]!.sha256 };
-      }),
-    );
+    const toSeal: ToSeal[] = [];
+    for (const [index, file] of here.entries()) {
+      const { ref, path, sizeBytes } = file;
+      const { sha256 } = files[index]!;
+      const copy = await coveredCopy(core, binding.targetId, ref);
+      const place = await placeForCopy(core, binding.targetId, ref, 'html');
+      const page = copy
+        ? null
+        : await writeWholePage(core.desk, { path, sha256 }, { place, isSeen: decidedBy !== null });
+      if (page) file.ownSha256 = page.sha256;
+      const instead = copy ?? (page && { path: place, sizeBytes: page.sizeBytes });
+      toSeal.push(instead ? { ...instead, sha256: '' } : { path, sizeBytes, sha256 });
+    }
     if (here.length > 1 && mode === 'option') {
       return here.map((file, index) => ({
         header: { ...streamHeader([file], binding), of: here.length },

@@ -1,0 +1,64 @@
+// A page of the person's workspace shows its pictures also where nothing else of that workspace is: they are written into the copy
+// that goes. The page itself stays as it is.
+import { isUtf8 } from 'node:buffer';
+import { createHash } from 'node:crypto';
+import { lstat, readFile } from 'node:fs/promises';
+import { join, relative, sep } from 'node:path';
+import { pageReferences, rewriteOutside } from '#shared/crypto/share/page-references.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
+import { atomicWrite } from '../../files/atomic-write.ts';
+import { mediaTypeOf } from '../../local-api/media-types.ts';
+import type { AgentDesk } from '../agent-core.ts';
+import { isWithin } from '../own-files/take-along.ts';
+
+export interface WholePage {
+  sizeBytes: number;
+  /** Of the page itself. */
+  sha256: string;
+}
+
+/** Longer pages can't be opened in the workspace of whoever gets them. */
+const MOST_CHARS = 8_000_000;
+const SHOWN = /^(?:image|audio|video|font)\//;
+/** A smaller picture is a mark or an icon. No other goes before somebody has looked at it. */
+const UNSEEN_BYTES = 60_000;
+
+/** Null where the page goes as it lies there. `sha256` is that of the page as it was chosen, or empty. */
+export async function writeWholePage(
+  { workspace }: AgentDesk,
+  { path, sha256 }: { path: string; sha256: string },
+  { place, isSeen }: { place: string; isSeen: boolean },
+): Promise<WholePage | null> {
+  if (!workspace || !isHtmlName(path) || !isWithin(path, workspace.folder)) return null;
+  const bytes = await readFile(path);
+  const digest = createHash('sha256').update(bytes).digest('hex');
+  // Whoever seals it refuses one that has changed.
+  if (sha256 && sha256 !== digest) return null;
+  const encoding = isUtf8(bytes) ? 'utf8' : 'latin1';
+  const html = bytes.toString(encoding);
+  const rel = relative(workspace.folder, path).split(sep).join('/');
+  // One that somebody else has written may name any file of this computer.
+  const cameWith = await workspace.cameWith?.(path);
+  const sizes = new Map<string, number>();
+  const named = pageReferences(html, rel).filter((one) => SHOWN.test(mediaTypeOf(one.rel)));
+  for (const { rel: file } of named) {
+    const source = join(workspace.folder, file);
+    if (sizes.has(file) || (cameWith && !isWithin(source, cameWith))) continue;
+    const facts = await lstat(source).catch(() => null);
+    if (facts?.isFile() && (isSeen || facts.size <= UNSEEN_BYTES)) sizes.set(file, facts.size);
+  }
+  const addresses = new Map<string, string>();
+  let room = MOST_CHARS - html.length;
+  for (const [file] of [...sizes].sort(([, one], [, other]) => one - other)) {
+    const data = await readFile(join(workspace.folder, file), 'base64');
+    const address = `data:${mediaTypeOf(file)};base64,${data}`;
+    room -= address.length * named.filter((one) => one.rel === file).length;
+    if (room < 0) break;
+    addresses.set(file, address);
+  }
+  if (!addresses.size) return null;
+  const whole = rewriteOutside(html, rel, '\0', (one) => addresses.get(one.rel) ?? null);
+  const written = Buffer.from(whole, encoding);
+  await atomicWrite(place, written, { mode: 0o600 });
+  return { sizeBytes: written.length, sha256: digest };
+}
