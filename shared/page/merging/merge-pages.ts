@@ -22,15 +22,15 @@ export function mergePages(
 ): string | null {
   if (mine === theirs || base === theirs) return mine;
   if (base === mine) return theirs;
-  const merged = mergeChanged(base, mine, theirs, otherwise);
-  const apart = merged === null ? withWordsOfOne({ base, mine, theirs }) : null;
-  return apart ? mergePages(apart.base, apart.mine, apart.theirs) : merged;
+  const apart = withWordsOfOne({ base, mine, theirs });
+  const merged = apart && mergePages(apart.base, apart.mine, apart.theirs, otherwise);
+  return merged ?? mergeChanged(base, mine, theirs, otherwise);
 }
 
 function mergeChanged(base: string, mine: string, theirs: string, otherwise: 'null' | 'theirs'): string | null {
   const mergeWith = (other: string) => {
-    const texts = withKnownMarked({ base, mine, theirs: other });
-    return merge(texts, BLOCK_BY_BLOCK, otherwise)?.replace(MARK, '') ?? null;
+    const texts = { base, mine, theirs: other };
+    return merge(texts, blockByBlock(idsOfAll(texts)), otherwise);
   };
   return mergeSheets && hasTables(mine) ? mergeSheets(base, mine, theirs, mergeWith) : mergeWith(theirs);
 }
@@ -61,6 +61,7 @@ interface Grain {
   /** Changes that only touch are one, so that no word ends up outside the block that it was written in. */
   touchingIsShared(oldPieces: string): boolean;
   finer: Grain | null;
+  cutsTags?: true;
 }
 
 const BLOCKS =
@@ -77,27 +78,31 @@ const BLOCK_BEGINS = new RegExp(
 const TAGS_AND_WORDS = /<[/!a-z][^<>]*>|\s+|[^\s<>]*>|<?[^\s<>]+|</gi;
 const wordsOf = (markup: string): string[] => markup.match(TAGS_AND_WORDS) ?? [];
 
-/** For two who have changed one tag, or a tag and the word behind it. */
-const WITH_PARTS_OF_TAGS: Grain = {
-  cut: (markup) => wordsOf(markup).flatMap((piece) => piece.split(/(?<=\S)(?=\s)/)),
-  compared: withoutIds,
-  touchingIsShared: (oldPieces) => oldPieces.includes('<'),
-  finer: null,
-};
-
-const WORD_BY_WORD: Grain = {
-  ...WITH_PARTS_OF_TAGS,
-  // Tags, words, and the space between them. What is put beside a space must not get into a tag.
-  cut: wordsOf,
-  finer: WITH_PARTS_OF_TAGS,
-};
-
-const BLOCK_BY_BLOCK: Grain = {
-  cut: (markup) => (markup === '' ? [] : markup.split(BLOCK_BEGINS)),
-  compared: (block) => withoutResult(withoutIds(block)).trim(),
-  touchingIsShared: () => false,
-  finer: WORD_BY_WORD,
-};
+/** `known` are the ids that count. */
+function blockByBlock(known: ReadonlySet<string>): Grain {
+  const withKnownIds = (markup: string) => markup.replace(IDS, (id) => (known.has(id) ? id : ''));
+  /** For two who have changed one tag, or a tag and the word behind it. */
+  const withPartsOfTags: Grain = {
+    cut: (markup) => wordsOf(markup).flatMap((piece) => piece.split(/(?<=\S)(?=\s)/)),
+    compared: withKnownIds,
+    touchingIsShared: (oldPieces) => oldPieces.includes('<'),
+    finer: null,
+    cutsTags: true,
+  };
+  const wordByWord: Grain = {
+    ...withPartsOfTags,
+    // Tags, words, and the space between them. What is put beside a space must not get into a tag.
+    cut: wordsOf,
+    finer: withPartsOfTags,
+    cutsTags: undefined,
+  };
+  return {
+    cut: (markup) => (markup === '' ? [] : markup.split(BLOCK_BEGINS)),
+    compared: (block) => withoutResult(withKnownIds(block)).trim(),
+    touchingIsShared: () => false,
+    finer: wordByWord,
+  };
+}
 
 const IDS = new RegExp(`\\s+(?:${ELEMENT_ID_ATTRS.join('|')})\\s*=\\s*(?:"[^"]*"|'[^']*')`, 'g');
 
@@ -207,7 +212,7 @@ function settle(region: Region, grain: Grain, texts: Versions, otherwise: 'null'
   // A paragraph may end now where only a space was.
   if (texts.base.trim() === '') return bothAdded(texts.mine, texts.theirs, grain);
   const merged = grain.finer && merge(texts, grain.finer, otherwise);
-  const isCut = grain === WORD_BY_WORD && merged !== null && /<[^<>]*(?:<|$)/.test(merged);
+  const isCut = grain.finer?.cutsTags && merged !== null && /<[^<>]*(?:<|$)/.test(merged);
   return merged === null || isCut ? (otherwise === 'theirs' ? texts.theirs : null) : merged;
 }
 
@@ -299,23 +304,14 @@ function withoutResult(block: string): string {
   return tag?.replace(RESULT, '') ?? block;
 }
 
-function withoutIds(markup: string): string {
-  return markup.replace(IDS, '');
-}
-
 /**
  * A new row or paragraph isn't the one that it was put in front of, and must not get its id: of two rows with one id, only one would stay. So
- * what all three versions know has a mark that counts.
+ * what all three versions know counts.
  */
-function withKnownMarked({ base, mine, theirs }: Versions): Versions {
+function idsOfAll({ base, mine, theirs }: Versions): ReadonlySet<string> {
   const idsIn = (text: string) => new Set(text.match(IDS));
-  const known = idsIn(base).intersection(idsIn(mine)).intersection(idsIn(theirs));
-  const marks = new Map(Array.from(known, (id, at) => [id, `${id} data-lx-known="${at}"`]));
-  const marked = (text: string) => text.replace(IDS, (id) => marks.get(id) ?? id);
-  return { base: marked(base), mine: marked(mine), theirs: marked(theirs) };
+  return idsIn(base).intersection(idsIn(mine)).intersection(idsIn(theirs));
 }
-
-const MARK = / data-lx-known="\d+"/g;
 
 /**
  * One has moved a paragraph or sorted a table, and the other has changed words in it: what only one of them has changed inside a paragraph or cell
