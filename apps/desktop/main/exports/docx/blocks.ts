@@ -2,6 +2,7 @@
 // running heads.
 import { ColumnBreak, LineRuleType, Paragraph, type ParagraphChild, type Table } from 'docx';
 import type { DocxBlock, DocxParagraph } from '#shared/exports/docx-model.ts';
+import { contentsBegin, contentsEnd } from './contents-field.ts';
 import type { Lists } from './numbering.ts';
 import { type Above, type Boxed, NO_SPACE, paragraphLook } from './paragraph-look.ts';
 import { marked } from './places.ts';
@@ -75,6 +76,10 @@ function paragraphOf(
   );
   const words = wordsOf({ ...block, runs }, { ...place, behind: fill ?? place.behind }, writing, fill);
   if (!words.length && runs.length && !block.pageBreakBefore && !block.anchors) return undefined;
+  if (block.contents) {
+    if (!listsHeading(above)) words.unshift(contentsBegin());
+    if (!listsHeading(next)) words.push(contentsEnd());
+  }
   return new Paragraph({
     ...(style !== 'Normal' && { style }),
     ...paragraphLook(block, look, boxed, above, writing),
@@ -83,6 +88,10 @@ function paragraphOf(
     ...(place.around === 'Header' && { suppressLineNumbers: true }),
     children: marked([...(block.columnBreakBefore ? [new ColumnBreak()] : []), ...words], block, places),
   });
+}
+
+function listsHeading(block: Above | DocxBlock | undefined): boolean {
+  return typeof block === 'object' && block.kind === 'paragraph' && block.contents !== undefined;
 }
 
 /** A caption stands on the page of its table or picture. */

@@ -202,6 +202,15 @@ test('headings, contents and tables stand as on the page, where the larger space
   expect(spacingOf('TableText')).toContain('w:line="360"');
 });
 
+test('an office program can list the headings of the contents anew', async () => {
+  const entries = ['One', 'Two'].map((text, at) => p({ text }, { contents: at + 1 }));
+  const body = await bodyOf([p(), ...entries, p()]);
+  const signs = /fldCharType="(\w+)"|<w:instrText[^>]*>(TOC [^<]*)|<w:t [^>]*>(\w+)/g;
+  expect(
+    Array.from(body.matchAll(signs), ([, sign, instruction, words]) => sign ?? instruction ?? words),
+  ).toEqual(['words', ...['begin', 'TOC \\o &quot;1-6&quot; \\h', 'separate', 'One', 'Two', 'end'], 'words']);
+});
+
 test('cells that reach down keep the columns of the rows below', async () => {
   const cell = (text: string, more = {}) => ({ runs: [{ ...RUN, text }], colSpan: 1, ...more });
   const docx = await writeDocx(
