@@ -87,14 +87,17 @@ interface Row {
   markup: string;
 }
 
-const TABLE_OR_ROW = new RegExp(`<table\\b|<tr\\b[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>`, 'gi');
+const TABLE_OR_ROW = new RegExp(`</?table\\b|<tr\\b[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>`, 'gi');
 
 function rowsIn(text: string): Row[] {
-  let table = 0;
+  let count = 0;
+  // A cell can hold a table of its own.
+  const open = [0];
   return Array.from(text.matchAll(TABLE_OR_ROW)).flatMap(({ 0: tag, 1: id, index }) => {
-    if (/^<table/i.test(tag)) table++;
+    if (/^<table/i.test(tag)) open.push(++count);
+    else if (tag.startsWith('</')) open.pop();
     const end = text.indexOf('</tr', index);
-    return id && end > 0 ? [{ id, table, index, markup: text.slice(index, end) }] : [];
+    return id && end > 0 ? [{ id, table: open.at(-1) ?? 0, index, markup: text.slice(index, end) }] : [];
   });
 }
 
