@@ -12,9 +12,9 @@ test('a row behind a table that lies in a cell gets no column of that table', ()
   const added = row('3', cell('e'), cell('f'));
   const base = page([cell('x')]);
   const [wider, longer, both] = [
-    page([cell('x'), cell('y')]),
+    page([cell('y'), cell('x')]),
     page([cell('x')], added),
-    page([cell('x'), cell('y')], added),
+    page([cell('y'), cell('x')], added),
   ];
   expect(rowsBesideColumns(base, wider, longer, both)).toEqual([]);
 });
