@@ -1,12 +1,14 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { closeOverlay, openOverlays } from '../../../core/overlays/open-overlays.ts';
 import { useStore } from '../../../core/store.ts';
-import { unsentRequest } from '../../../create/composer/panel-requests.ts';
+import { keepRequest, unsentRequest } from '../../../create/composer/panel-requests.ts';
 import { followRequests } from '../../ai-runs/moved-requests.ts';
 import { tellOfPathMove } from '../../files/path-moves.ts';
 import { type AiFolderRequest, aiFolderOverlay, requestAboutFile } from '../create-panel.ts';
 import { AiFolderPanel } from './ai-folder-panel.tsx';
+
+vi.mock('./send-request.ts', () => ({ isRequestRefused: () => false, sendRequest: async () => true }));
 
 function OpenPanel() {
   const about = useStore(openOverlays).get('aiFolder') as AiFolderRequest;
@@ -41,4 +43,15 @@ test('a page that gets another name while somebody writes about it is the one th
     'Shorter, in French',
     '',
   ]);
+});
+
+test('what was half-typed about a folder is there again once the request of a door with its own words is done', async () => {
+  onTestFinished(() => sessionStorage.clear());
+  const about = { folderPath: 'ws/Fair', changesFolder: true };
+  keepRequest(about, 'Add the pric');
+  const door = { ...about, initialPrompt: 'Make the pages shorter' };
+  const screen = await render(<AiFolderPanel about={door} onClose={() => {}} />);
+  await screen.getByRole('textbox').fill('Make the pages much shorter');
+  await screen.getByRole('button', { name: 'Change' }).click();
+  await expect.poll(() => unsentRequest(about)).toBe('Add the pric');
 });

@@ -48,6 +48,8 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const isBusy = useStore(aiRunning, ({ active }) => active);
   const attached = useStore(attachments, () => attachedIn(workspace?.slug));
   const [text, setText] = useState(() => about.initialPrompt || unsentRequest(about));
+  /** The door came with other words. */
+  const [halfTyped] = useState(() => (about.initialPrompt ? unsentRequest(about) : ''));
   const [format, setFormat] = useState(() =>
     isMedia(about.visualFormat) || FORMATS.some(([one]) => one === about.visualFormat)
       ? about.visualFormat!
@@ -97,8 +99,10 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
     guardCreate(async (placeNow) => {
       const [from, to] = [requestAt(about, placeNow), requestAt(request, placeNow)];
       keepRequest(from, text);
-      if (await sendRequest(to, prompt)) forgetRequest(from, prompt);
-      else keepMaterials(from, unsentMaterials(to));
+      if (!(await sendRequest(to, prompt))) return keepMaterials(from, unsentMaterials(to));
+      forgetRequest(from, prompt);
+      const place = requestAt(about, placeNow);
+      if (halfTyped.trim() !== prompt && !unsentRequest(place)) keepRequest(place, halfTyped);
     }, 'panel');
   };
   const sendOnEnter = (event: KeyboardEvent): void => {
