@@ -163,8 +163,8 @@ test('a parked build goes on with a design, without one, or stays as it is', () 
   builds.buildNow({ ...run, title: 'Our fair' });
   builds.resumeWithPick('ws/Fair', null);
   expect(resume.mock.calls).toEqual([
-    ['ws/Fair', 'ws/Fair', { slug: 'report' }],
-    ['ws/Fair', 'Our fair', null],
+    ['ws/Fair', 'ws/Fair', { slug: 'report' }, 'r'],
+    ['ws/Fair', 'Our fair', null, 'r'],
     ['ws/Fair', 'Fair', null],
   ]);
 });

@@ -9,7 +9,8 @@ import type { KitChoice } from './gallery-state.ts';
 
 export interface ParkedBuildsHost {
   offerDesigns(folderPath: string, title: string, onChosen: (choice: KitChoice | null) => void): void;
-  resume(folderPath: string, title: string, choice: KitChoice | null): void;
+  /** `runId` finds the build also when its folder has got another name meanwhile. */
+  resume(folderPath: string, title: string, choice: KitChoice | null, runId?: string): void;
 }
 
 export interface ParkedBuilds {
@@ -32,7 +33,7 @@ export function parkedBuilds(host: ParkedBuildsHost): ParkedBuilds {
       log.info('[gen-park] pick a design for a parked build', run.id.slice(0, 8));
       const title = run.title || folderPath;
       host.offerDesigns(folderPath, title, (choice) => {
-        if (choice) host.resume(folderPath, title, choice);
+        if (choice) host.resume(folderPath, title, choice, run.id);
         else log.info('[gen-park] gallery closed without a pick — still parked');
       });
     },
@@ -40,7 +41,7 @@ export function parkedBuilds(host: ParkedBuildsHost): ParkedBuilds {
       const folderPath = folderOf(run);
       if (!folderPath) return;
       log.info('[gen-park] just build it', run.id.slice(0, 8));
-      host.resume(folderPath, run.title || folderPath, null);
+      host.resume(folderPath, run.title || folderPath, null, run.id);
     },
     resumeWithPick: (folderPath, choice) => host.resume(folderPath, leafOf(folderPath) || folderPath, choice),
   };

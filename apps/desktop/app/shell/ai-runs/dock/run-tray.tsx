@@ -73,12 +73,12 @@ const PARKED: ParkedBuildsHost = {
     const run = trayRuns.get().find((one) => trayPhase(one) === 'parked' && one.folderPath === folderPath);
     openOverlay('kitPicker', { folderPath, title, visualFormat: run?.visualFormat, onChosen });
   },
-  resume: (folderPath, _title, choice) => void resume(folderPath, choice),
+  resume: (folderPath, _title, choice, runId) => void resume(folderPath, choice, runId),
 };
 
-async function resume(folderPath: string, choice: KitChoice | null): Promise<void> {
+async function resume(folderPath: string, choice: KitChoice | null, runId?: string): Promise<void> {
   const { resumeParkedBuild } = await import('../../creating/designs/parked-build.ts');
-  await resumeParkedBuild(folderPath, choice);
+  await resumeParkedBuild(folderPath, choice, runId);
 }
 
 async function open({ openPath, isFolderRun }: GenRun): Promise<void> {

@@ -13,12 +13,19 @@ import { readWholePage } from '../../ai-runs/land-edit.ts';
 import { isAiGenPlaceholder } from '../../open-page/saving/generated-content.ts';
 import { runOnStream } from '../stream/run-request.ts';
 
-export async function resumeParkedBuild(folderPath: string, choice: KitChoice | null): Promise<void> {
+/** `runId`, where it is known, finds it also when its folder has got another name. */
+export async function resumeParkedBuild(
+  parkedAt: string,
+  choice: KitChoice | null,
+  runId?: string,
+): Promise<void> {
   const runs = await readRuns().catch(() => 0);
   if (typeof runs === 'number') return void showToast(t('aiError.network'), { kind: 'error' });
-  const run = runs.find((one) => trayPhase(one) === 'parked' && folderOf(one) === folderPath);
+  const isMeant = (one: GenRun) => (runId ? one.id === runId : folderOf(one) === parkedAt);
+  const run = runs.find((one) => trayPhase(one) === 'parked' && isMeant(one));
   if (!run?.filePath) return;
   const { filePath } = run;
+  const folderPath = folderOf(run);
   const marker = await queryServerGenMarker(filePath);
   const prompt = run.originalPrompt ?? run.title ?? leafOf(folderPath);
   // Its page is there already. Where somebody has written in it since, it is theirs, and the build gets another one.

@@ -35,10 +35,11 @@ test('a build that is taken up after a reload asks for the same kind of page, wi
   expect((await end)?.outcome).toBe('done');
 });
 
-test.each([
-  ['in its page', '', 'w/fair/index.html'],
-  ['in another one when somebody has written in that', '<p>Mine</p>', 'w/fair/Fair.html'],
-])('a build that had stopped waiting for its design goes on %s', async (_, written, path) => {
+test.each<[string, string, string, Parameters<typeof resumeParkedBuild>]>([
+  ['in its page', '', 'w/fair/index.html', ['w/fair', null]],
+  ['in another one when somebody has written in that', '<p>Mine</p>', 'w/fair/Fair.html', ['w/fair', null]],
+  ['in its folder, which has another name by then', '', 'w/fair/index.html', ['w/market', null, 'a']],
+])('a build that had stopped waiting for its design goes on %s', async (_, written, path, choice) => {
   const filePath = 'w/fair/index.html';
   const service = serveForTest({
     [filePath]: `<!doctype html><html><head></head><body>${written}</body></html>`,
@@ -54,7 +55,7 @@ test.each([
     vi.unstubAllGlobals();
   });
   session.set({ user: { id: 'ada' } as never, authChecked: true });
-  const end = resumeParkedBuild('w/fair', null);
+  const end = resumeParkedBuild(...choice);
   await service.answer('=== FILE: index.html ===\n<!doctype html><html><body><h1>Programme</h1></body></html>');
   await end;
   expect(service.files.get(path)).toContain('Programme');
