@@ -109,6 +109,20 @@ test('a refusal ends it, at first or later', async () => {
   ]);
 });
 
+test('what was refused later is there with its words after a reload, until the person removes it', async () => {
+  const store = memoryStore();
+  const first = outbox([OFFLINE, REFUSED], store);
+  await first.box.add(press());
+  await vi.advanceTimersByTimeAsync(60_000);
+  first.box.dispose();
+  const second = outbox([], store);
+  expect(await second.box.load()).toMatchObject([{ stage: 'refused', input: { text: 'the signed lease' } }]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(second.heard).toEqual([]);
+  await second.box.cancel('local:1');
+  expect(await outbox([], store).box.load()).toEqual([]);
+});
+
 test('cancelled on its way, the new ask is told to be cancelled, or taken back once there is a line', async () => {
   const through = outbox([]);
   const letGo = through.hold();

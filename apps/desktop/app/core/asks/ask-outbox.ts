@@ -10,6 +10,7 @@ import {
   livingOutboxes,
   OUTBOX_MAX_AGE_MS,
   pressesStore,
+  validEntry,
 } from './kept-presses.ts';
 import { type FallbackStore, type KeyValueStore, memoryStore } from './key-value-store.ts';
 
@@ -156,9 +157,11 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
     const wasCancelled = cancelled.delete(clientId);
     const failure = classifyAskFailure(error);
     if (failure === 'refused') {
-      const isCancelled = (await end(clientId, { why: 'refused' }, wasCancelled)) || wasCancelled;
+      const refused: AskOutboxEntry = { ...entry, stage: 'refused' };
+      const mark = { why: 'refused', ...(!wasCancelled && { press: refused }) } as const;
+      const isCancelled = (await end(clientId, mark, wasCancelled)) || wasCancelled;
       if (isCancelled) held.delete(clientId);
-      else put({ ...entry, stage: 'refused' });
+      else put(refused);
       if (disposed) return { kind: 'refused', err: error };
       if (isCancelled) options.onGone?.(entry, { at: Date.now(), why: 'cancelled' });
       else options.onRefused(entry, error, first);
@@ -302,6 +305,8 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
         if (held.has(entry.clientId)) continue;
         put({ ...entry, stage: entry.stage === 'portal' ? 'portal' : 'connection', nextAt: Date.now() });
       }
+      for (const { press } of Object.values(presses.gone))
+        if (validEntry(press) && !held.has(press.clientId)) put({ ...press, stage: 'refused' });
       // Writes it without what was too old.
       void kept.change(() => {});
       // Whoever has called shows them before the first of them is sent.
@@ -320,6 +325,7 @@ export function createAskOutbox(options: AskOutboxOptions): AskOutbox {
       }
       const now = Date.now();
       const written = await kept.change((presses) => {
+        delete presses.gone[clientId]?.press;
         const entry = here
           ? findToCancel(presses, here)
           : presses.entries.find((one) => one.clientId === clientId);

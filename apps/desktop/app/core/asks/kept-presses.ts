@@ -27,6 +27,8 @@ export interface GoneMark {
   at: number;
   why: 'cancelled' | 'sent' | 'refused';
   askId?: string;
+  /** Of a refused one: its words are there until the person removes it. */
+  press?: AskOutboxEntry;
 }
 
 export interface KeptPresses {
@@ -100,7 +102,7 @@ function readStored(value: unknown): KeptPresses {
   };
 }
 
-function validEntry(value: unknown): value is AskOutboxEntry {
+export function validEntry(value: unknown): value is AskOutboxEntry {
   const { clientId, workspaceId, input, createdAt, attempts, nextAt } = Object(
     value,
   ) as Partial<AskOutboxEntry>;
