@@ -46,8 +46,11 @@ export interface FileRoutes {
   'GET /dirs/*': { answer: Done & { tree: TreeNode[] } };
   'POST /items/move': {
     body: { sourcePath: string; destinationFolder: string };
-    /** `staysOpen`: the folder was private once, and is no more, although it lies at the top again. */
-    answer: Done & { newPath: string; staysOpen?: boolean };
+    /**
+     * `staysOpen`: the folder was private once, and is no more, although it lies at the top again. `offWeb`: people could see something of
+     * the item on the web until now.
+     */
+    answer: Done & { newPath: string; staysOpen?: boolean; offWeb?: boolean };
   };
   'POST /items/rename': { body: { path: string; newName: string }; answer: Done & { newPath: string } };
   /** Into the trash. */
@@ -78,6 +81,14 @@ export interface PageId {
   lastingId?: string;
   filePath: string;
   title?: string;
+}
+
+export interface PlaceRoutes {
+  /**
+   * Where items are by now, by the paths at which somebody knew them. What is still there, is gone or is closed to whoever asks is left
+   * out.
+   */
+  'POST /items/places': { body: { paths: readonly string[] }; answer: { places: Record<string, string> } };
 }
 
 export interface SearchRoutes {

@@ -34,7 +34,7 @@ export interface DesktopBridge {
   moveItem(
     source: string,
     destinationFolder: string,
-  ): Promise<FileAnswer & { newPath?: string; staysOpen?: boolean }>;
+  ): Promise<FileAnswer & { newPath?: string; staysOpen?: boolean; offWeb?: boolean }>;
   deleteItem(path: string): Promise<unknown>;
   copyOrMoveFile(
     source: string,

@@ -445,8 +445,8 @@ test('a page that is moved out of its published folder is off the web; what stay
       sourcePath: `harbour/Night market/${name}`,
       destinationFolder: 'harbour/Drawer',
     });
-  await move('prices.html');
-  await move('pictures');
+  expect(await move('prices.html')).toMatchObject({ offWeb: true });
+  expect(await move('pictures')).not.toHaveProperty('offWeb');
   const seen = ['prices', '../Drawer/prices.html', 'pictures/lamp.svg', ''].map(
     async (path) => (await visit(new URL(path, url).href)).status,
   );
@@ -460,10 +460,11 @@ test('a page that is moved out of its published folder is off the web; what stay
   });
   write('trips.html', '<img src="pictures/lamp.svg">');
   await ask(`POST ${PUBLISH}`, { visibility: 'public' });
-  await ask('POST /items/move', {
+  const moved = await ask('POST /items/move', {
     sourcePath: 'harbour/Night market/trips.html',
     destinationFolder: 'harbour/Open day',
   });
+  expect(moved).not.toHaveProperty('offWeb');
   const trips = new URL('../Open%20day/trips.html', url).href;
   expect([(await visit(trips)).status, (await visit(new URL('pictures/lamp.svg', trips).href)).status]).toEqual(
     [200, 200],

@@ -14,9 +14,6 @@ export interface UsedFiles {
 
 /** Of an `object`. */
 const DATA = /\sdata\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
-/** An explainer names what it says and plays only in its record, where "<" is written as an escape. */
-const RECORD = /<script type="application\/json" data-lxm-data(?:="")?>([^<]*)/g;
-const PLAYED = /"(?:src|poster|heights|texture)":"([^"\\]*)"/g;
 const AFTER = new RegExp(`\\s(?:${REDIRECT_ATTR}|(?:form)?action)\\s*=\\s*(?:"([^"]*)"|'([^']*)')`, 'gi');
 const SHOWN =
   /\.(?:png|jpe?g|gif|webp|avif|svg|bmp|ico|mp3|m4a|wav|ogg|oga|opus|flac|mp4|m4v|webm|mov|vtt|woff2?|ttf|otf|css|js)$/i;
@@ -56,10 +53,7 @@ export function namedFiles(html: string, page: string): UsedFiles {
   const beside = new Set<string>();
   const named = new Set<string>();
   const data = [...html.matchAll(DATA)].map(([, double, single]) => double ?? single ?? '');
-  const played = [...html.matchAll(RECORD)].flatMap(([, record = '']) =>
-    [...record.matchAll(PLAYED)].map(([, address = '']) => address),
-  );
-  for (const written of [...addressesIn(html).map(({ address }) => address), ...data, ...played]) {
+  for (const written of [...addressesIn(html).map(({ address }) => address), ...data]) {
     const [address = ''] = written.trim().replaceAll('&amp;', '&').split(/[?#]/, 1);
     const route = OWN_FILE_URL_PREFIXES.find((prefix) => address.startsWith(prefix));
     const key = route

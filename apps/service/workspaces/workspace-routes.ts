@@ -19,6 +19,7 @@ import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
 import { separateForms } from '../datasets/dataset-book.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
+import { tellingOffWeb } from '../publishing/leaving-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { BegunUploads } from '../sharing/begun-uploads.ts';
@@ -128,7 +129,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
     (call, key) =>
       rooms.whileMoving(workspace, store.relOf(call.json()[named] ?? key), async () => route!(call, key));
   const moves: RouteTable = {
-    'POST /items/move': moving(scoped['POST /items/move'], 'sourcePath'),
+    'POST /items/move': moving(tellingOffWeb(workspace, scoped['POST /items/move']!), 'sourcePath'),
     'POST /items/rename': moving(files['POST /items/rename'], 'path'),
     'DELETE /items/*': moving(trash['DELETE /items/*'], ''),
     'POST /files/copy-item': moving(scoped['POST /files/copy-item'], 'sourcePath'),

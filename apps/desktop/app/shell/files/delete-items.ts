@@ -19,6 +19,7 @@ import { isOnWeb } from '../../drive/model/on-web.ts';
 import { tellOfChange } from './file-news.ts';
 import { followReturn, removing } from './follow-item.ts';
 import { displayNameOf } from './item-name.ts';
+import { tellOffWeb } from './off-web.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
 import { refusalOf } from './refusal.ts';
 import { accessibleFolders, rememberResolved } from './tree/accessible-folders.ts';
@@ -41,6 +42,7 @@ const trashUndo = createTrashUndo(() => ({
   afterRestore(items) {
     followReturn(items);
     for (const { restoredTo } of items) void refreshTreeForPath(restoredTo);
+    tellOffWeb(items.flatMap(({ restoredTo, wasOnWeb }) => (wasOnWeb ? restoredTo : [])));
   },
 }));
 
@@ -51,6 +53,7 @@ export async function handleDeleteItem(path: string, options: DeleteOptions = {}
   if (!options.skipConfirm && !(await confirmed(deletePrompt(folder, displayNameOf(path), path, t), [path]))) {
     return null;
   }
+  const wasOnWeb = isOnWeb(folderTree.get(), [path]);
   let response: unknown = null;
   try {
     await removing(path, async () => {
@@ -68,7 +71,7 @@ export async function handleDeleteItem(path: string, options: DeleteOptions = {}
   tellOfChange({ type: 'deleted', filePath: path });
   dropFromSharedTrees(path);
   void refreshTreeForPath(path);
-  if (!options.quiet) offerUndo([entryFor(path, response, folder)]);
+  if (!options.quiet) offerUndo([{ ...entryFor(path, response, folder), wasOnWeb }]);
   return response;
 }
 
@@ -85,8 +88,9 @@ export async function handleDeleteMany(chosen: readonly string[]): Promise<boole
   const deleted: DeletedEntry[] = [];
   for (const [place, path] of paths.entries()) {
     const owningFolder = folders[place];
+    const wasOnWeb = isOnWeb(folderTree.get(), [path]);
     const response = await handleDeleteItem(path, { skipConfirm: true, quiet: true, owningFolder });
-    if (response) deleted.push(entryFor(path, response, owningFolder));
+    if (response) deleted.push({ ...entryFor(path, response, owningFolder), wasOnWeb });
   }
   offerUndo(deleted);
   return true;

@@ -209,6 +209,30 @@ it('a folder that was private once is said to stay open where it lies beside the
   expect([disk.has('ws/A/x.html'), told()]).toEqual([true, 1]);
 });
 
+it('whoever moves pages off the web is told once, and so is who undoes the deletion of one that was there', async () => {
+  await loadFolderTree();
+  const told = () =>
+    currentNotices().toasts.flatMap(({ message }) => /on the web: ([^.]*)\./.exec(message)?.[1] ?? []);
+  const { moveItem } = window.veskarune;
+  window.veskarune.moveItem = async (...wish) => ({ ...(await moveItem(...wish)), offWeb: true });
+  await moveItems(['ws/A/x.html', 'ws/A/y.html'], 'ws/B');
+  expect(told()).toEqual(['x, y']);
+  for (const { id } of currentNotices().toasts) dismissToast(id);
+
+  vi.stubGlobal('fetch', async () => Response.json({ success: true, restoredTo: 'ws/B/z.html' }));
+  const node = folderTree
+    .get()
+    .folders.find(({ name }) => name === 'B')!
+    .tree.find(({ name }) => name === 'z.html');
+  node!.publishStatus = 'PUBLISHED_PUBLIC';
+  window.veskarune.deleteItem = async () => ({ success: true, trashKey: 'ws/.trash/1/B/z.html' });
+  await handleDeleteItem('ws/B/z.html', { skipConfirm: true });
+  currentNotices()
+    .toasts.find(({ action }) => action)!
+    .action!.onClick();
+  await vi.waitFor(() => expect(told()).toEqual(['z']));
+});
+
 it.each([
   ['A', 'B', true],
   ['A/x.html', '', true],
@@ -241,6 +265,21 @@ it.each([
     expect([copied(), currentNotices().questions]).toEqual([1, []]);
   },
 );
+
+it('an explainer that moves alone has its voice with it', async () => {
+  disk.set(
+    'ws/A/x.html',
+    '<script type="application/json" data-lxm-data>{"scenes":[{"clips":{"src":"media/s1.mp3"}}]}</script>',
+  );
+  const copied: string[] = [];
+  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
+    const { sourcePath, destPath } = address.endsWith('/copy-item') ? JSON.parse(String(body)) : {};
+    if (sourcePath) copied.push(`${sourcePath} ${destPath}`);
+    return Response.json({ destPath });
+  });
+  await handleMoveItem('ws/A/x.html', 'ws/B');
+  expect(copied).toEqual(['ws/A/media/s1.mp3 ws/B/media/s1.mp3']);
+});
 
 it('in a shared folder, things are made by those who may write there', async () => {
   const shared = (name: string, effectiveRole: string) => ({

@@ -8,6 +8,7 @@ import { moveTargetFor } from '../../drive/files/move/move-target.ts';
 import { tellOfChange } from './file-news.ts';
 import { relocating } from './follow-item.ts';
 import { displayNameOf, placeLabel } from './item-name.ts';
+import { tellOffWeb } from './off-web.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
 import { takeCompanions } from './page-companions.ts';
 import { refusalOf } from './refusal.ts';
@@ -25,7 +26,11 @@ export async function handleMoveItem(
   folderPath: string,
   options: MoveOptions = {},
 ): Promise<string | null> {
-  return (await mayOpenThere([sourcePath], folderPath)) ? move(sourcePath, folderPath, options) : null;
+  if (!(await mayOpenThere([sourcePath], folderPath))) return null;
+  const offWeb: string[] = [];
+  const newPath = await move(sourcePath, folderPath, offWeb, options);
+  tellOffWeb(offWeb);
+  return newPath;
 }
 
 /** What only some people see doesn't open to everybody without a question, and nothing disappears for the others without one. */
@@ -42,18 +47,22 @@ export async function mayOpenThere(
   return (await import('./who-sees-it.ts')).mayBeSeenThere(paths, folderPath, act);
 }
 
+/** `offWeb` takes the new path of an item that people could see on the web until now. */
 async function move(
   sourcePath: string,
   folderPath: string,
-  { confirm = false }: MoveOptions,
+  offWeb: string[],
+  { confirm = false }: MoveOptions = {},
 ): Promise<string | null> {
   if (guardOfflineMutation() || guardWrittenItem(sourcePath)) return null;
   let staysOpen = false;
+  let isOffWeb = false;
   try {
     const newPath = await relocating(sourcePath, async () => {
       const answer = await window.veskarune.moveItem(sourcePath, folderPath);
       if (!answer.success) throw answer;
       staysOpen = answer.staysOpen === true;
+      isOffWeb = answer.offWeb === true;
       if (answer.newPath) await takeCompanions(sourcePath, answer.newPath);
       return answer.newPath ?? null;
     });
@@ -64,6 +73,7 @@ async function move(
     void refreshTreeForPath(parentOf(newPath));
     if (confirm) showToast(t('drive.movedToast', { folder: placeLabel(folderPath) }), { kind: 'success' });
     if (staysOpen) tellItIsOpen(newPath);
+    if (isOffWeb) offWeb.push(newPath);
     return newPath;
   } catch (failure) {
     showToast(refusalOf(failure, 'fileOps.moveFailed'), { kind: 'error', code: 'move_failed' });
@@ -86,12 +96,14 @@ export async function moveItems(paths: readonly string[], folderPath: string): P
   const targets = paths.flatMap((path) => moveTargetFor(path)?.path ?? []);
   const moving = outermost(targets.filter((path) => parentOf(path) !== folder && !isInside(folder, path)));
   if (moving.length === 0 || !(await mayOpenThere(moving, folder))) return;
-  if (moving.length === 1) return void (await move(moving[0]!, folder, { confirm: true }));
+  const offWeb: string[] = [];
+  const confirm = moving.length === 1;
   let moved = 0;
-  for (const path of moving) if (await move(path, folder, {})) moved++;
-  if (moved > 0) {
+  for (const path of moving) if (await move(path, folder, offWeb, { confirm })) moved++;
+  if (moved > 0 && !confirm) {
     showToast(t('drive.movedManyToast', { count: moved, folder: placeLabel(folder) }), { kind: 'success' });
   }
+  tellOffWeb(offWeb);
 }
 
 let waiting: { folder: string; paths: string[] } | null = null;

@@ -12,6 +12,8 @@ export interface DeletedEntry {
   name: string;
   /** False for an item that cannot come back. */
   undoable?: boolean;
+  /** People could see something of it on the web. */
+  wasOnWeb?: boolean;
 }
 
 export interface RestoredItem {
@@ -19,6 +21,7 @@ export interface RestoredItem {
   itemPath: string;
   /** Another one, where something else lies there by now. */
   restoredTo: string;
+  wasOnWeb?: boolean;
 }
 
 export interface TrashUndoDeps {
@@ -56,12 +59,14 @@ export function createTrashUndo(depsNow: () => TrashUndoDeps): TrashUndo {
 
   async function undo(entries: readonly DeletedEntry[]): Promise<void> {
     const restored: RestoredItem[] = [];
-    for (const { itemPath, response } of entries) {
+    for (const { itemPath, response, wasOnWeb } of entries) {
       const { userId } = depsNow();
       const { importFolder } = window.veskarune;
       const target = await resolveUndoTarget(itemPath, response, { userId, importFolder });
       const answer = target && (await restoreFromTrash(target));
-      if (answer?.ok) restored.push({ itemPath, restoredTo: answer.restoredTo ?? itemPath });
+      if (answer?.ok) {
+        restored.push({ itemPath, restoredTo: answer.restoredTo ?? itemPath, ...(wasOnWeb && { wasOnWeb }) });
+      }
     }
     if (log.isEnabled('debug')) {
       log.debug('[trash-undo] done', { asked: entries.length, restored: restored.length });
