@@ -26,6 +26,7 @@ import type {
   MediaRoutes,
   PageIdRoutes,
   PieceRoutes,
+  PlaceRoutes,
   SearchRoutes,
   UploadRoutes,
 } from './files.ts';
@@ -106,6 +107,7 @@ export interface ServiceRoutes
     NoticeRoutes,
     OwnAccountRoutes,
     PageIdRoutes,
+    PlaceRoutes,
     PageIntelligenceRoutes,
     PageJobRoutes,
     PartnerFileRoutes,

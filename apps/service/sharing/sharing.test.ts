@@ -88,6 +88,16 @@ test('somebody who is given a folder reads or edits it, until it is taken back',
   expect([await read('emil'), (await access()).members]).toEqual([403, []]);
 });
 
+test('who comes with the link to a folder that has another name by now is led to it, and nobody else is', async () => {
+  await share('emil@lumivex.test', 'VIEWER');
+  await ask('ada', 'POST /items/rename', { path: LIST, newName: 'Books' });
+  const placesFor = async (person: string) =>
+    (await ask<{ places: object }>(person, 'POST /items/places', { paths: [LIST, page, 'ada/Book evening'] }))
+      .said.places;
+  expect(await placesFor('emil')).toEqual({ [LIST]: 'ada/Books', [page]: 'ada/Books/index.html' });
+  expect(await placesFor('ben')).toEqual({});
+});
+
 test('a search finds the words in folders that others share, with the name of their workspace', async () => {
   const search = async (words: string) =>
     (await ask<{ results: object[] }>('emil', `GET /search?wsSlug=emil&q=${encodeURIComponent(words)}`)).said

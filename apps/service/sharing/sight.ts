@@ -37,7 +37,7 @@ export function sightOf(person: string, workspaces: readonly Workspace[], isRead
 
 /** What is sent with other methods and only reads, or judges by itself what may be changed. */
 const READS = new RegExp(
-  `^/api/v1(?:${EXPORT_ROUTE}|${FORM_ROUTES.answers}|/chat/(?!.*/(?:save|audio)/*$).*|/files/transfer-folder|.*/(?:folders/import|folders/drive|media/list|share))$`,
+  `^/api/v1(?:${EXPORT_ROUTE}|${FORM_ROUTES.answers}|/chat/(?!.*/(?:save|audio)/*$).*|/files/transfer-folder|/items/places|.*/(?:folders/import|folders/drive|media/list|share))$`,
 );
 
 export function isReading({ method, url }: Request): boolean {

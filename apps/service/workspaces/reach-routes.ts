@@ -1,7 +1,10 @@
-// What goes across workspaces: the folders that a person reaches anywhere.
+// What goes across workspaces: the folders that a person reaches anywhere, and where things are that have moved meanwhile.
+import { segmentsOf } from '#shared/files/drive-path.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Routes, signedIn, type World } from '../serving/area.ts';
-import { foldersSharedWith } from '../sharing/shared-folders.ts';
+import { seeingAll } from '../sharing/seen-store.ts';
+import { foldersSharedWith, roleAt } from '../sharing/shared-folders.ts';
+import { placeNow } from './renamed-items.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
 export function reachRoutes({ workspaces }: World): Routes {
@@ -15,7 +18,27 @@ export function reachRoutes({ workspaces }: World): Routes {
         person,
       );
     }),
+    'POST /items/places': signedIn(async ({ person, json }) => {
+      const { paths } = await json();
+      const known = (Array.isArray(paths) ? paths : []).slice(0, MOST_PLACES).map(String);
+      const found = known.map(async (path) => [path, await pathNow(path, person, workspaces)] as const);
+      const places = (await Promise.all(found)).filter(([path, now]) => now !== null && now !== path);
+      return { places: Object.fromEntries(places) };
+    }),
   };
+}
+
+const MOST_PLACES = 500;
+
+/** Null for what was never there, and for what the person may not see. */
+async function pathNow(path: string, person: Person, workspaces: readonly Workspace[]): Promise<string | null> {
+  const [slug, ...below] = segmentsOf(path);
+  const workspace = workspaces.find((one) => one.slug === slug);
+  if (!workspace || below.length === 0) return null;
+  // What has its old place now may be closed to them.
+  const rel = await seeingAll(() => placeNow(workspace, below.join('/'))).catch(() => null);
+  const now = rel && workspace.store.keyOf(rel);
+  return now && roleAt(workspace, now, person) ? now : null;
 }
 
 async function accessible(own: Workspace[], wish: URLSearchParams, person: Person): Promise<object> {

@@ -28,6 +28,7 @@ import { aiRunning } from '../ai-runs/run-status.ts';
 import { offersAiCreate } from '../creating/drive-create.ts';
 import { placeLabel } from '../files/item-name.ts';
 import { mayCreateIn } from '../files/may-create.ts';
+import { followMovesMeanwhile } from '../files/moved-meanwhile.ts';
 import { loadStars } from '../files/stars.ts';
 import { folderTree, installFolderTree, treeLoadErrors } from '../files/tree/folder-tree.ts';
 import { loadedSharedTrees } from '../files/tree/loaded-shares.ts';
@@ -64,7 +65,10 @@ export function Sidebar(props: SidebarProps): ReactNode {
   useEffect(installFolderTree, []);
   useEffect(installOtherWorkspaceTrees, []);
   useEffect(followGoneWorkspace, []);
-  useEffect(loadStars, []);
+  useEffect(() => {
+    loadStars();
+    void followMovesMeanwhile();
+  }, []);
   useEffect(() => folderTree.subscribe(forgetPrefetched), []);
   return workspace && <WorkspaceColumn key={workspace.id} {...props} workspace={workspace} />;
 }

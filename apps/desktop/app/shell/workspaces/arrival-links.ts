@@ -10,6 +10,7 @@ import { sameSitePath } from '../../core/sign-in/same-site-path.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { accessibleShares } from '../../drive/model/accessible-folders.ts';
+import { placesNow } from '../files/moved-meanwhile.ts';
 import { loadedSharedTrees } from '../files/tree/loaded-shares.ts';
 import { showDrive } from '../place/landing.ts';
 import { switchToWorkspace } from './switch-workspace.ts';
@@ -50,12 +51,17 @@ async function cloneFeedItem(id: string): Promise<void> {
 }
 
 async function openLinkedFolder(asked: string): Promise<void> {
-  const path = folderOfLink(asked);
+  let path = folderOfLink(asked);
   if (!path) return;
   const { pathname, hash } = location;
   replaceAddress((pathname === '/' ? '/app/' : pathname) + queryWithout('folder') + hash, {});
   try {
-    const { success, tree } = await window.veskarune.importFolder(path);
+    let { success, tree } = await window.veskarune.importFolder(path);
+    const now = success ? undefined : (await placesNow([path]))[path];
+    if (now) {
+      path = now;
+      ({ success, tree } = await window.veskarune.importFolder(path));
+    }
     if (success && tree) {
       loadedSharedTrees.update((trees) => new Map(trees).set(path, tree));
       await showFolder(path);

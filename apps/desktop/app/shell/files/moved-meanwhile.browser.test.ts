@@ -1,0 +1,39 @@
+// What was renamed by others while the person wasn't there is found by its old path: a star, a recent page, a link to a folder.
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { readLastOpened, stampLastOpened } from '../../drive/places/last-opened.ts';
+import { followArrivalLinks } from '../workspaces/arrival-links.ts';
+import { followMovesMeanwhile } from './moved-meanwhile.ts';
+import { starredPaths, toggleStar } from './stars.ts';
+import { loadedSharedTrees } from './tree/loaded-shares.ts';
+
+beforeEach(() => {
+  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
+    if (!address.endsWith('/items/places')) return Response.json({ folders: [] });
+    const { paths }: { paths: string[] } = await new Response(body).json();
+    const moved = paths.filter((path) => path.startsWith('ws/Plan'));
+    return Response.json({
+      places: Object.fromEntries(moved.map((path) => [path, path.replace('Plan', 'Year')])),
+    });
+  });
+});
+afterEach(() => {
+  localStorage.clear();
+  vi.unstubAllGlobals();
+});
+
+it('stars and recent pages go where their items have gone', async () => {
+  for (const path of ['ws/Plan', 'ws/Menu.html']) toggleStar(path);
+  stampLastOpened('ws/Plan/index.html');
+  await followMovesMeanwhile();
+  expect(starredPaths.get()).toEqual(['ws/Year', 'ws/Menu.html']);
+  expect(Object.keys(readLastOpened())).toEqual(['ws/Year/index.html']);
+});
+
+it('the link to a shared folder opens it under its new name', async () => {
+  vi.stubGlobal('veskarune', {
+    importFolder: async (path: string) =>
+      path === 'ws/Year' ? { success: true, tree: [] } : { success: false, status: 404 },
+  });
+  await followArrivalLinks({ remix: null, folder: 'ws/Plan' });
+  expect([...loadedSharedTrees.get().keys()]).toEqual(['ws/Year']);
+});

@@ -1,0 +1,28 @@
+// What is known by its path and got another one while no window was open here, or before somebody came with its link.
+import { isLocalContext } from '../../core/host/host.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import { ask } from '../../core/service/ask.ts';
+import { readLastOpened, repointLastOpened } from '../../drive/places/last-opened.ts';
+import { repointStar, starredPaths } from './stars.ts';
+
+const log = createLogger('file-ops');
+
+/** The stars, and the recent pages, go where their items have gone. To be called once the stars are read. */
+export async function followMovesMeanwhile(): Promise<void> {
+  const known = new Set([...starredPaths.get(), ...Object.keys(readLastOpened())]);
+  if (isLocalContext() || known.size === 0) return;
+  for (const [path, now] of Object.entries(await placesNow([...known]))) {
+    repointStar(path, now);
+    repointLastOpened(path, now);
+  }
+}
+
+/** By the paths that have changed. Empty when the service can't say. */
+export async function placesNow(paths: readonly string[]): Promise<Record<string, string>> {
+  try {
+    return (await ask('POST /items/places', {}, { body: { paths }, silent: true }))?.places ?? {};
+  } catch (error) {
+    log.debug('[places] not known', String(error).slice(0, 120));
+    return {};
+  }
+}
