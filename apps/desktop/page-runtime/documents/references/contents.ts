@@ -5,6 +5,8 @@
  */
 
 import {
+  DOC_FOOTER_ATTR,
+  DOC_HEADER_ATTR,
   DOC_TAB_ATTR,
   FIELD_ATTR,
   FIELD_REF_ATTR,
@@ -35,7 +37,12 @@ export function insertContents(): void {
   const contents = document.createElement('nav');
   contents.setAttribute(TOC_ATTR, '');
   contents.setAttribute('contenteditable', 'false');
-  const isPlaced = insertBelow(contents, 'Contents');
+  const isPlaced = insertBelow(contents, 'Contents', () => {
+    // What stands on every page lists no headings.
+    const head = contents.closest(`[${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}]`);
+    if (head?.hasAttribute(DOC_HEADER_ATTR)) head.after(contents);
+    else head?.before(contents);
+  });
   const tab = contents.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
   if (isPlaced && tab) refresh(tab);
 }

@@ -371,11 +371,13 @@ test.each([
   ['insertContents', 'a note', 'p p nav p section footer'],
   ['insertTable', 'nowhere', 'p p table p section footer'],
   ['insertContents', 'nowhere', 'p p nav p section footer'],
+  ['insertContents', 'the footer', 'p p section nav p footer'],
 ])('%s with the caret in %s stays in the text', (command, place, after) => {
   const page = openPage(`${NOTED.replace('^', '')}<footer data-lx-doc-footer=""><p>F</p></footer>`);
   const { tab } = page;
   if (place === 'nowhere') getSelection()!.removeAllRanges();
-  else getSelection()!.collapse(tab.querySelector('[data-lx-fn-note="b"]'), 0);
+  else
+    getSelection()!.collapse(tab.querySelector(place === 'a note' ? '[data-lx-fn-note="b"]' : 'footer p'), 0);
   act(page, command, command === 'insertTable' ? '2x2' : undefined);
   expect([...tab.children].map(({ localName }) => localName).join(' ')).toBe(after);
 });
