@@ -94,6 +94,14 @@ test('blocks are counted, titles are cut, and the document says its language and
     expect([root.lang, root.dir]).toEqual(['ar', 'rtl']);
 });
 
+test('a document that is called like its heading is called like the translated one', () => {
+  const doc = documentOf('<h1>Our <b>boats</b></h1>');
+  doc.title = 'Our boats';
+  const cut = translationSegments(doc);
+  applyTranslations(doc, cut, [{ key: cut.segments[0]!.key, html: 'Unsere <b>Boote</b>' }], 'de');
+  expect(doc.title).toBe('Unsere Boote');
+});
+
 test('a document of which nothing comes back is no translation', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ segments: [] }));
   const options = { signal: new AbortController().signal, onProgress() {} };

@@ -25,11 +25,14 @@ export function applyTranslations(
 ): WriteBackCounts {
   const byKey = new Map(translated.map(({ key, html }) => [key, html]));
   const counts: WriteBackCounts = { formatted: 0, plain: 0, untouched: 0 };
+  const title = oneLine(doc.title);
+  const named = title && [...blocks.values()].find((block) => folded(block) === title);
   for (const [key, block] of blocks) {
     const html = byKey.get(key);
     counts[html?.trim() ? writeBlock(block, html) : 'untouched']++;
     if (html?.trim()) forgetLanguage(block);
   }
+  if (named) doc.title = folded(named);
   for (const words of doc.querySelectorAll(OWN_WORDS)) words.replaceWith(...words.childNodes);
   for (const [key, tab] of tabTitles) {
     const holder = doc.createElement('div');
