@@ -30,7 +30,7 @@ export function objectKind(el: Element): 'image' | 'video' | 'audio' | 'chart' |
 /** What a table's columns are called and how many rows it has; nothing for one without words at its head. */
 export function tableHead(el: Element): string | null {
   const table = el.matches('table') ? el : el.querySelector('table');
-  const rows = [...(table?.querySelectorAll('tr') ?? [])];
+  const rows = [...(table?.querySelectorAll('tr') ?? [])].filter((row) => !isOverlayElement(row));
   const cells = [...(rows[0]?.children ?? [])];
   const texts = cells.map(plain);
   if (!texts.some(Boolean)) return null;

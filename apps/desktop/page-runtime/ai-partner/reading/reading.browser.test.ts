@@ -76,8 +76,9 @@ test('a deck is read slide by slide', () => {
   });
 });
 
-test('a cell knows its column and what stands before it', () => {
-  const main = page('<table><tr><th>Month<th>Height<tr><td>June<td>4 m<tr><td>July<td id="c"></table>');
+test('a cell knows its column and what stands before it, also where a page begins with its row', () => {
+  const head = '<tr data-veskarune-overlay="doc-table-head"><th>Month<th>Height';
+  const main = page(`<table><tr><th>Month<th>Height<tr><td>June<td>4 m${head}<tr><td>July<td id="c"></table>`);
   expect(tableCell(main.querySelector('#c')!, '5')).toEqual({
     column: 'Height',
     room: 24,

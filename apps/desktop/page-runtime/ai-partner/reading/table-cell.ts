@@ -1,4 +1,5 @@
 /** What Vyr is told when the caret stands in a table's cell. */
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { textOf } from './page-entries.ts';
 
 export interface TableCellContext {
@@ -16,7 +17,7 @@ export function tableCell(cell: Element, typed: string): TableCellContext | null
   const row = cell.closest('tr');
   const table = row?.closest('table');
   if (!row || !table) return null;
-  const rows = [...table.querySelectorAll('tr')];
+  const rows = [...table.querySelectorAll('tr')].filter((each) => !isOverlayElement(each));
   const [at, column] = [rows.indexOf(row), [...row.children].indexOf(cell)];
   const above = rows.slice(0, at);
   const head = at > 0 ? rows[0]!.children[column] : undefined;
