@@ -64,7 +64,11 @@ export class RecentChanges {
     );
     const by = doc.clientID;
     const signature: Signature = { by, letters: lettersBeside(doc, by), known, gone };
-    doc.getMap(KNOWN).set(String(by), signature);
+    const said = doc.getMap(KNOWN);
+    // It is read as it arrives. Page after page of what long-gone windows knew would only make the room heavier.
+    const others = Array.from(said.keys()).filter((author) => author !== String(by));
+    for (const author of others.slice(0, MOST_CLEARED)) said.delete(author);
+    said.set(String(by), signature);
   }
 
   /** Null when whoever told the last change knew all that this window had done, or has changed no rows. */
@@ -117,6 +121,8 @@ interface Entry {
 const KNOWN_AFTER_MS = 20_000;
 /** Each of them is looked at. */
 const MOST = 200;
+/** Who takes much away at once seems to move something. */
+const MOST_CLEARED = 2;
 
 function signatureIn(changes: readonly DecodedChange[]): Signature | null {
   const [last] = structsOf(changes)

@@ -59,8 +59,8 @@ export function isMove({ structs, ds }: DecodedChange): boolean {
     struct.content instanceof Y.ContentString &&
     struct.content.str.includes(ELEMENT_ID_ATTR);
   const gone = [...ds.clients.values()].flat().reduce((sum, { len }) => sum + len, 0);
-  // No element is a single letter. What somebody knew when they last changed rows counts as one.
-  return gone > 1 && structs.some(isElement);
+  // No element is as short as that. What a window knew when it last changed rows counts as one letter, and three may go at once.
+  return gone > 3 && structs.some(isElement);
 }
 
 /** The shared text, and what has been taken out of it since the page was opened. */
