@@ -449,6 +449,38 @@ test('in a Spanish sheet, thousands may be parted as in Mexico or as in Spain', 
   expect(sheet.shown()[2]).toEqual(['2050', '2050']);
 });
 
+test('in a Spanish sheet that has decimals elsewhere, they tell how thousands are parted', async () => {
+  for (const [price, weight] of [
+    ['12,50', '2.25'],
+    ['12.50', '2250'],
+  ]) {
+    const sheet = openSheet([[price!, '', '=B1*2']], 'lang="es"');
+    await userEvent.click(sheet.cell('B1'));
+    await userEvent.keyboard('1,125{Enter}');
+    expect(sheet.cell('C1').textContent).toBe(weight!.replace('.', ','));
+  }
+});
+
+test.each(['typed', 'pasted'])(
+  'the amounts of an older German sheet count as they read once one is %s below them',
+  async (how) => {
+    const column = ['Rent', '1.200', '850', '2.300', '', '=SUM(A2:A5)', '=COUNTIF(A2:A5;">1.200")'];
+    const sheet = openSheet(
+      column.map((text) => [text, '1.125']),
+      'lang="de"',
+    );
+    const before = sheet.shown();
+    await userEvent.click(sheet.cell('A5'));
+    if (how === 'typed') await userEvent.keyboard('1.250{Enter}');
+    else pasteIntoGrid('1.250\tx', sheet.cell('A5'));
+    expect([sheet.cell('A6').textContent, sheet.cell('A7').textContent]).toEqual(['5600', '2']);
+    expect(sheet.cell('B1').hasAttribute('data-lx-grid-value')).toBe(false);
+    performUndo();
+    expect(sheet.shown()).toEqual(before);
+    expect(sheet.cell('A2').hasAttribute('data-lx-grid-value')).toBe(false);
+  },
+);
+
 test('an amount of an older German sheet counts as it reads once it is typed again', async () => {
   const sheet = openSheet([['1.200'], ['1.300'], ['=A1+0']], 'lang="de"');
   await userEvent.click(sheet.cell('A1'));

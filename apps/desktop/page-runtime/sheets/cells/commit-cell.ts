@@ -140,12 +140,27 @@ function numberAsAround(
       if (read !== null && (held !== null || !isOwnWay)) return held === String(read) ? number : null;
     }
   }
-  if (sign !== null || !isOwnWay) return null;
-  // In Mexico, 1,200 is more than a thousand, and in Spain 1.200 is.
-  return domIO.lang(table) === 'es' ? pointedThousands(typed) : number;
+  return sign === null && isOwnWay ? readerIn(table, near.flat())(typed) : null;
 }
 
 const ROWS_LOOKED_AT = 100;
+
+/**
+ * Reads amounts of a column that doesn't tell, where commas stand before decimals. In Mexico, 1,200 is more than a thousand, and in Spain
+ * 1.200 is: what else people have typed around it may tell.
+ */
+export function readerIn(
+  table: HTMLTableElement,
+  around: readonly (Element | null)[],
+): (text: string) => number | null {
+  if (domIO.lang(table) !== 'es') return numberWithComma;
+  const typed = around.filter(
+    (cell) => cell && !cell.hasAttribute(GRID_ATTRS.formula) && !cell.hasAttribute(GRID_ATTRS.value),
+  );
+  const sign = decimalSignOf(typed.map((cell) => cell!.textContent ?? ''));
+  if (sign === '.') return () => null;
+  return sign === ',' ? numberWithComma : pointedThousands;
+}
 
 /** A day or a time that takes the place of one of a workbook has its number, too: what is counted from it goes on. */
 function momentIn(

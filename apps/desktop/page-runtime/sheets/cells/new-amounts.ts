@@ -5,6 +5,7 @@
 import { heldText } from '#shared/documents/dom/held-text.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import {
+  decimalSignOf,
   numberWithComma,
   parseNumericText,
   readerAmong,
@@ -12,7 +13,8 @@ import {
   withoutCurrency,
 } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { effectiveGridFormat, takeCellText } from './commit-cell.ts';
+import { noteSheetCells, sheetCellsTable } from '../edits/transaction.ts';
+import { effectiveGridFormat, readerIn, takeCellText } from './commit-cell.ts';
 import { gridLocaleOf } from './dom-io.ts';
 import { addressMapOf } from './table-views.ts';
 
@@ -42,6 +44,41 @@ export function takeNewAmounts(table: HTMLTableElement, skip: HTMLTableCellEleme
     hasTaken = true;
   }
   return hasTaken;
+}
+
+/**
+ * In an older German sheet, "1.200" has no number beside it, and counts as 1.2. Once an amount of its column is taken as the language writes
+ * it, so are those. `taken` are the cells that a step has brought; what changes with them belongs to it. Answers whether anything did.
+ */
+export function takeOlderAmounts(table: HTMLTableElement, taken: readonly HTMLTableCellElement[]): boolean {
+  if (gridLocaleOf(table).decimal !== ',' || !sheetCellsTable(table)) return false;
+  const { at, anchor } = addressMapOf(table);
+  const telling = taken.filter((cell) => {
+    const stored = cell.getAttribute(GRID_ATTRS.value);
+    return stored !== null && Number(stored) === numberWithComma(heldText(cell)) && isPlain(cell);
+  });
+  const cols = new Set(telling.map((cell) => anchor.get(cell)?.col ?? -1));
+  const older = [...cols].flatMap((col) => {
+    const cells = at.flatMap((slots) => slots[col] ?? []).filter(isOlder);
+    const sign = cells.length ? decimalSignOf(writtenIn(table, col)) : '.';
+    if (sign === '.') return [];
+    const read = sign === ',' ? numberWithComma : readerIn(table, at.flat());
+    return cells.map((cell) => [cell, read(heldText(cell))] as const).filter(([, number]) => number !== null);
+  });
+  noteSheetCells(
+    table,
+    older.map(([cell]) => cell),
+  );
+  for (const [cell, number] of older) cell.setAttribute(GRID_ATTRS.value, String(number));
+  return older.length > 0;
+}
+
+function isOlder(cell: HTMLTableCellElement): boolean {
+  return !cell.hasAttribute(GRID_ATTRS.value) && numberWithComma(heldText(cell)) !== null && isPlain(cell);
+}
+
+function isPlain(cell: HTMLTableCellElement): boolean {
+  return !cell.hasAttribute(GRID_ATTRS.formula) && !effectiveGridFormat(cell);
 }
 
 const AMOUNTS: ReadonlySet<string> = new Set([
