@@ -1039,7 +1039,8 @@ test.each([
 test.each([
   ['', ['1', '1', '1']],
   ['{Escape}', ['1', '2', '3']],
-])('the fill handle is drawn over full cells and released after "%s"', async (key, held) => {
+  ['blur', ['1', '2', '3']],
+])('the fill handle is drawn over full cells and released after "%s"', async (end, held) => {
   const sheet = openSheet([['1'], ['2'], ['3']]);
   arriveAtGridCell(sheet.cell('A1'));
   paintGridSelectionNow();
@@ -1048,7 +1049,8 @@ test.each([
   const send = (type: string, to: Element) => to.dispatchEvent(new PointerEvent(type, place));
   send('pointerdown', document.querySelector('[data-lxp-fill-handle]')!);
   send('pointermove', sheet.cell('A3'));
-  if (key) await userEvent.keyboard(key);
+  if (end === 'blur') dispatchEvent(new Event('blur'));
+  else if (end) await userEvent.keyboard(end);
   send('pointerup', sheet.cell('A3'));
   expect(sheet.shown().flat()).toEqual(held);
 });

@@ -1,9 +1,7 @@
 /** Installs the grids of sheets, in the order in which they hear events. */
 
 import { selectorForElementId } from '#shared/page/element-id.ts';
-import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { toRef } from '#shared/sheets/formula/references.ts';
-import { escapeHtml } from '#shared/text/escape-html.ts';
 import { isElementLockedByAI } from '../core/ai-edits/ai-locks.ts';
 import { __EDITOR_READONLY, __IS_TOUCH } from '../core/frame/frame-state.ts';
 import { provideToHistory } from '../core/history/layers.ts';
@@ -23,6 +21,7 @@ import { recalcAllGridsOnLoad, settleResultsSoon, workOutGrids } from './cells/o
 import { neighbourCell } from './cells/ranges.ts';
 import { recalcGridTable } from './cells/recalculate.ts';
 import { addressMapOf, anchorOf, gridRows } from './cells/table-views.ts';
+import { asTable } from './commands/copied-table.ts';
 import { cellMenuFor, SHEET_COMMANDS } from './commands/grid-commands.ts';
 import { followInClipboard, pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
 import { reindexFormulas } from './commands/reindex.ts';
@@ -62,13 +61,7 @@ import { installSheetPresses, offerSheetPresses } from './pointer/press.ts';
 import { beginSheetResize, installSheetResize } from './pointer/resize.ts';
 import { beginRowCarry } from './pointer/row-carry.ts';
 import { sheetTouchTap } from './pointer/touch-taps.ts';
-import {
-  applyToGridBlock,
-  type CopiedCell,
-  type GridCopyPayload,
-  gridCopyPayload,
-  holdsNothing,
-} from './selection/block.ts';
+import { applyToGridBlock, gridCopyPayload, holdsNothing } from './selection/block.ts';
 import { documentBlock, documentCellAt, installDocumentBlocks } from './selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from './selection/grid-selection.ts';
 import { arriveAtGridCell, moveGridActive } from './selection/moves.ts';
@@ -312,16 +305,6 @@ function onCopy(event: ClipboardEvent): void {
   event.clipboardData.setData('text/html', asTable(payload));
   setGridClipboard({ ...payload, isCut });
   if (isCut) applyToGridBlock('clearCells');
-}
-
-/** For documents and other programs: what the cells show, with the number beside it as spreadsheet programs write it. */
-function asTable({ rows }: GridCopyPayload): string {
-  const cellOf = ({ text, shown, markup = escapeHtml(shown) }: CopiedCell) => {
-    const isPlain = text === shown || parseNumericText(text) === null;
-    return `<td${isPlain ? '' : ` sdval="${escapeHtml(text)}"`}>${markup}</td>`;
-  };
-  const row = (cells: readonly CopiedCell[]) => `<tr>${cells.map(cellOf).join('')}</tr>`;
-  return `<table><tbody>${rows.map(row).join('')}</tbody></table>`;
 }
 
 /** After an undo or new content: tables have come back without what the editor draws around them. */

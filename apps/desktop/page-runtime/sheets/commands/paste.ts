@@ -14,6 +14,8 @@ import {
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { tableOperation } from '../../editing/tables/table-structure.ts';
+import { giveLook, lookOf } from '../cells/cell-look.ts';
+import { takeOlderAmounts } from '../cells/new-amounts.ts';
 import { cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
@@ -26,6 +28,7 @@ import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/
 import { gridSelAnchor } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { isPadCell, padSheetCols, padTable } from '../view/pads.ts';
+import { isOwnTable, ownTable } from './copied-table.ts';
 import { cellsBefore, type PlacedCell, pastedCellText, placeInCell } from './place-cell.ts';
 
 /** What the next paste in this frame finds, also where the system's clipboard can't be written. */
@@ -58,7 +61,7 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   const left = own?.isCut ? placeLeftBy(own, table) : null;
   const held = own && heldRows(own, left);
   const copied: CarriedCell[][] | null =
-    held ?? (isSheet ? pastedGridRows(text, html) : pastedDocumentRows(text, html, table));
+    held ?? (isSheet ? pastedGridRows(text, html, 1) : pastedDocumentRows(text, html, table));
   if (!copied) return false;
   // A column that goes on past its data is copied with its spare cells, and there may be twice as many by now.
   const isOnce =
@@ -79,6 +82,8 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
         (each) => followed(formulaOf(each)) !== formulaOf(each),
       )
     : [];
+  // What is moved leaves no colours behind.
+  const coloured = left ? cellsIn(table, left).filter(lookOf) : [];
   const atFirst = places();
   const followers = left ? gridFollowers.followCells(table, followed) : null;
   // What goes along is a part of the step only when that tells the whole table.
@@ -86,7 +91,7 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
     ? null
     : cellsBefore(
         table,
-        [...atFirst.map(({ target }) => target), ...following],
+        [...atFirst.map(({ target }) => target), ...following, ...coloured],
         atFirst.flatMap(({ cell }) => cell.formula ?? []),
       );
   changeGrid(table, 'Paste', before, () => {
@@ -98,8 +103,13 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
       padSheetCols(table, place.col + cols);
     } else growTableFor(table, place.row + rows.length, place.col + cols);
     // From the last one on: the first that is written makes all the spare rows above it real.
-    for (const { target, cell } of (before ? atFirst : places()).reverse())
-      if (target) placeInCell(target, cell);
+    for (const each of coloured) giveLook(each, '');
+    const placed = (before ? atFirst : places()).reverse();
+    for (const { target, cell } of placed) if (target) placeInCell(target, cell);
+    takeOlderAmounts(
+      table,
+      placed.flatMap(({ target }) => target ?? []),
+    );
     if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
   });
   // It has arrived; pasted once more, it is a copy that nothing follows.
@@ -208,10 +218,10 @@ function heldRows({ rows, moved }: GridCopyPayload, left: GridRect | null): Grid
   return moved && left?.r0 === moved.to.r0 && left.c0 === moved.to.c0 ? moved.rows : rows;
 }
 
-/** Null for anything but several cells. */
-export function pastedGridRows(text: string, html = ''): PlacedCell[][] | null {
+/** Null for anything but several cells, or so many of ours. */
+export function pastedGridRows(text: string, html = '', leastOwn = 2): PlacedCell[][] | null {
   const fromTable = /<table[\s>]/i.test(html) ? rowsFromHtmlTable(html) : null;
-  if (fromTable && (fromTable.length > 1 || fromTable[0]!.length > 1)) return fromTable;
+  if (fromTable && fromTable.flat().length >= (isOwnTable(html) ? leastOwn : 2)) return fromTable;
   const plain = text.replace(/\r\n?/g, '\n');
   if (!/[\t\n]/.test(plain)) return null;
   const lines = plain.replace(/\n$/, '');
@@ -230,7 +240,13 @@ export function pastedDocumentRows(text: string, html: string, table: Element): 
   const rows = pastedGridRows(text, html);
   if (table.hasAttribute(GRID_ATTRS.grid)) return rows;
   return (
-    rows?.map((row) => row.map(({ text: value, shown = value }) => ({ text: shown, formula: null }))) ?? null
+    rows?.map((row) =>
+      row.map(({ text: value, shown = value, markup }) => ({
+        text: shown,
+        formula: null,
+        ...(markup && { markup }),
+      })),
+    ) ?? null
   );
 }
 
@@ -246,12 +262,14 @@ function holdsOnlyCells(html: string): boolean {
 export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
   try {
     const template = document.createElement('template');
-    template.innerHTML = html;
-    const table = template.content.querySelector('table');
+    const own = ownTable(html);
+    if (!own) template.innerHTML = html;
+    const table = (own ?? template.content).querySelector('table');
     const cells = [...(table?.rows ?? [])].flatMap((row) => [...row.cells]);
     const named = /mso-displayed-decimal-separator:\s*"?\\?([.,])/i.exec(html)?.[1] as DecimalSign | undefined;
     const sign = named ?? decimalSignOf(cells.map((cell) => cell.textContent!.trim()));
-    const rows = placedRows([...(table?.rows ?? [])], sign).filter((row) => row.length);
+    const read = (cell: Element) => ({ ...copiedValue(cell, sign), ...(own && contentOf(cell)) });
+    const rows = placedRows([...(table?.rows ?? [])], read).filter((row) => row.length);
     return rows.length ? rows : null;
   } catch {
     return null;
@@ -259,7 +277,7 @@ export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
 }
 
 /** Each cell in its own column: what a merged one covers, to the right or in the rows below, is an empty cell. */
-function placedRows(rows: HTMLTableRowElement[], sign: DecimalSign | null): PlacedCell[][] {
+function placedRows(rows: HTMLTableRowElement[], read: (cell: Element) => PlacedCell): PlacedCell[][] {
   /** For each column, the first row that no cell from above reaches into. */
   const free: number[] = [];
   return rows.map((row, at) => {
@@ -271,12 +289,17 @@ function placedRows(rows: HTMLTableRowElement[], sign: DecimalSign | null): Plac
       passCovered();
       for (let column = 0; column < Math.min(50, Math.max(1, cell.colSpan)); column++) {
         free[placed.length] = at + Math.max(1, cell.rowSpan);
-        placed.push(column === 0 ? copiedValue(cell, sign) : { text: '', formula: null });
+        placed.push(column === 0 ? read(cell) : { text: '', formula: null });
       }
     }
     passCovered();
     return placed;
   });
+}
+
+/** Of a cell of ours: its formats, links and pictures, and its colours. */
+function contentOf(cell: Element): Partial<PlacedCell> {
+  return { look: lookOf(cell), ...(cell.querySelector(':not(br)') && { markup: cell.innerHTML }) };
 }
 
 /**

@@ -2,11 +2,13 @@ import { expect, test } from 'vitest';
 import { performUndo } from '../../core/history/undo-history.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
 import { addressMapOf } from '../cells/table-views.ts';
-import { openSheet } from '../opened-sheet.ts';
+import { commitSheetEntry } from '../entry/sheet-entry.ts';
+import { type OpenedSheet, openSheet } from '../opened-sheet.ts';
 import { applyToGridBlock, type GridCopyPayload, gridCopyPayload } from '../selection/block.ts';
 import { setGridSelection } from '../selection/grid-selection.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { padTable } from '../view/pads.ts';
+import { asTable } from './copied-table.ts';
 import { pastedGridRows, pasteIntoGrid, setGridClipboard } from './paste.ts';
 import { cellsBefore } from './place-cell.ts';
 
@@ -107,6 +109,64 @@ test('bold words and links stay so in a sheet when their cells are copied', () =
   arriveAtGridCell(sheet.cell('C1'));
   pasteIntoGrid('', sheet.cell('C1'));
   expect(sheet.saved()).toContain('<td><b>Rent</b></td><td><a href="https://example.org/">Offer</a></td></tr>');
+});
+
+const RED = 'background-color: red; text-align: center;';
+
+function colour(sheet: OpenedSheet, ...places: string[]): void {
+  for (const place of places) sheet.cell(place).setAttribute('style', `${RED} width: 90px;`);
+}
+
+test('colours and formats of cells come along with a copy, and go with what is cut', () => {
+  const sheet = openSheet([['1', '<b>2</b>', '', ''], ['3']]);
+  commitSheetEntry(sheet.cell('B1'), '=A1*2');
+  colour(sheet, 'A1', 'B1');
+  const held = () =>
+    Array.from(
+      sheet.table().querySelectorAll('td'),
+      ({ style, textContent }) => style.cssText + textContent,
+    ).join('|');
+  const before = held();
+  const pasteAt = (place: string, isCut: boolean) => {
+    arriveAtGridCell(sheet.cell('A1'));
+    setGridSelection(sheet.cell('A1'), sheet.cell('B1'));
+    setGridClipboard({ ...gridCopyPayload()!, isCut });
+    if (isCut) applyToGridBlock('clearCells');
+    arriveAtGridCell(sheet.cell(place));
+    pasteIntoGrid('', sheet.cell(place));
+  };
+  const styleOf = (place: string) => sheet.cell(place).getAttribute('style');
+  pasteAt('C1', false);
+  expect([styleOf('C1'), styleOf('D1'), sheet.cell('D1').innerHTML]).toEqual([RED, RED, '<b>2</b>']);
+  performUndo();
+  expect(held()).toBe(before);
+  pasteAt('A4', true);
+  expect([styleOf('A1'), styleOf('A4')]).toEqual(['width: 90px;', RED]);
+  expect(sheet.saved()).toContain('<b>2</b></td></tr></tbody>');
+  performUndo();
+  performUndo();
+  expect(held()).toBe(before);
+});
+
+test.each([
+  [
+    ['A1', 'B1'],
+    '<td style="X"><b>Rent</b></td><td data-lx-grid-num=""><a href="https://example.org/">5</a></td>',
+  ],
+  [['A1', 'A1'], '<td style="X"><b>Rent</b></td><td></td>'],
+])('cells %s of another sheet bring their formats, links and colours', (block, placed) => {
+  const other = openSheet([['<b>Rent</b>', '<a href="https://example.org/">5</a>']]);
+  colour(other, 'A1');
+  arriveAtGridCell(other.cell(block[0]!));
+  setGridSelection(other.cell(block[0]!), other.cell(block[1]!));
+  const copied = gridCopyPayload()!;
+  const sheet = openSheet([['', '']]);
+  setGridClipboard({ ...copied, text: 'something older' });
+  const html = asTable(copied).replace('</b>', '<img src="x" onerror="alert(1)"></b>');
+  pasteIntoGrid(copied.text, sheet.cell('A1'), asTable(copied));
+  expect(sheet.saved()).toContain(`<tr>${placed.replace('X', RED)}</tr>`);
+  pasteIntoGrid(copied.text, sheet.cell('A1'), html);
+  expect(sheet.saved()).not.toContain('alert');
 });
 
 test('a whole column is pasted once, also when its sheet has twice as many spare rows by now', () => {

@@ -10,8 +10,10 @@ import { unpackNotes } from '../../editing/clipboard/copied-notes.ts';
 import { cleanSelectionHtml } from '../../editing/clipboard/document-copy.ts';
 import { isPageObject, normalizePastedForDocument } from '../../editing/clipboard/document-paste.ts';
 import { isTextLeafBlock } from '../../editing/session/text-hosts.ts';
+import { giveLook } from '../cells/cell-look.ts';
 import { effectiveGridFormat, takeCellText } from '../cells/commit-cell.ts';
-import { gridLocaleOf } from '../cells/dom-io.ts';
+import { gridLocaleOf, textHolder } from '../cells/dom-io.ts';
+import { anchorOf } from '../cells/table-views.ts';
 import { isPadCell, makeReal, promoteSheetPadRows, reachOf } from '../view/pads.ts';
 import { writeFormat } from './number-formats.ts';
 
@@ -25,6 +27,8 @@ export interface PlacedCell {
   format?: GridFormat | null;
   /** Only known of our own cells: all that it held, where that is more than words. */
   markup?: string;
+  /** Its colours, borders and alignment, where it has some of its own. */
+  look?: string;
 }
 
 /** In a document it keeps a line to write in. */
@@ -60,14 +64,28 @@ export function markupOf(cell: Element | null): { markup?: string } {
   return markup ? { markup } : {};
 }
 
+/** The same formats for other words, as of a result or the next day; nothing where only some of the words have them. */
+export function markupWith(markup: string | undefined, words: string): string | undefined {
+  if (!markup) return undefined;
+  const all = document.createElement('template').content.ownerDocument.createElement('div');
+  all.innerHTML = markup;
+  const holder = textHolder(all);
+  if (holder === all) return undefined;
+  holder.textContent = words;
+  return all.innerHTML;
+}
+
 /** One for all cells: each further range slows down every later change of the page. */
 let inCell: Range | null = null;
 
 const NOT_IN_SHEETS = 'br, p, div, li, img, video, audio';
+/** The same in markup that comes from a document. */
+const BLOCKS = new RegExp(`<(?:${NOT_IN_SHEETS.replaceAll(', ', '|')})\\b`, 'i');
 
 function placeMarkup(cell: HTMLTableCellElement, markup: string): void {
   // Thousands of bold cells may come into a sheet, and nothing in them names anything else.
   if (!isInDocument(cell)) {
+    if (BLOCKS.test(markup)) return;
     cell.innerHTML = markup;
     stripIdsInside(cell);
     return;
@@ -107,7 +125,7 @@ export function cellsBefore(
 
 export function placeInCell(
   cell: HTMLTableCellElement,
-  { text, formula, format, markup, shown = text }: PlacedCell,
+  { text, formula, format, markup, look, shown = text }: PlacedCell,
 ): void {
   const table = cell.closest('table')!;
   const isAmount = formula === null && format !== undefined && !isCode(text);
@@ -122,8 +140,14 @@ export function placeInCell(
   for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
   // "19%" stays so, also where it came with its 0.19.
   writeLines(cell, formula ?? (number !== null && !format && shown !== '' ? shown : text));
-  if (markup && formula === null) placeMarkup(cell, markup);
+  const held = formula === null ? markup : markupWith(markup, formula);
+  if (held) placeMarkup(cell, held);
   if (format) writeFormat(cell, format);
+  if (look && !isInDocument(cell)) {
+    giveLook(cell, look);
+    const place = isPadCell(cell) && anchorOf(cell);
+    if (place) makeReal(table, { rows: place.row + 1, cols: place.col + 1 });
+  }
   if (!cell.textContent) {
     if (isEmptyLine(cell)) emptyCell(cell);
     return;

@@ -6,17 +6,18 @@ import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { memberOf, plainText, seriesOf, writtenLike } from '#shared/sheets/number-series.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { lookOf } from '../cells/cell-look.ts';
 import { effectiveGridFormat } from '../cells/commit-cell.ts';
 import { cellsBetween, cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
-import { cellsBefore, heldBy, markupOf, placeInCell, wordsOf } from '../commands/place-cell.ts';
+import { cellsBefore, heldBy, markupOf, markupWith, placeInCell, wordsOf } from '../commands/place-cell.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { documentCellAt } from '../selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
 import { FILL_HANDLE_ATTR } from '../selection/overlay.ts';
 import { gridSelAnchor, setGridSelDragging } from '../selection/selection-state.ts';
-import { cancelByEscape, passOverClick } from './passed-click.ts';
+import { passOverClick, whenGivenUp } from './passed-click.ts';
 
 export function installFillHandle(): void {
   document.addEventListener(
@@ -103,7 +104,7 @@ function fillLine(
   const sources = Array.from({ length }, (_, step) => cellAt(at(step)));
   const texts = sources.map(heldBy);
   const looks = sources.map(wordsOf);
-  const markups = sources.map(markupOf);
+  const markups = sources.map((cell) => markupOf(cell).markup);
   const formats = sources.map((cell) => cell && effectiveGridFormat(cell));
   // Counted on, the dates of a workbook would be bare numbers.
   const areCounted = texts.every((text, n) => {
@@ -119,16 +120,20 @@ function fillLine(
     const target = cellAt(to);
     if (!target || !sources[source]) continue;
     const format = formats[source]!;
+    const markup = markups[source];
+    const look = lookOf(sources[source]!);
     const formula = sources[source]?.getAttribute(GRID_ATTRS.formula);
     if (formula) {
       const moved = offsetFormula(formula, to.row - from.row, to.col - from.col);
-      placeInCell(target, { text: moved, formula: moved, format });
+      placeInCell(target, { text: moved, formula: moved, format, look, ...(markup && { markup }) });
     } else if (series) {
       const text = memberOf(series, step);
-      placeInCell(target, { text, shown: format ? text : writtenLike(begun, text), formula: null, format });
+      const shown = format ? text : writtenLike(begun, text);
+      const counted = markupWith(markup, shown);
+      placeInCell(target, { text, shown, formula: null, format, look, ...(counted && { markup: counted }) });
     } else {
       const words = { text: texts[source]!, shown: looks[source]!, formula: null, format };
-      placeInCell(target, { ...words, ...markups[source] });
+      placeInCell(target, { ...words, look, ...(markup && { markup }) });
     }
   }
 }
@@ -157,9 +162,9 @@ function followHandle(block: readonly HTMLTableCellElement[]): void {
     setGridSelection(block[0]!, block.at(-1)!);
     if (to) performGridFill(block, to);
   };
-  cancelByEscape(signal, () => {
+  whenGivenUp(signal, () => {
     to = null;
     stop();
   });
-  for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, stop, { signal });
+  addEventListener('pointerup', stop, { signal });
 }

@@ -5,18 +5,26 @@ export function passOverClick(): void {
   setTimeout(() => end.abort());
 }
 
-/** Escape gives up what the pointer is doing. To be called when it begins; `signal` is aborted at its end. */
-export function cancelByEscape(signal: AbortSignal, cancel: () => void): void {
+/**
+ * What the pointer is doing is given up by Escape, and when another window or a scrolling finger takes it. To be called when it begins;
+ * `signal` is aborted at its end.
+ */
+export function whenGivenUp(signal: AbortSignal, cancel: () => void): void {
+  const giveUp = () => {
+    cancel();
+    // The pointer is still down.
+    addEventListener('pointerup', passOverClick, { once: true, capture: true });
+  };
   addEventListener(
     'keydown',
     (event) => {
       if (event.key !== 'Escape') return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      cancel();
-      // The pointer is still down.
-      addEventListener('pointerup', passOverClick, { once: true, capture: true });
+      giveUp();
     },
     { signal, capture: true },
   );
+  addEventListener('blur', giveUp, { signal });
+  addEventListener('pointercancel', cancel, { signal });
 }

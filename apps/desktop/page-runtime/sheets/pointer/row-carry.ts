@@ -5,7 +5,7 @@ import { moveGridRow } from '../commands/reindex.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { gridSelectionCells, setGridSelection } from '../selection/grid-selection.ts';
 import { headCellAt, headIndex, ROW_HEAD_ATTR } from '../view/heads.ts';
-import { cancelByEscape } from './passed-click.ts';
+import { whenGivenUp } from './passed-click.ts';
 
 const DROP_ATTR = 'data-lxp-drop';
 
@@ -43,11 +43,11 @@ export function beginRowCarry(event: PointerEvent, head: HTMLTableCellElement): 
     const landed = gridRows(table)[isMoved ? to : from];
     if (landed?.length) setGridSelection(landed[0]!, landed.at(-1)!);
   };
-  cancelByEscape(signal, () => {
+  whenGivenUp(signal, () => {
     to = from;
     stop();
   });
-  for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, stop, { signal });
+  addEventListener('pointerup', stop, { signal });
   return true;
 }
 

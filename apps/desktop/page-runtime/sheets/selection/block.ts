@@ -7,6 +7,7 @@ import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { emptyTableCell } from '../../core/operations/empty-cell.ts';
 import { isEmptyLine } from '../../editing/caret/landing-caret.ts';
+import { lookOf } from '../cells/cell-look.ts';
 import { effectiveGridFormat } from '../cells/commit-cell.ts';
 import { gridLocaleOf } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
@@ -27,6 +28,8 @@ export interface CopiedCell {
   format?: GridFormat | null;
   /** All that it holds, where that is more than words. */
   markup?: string;
+  /** Its colours, borders and alignment, where it has some of its own. */
+  look: string;
   /** Where it stood; its formula is moved from there. */
   from: CellAddress;
 }
@@ -53,6 +56,7 @@ export function gridCopyPayload(): GridCopyPayload | null {
       formula: cell?.getAttribute(GRID_ATTRS.formula) ?? null,
       ...(cell?.closest(`table[${GRID_ATTRS.grid}]`) && { format: effectiveGridFormat(cell) }),
       ...markupOf(cell),
+      look: lookOf(cell),
       from,
     })),
   );
