@@ -1,5 +1,6 @@
-// What the players and the drawn blocks of a page say to whoever reads it, in English. Each script holds its own words; those of the
-// other languages lie beside the scripts, a small file for each, and only readers in that language load it.
+// What the players and the drawn blocks of a page say to whoever reads it, and what the small pages say that have no app around them,
+// in English. Each script holds its own words; those of the other languages lie beside the scripts, a small file for each, and only
+// readers in that language load it.
 
 export const BLOCK_WORDS = {
   tryAgain: 'Try again',
@@ -60,6 +61,51 @@ export const DECK_WORDS = {
   deckNext: 'Next slide',
 };
 
+/** The page of a link to photos. */
+export const PHOTO_LINK_WORDS = {
+  linkTitle: 'Photos for you',
+  linkTitleFrom: 'Photos from {name}',
+  linkFrom: 'From {name}.',
+  linkUntil: 'Here until {day}.',
+  linkBroken: 'This address isn’t whole. Ask for it again, and copy all of it.',
+  linkEnded: 'This link has ended, or was turned off.',
+  linkFailed: 'That didn’t work. Look whether you are online, and try again.',
+  linkMore: 'Choose more',
+  linkAll: 'Choose all',
+  linkNone: 'Choose none',
+  linkName: 'Your name',
+  linkNameHint: 'So that they know who asks',
+  linkContact: 'E-mail or phone',
+  linkContactHint: 'If you like',
+  linkJoin: 'I’d like to join',
+  linkJoinTeam: 'I’d like to join {team}',
+  linkChoose: 'Choose photos',
+  linkGet: 'Get {count}',
+  linkAsk: 'Ask for {count}',
+  linkSender: 'The sender',
+  linkDeclined: '{name} would rather keep these.',
+  linkAsked: '{name} is asked. You can close this page, and come back by the same address.',
+  linkThere: 'They are here: save those that you want.',
+  linkSome: '{there} of {all} are here. The others follow, unless they are too big for a link.',
+  linkPhoto: 'Photo {number}',
+  linkSave: 'Save',
+  linkSavePhoto: 'Save photo {number}',
+  linkAgain: 'Try again',
+};
+
+/** The window in which files of a Drive are chosen. */
+export const DRIVE_PICKER_WORDS = {
+  driveTitle: 'Choose from your Drive',
+  driveAbout: 'Only what you choose leaves your Drive.',
+  driveCancel: 'Cancel',
+  driveChoose: 'Choose files',
+  driveFetching: 'Fetching…',
+  driveNoRequest: 'This window was opened without a request. Close it, and choose again.',
+  driveSignIn: 'Sign in first, then choose again.',
+  driveFailed: 'Your Drive can’t be reached. Try again.',
+  driveNothing: 'None of them could be fetched. Try again.',
+};
+
 /** All of them, for whoever translates. */
 export const READER_WORDS: Readonly<Record<string, string>> = {
   ...BLOCK_WORDS,
@@ -67,6 +113,8 @@ export const READER_WORDS: Readonly<Record<string, string>> = {
   ...RECORDER_WORDS,
   ...PLAYER_WORDS,
   ...DECK_WORDS,
+  ...PHOTO_LINK_WORDS,
+  ...DRIVE_PICKER_WORDS,
 };
 
 /** Where they lie in the dictionaries. */

@@ -2,10 +2,11 @@
  * Gives every recorder of a page its controls. They stand behind it as an element that no page is saved with, so its markup stays
  * as it is. While a page is edited they rest.
  */
+
+import { readerWords } from '#shared/page/dom/reader-words.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { RECORDER_WORDS } from '#shared/page/reader-words.ts';
 import { isEdited, part } from '../drawn-blocks/draw-blocks.ts';
-import { readerWords } from '../reader-words/reader-words.ts';
 import { recorderControls } from './recorder.ts';
 
 const RECORDER = '[data-lx-audio="record" i]';

@@ -1,6 +1,7 @@
 /** The small bar at the foot of a presented deck: back, the counter, on. It fades while nobody moves the pointer. */
+
+import { readerWords } from '#shared/page/dom/reader-words.ts';
 import { DECK_WORDS } from '#shared/page/reader-words.ts';
-import { readerWords } from '../reader-words/reader-words.ts';
 import type { DeckPlayer } from './deck-player.ts';
 
 const REST_MS = 2200;

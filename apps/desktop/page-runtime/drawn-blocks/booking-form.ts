@@ -2,9 +2,10 @@
  * What a booking card shows: the kinds of appointment, the days and times that are free, and who is coming. Whoever has
  * chosen a time and given a name books it; when somebody else was quicker, the times are read again and the rest stays.
  */
+
+import { filled, type ReaderWords } from '#shared/page/dom/reader-words.ts';
 import type { BOOKING_WORDS } from '#shared/page/reader-words.ts';
 import type { BookingCard, BookingWish, CardService } from '#shared/service/booking.ts';
-import { filled, type ReaderWords } from '../reader-words/reader-words.ts';
 import { part, Refusal } from './draw-blocks.ts';
 
 export interface BookingHost {
@@ -138,7 +139,7 @@ export async function bookingForm(host: BookingHost, coming: Promise<Said>): Pro
       'div',
       'done',
       part('span', 'tick', '✓'),
-      part('h2', '', filled(words.bookingDone, name)),
+      part('h2', '', filled(words.bookingDone, { name })),
       part('p', '', `${card.name} · ${service}`),
       part('p', '', `${shown(date, 'long', language)}, ${shownTime(time)}`),
       ...zoneNote(card, said),
@@ -193,14 +194,16 @@ function factsOf({ name, durationMinutes, priceCents }: CardService, said: Said,
 
 function notesOf(card: BookingCard, said: Said): Node[] {
   const { depositCents } = card;
-  const fee = depositCents && filled(said.words.bookingFee, money(depositCents, said.language));
+  const fee = depositCents && filled(said.words.bookingFee, { price: money(depositCents, said.language) });
   return [...(fee ? [part('p', 'note', fee)] : []), ...zoneNote(card, said)];
 }
 
 /** Nothing for visitors whose clocks show the same. */
 function zoneNote({ timeZone }: BookingCard, { words }: Said): Node[] {
   if (timeZone === Intl.DateTimeFormat().resolvedOptions().timeZone) return [];
-  return [part('p', 'note', filled(words.bookingZone, timeZone.replace(/.*\//, '').replaceAll('_', ' ')))];
+  return [
+    part('p', 'note', filled(words.bookingZone, { place: timeZone.replace(/.*\//, '').replaceAll('_', ' ') })),
+  ];
 }
 
 function lengthOf(minutes: number, { words, language }: Said): string {

@@ -3,10 +3,11 @@
  * shown, when a block is put into it, and when the block's settings change. While a page is edited, a press on what is
  * drawn means the block.
  */
+
+import { readerWords } from '#shared/page/dom/reader-words.ts';
 import type { DrawnBlockKind } from '#shared/page/drawn-blocks.ts';
 import { BLOCK_WORDS } from '#shared/page/reader-words.ts';
 import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
-import { readerWords } from '../reader-words/reader-words.ts';
 
 export interface BlockDrawing {
   kind: DrawnBlockKind;

@@ -1,8 +1,9 @@
 /** Shows on each booking card what can be booked, and books it. */
+
+import { readerWords } from '#shared/page/dom/reader-words.ts';
 import { BLOCK_ROUTES } from '#shared/page/drawn-blocks.ts';
 import { BOOKING_WORDS } from '#shared/page/reader-words.ts';
 import type { BookingCard, BookingWish } from '#shared/service/booking.ts';
-import { readerWords } from '../reader-words/reader-words.ts';
 import { bookingForm } from './booking-form.ts';
 import { bookingsLink } from './bookings-link.ts';
 import { ask, type BlockDrawing, drawBlocks, isEdited, part } from './draw-blocks.ts';

@@ -1,9 +1,9 @@
 /** Shows in each gallery the workspace's sites: a card for each, with a small picture of the site as it is now. */
 import { GALLERY_SINCE, GALLERY_WORKSPACE, readGalleryConfig } from '#shared/frame/gallery-config.ts';
+import { readerWords } from '#shared/page/dom/reader-words.ts';
 import { BLOCK_ROUTES } from '#shared/page/drawn-blocks.ts';
 import { BLOCK_WORDS } from '#shared/page/reader-words.ts';
 import type { ListedSite, SiteGallery } from '#shared/service/site-gallery.ts';
-import { readerWords } from '../reader-words/reader-words.ts';
 import { ask, drawBlocks, isEdited, part } from './draw-blocks.ts';
 import { shownSites } from './gallery-sites.ts';
 

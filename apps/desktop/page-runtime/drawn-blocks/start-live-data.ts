@@ -1,7 +1,8 @@
 /** Shows in each box of live data what its source answers now. */
+
+import { readerWords } from '#shared/page/dom/reader-words.ts';
 import { LIVE_DATA_ATTR, LIVE_DATA_PARAMS, liveDataLines, liveDataPath } from '#shared/page/live-data.ts';
 import { BLOCK_WORDS } from '#shared/page/reader-words.ts';
-import { readerWords } from '../reader-words/reader-words.ts';
 import { ask, drawBlocks, part } from './draw-blocks.ts';
 
 drawBlocks({

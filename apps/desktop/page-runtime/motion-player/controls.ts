@@ -1,7 +1,7 @@
 // The player's buttons, its time line and its keys.
 import type { MotionPlayer } from '#shared/motion/explainer/dom/player-api.ts';
+import { readerWords } from '#shared/page/dom/reader-words.ts';
 import { PLAYER_WORDS } from '#shared/page/reader-words.ts';
-import { readerWords } from '../reader-words/reader-words.ts';
 import { drawing, make } from './elements.ts';
 
 export interface Controls {

@@ -1,8 +1,10 @@
 // The window in which people choose files of their Drive. It hands them to the page that has opened it, under the random name
 // in its address, and never learns what they are for.
+import { DRIVE_PICKER_WORDS } from '#shared/page/reader-words.ts';
 import { teammateAsker } from '#shared/teammate/ask-service.ts';
 import type { DriveFile } from '#shared/teammate/records/drive-files.ts';
 import { formatBytes } from '#shared/teammate/words/format-bytes.ts';
+import { lonePageWords } from '../lone-page-words.ts';
 import { type Meeting, meetPage, nonceIn } from './meet-page.ts';
 
 const API = '/api/v1';
@@ -14,12 +16,15 @@ const ask = teammateAsker(async (method, path) => {
   return answer.json();
 });
 
+let words = DRIVE_PICKER_WORDS;
+let language = 'en';
 void start();
 
 async function start(): Promise<void> {
   const nonce = nonceIn(window);
   place('cancel').onclick = () => window.close();
-  if (!nonce) return say('This window was opened without a request. Close it, and choose again.');
+  ({ words, language } = await lonePageWords(DRIVE_PICKER_WORDS));
+  if (!nonce) return say(words.driveNoRequest);
   try {
     const page = meetPage(nonce);
     const { files } = await ask('GET /teammate/drive/files', {});
@@ -32,11 +37,7 @@ async function start(): Promise<void> {
       );
     };
   } catch (error) {
-    say(
-      Object(error).status === 401
-        ? 'Sign in first, then choose again.'
-        : 'Your Drive can’t be reached. Try again.',
-    );
+    say(Object(error).status === 401 ? words.driveSignIn : words.driveFailed);
   }
 }
 
@@ -46,13 +47,13 @@ function list(files: readonly DriveFile[]): void {
       const label = document.createElement('label');
       const box = Object.assign(document.createElement('input'), { type: 'checkbox', id: `file-${id}` });
       const title = Object.assign(document.createElement('span'), { textContent: name, dir: 'auto' });
-      const day = new Date(modifiedAt).toLocaleDateString([], {
+      const day = new Date(modifiedAt).toLocaleDateString(language, {
         day: 'numeric',
         month: 'short',
         year: 'numeric',
       });
       const about = Object.assign(document.createElement('small'), {
-        textContent: `${formatBytes(sizeBytes, navigator.language)} · ${day}`,
+        textContent: `${formatBytes(sizeBytes, language)} · ${day}`,
       });
       label.append(box, title, about);
       const row = document.createElement('li');
@@ -66,18 +67,18 @@ function list(files: readonly DriveFile[]): void {
 function count(chosen: number): void {
   const button = place<HTMLButtonElement>('take');
   button.disabled = chosen === 0;
-  button.textContent = chosen > 1 ? `Choose ${chosen} files` : chosen === 1 ? 'Choose 1 file' : 'Choose files';
+  button.textContent = chosen > 0 ? `${words.driveChoose} (${chosen})` : words.driveChoose;
 }
 
 async function take(page: Promise<Meeting>, chosen: readonly DriveFile[]): Promise<void> {
   place<HTMLButtonElement>('take').disabled = true;
-  say('Fetching…');
+  say(words.driveFetching);
   const fetched = await Promise.allSettled(chosen.map(fetchFile));
   const files = fetched.flatMap((one) => (one.status === 'fulfilled' ? one.value : []));
   const skipped = chosen.filter((_, at) => fetched[at]!.status === 'rejected').map(({ name }) => name);
   if (files.length === 0) {
     count(chosen.length);
-    return say('None of them could be fetched. Try again.');
+    return say(words.driveNothing);
   }
   await (await page).give({ files, skipped });
   window.close();

@@ -1,4 +1,6 @@
 // The photos on a visitor's page: first to choose from, then to save.
+import { filled } from '#shared/page/dom/reader-words.ts';
+import type { PHOTO_LINK_WORDS } from '#shared/page/reader-words.ts';
 import type { LinkVisit, OpenedPhoto } from './visited-link.ts';
 
 export interface PhotoTiles {
@@ -14,6 +16,7 @@ export interface PhotoTiles {
 }
 
 export interface PhotosGiven {
+  words: typeof PHOTO_LINK_WORDS;
   count: number;
   /** One couldn't be saved. */
   failed(error: unknown): void;
@@ -21,14 +24,18 @@ export interface PhotosGiven {
 
 const PREVIEWS_AT_ONCE = 4;
 
-export function drawPhotos(place: HTMLElement, visit: LinkVisit, { count, failed }: PhotosGiven): PhotoTiles {
+export function drawPhotos(
+  place: HTMLElement,
+  visit: LinkVisit,
+  { words, count, failed }: PhotosGiven,
+): PhotoTiles {
   let isOver = false;
   const tiles = Array.from({ length: count }, (_, photo) => {
     const tile = element('li', {});
     const box = element('input', { type: 'checkbox', disabled: true });
     const picture = element('img', { alt: '' });
     const label = element('label', {});
-    box.setAttribute('aria-label', `Photo ${photo + 1}`);
+    box.setAttribute('aria-label', filled(words.linkPhoto, { number: photo + 1 }));
     label.append(picture, box);
     tile.append(label);
     return { tile, box, label, picture, isOffered: false, isSaved: false };
@@ -63,14 +70,14 @@ export function drawPhotos(place: HTMLElement, visit: LinkVisit, { count, failed
         const one = tiles[photo];
         if (!one || one.isOffered) continue;
         one.isOffered = true;
-        const button = element('button', { type: 'button', textContent: 'Save' });
-        button.setAttribute('aria-label', `Save photo ${photo + 1}`);
+        const button = element('button', { type: 'button', textContent: words.linkSave });
+        button.setAttribute('aria-label', filled(words.linkSavePhoto, { number: photo + 1 }));
         button.onclick = async () => {
           button.disabled = true;
           const original = await visit.original(request, photo).catch((error) => void failed(error));
           button.disabled = false;
           if (!original) {
-            button.textContent = 'Try again';
+            button.textContent = words.linkAgain;
             return;
           }
           one.isSaved = true;

@@ -1,8 +1,9 @@
 // The page that somebody sees who was given the address of some photos: small pictures, a choice, and then the originals.
 import type { PickNote } from '#shared/crypto/link/pick-card.ts';
+import { filled } from '#shared/page/dom/reader-words.ts';
+import { PHOTO_LINK_WORDS } from '#shared/page/reader-words.ts';
 import type { VisitedRequest } from '#shared/teammate/records/photo-links.ts';
-import { appLocaleFromTag } from '#shared/text/app-locale.ts';
-import { englishIn } from '../../core/words/locales.ts';
+import { lonePageWords } from '../lone-page-words.ts';
 import { drawPhotos, type PhotoTiles } from './photo-tiles.ts';
 import { type LinkVisit, linkVisit, type OpenedLink } from './visited-link.ts';
 
@@ -12,14 +13,19 @@ const LONGEST_MS = 15_000;
 const ENDED = [404, 410];
 const place = <Piece extends HTMLElement>(id: string) => document.getElementById(id) as Piece;
 
+let words = PHOTO_LINK_WORDS;
+let language = 'en';
 void start();
 
 async function start(): Promise<void> {
+  ({ words, language } = await lonePageWords(PHOTO_LINK_WORDS));
+  document.title = place('title').textContent = words.linkTitle;
   const visit = linkVisit(location);
-  if (!visit) return say('This address isn’t whole. Ask for it again, and copy all of it.');
+  if (!visit) return say(words.linkBroken);
   try {
     const link = await visit.open();
     const tiles = drawPhotos(place('photos'), visit, {
+      words,
       count: link.count,
       failed: (error) => fail(error, tiles),
     });
@@ -42,12 +48,11 @@ function fail(error: unknown, tiles: PhotoTiles): void {
 }
 
 function introduce({ card: { from, title }, expiresAt }: OpenedLink): void {
-  const heading = title ?? (from ? `Photos from ${from}` : 'Photos for you');
+  const heading = title ?? (from ? filled(words.linkTitleFrom, { name: from }) : words.linkTitle);
   place('title').textContent = document.title = heading;
-  const { language } = navigator;
-  const english = englishIn(/^en\b/.test(language) ? language : appLocaleFromTag(language));
-  const day = new Date(expiresAt).toLocaleDateString(english, { day: 'numeric', month: 'long' });
-  place('about').textContent = `${title && from ? `From ${from}. ` : ''}Here until ${day}.`;
+  const day = new Date(expiresAt).toLocaleDateString(language, { day: 'numeric', month: 'long' });
+  const about = [title && from && filled(words.linkFrom, { name: from }), filled(words.linkUntil, { day })];
+  place('about').textContent = about.filter(Boolean).join(' ');
 }
 
 function offer(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): void {
@@ -60,12 +65,15 @@ function offer(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): void {
   const count = () => {
     const { length } = tiles.chosen();
     button.disabled = length === 0;
-    button.textContent = length === 0 ? 'Choose photos' : `${mode === 'open' ? 'Get' : 'Ask for'} ${length}`;
-    place('all').textContent = length === tiles.left() ? 'Choose none' : 'Choose all';
+    const gets = mode === 'open' ? words.linkGet : words.linkAsk;
+    button.textContent = length === 0 ? words.linkChoose : filled(gets, { count: length });
+    place('all').textContent = length === tiles.left() ? words.linkNone : words.linkAll;
   };
   form.hidden = false;
   place('join-line').hidden = !card.join;
-  place('join-words').textContent = card.team ? `I’d like to join ${card.team}` : 'I’d like to join';
+  place('join-words').textContent = card.team
+    ? filled(words.linkJoinTeam, { team: card.team })
+    : words.linkJoin;
   // Otherwise nobody could answer.
   join.onchange = () => {
     contact.required = join.checked;
@@ -153,12 +161,11 @@ const isOver = ({ status, items, there }: VisitedRequest) =>
   status === 'declined' || there.length === items.length;
 
 function wordsOf({ status, items, there }: VisitedRequest, from: string): string {
-  const sender = from || 'The sender';
-  if (status === 'declined') return `${sender} would rather keep these.`;
-  if (status === 'pending')
-    return `${sender} is asked. You can close this page, and come back by the same address.`;
-  if (there.length === items.length) return 'They are here: save those that you want.';
-  return `${there.length} of ${items.length} are here. The others follow, unless they are too big for a link.`;
+  const name = from || words.linkSender;
+  if (status === 'declined') return filled(words.linkDeclined, { name });
+  if (status === 'pending') return filled(words.linkAsked, { name });
+  if (there.length === items.length) return words.linkThere;
+  return filled(words.linkSome, { there: there.length, all: items.length });
 }
 
 const statusOf = (error: unknown): number => (error as { status?: number }).status ?? 0;
@@ -166,13 +173,13 @@ const statusOf = (error: unknown): number => (error as { status?: number }).stat
 const hasEnded = (error: unknown): boolean => ENDED.includes(statusOf(error));
 
 function wordsFor(error: unknown): string {
-  if (hasEnded(error)) return 'This link has ended, or was turned off.';
-  if (statusOf(error) === 400) return 'This address isn’t whole. Ask for it again, and copy all of it.';
-  return 'That didn’t work. Look whether you are online, and try again.';
+  if (hasEnded(error)) return words.linkEnded;
+  if (statusOf(error) === 400) return words.linkBroken;
+  return words.linkFailed;
 }
 
-function say(words: string): void {
-  place('status').textContent = words;
+function say(text: string): void {
+  place('status').textContent = text;
 }
 
 /** It stands above the photos. */

@@ -1,9 +1,10 @@
 /**
- * What a player or a drawn block says to its reader: in the language that the page is written in, and where it names none, in that
- * of the reader's browser. A language that lacks one of the words isn't mixed with English: then all of them are English.
+ * What a player, a drawn block or a lone page says to its reader: in the language that the page is written in, and where it names none,
+ * in that of the reader's browser. A language that lacks one of the words isn't mixed with English: then all of them are English.
  */
-import { readerWordsAddress } from '#shared/page/reader-words.ts';
-import { appLocaleFromTag } from '#shared/text/app-locale.ts';
+
+import { appLocaleFromTag } from '../../text/app-locale.ts';
+import { readerWordsAddress } from '../reader-words.ts';
 
 export interface ReaderWords<Words> {
   words: Words;
@@ -46,7 +47,7 @@ async function load(locale: string): Promise<Texts> {
 /** Where browsers know a language by another tag. */
 const TAGS: Texts = { yue: 'zh-HK' };
 
-/** Puts what is said into the gap of a text. A name can't hold another gap. */
-export function filled(text: string, gap: string): string {
-  return text.replace(/\{\w+\}/, () => gap);
+/** Puts names, dates and numbers into the gaps of a text. What they hold is no gap itself. */
+export function filled(text: string, gaps: Readonly<Record<string, string | number>>): string {
+  return text.replace(/\{(\w+)\}/g, (gap, name) => String(gaps[name] ?? gap));
 }
