@@ -251,7 +251,8 @@ export interface PhotoLinkRoutes {
 /** Between the devices of one person, about rules that live on another of them. */
 export interface RuleNoteRoutes {
   'POST /teammate/devices/:device/rules': {
-    body: { deviceId: string; sealed: SealedEnvelope };
+    /** It takes the place of one with the same `slot` from the same device that still waits. */
+    body: { deviceId: string; sealed: SealedEnvelope; slot?: string };
     answer: Done;
   };
   'GET /teammate/devices/:device/rules': {

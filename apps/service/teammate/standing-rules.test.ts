@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto';
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
+import { open } from '#shared/crypto/envelope.ts';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import type {
@@ -13,6 +14,8 @@ import type {
   NewEngineRule,
   RulesVerbs,
 } from '#shared/teammate/standing/engine-records.ts';
+import { parseRuleNote } from '#shared/teammate/standing/rule-note.ts';
+import { carryNote } from '../../desktop/main/teammate-agent/rules/carry-note.ts';
 import { type TestAgent, testAgent } from './test-agent.ts';
 import { computer, place, playOnService, WORKSPACE } from './test-road.ts';
 
@@ -508,6 +511,21 @@ test('what the person keeps back at one computer is kept back at the other one, 
   } finally {
     await laptop.end();
   }
+}, 60_000);
+
+test('of the notes in one slot, a computer that was off gets the last one', async () => {
+  const desk = await computer('ada', 'Ada Lindqvist');
+  const laptop = await testAgent(place(), 'ada', 'Ada Lindqvist', 'laptop');
+  await expect.poll(() => laptop.core.service!.connected).toBe(true);
+  const { id, boxSecretKey } = laptop.core.device;
+  await desk.call('agent:confirmOwnDevice', [id]);
+  await laptop.end();
+  const from = desk.core.device.id;
+  for (const file of ['a', 'b', 'c'])
+    await carryNote(desk.core, id, { v: 1, from, seq: 1, kind: 'came', files: [file] }, 'came-0');
+  const { notes } = await desk.core.service!.ask('GET /teammate/devices/:device/rules', { device: id });
+  const said = notes.map(({ sealed }) => parseRuleNote(open(sealed, boxSecretKey)));
+  expect(said.flatMap((note) => (note?.kind === 'came' ? note.files : []))).toEqual(['c']);
 }, 60_000);
 
 test('who sends the same kind of paper by hand again and again is offered a rule for it', async () => {

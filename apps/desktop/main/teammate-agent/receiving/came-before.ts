@@ -20,12 +20,18 @@ export async function cameBefore(core: AgentCore, received: readonly KeptFile[])
   const isFromOthers = ({ from }: KeptFile) => from !== core.person.userId;
   const known = received.filter(isFromOthers).toReversed().flatMap(digestsOf);
   const fromOthers = new Set([...(kept.value.fromOthers ?? []), ...known]);
+  // The other computers are told by their places in it, which hold also once the list of received files is shorter.
+  if (fromOthers.size > (kept.value.fromOthers?.length ?? 0)) await keep().catch(() => {});
+
+  function keep(): Promise<void> {
+    kept.value = { files: [...all], fromOthers: [...fromOthers] };
+    return kept.keep();
+  }
 
   async function add(digests: readonly string[], to: readonly Set<string>[]): Promise<void> {
     if (digests.every((digest) => to.every((set) => set.has(digest)))) return;
     for (const set of to) for (const digest of digests) set.add(digest);
-    kept.value = { files: [...all], fromOthers: [...fromOthers] };
-    await kept.keep();
+    await keep();
   }
   return {
     has: (sha256: string) => all.has(sha256.slice(0, DIGITS)),

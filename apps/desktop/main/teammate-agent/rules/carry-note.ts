@@ -5,15 +5,17 @@ import type { AgentCore } from '../agent-core.ts';
 import { persistently } from '../persistently.ts';
 import { ServiceRefusal } from '../service-line.ts';
 
-/** False when that device is gone, or isn't the person's any more. */
+/** A note takes the place of one in the same `slot` that still waits there. False when that device is gone, or isn't the person's any more. */
 export async function carryNote(
   { device, devices, service, ended }: AgentCore,
   to: string,
   note: RuleNote,
+  slot?: string,
 ): Promise<boolean> {
   const key = await persistently(() => devices.mayDecide(to), ended);
   if (!key) return false;
-  const body = { deviceId: device.id, sealed: sealFrom(device.boxSecretKey, key, ruleNotePlaintext(note)) };
+  const sealed = sealFrom(device.boxSecretKey, key, ruleNotePlaintext(note));
+  const body = { deviceId: device.id, sealed, ...(slot && { slot }) };
   const post = () => service!.ask('POST /teammate/devices/:device/rules', { device: to }, { body });
   try {
     await persistently(post, ended);

@@ -141,3 +141,20 @@ test('what was changed in a rule stays back also where the same was said before 
   // Both notes have waited for this computer.
   expect(await hear(then + 1000, ['health', 'salary-hr'])).toEqual(['b', 'a']);
 });
+
+test('at a computer that is off, the files that came from others wait in one note', async () => {
+  const slots: unknown[] = [];
+  const { core, keeps } = await computerOf(['laptop'], async () => {});
+  const files: string[] = [];
+  Object.assign(core.receiving, { came: { fromOthers: () => [...files] } });
+  Object.assign(core.service!, {
+    ask: async (_: string, __: object, { body }: { body: { slot?: string } }) => void slots.push(body.slot),
+  });
+  for (let count = 1; count <= 3; count++) {
+    files.push(`${count}`.padStart(16, '0'));
+    keeps.again();
+    // That it hears now comes first.
+    await expect.poll(() => slots).toHaveLength(count + 1);
+  }
+  expect(new Set(slots)).toEqual(new Set([undefined, 'came-0']));
+});

@@ -63,8 +63,8 @@ export async function keptEverywhere(core: AgentCore, book: RuleBook): Promise<K
   }
 
   async function tellOne(to: string): Promise<void> {
-    const carry = (says: KeepNoteSays, seq: number) =>
-      carryNote(core, to, { v: 1, from: device.id, seq, ...says });
+    const carry = (says: KeepNoteSays, seq: number, slot?: string) =>
+      carryNote(core, to, { v: 1, from: device.id, seq, ...says }, slot);
     // Whatever it has told before it was known here was left.
     if (!told[to]) {
       if (!(await carry({ kind: 'hears' }, Date.now()))) return;
@@ -86,10 +86,12 @@ export async function keptEverywhere(core: AgentCore, book: RuleBook): Promise<K
       await kept.keep();
     }
     const files = core.receiving.came.fromOthers();
-    for (let from = came[to] ?? 0; from < files.length; from += FILES_IN_NOTE) {
+    for (let known = came[to] ?? 0; known < files.length; known = came[to] ?? 0) {
+      // At a computer that is off for months, one note waits that grows, and not one for each file.
+      const from = known - (known % FILES_IN_NOTE);
       const next = files.slice(from, from + FILES_IN_NOTE);
-      if (!(await carry({ kind: 'came', files: next }, Date.now()))) return;
-      came[to] = from + next.length;
+      if (!(await carry({ kind: 'came', files: next }, Date.now(), `came-${from}`))) return;
+      if ((came[to] ?? 0) === known) came[to] = from + next.length;
       await kept.keep();
     }
   }
