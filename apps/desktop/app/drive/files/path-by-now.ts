@@ -1,6 +1,6 @@
 // The service knows what lies in the drive by ids, too, and these outlive the names: while a window is cut off, a file can get another name,
 // and another file its old one.
-import { ask } from '../../core/service/ask.ts';
+import { type AnswerOf, ask } from '../../core/service/ask.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 
 const STORAGE_PREFIX = /^~\/veskarune\//;
@@ -25,11 +25,13 @@ export async function pathByNow(page: { filePath: string; lastingId?: string }):
   }
 }
 
+/** The ids of a page or text. Fails where the service knows none, and without an answer. */
+export function idsOf(filePath: string): Promise<AnswerOf<'GET /pages/resolve'>> {
+  return ask('GET /pages/resolve', {}, { query: { filePath }, silent: true });
+}
+
 /** What leads to the file also when it gets another name. Undefined where nobody knows. */
 export async function lastingIdOf(filePath: string): Promise<string | undefined> {
-  try {
-    return (await ask('GET /pages/resolve', {}, { query: { filePath }, silent: true }))?.lastingId;
-  } catch {
-    return undefined;
-  }
+  const ids = await idsOf(filePath).catch(() => null);
+  return ids?.lastingId;
 }

@@ -1,8 +1,8 @@
 // How the service knows the open page: its id, and the public id under which its answers and comments are found.
-import { ask } from '../../../core/service/ask.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { session } from '../../../core/session/session.ts';
 import { createStore } from '../../../core/store.ts';
+import { idsOf } from '../../../drive/files/path-by-now.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { livePage } from '../live-page.ts';
@@ -48,7 +48,7 @@ export function installPageIdentity(): () => void {
 
 async function lookUp(filePath: string, isStillWanted: () => boolean): Promise<void> {
   try {
-    const page = await ask('GET /pages/resolve', {}, { query: { filePath }, silent: true });
+    const page = await idsOf(filePath);
     if (!isStillWanted()) return;
     const { lastingId } = page;
     const open = livePage();
