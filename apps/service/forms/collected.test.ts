@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
+import type { DatasetSummary, HubDatasets } from '#shared/responses/dataset-summary.ts';
 import type { ResponsesList } from '#shared/responses/routes.ts';
 import { type Service, startService } from '../service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
@@ -49,6 +49,9 @@ test('whoever may change a page only tries its plain form in the app, and its re
   const page = encodeURIComponent(pageIdOf(pagePath));
   const { submissions } = await ask<ResponsesList>('ben', `/pages/${page}/responses`);
   expect(submissions.map(({ isTest }) => isTest).sort()).toEqual([false, true]);
+  const { datasets } = await ask<HubDatasets>('ben', '/datasets/hub?workspaceId=ws-harbour');
+  const form = datasets.find(({ sourcePage }) => sourcePage?.filePath === pagePath);
+  expect(form).toMatchObject({ realCount: 1, testCount: 1 });
 });
 
 test('a page reads answers where everybody who may write in it may read them', async () => {

@@ -56,7 +56,9 @@ export function formsArea({ people, answered }: World): Area {
         if (!workspace || !mayReadAnswers(call, workspace))
           return refusal(403, 'You can’t see the answers here');
         const all = await datasetSummaries(workspace.store, datasetsOf(workspace), placeOf(workspace));
-        const summaries = all.filter((one) => isOpenDataset(workspace, one));
+        const summaries = all.filter(
+          (one) => isOpenDataset(workspace, one) && areAnswersOpen(workspace, one.id),
+        );
         const [first] = Object.keys(workspace.roles);
         const owner = workspace.kind === 'STANDARD' ? people.all.find(({ id }) => id === first) : undefined;
         const query = call.query.get('q') ?? '';

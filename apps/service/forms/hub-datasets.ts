@@ -44,7 +44,6 @@ export async function hubDatasets(
 async function withPage(workspace: Workspace, summary: DatasetSummary): Promise<DatasetSummary> {
   const { store } = workspace;
   const page = summary.sourcePage!;
-  const rows = summary._count?.rows ?? 0;
   const [, folder] = segmentsOf(page.filePath);
   const isInFolder = parentOf(page.filePath).includes('/');
   const html = page.deleted ? '' : await store.read(store.relOf(page.filePath));
@@ -57,9 +56,6 @@ async function withPage(workspace: Workspace, summary: DatasetSummary): Promise<
       // Another page may have its place by now.
       publishStatus: page.deleted ? 'DRAFT' : publishStatusOf(workspace, store.relOf(page.filePath)),
     },
-    realCount: rows,
-    testCount: 0,
-    lastRealResponseAt: summary.lastResponseAt,
   };
 }
 

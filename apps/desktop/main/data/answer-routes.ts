@@ -71,7 +71,7 @@ export async function datasetSummaries(
   return Promise.all(
     all
       .sort((a, b) => newest(b) - newest(a))
-      .map(async ({ id, name, page, times, createdAt }) => ({
+      .map(async ({ id, name, page, times, realTimes, createdAt }) => ({
         id,
         name,
         kind: 'form',
@@ -83,10 +83,17 @@ export async function datasetSummaries(
           deleted: isInTrash(page) || !(await store.exists(page)),
         },
         _count: { rows: times.length },
-        lastResponseAt: times.length ? new Date(times.at(-1)!).toISOString() : null,
+        realCount: realTimes.length,
+        testCount: times.length - realTimes.length,
+        lastRealResponseAt: lastOf(realTimes),
+        lastResponseAt: lastOf(times),
         createdAt: new Date(createdAt).toISOString(),
       })),
   );
+}
+
+function lastOf(times: readonly number[]): string | null {
+  return times.length ? new Date(times.at(-1)!).toISOString() : null;
 }
 
 /** `overview` with the drive paths of the pages. */

@@ -45,7 +45,7 @@ import {
 } from './dataset-registry.ts';
 import { importDatasets, importedRows, importKeys, newOnes } from './form-copies.ts';
 import { datasetName, newId } from './names.ts';
-import { RowFile } from './row-file.ts';
+import { type AnswerTimes, RowFile } from './row-file.ts';
 
 export interface NewDataset {
   name?: unknown;
@@ -70,10 +70,8 @@ export interface FormKeyRequest {
   keyId?: string;
 }
 
-/** A dataset with the times of its answers, in the order in which they came. */
-export interface DatasetTimes extends ListedDataset {
+export interface DatasetTimes extends ListedDataset, AnswerTimes {
   createdAt: number;
-  times: readonly number[];
 }
 
 /** What one caller has made so far, by the sources' names. */
@@ -361,7 +359,7 @@ export class LocalDatasets {
       listed(registry).map(async (entry) => ({
         ...entry,
         createdAt: registry.datasets.get(entry.id)!.createdAt,
-        times: await this.#rows(entry.id).times(),
+        ...(await this.#rows(entry.id).times()),
       })),
     );
   }

@@ -8,6 +8,12 @@ import { atomicWrite, codeOf, flushFolder } from '../files/atomic-write.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { RowReader, rowsIn } from './row-reader.ts';
 
+/** When answers were stored, in the order in which they came: all of them, and those that nobody has only tried the form with. */
+export interface AnswerTimes {
+  times: readonly number[];
+  realTimes: readonly number[];
+}
+
 export class RowFile {
   readonly #store: LocalStore;
   readonly #dataset: string;
@@ -17,7 +23,7 @@ export class RowFile {
   #waiting: WaitingRow[] = [];
   #sent: { size: number; ids: Map<string, string> } | null = null;
   readonly #reader = new RowReader();
-  #times: { state: string; times: number[] } | null = null;
+  #times: ({ state: string } & AnswerTimes) | null = null;
   #isInFolder = false;
 
   /** `isThere` says whether the workspace still has the dataset. */
@@ -32,13 +38,18 @@ export class RowFile {
     return this.#reader.read(await this.#path());
   }
 
-  /** When each answer was stored. The file is read only if it has changed since the last time. */
-  async times(): Promise<readonly number[]> {
+  /** The file is read only if it has changed since the last time. */
+  async times(): Promise<AnswerTimes> {
     const facts = await stat(await this.#path()).catch(() => null);
-    if (!facts) return [];
+    if (!facts) return { times: [], realTimes: [] };
     const state = `${facts.ino} ${facts.size} ${facts.mtimeMs}`;
-    if (this.#times?.state !== state) this.#times = { state, times: (await this.read()).map(({ at }) => at) };
-    return this.#times.times;
+    if (this.#times?.state !== state) {
+      const rows = await this.read();
+      const real = rows.filter(({ from }) => !from?.isTest);
+      this.#times = { state, times: rows.map(({ at }) => at), realTimes: real.map(({ at }) => at) };
+    }
+    const { times, realTimes } = this.#times;
+    return { times, realTimes };
   }
 
   /**
