@@ -6,7 +6,7 @@
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { withIdsOnce } from '../history/ids-once.ts';
+import { withIdsOnce } from '../history/replay/ids-once.ts';
 import { assignIdsToDescendants, generateVeskaruneId } from '../identity/element-ids.ts';
 import { writeAt } from '../input/write-at.ts';
 import { mayHoldChrome } from '../operations/clean-markup.ts';

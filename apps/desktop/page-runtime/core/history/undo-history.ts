@@ -22,8 +22,9 @@ import {
 import { showHistoryChange, showOvertakenStep } from './history-notice.ts';
 import { layers } from './layers.ts';
 import { watchRemovals } from './removed-place.ts';
-import { replayEntry, type Side } from './replay-entry.ts';
-import { joinTypingRuns, noteTypingRun } from './typing-runs.ts';
+import { replayEntry } from './replay/replay-entry.ts';
+import { joinTypingRuns, noteTypingRun } from './replay/typing-runs.ts';
+import type { Side } from './replay/wanted-side.ts';
 import { overBudget, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP } from './undo-budget.ts';
 import { captureWrittenPlace, reopenWrittenPlace, type WrittenPlace } from './written-place.ts';
 

@@ -7,16 +7,16 @@ import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { takeBack } from '#shared/text/markup-merge.ts';
-import { type Block, blocksOf, idOfMarkup, joinBlocks } from '../collaboration/blocks.ts';
-import { remoteGeneration } from '../collaboration/report-stamp.ts';
-import { buildCssSelector, buildDomPath } from '../identity/element-selectors.ts';
-import { liveElementsByIds } from '../identity/live-elements.ts';
-import { emitOperation } from '../operations/emit-operation.ts';
-import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
-import { putInner } from '../operations/put-inner.ts';
+import { type Block, blocksOf, idOfMarkup, joinBlocks } from '../../collaboration/blocks.ts';
+import { remoteGeneration } from '../../collaboration/report-stamp.ts';
+import { buildCssSelector, buildDomPath } from '../../identity/element-selectors.ts';
+import { liveElementsByIds } from '../../identity/live-elements.ts';
+import { emitOperation } from '../../operations/emit-operation.ts';
+import { innerPieces, joinPieces } from '../../operations/inner-markup.ts';
+import { putInner } from '../../operations/put-inner.ts';
+import { keepingStage } from '../page-snapshot.ts';
 import { hasArrivedSince, joinedInto, wasPartedFrom } from './moved-words.ts';
 import { withLinesOpen } from './open-lines.ts';
-import { keepingStage } from './page-snapshot.ts';
 import { withWordsWhole } from './whole-words.ts';
 
 /** One change of some of an element's children, nothing of others in between. */

@@ -11,11 +11,11 @@ import type {
   UndoEntry,
 } from '#shared/page/edit-operation.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
-import { idOfMarkup } from '../collaboration/blocks.ts';
-import { remoteGeneration } from '../collaboration/report-stamp.ts';
-import { liveElementsByIds } from '../identity/live-elements.ts';
-import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
-import { opOuterHTML } from '../operations/outer-markup.ts';
+import { idOfMarkup } from '../../collaboration/blocks.ts';
+import { remoteGeneration } from '../../collaboration/report-stamp.ts';
+import { liveElementsByIds } from '../../identity/live-elements.ts';
+import { stripTransientEditorChrome } from '../../operations/clean-markup.ts';
+import { opOuterHTML } from '../../operations/outer-markup.ts';
 
 /** Learns from how a newer version of the page has changed what was shown. */
 export function noteMovedBlocks(changes: readonly MutationRecord[]): void {

@@ -4,13 +4,13 @@
  */
 import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { buildCssSelector, buildDomPath } from '../identity/element-selectors.ts';
-import { liveElementsByIds } from '../identity/live-elements.ts';
-import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
-import { emitInsertion, emitOperation } from '../operations/emit-operation.ts';
-import { innerPieces, joinPieces, opInnerHTML } from '../operations/inner-markup.ts';
-import { opOuterHTML } from '../operations/outer-markup.ts';
-import { putInner } from '../operations/put-inner.ts';
+import { buildCssSelector, buildDomPath } from '../../identity/element-selectors.ts';
+import { liveElementsByIds } from '../../identity/live-elements.ts';
+import { stripTransientEditorChrome } from '../../operations/clean-markup.ts';
+import { emitInsertion, emitOperation } from '../../operations/emit-operation.ts';
+import { innerPieces, joinPieces, opInnerHTML } from '../../operations/inner-markup.ts';
+import { opOuterHTML } from '../../operations/outer-markup.ts';
+import { putInner } from '../../operations/put-inner.ts';
 import { textFrom } from './moved-words.ts';
 
 /** `deleted` is the element as it was. Answers whether anything of it was missing. */

@@ -1,0 +1,42 @@
+// What every kind of undo entry is asked when one side of it is shown: which side that is, where, and what it changes there.
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { takeBack } from '#shared/text/markup-merge.ts';
+import { mergeWordEdit } from '#shared/text/text-merge-words.ts';
+import { generateVeskaruneId } from '../../identity/element-ids.ts';
+import { liveElementsByIds } from '../../identity/live-elements.ts';
+import { withoutDeletedRows } from '../deleted-rows.ts';
+import { withoutBroughtBack } from './brought-back.ts';
+import { withIdsOnce } from './ids-once.ts';
+
+export type Side = 'before' | 'after';
+
+/** The side to show, and the one that the page should show now. */
+export function sides<T>(side: Side, before: T, after: T): [wanted: T, written: T] {
+  return side === 'before' ? [before, after] : [after, before];
+}
+
+/** The markup to show. Null when others have changed what the step is about. */
+export function differenceIn(
+  now: string,
+  written: string,
+  wanted: string,
+  othersWrote: boolean,
+): string | null {
+  if (now === written) return wanted;
+  if (!othersWrote) return mergeWordEdit(written, wanted, now) ?? wanted;
+  const [known, back] = withoutDeletedRows([written, wanted], now);
+  const missing = withoutBroughtBack(back, known, now);
+  const html = mergeWordEdit(known, missing, now) ?? takeBack(known, missing, now);
+  return html && withIdsOnce(html, now, generateVeskaruneId);
+}
+
+/** An older entry may know its element by a selector only. */
+export function elementOf(entry: UndoEntry): Element | null {
+  if ('elementId' in entry && entry.elementId) return liveElementsByIds([entry.elementId])[0] ?? null;
+  const selector = 'cssSelector' in entry ? entry.cssSelector : null;
+  try {
+    return selector ? document.querySelector(selector) : null;
+  } catch {
+    return null;
+  }
+}
