@@ -8,6 +8,7 @@ import { setMultiSelectedElements } from '../core/multi-selection/multi-selectio
 import { selectElementForEdit } from '../core/selection/element-selection.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openPage } from '../editing/written-page.ts';
+import { setGridClipboard } from './commands/paste.ts';
 import { sortGridTable } from './commands/sort-and-filter.ts';
 import { documentBlock } from './selection/document-blocks.ts';
 import { gridSelectionSummary } from './selection/status-line.ts';
@@ -381,7 +382,13 @@ test('cells that are cut in a document keep their formats, links and pictures wh
   expect(cells()).toEqual(Array(8).fill('<br>'));
   await userEvent.click(page.tab.querySelectorAll('td')[4]!);
   send('paste');
-  expect(cells()).toEqual([...Array(4).fill('<br>'), bold, link, picture, '<p>c</p><p>d</p>']);
+  const pasted = [...Array(4).fill('<br>'), bold, link, picture, '<p>c</p><p>d</p>'];
+  expect(cells()).toEqual(pasted);
+  performUndo();
+  // In the frame of another document, only the system's clipboard is known.
+  setGridClipboard({ text: 'older', rows: [], corners: [] });
+  send('paste');
+  expect(cells()).toEqual(pasted);
 });
 
 test.each([
