@@ -4,6 +4,7 @@ import { h } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 
 const ASK_AFTER_MS = 500;
+const KEEP_AFTER_MS = 500;
 
 export interface AskFieldHost {
   /** The word under which the question for this kind stands. */
@@ -12,6 +13,8 @@ export interface AskFieldHost {
   /** Answers with the rest of the description; it may grow. */
   suggest?(typed: string, onRest: (rest: string) => void, signal: AbortSignal): Promise<void>;
   go(description: string): void;
+  /** What is typed so far goes with the page. */
+  keep(description: string): void;
   /** The person has left an empty field. */
   leave(isGivenUp: boolean): void;
   resized(): void;
@@ -41,6 +44,7 @@ export function askField(host: AskFieldHost): AskField {
   let offeredFor = '';
   let asked: AbortController | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let keeping: ReturnType<typeof setTimeout> | undefined;
   const offered = () => (rest && field.value === offeredFor ? offeredFor + rest : '');
 
   const paint = (isFresh = false) => {
@@ -71,6 +75,10 @@ export function askField(host: AskFieldHost): AskField {
     clearTimeout(timer);
     timer = setTimeout(ask, ASK_AFTER_MS);
   };
+  const keep = () => {
+    clearTimeout(keeping);
+    host.keep(oneLine(field.value));
+  };
   const takeOffered = () => {
     field.value = offered();
     paint();
@@ -96,7 +104,10 @@ export function askField(host: AskFieldHost): AskField {
     paint();
     host.resized();
     askSoon();
+    clearTimeout(keeping);
+    keeping = setTimeout(keep, KEEP_AFTER_MS);
   });
+  field.addEventListener('blur', keep);
   field.addEventListener('focus', askSoon, { once: true });
   field.addEventListener('keydown', (event) => {
     // Its keys are no keys of the page.
@@ -120,6 +131,7 @@ export function askField(host: AskFieldHost): AskField {
     submit,
     close() {
       clearTimeout(timer);
+      clearTimeout(keeping);
       asked?.abort();
     },
   };

@@ -140,14 +140,11 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
       go(description) {
         const block = blockWithPendingId(id);
         if (!block) return;
-        if (describedAs(block) !== description)
-          changeQuietly(block, () => {
-            const caption = captionOf(block);
-            if (caption) caption.textContent = description;
-          });
+        describe(block, description);
         start(block);
         host.writeOn(...slotOf(block));
       },
+      keep: (description) => withBlock((block) => describe(block, description))(),
       leave: (isGivenUp) =>
         withBlock((block) => {
           if (isGivenUp) discard(block, true);
@@ -291,6 +288,14 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
       layoutSoon();
     },
   };
+}
+
+function describe(block: HTMLElement, description: string): void {
+  if (describedAs(block) === description) return;
+  changeQuietly(block, () => {
+    const caption = captionOf(block);
+    if (caption) caption.textContent = description;
+  });
 }
 
 function slotOf(block: HTMLElement, behind = 0): [parent: Element, index: number] {

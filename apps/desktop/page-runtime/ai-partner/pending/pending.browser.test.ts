@@ -68,6 +68,17 @@ test('an empty one asks, takes what is offered, and starts', async () => {
   expect(host.writeOn).toHaveBeenCalledWith(document.body, 0);
 });
 
+test('words that are half-typed go with the page', async () => {
+  blocks.create({ kind: 'chart', description: '' }, put);
+  const block = document.querySelector<HTMLElement>(`[${PENDING_ID_ATTR}]`)!;
+  await userEvent.keyboard('Heights of');
+  await expect.poll(() => describedAs(block)).toBe('Heights of');
+  await userEvent.keyboard(' June');
+  card().querySelector('textarea')!.blur();
+  expect(describedAs(block)).toBe('Heights of June');
+  expect([host.start.mock.calls, card().dataset.state]).toEqual([[], 'ask']);
+});
+
 test('a film that has come behind its placeholder takes that away', async () => {
   const block = add('Tides', 'video');
   block.setAttribute(PENDING_JOB_ATTR, 'motion:one');
