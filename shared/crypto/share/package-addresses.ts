@@ -69,7 +69,7 @@ export function carriedPath(rel: string, taken: Set<string>): string {
   return path;
 }
 
-/** The addresses in a page as written: attributes, then `srcset`s, then styles. */
+/** The addresses in a page as written: attributes, then `srcset`s, then styles, then what an explainer plays. */
 export function addressesIn(html: string): { address: string; attribute: string }[] {
   const found: { address: string; attribute: string }[] = [];
   for (const [, name = '', double, single] of html.matchAll(ATTR_URL)) {
@@ -80,6 +80,9 @@ export function addressesIn(html: string): { address: string; attribute: string 
   }
   for (const [, ...values] of html.matchAll(CSS_URL)) {
     found.push({ address: values.slice(0, 4).find((value) => value !== undefined) ?? '', attribute: 'src' });
+  }
+  for (const [, , record = ''] of html.matchAll(EXPLAINER)) {
+    for (const [, , address = ''] of record.matchAll(PLAYED)) found.push({ address, attribute: 'src' });
   }
   return found;
 }
@@ -102,6 +105,10 @@ const SRCSET = /(?<![\w:-])srcset\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 /** In a `style` attribute the quotes are written as entities. */
 const CSS_URL =
   /url\(\s*(?:"([^"\n]*)"|'([^'\n]*)'|&quot;((?:(?!&quot;)[^"\n])*)&quot;|([^\s"'()&][^\s"'()]*))\s*\)/gi;
+
+/** An explainer names what it says and plays only in its record, where "<" is written as an escape. */
+const EXPLAINER = /(<script type="application\/json" data-lxm-data(?:="")?>)([^<]*)/g;
+const PLAYED = /("(?:src|poster|heights|texture)":")([^"\\]*)/g;
 
 /** `change` answers the new address, or null to leave one as it is. */
 export function rewriteAddresses(
@@ -132,6 +139,13 @@ export function rewriteAddresses(
       const quote =
         double !== undefined ? '"' : single !== undefined ? "'" : entity !== undefined ? '&quot;' : '';
       return `url(${quote}${encodedAll(next, quote ? /["'\\\n]/g : /[\s"'()\\]/g)}${quote})`;
+    })
+    .replace(EXPLAINER, (_, script: string, record: string) => {
+      const changed = record.replace(PLAYED, (whole, name: string, written: string) => {
+        const next = change(written, 'src');
+        return next === null ? whole : name + encodedAll(next, /["\\<\n]/g);
+      });
+      return script + changed;
     });
 }
 

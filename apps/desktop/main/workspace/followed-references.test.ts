@@ -74,6 +74,15 @@ test.each([
   expect(read(page)).toBe(html(after));
 });
 
+test('an explainer keeps its voice where that has another place', async () => {
+  const page = (clip: string) =>
+    `<script type="application/json" data-lxm-data>{"scenes":[{"clips":{"for":"a","src":"${clip}","dur":2}}]}</script>`;
+  write('A/media/s1.mp3', 'x');
+  write('A/Quay.html', page('media/s1.mp3'));
+  await store.relocate('A/media', 'A/Our voices');
+  expect(read('A/Quay.html')).toBe(page('Our%20voices/s1.mp3'));
+});
+
 test('a cover keeps its picture where that has another place, also when it is framed anew', async () => {
   // The style is written from the document's own attribute each time that the cover changes.
   const cover = (picture: string) =>

@@ -2,6 +2,7 @@
 // their bytes to those who may see them, so each is fetched once and kept for the life of the window.
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import type { ExplainerScript } from '#shared/motion/explainer/script.ts';
+import { decoded } from '#shared/text/decoded.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
@@ -25,7 +26,7 @@ export function mediaBlobUrl(key: string): Promise<string | null> {
 export async function explainerFileUrl(folder: string, reference: string | undefined): Promise<string | null> {
   if (!reference) return null;
   if (/^(?:blob|data|https?):/.test(reference)) return reference;
-  const path = reference.replace(/^\.\//, '');
+  const path = decoded(reference.replace(/^\.\//, ''));
   if (path.includes('..') || path.startsWith('/')) return null;
   return mediaBlobUrl(folder ? `${folder}/${path}` : path);
 }

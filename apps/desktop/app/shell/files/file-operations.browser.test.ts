@@ -271,14 +271,9 @@ it('an explainer that moves alone has its voice with it', async () => {
     'ws/A/x.html',
     '<script type="application/json" data-lxm-data>{"scenes":[{"clips":{"src":"media/s1.mp3"}}]}</script>',
   );
-  const copied: string[] = [];
-  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
-    const { sourcePath, destPath } = address.endsWith('/copy-item') ? JSON.parse(String(body)) : {};
-    if (sourcePath) copied.push(`${sourcePath} ${destPath}`);
-    return Response.json({ destPath });
-  });
+  disk.set('ws/A/media/s1.mp3', 'One boat');
   await handleMoveItem('ws/A/x.html', 'ws/B');
-  expect(copied).toEqual(['ws/A/media/s1.mp3 ws/B/media/s1.mp3']);
+  expect(disk.get('ws/B/media/s1.mp3')).toBe('One boat');
 });
 
 it('in a shared folder, things are made by those who may write there', async () => {

@@ -8,7 +8,7 @@ import { decoded } from '#shared/text/decoded.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { findLocalSiblingRefs } from '../../drive/files/sibling-refs.ts';
+import { findLocalSiblingRefs, isLocalRef } from '../../drive/files/sibling-refs.ts';
 import { displayNameOf, namesFile, placeLabel } from './item-name.ts';
 
 /** Each round follows words that somebody was typing into the page between reading and writing it. */
@@ -27,7 +27,7 @@ export async function takeCompanions(from: string, to: string): Promise<void> {
     content = page?.content ?? '';
     // Deeper in the same folder, the page goes only where these files go, too.
     const whole = isInside(folder, home) ? [] : await wholeIn(content, home);
-    for (const file of new Set([...companionsIn(content, leafOf(from)), ...whole])) {
+    for (const file of new Set([...(await companionsIn(content, leafOf(from))), ...whole])) {
       if (names.has(file) || left.has(file)) continue;
       const landed = await copied(`${home}/${file}`, `${folder}/${file}`);
       if (landed) names.set(file, landed.slice(folder.length + 1));
@@ -72,8 +72,14 @@ async function isThere(path: string): Promise<boolean> {
 }
 
 /** Other pages stay, as does what lies outside the page's folder. */
-function companionsIn(html: string, selfName: string): string[] {
-  const files = findLocalSiblingRefs(html, selfName).map(fileOf);
+async function companionsIn(html: string, selfName: string): Promise<string[]> {
+  const refs = findLocalSiblingRefs(html, selfName);
+  // What an explainer says and plays stands in its record.
+  if (html.includes('data-lxm-data')) {
+    const named = (await addressTools()).addressesIn(html).map(({ address }) => address);
+    refs.push(...named.filter(isLocalRef).map((address) => address.replace(/[?#].*$/s, '')));
+  }
+  const files = refs.map(fileOf);
   return files.filter((file) => namesFile(file) && !isHtmlName(file) && !file.split('/').includes('..'));
 }
 
