@@ -3,6 +3,7 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { isInside } from '#shared/files/drive-path.ts';
 import type { Assignment, ClassMember, StudentProgress, TeacherClass } from '#shared/service/classes.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
 import { keptRecord } from '../workspaces/kept-record.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
@@ -29,6 +30,8 @@ export interface GivenPage {
   rows: Record<string, string[]>;
   /** Whose address holds which ticket. */
   tickets: Record<string, string>;
+  /** The names that students have picked, by their ids: also of those who aren't in the class any more. */
+  picked?: Record<string, string>;
   unnamedAnswers: number;
 }
 
@@ -99,6 +102,11 @@ export function progressOf(workspace: Workspace, given: GivenPage): StudentProgr
 
 export function classOf(workspace: Workspace, { classId }: GivenPage): TeacherClass | undefined {
   return classBookOf(workspace).classes.find(({ id }) => id === classId);
+}
+
+/** Names that a teacher takes for the same. */
+export function nameKey({ name }: Pick<ClassMember, 'name'>): string {
+  return oneLine(name).toLowerCase();
 }
 
 /** What was given to a class is still the same page, wherever it goes. The class stays where its teacher is. */

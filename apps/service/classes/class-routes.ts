@@ -2,8 +2,7 @@
 // workspace works with its classes.
 
 import { baseName, parentRel } from '#shared/files/local-key.ts';
-import type { AssignmentRoutes, ClassMember, ClassRoutes, TeacherClass } from '#shared/service/classes.ts';
-import { oneLine } from '#shared/text/one-line.ts';
+import type { AssignmentRoutes, ClassRoutes, TeacherClass } from '#shared/service/classes.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
@@ -17,6 +16,7 @@ import {
   followedGivenPages,
   type GivenPage,
   keepClassBook,
+  nameKey,
   newClass,
   newGivenPage,
   newMembers,
@@ -138,10 +138,6 @@ function assignmentRoutes({ rooms, changed }: World): RoutesFor<AssignmentRoutes
   };
 }
 
-function nameKey({ name }: ClassMember): string {
-  return oneLine(name).toLowerCase();
-}
-
 function isSameClass(a: TeacherClass, b: TeacherClass): boolean {
   return a.name === b.name && a.members.map(nameKey).join('\n') === b.members.map(nameKey).join('\n');
 }
@@ -194,6 +190,9 @@ async function deleteAnswers(
   for (const given of classBookOf(workspace).given.filter((one) => one.classId === classId)) {
     const rows = new Set(students.flatMap((id) => given.rows[id] ?? []));
     for (const { id } of await datasets.forPage(given.rel)) await datasets.removeAnswers(id, rows);
-    for (const id of students) delete given.answered[id];
+    for (const id of students) {
+      delete given.answered[id];
+      delete given.picked?.[id];
+    }
   }
 }

@@ -99,3 +99,31 @@ test('from a pasted class to its answers, and to the end', async () => {
   const left: ResponsesList = await (await ask('ben', 'GET', `/pages/${pageId}/responses`)).json();
   expect(left.total).toBe(1);
 });
+
+test('who is taken out of the class and put in again while they answer still has their name', async () => {
+  const pagePath = 'harbour/Spring fair/Budget/index.html';
+  const pageId = pageIdOf(pagePath);
+  const form = { pagePath, formId: 'sum', title: 'Sums', fields: [{ name: 'sum' }] };
+  const { writeKey } = await (await ask('ben', 'POST', '/form-keys', form)).json();
+  const made: TeacherClass = await (
+    await ask('ben', 'POST', '/classes', { pageId, name: 'Class 9', names: ['Ida', 'Jon'] })
+  ).json();
+  const wish = { classId: made.id, pageId, title: null, publishIfNeeded: true };
+  const given: Assignment = await (await ask('ben', 'POST', '/assignments', wish)).json();
+  const [ida, jon] = await Promise.all(
+    made.members.map(async ({ id: ref }) => {
+      const { url } = await (await ask(null, 'POST', `${given.link}/pick`, { ref, device: ref })).json();
+      return url as string;
+    }),
+  );
+  for (const { id } of made.members) await ask('ben', 'DELETE', `/classes/${made.id}/members/${id}`);
+  await ask('ben', 'POST', `/classes/${made.id}/members`, { names: ['Ida', 'John'] });
+  for (const referer of [ida, jon])
+    await ask(null, 'POST', `/ds/${writeKey}`, { data: { responses: { sum: referer } } }, { referer });
+  const { submissions }: ResponsesList = await (await ask('ben', 'GET', `/pages/${pageId}/responses`)).json();
+  expect(submissions.map((one) => one.submitterUserDisplayName).sort()).toEqual(['Ida', 'Jon']);
+  const progress: StudentProgress[] = await (
+    await ask('ben', 'GET', `/assignments/${given.id}/progress`)
+  ).json();
+  expect(progress.map(({ answeredAt }) => Boolean(answeredAt))).toEqual([true, false]);
+});

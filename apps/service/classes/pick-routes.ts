@@ -35,7 +35,7 @@ export function pickRoutes({ people }: World): Routes {
     if (!site) return refusal(410, 'The page is not on the web any more');
     const token = site.visibility === 'unlisted' ? site.token : null;
     const page = addressOf({ workspace, request: call.request }, token, given.rel);
-    return { url: page + newTicket(workspace, given, student.id) };
+    return { url: page + newTicket(workspace, given, student) };
   }
 
   return {

@@ -2,16 +2,18 @@
 // and so the service knows whose they are, and whether they may still come.
 import { randomBytes } from 'node:crypto';
 import type { AnswerOrigin } from '#shared/responses/page-forms.ts';
+import type { ClassMember } from '#shared/service/classes.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { classBookOf, classOf, type GivenPage, keepClassBook } from './class-book.ts';
+import { classBookOf, classOf, type GivenPage, keepClassBook, nameKey } from './class-book.ts';
 
 const TICKET = 'ticket';
 
 /** The query of the address that a student's name opens. */
-export function newTicket(workspace: Workspace, given: GivenPage, studentId: string): string {
+export function newTicket(workspace: Workspace, given: GivenPage, { id, name }: ClassMember): string {
   const ticket = randomBytes(18).toString('base64url');
-  given.tickets[ticket] = studentId;
-  given.opened[studentId] ??= new Date().toISOString();
+  given.tickets[ticket] = id;
+  given.opened[id] ??= new Date().toISOString();
+  given.picked = { ...given.picked, [id]: name };
   keepClassBook(workspace);
   return `?${new URLSearchParams({ [TICKET]: ticket })}`;
 }
@@ -27,9 +29,21 @@ export function holderOf(workspace: Workspace, page: string, request: Request): 
   const ticket = URL.parse(request.headers.get('referer') ?? '')?.searchParams.get(TICKET);
   const isMeant = ({ rel, tickets }: GivenPage) => rel === page && Object.hasOwn(tickets, ticket!);
   const given = ticket && classBookOf(workspace).given.find(isMeant);
-  const student = given && classOf(workspace, given)?.members.find(({ id }) => id === given.tickets[ticket]);
+  const student = given && studentOf(workspace, given, given.tickets[ticket]!);
   if (!student) return null;
   return { given, studentId: student.id, origin: { displayName: student.name, identityMethod: 'ROSTER' } };
+}
+
+/** Whoever was taken out of the class meanwhile, perhaps to be in it again, still has the name that they picked. */
+function studentOf(workspace: Workspace, given: GivenPage, id: string): ClassMember | undefined {
+  const members = classOf(workspace, given)?.members ?? [];
+  const name = given.picked?.[id];
+  const picked = name === undefined ? undefined : { id, name };
+  return (
+    members.find((one) => one.id === id) ??
+    (picked && members.find((one) => nameKey(one) === nameKey(picked))) ??
+    picked
+  );
 }
 
 /** Counts an answer to a page for the classes that it was given to. */

@@ -50,8 +50,9 @@ test('whoever may change a page only tries its plain form in the app, and its re
   const { submissions } = await ask<ResponsesList>('ben', `/pages/${page}/responses`);
   expect(submissions.map(({ isTest }) => isTest).sort()).toEqual([false, true]);
   const { datasets } = await ask<HubDatasets>('ben', '/datasets/hub?workspaceId=ws-harbour');
-  const form = datasets.find(({ sourcePage }) => sourcePage?.filePath === pagePath);
-  expect(form).toMatchObject({ realCount: 1, testCount: 1 });
+  expect(datasets).toContainEqual(
+    expect.objectContaining({ createdFromPageId: pageIdOf(pagePath), realCount: 1, testCount: 1 }),
+  );
 });
 
 test('a page reads answers where everybody who may write in it may read them', async () => {
