@@ -21,12 +21,13 @@ export const VALIDATION_ATTR = 'data-validation';
 
 export const VALIDATION_RULES: Readonly<Record<string, { type: string; pattern?: string }>> = {
   email: { type: 'email' },
-  phone: { type: 'tel', pattern: '[0-9\\+\\-\\(\\)\\s]{7,20}' },
+  phone: { type: 'tel', pattern: '[\\p{Nd}\\+\\-\\(\\)\\s\\.\\/]{7,20}' },
   url: { type: 'url' },
   number: { type: 'number' },
   zip: { type: 'text', pattern: '\\d{5}(-\\d{4})?' },
-  alpha: { type: 'text', pattern: '[a-zA-Z\\s]+' },
-  alphanumeric: { type: 'text', pattern: '[a-zA-Z0-9\\s]+' },
+  // Of any alphabet: people are called Zoë, Łukasz and 佐藤.
+  alpha: { type: 'text', pattern: '[\\p{L}\\p{M}\\s]+' },
+  alphanumeric: { type: 'text', pattern: '[\\p{L}\\p{M}\\p{N}\\s]+' },
 };
 
 /** Without a rule any text is right. */
@@ -73,10 +74,10 @@ export function buildPresetFields(fields: readonly PresetField[]): HTMLElement[]
 
 export const PRESETS: Readonly<Record<string, () => HTMLElement[]>> = {
   insertContactFields: () => [
-    ...buildPresetFields([{ label: 'Name', autocomplete: 'name' }]),
+    ...buildPresetFields([{ label: asked('name'), autocomplete: 'name' }]),
     ...buildValidatedFields([
       {
-        label: 'Email',
+        label: asked('email'),
         validation: 'email',
         type: 'email',
         placeholder: 'name@example.com',
@@ -84,26 +85,35 @@ export const PRESETS: Readonly<Record<string, () => HTMLElement[]>> = {
       },
     ]),
     ...buildPresetFields([
-      { label: 'Phone', validation: 'phone', ...VALIDATION_RULES.phone, autocomplete: 'tel' },
+      { label: asked('phone'), validation: 'phone', ...VALIDATION_RULES.phone, autocomplete: 'tel' },
     ]),
   ],
   insertAddressUS: () =>
     buildPresetFields([
-      { label: 'Street address', autocomplete: 'address-line1' },
-      { label: 'Apartment or suite', autocomplete: 'address-line2' },
-      { label: 'City', autocomplete: 'address-level2' },
-      { label: 'State', tag: 'select', options: ['', ...STATES.split(' ')], autocomplete: 'address-level1' },
-      { label: 'ZIP code', validation: 'zip', ...VALIDATION_RULES.zip, autocomplete: 'postal-code' },
+      { label: asked('street'), autocomplete: 'address-line1' },
+      { label: asked('apartment'), autocomplete: 'address-line2' },
+      { label: asked('city'), autocomplete: 'address-level2' },
+      {
+        label: asked('state'),
+        tag: 'select',
+        options: ['', ...STATES.split(' ')],
+        autocomplete: 'address-level1',
+      },
+      { label: asked('zip'), validation: 'zip', ...VALIDATION_RULES.zip, autocomplete: 'postal-code' },
     ]),
   insertAddressIntl: () =>
     buildPresetFields([
-      { label: 'Street and number', autocomplete: 'street-address' },
-      { label: 'Postal code', autocomplete: 'postal-code' },
-      { label: 'City', autocomplete: 'address-level2' },
-      { label: 'Region', autocomplete: 'address-level1' },
-      { label: 'Country', autocomplete: 'country-name' },
+      { label: asked('streetAndNumber'), autocomplete: 'street-address' },
+      { label: asked('postalCode'), autocomplete: 'postal-code' },
+      { label: asked('city'), autocomplete: 'address-level2' },
+      { label: asked('region'), autocomplete: 'address-level1' },
+      { label: asked('country'), autocomplete: 'country-name' },
     ]),
 };
+
+function asked(what: string): string {
+  return tr(`toolDialogs.formField.asks.${what}`);
+}
 
 const STATES =
   'AL AK AZ AR CA CO CT DE DC FL GA HI ID IL IN IA KS KY LA ME MD MA MI MN MS MO MT NE NV NH NJ NM NY NC ND OH OK OR PA RI SC SD TN TX UT VT VA WA WV WI WY';

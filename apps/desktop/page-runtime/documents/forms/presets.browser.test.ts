@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { setToolStrings } from '../../core/tool-kit/tool-strings.ts';
+import { PRESETS, setValidationRule } from './presets.ts';
+
+test.each([
+  ['phone', ['06.12.34.56.78', '0171/123 45 67', '+49 (0) 30-123456', '٠١٠٠١٢٣٤٥٦٧'], ['call me', '12']],
+  ['alpha', ['Zoë Łukasz', '佐藤', 'आकाश'], ['R2D2', 'a@b']],
+  ['alphanumeric', ['Straße 5', 'R2D2'], ['a@b']],
+])('a field for %s takes what people of any country write there', (rule, right, wrong) => {
+  const input = document.createElement('input');
+  setValidationRule(input, rule);
+  const takes = (value: string) => Object.assign(input, { value }).checkValidity();
+  expect([right.filter(takes), wrong.filter(takes)]).toEqual([right, []]);
+});
+
+test('ready-made fields ask in the language of the window', () => {
+  setToolStrings({ 'toolDialogs.formField.asks.city': 'Ort' });
+  const labels = PRESETS.insertAddressIntl!().map((group) => group.querySelector('label')!.textContent);
+  expect(labels).toEqual(['Street and number', 'Postal code', 'Ort', 'Region', 'Country']);
+});
