@@ -17,6 +17,20 @@ export const GREETING_RE = new RegExp(
   'giu',
 );
 
+/** In other languages. What follows is a paper more often, unless it is written as a name: "Moin, Mietvertrag bitte". */
+const GREETINGS = [
+  'salut|coucou|bonsoir|cher|chère|moin|servus|guten (?:Morgen|Tag|Abend)|liebe|lieber|hoi|beste|goedemorgen|goedemiddag',
+  'hej|hejsa|hei|kära|käre|kære|kjære|god morgon|god morgen|goddag|halló|moi|terve|tere|labas|sveiki|čau|ahoj|dobrý den',
+  'dobrý deň|cześć|czesc|dzień dobry|bok|živjo|zdravo|szia|kedves|bună|dragă|buongiorno|buonasera|caro|cara|buenos días',
+  'buenas|querido|querida|olá|oi|bom dia|boa tarde|bon dia|merhaba|selam|привет|здравствуйте|добрый день|здравей|γεια σου',
+  'καλημέρα|halo|hai|selamat pagi|habari',
+]
+  .join('|')
+  .replace(/(?<=^|\|)\p{L}/gu, (first) => `[${first}${first.toUpperCase()}]`);
+const GREETED = `(?:^|[.!?\\n])\\s*(?:${GREETINGS})\\s+(\\p{Lu}[\\p{L}\\p{M}]{1,39})`;
+const GREETED_RE = new RegExp(`${GREETED}(?=\\s*[,!.\\n])`, 'gu');
+const GREETED_GIVEN_RE = new RegExp(`${GREETED}${END}`, 'gu');
+
 /** Names with a capital: "send it to Anna", "email Anna the lease". */
 export const RECIPIENT_RES: readonly RegExp[] = [
   new RegExp(
@@ -47,8 +61,9 @@ export function addresseesOf(typed: string): Set<string> {
       const matches = re.global ? [...text.matchAll(re)] : [re.exec(text)];
       return matches.flatMap((match) => (match?.[1] ? [foldText(match[1])] : []));
     });
-  for (const name of names([GREETING_RE, ...RECIPIENT_RES])) found.add(name);
-  for (const name of names([VI_RECIPIENT])) if (isGivenName(name) && !NOT_RECIPIENT.has(name)) found.add(name);
+  for (const name of names([GREETING_RE, GREETED_RE, ...RECIPIENT_RES])) found.add(name);
+  for (const name of names([VI_RECIPIENT, GREETED_GIVEN_RE]))
+    if (isGivenName(name) && !NOT_RECIPIENT.has(name)) found.add(name);
   for (const name of names(RECIPIENT_LOWER_RES)) if (!NOT_RECIPIENT.has(name)) found.add(name);
   if (found.size > 0) for (const subject of writerAndSubject(typed).subjects) found.delete(subject);
   return found;

@@ -32,6 +32,13 @@ test('whoever is written to is not asked about', () => {
   expect([...addresseesOf('send the lease to Ben')]).toEqual(['ben']);
   expect([...addresseesOf('send the lease to ben please')]).toEqual(['ben']);
   expect([...addresseesOf('gửi cho linh hợp đồng')]).toEqual(['linh']);
+  for (const ask of [
+    'Salut Ben, tu peux m’envoyer le bail ?',
+    'Hej Ben kan du skicka hyresavtalet?',
+    'dzień dobry Ben!',
+  ])
+    expect([...addresseesOf(ask)], ask).toEqual(['ben']);
+  expect([...addresseesOf('Moin Mietvertrag bitte')]).toEqual([]);
   expect([...addresseesOf('hey there, send it to me')]).toEqual([]);
   expect([...addresseesOf("send Anna's reference for Ben to Ben")]).toEqual([]);
   expect(askedPeople('find anna lease', new Set(['anna']))).toEqual([]);
