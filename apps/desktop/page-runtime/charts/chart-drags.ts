@@ -1,5 +1,6 @@
 /** Moves a chart over its sheet, or pulls it larger and smaller at one of its handles. */
 import { countAsDrag } from '../core/hover/gesture-phase.ts';
+import { onEscape } from '../core/input/on-escape.ts';
 import { sizeOf } from './sheet-figure.ts';
 
 export const HANDLES = ['nw', 'n', 'ne', 'e', 'se', 's', 'sw', 'w'] as const;
@@ -45,16 +46,7 @@ export function dragChart(
     stop(false);
   };
   addEventListener('pointercancel', giveUp, { signal, capture: true });
-  addEventListener(
-    'keydown',
-    (event) => {
-      if (event.key !== 'Escape') return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      giveUp();
-    },
-    { signal, capture: true },
-  );
+  onEscape(signal, giveUp);
 }
 
 /** Puts back the chart that is being moved or resized. */

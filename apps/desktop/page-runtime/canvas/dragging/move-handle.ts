@@ -4,6 +4,7 @@ import { chromeElement, chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { flowDragTargetFor } from '../../core/hover/edge-band.ts';
 import { countAsDrag } from '../../core/hover/gesture-phase.ts';
 import { __liveHandleDrag, setLiveHandleDrag } from '../../core/input/interrupted-gestures.ts';
+import { onEscape } from '../../core/input/on-escape.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { SELECTION_COLOR } from '../../core/selection/chrome-look.ts';
 import { addSelectionPart, held } from '../../core/selection/selection-chrome.ts';
@@ -75,16 +76,7 @@ function follow(handle: HTMLElement, el: HTMLElement, { clientX, clientY, pointe
   on('pointermove', (event) => drag.move(event.clientX, event.clientY, event));
   on('pointerup', () => finish(false));
   on('pointercancel', () => finish(true));
-  addEventListener(
-    'keydown',
-    (event) => {
-      if (event.key !== 'Escape') return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      finish(true);
-    },
-    { capture: true, signal: listening.signal },
-  );
+  onEscape(listening.signal, () => finish(true));
 }
 
 const SIZE_PX = 36;

@@ -4,6 +4,7 @@ import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { countAsDrag } from '../../core/hover/gesture-phase.ts';
 import { suppressNextClick } from '../../core/input/click-flags.ts';
 import { holdPage } from '../../core/input/held-page.ts';
+import { onEscape } from '../../core/input/on-escape.ts';
 import { pointIn, shapesOf } from './canvas-places.ts';
 import { keepAsWritten, paintConnector, readConnector } from './connector-box.ts';
 import { followPointer } from './draw-connector.ts';
@@ -103,14 +104,5 @@ function carryEnd(adapter: EndDragAdapter, picked: PickedEnd, { pointerId }: Poi
     options,
   );
   addEventListener('pointercancel', () => finish(false), options);
-  addEventListener(
-    'keydown',
-    (event) => {
-      if (event.key !== 'Escape') return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      cancel?.();
-    },
-    options,
-  );
+  onEscape(listening.signal, () => cancel?.());
 }

@@ -9,6 +9,7 @@ import { LINKED_LABEL_ATTR, LINKED_VALUE_ATTR } from '#shared/documents/linked/m
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
+import { onEscape } from '../../core/input/on-escape.ts';
 import { viewUiZoom } from '../../core/input/view-zoom.ts';
 import { h, tkIcon, tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import type { ToolIcon } from '../../core/tool-kit/tool-icons.ts';
@@ -211,16 +212,7 @@ function buildCard(chip: HTMLElement, chips: readonly HTMLElement[], actions: Ca
     if (!(event.target instanceof Node && root.contains(event.target))) close(true);
   };
   addEventListener('pointerdown', outside, { capture: true, signal });
-  addEventListener(
-    'keydown',
-    (event) => {
-      if (event.key !== 'Escape') return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      close(true);
-    },
-    { capture: true, signal },
-  );
+  onEscape(signal, () => close(true));
   addEventListener('blur', (event) => event.target === window && close(true), { signal });
   addEventListener('scroll', place2, { capture: true, passive: true, signal });
   addEventListener('resize', place2, { signal });

@@ -1,3 +1,5 @@
+import { onEscape } from '../../core/input/on-escape.ts';
+
 /** The click that ends a drag is about nothing that lies under it. To be called when the pointer is released. */
 export function passOverClick(): void {
   const end = new AbortController();
@@ -15,16 +17,7 @@ export function whenGivenUp(signal: AbortSignal, cancel: () => void): void {
     // The pointer is still down.
     addEventListener('pointerup', passOverClick, { once: true, capture: true });
   };
-  addEventListener(
-    'keydown',
-    (event) => {
-      if (event.key !== 'Escape') return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      giveUp();
-    },
-    { signal, capture: true },
-  );
+  onEscape(signal, giveUp);
   addEventListener('blur', giveUp, { signal });
   addEventListener('pointercancel', cancel, { signal });
 }
