@@ -1,6 +1,6 @@
 // What amounts say that have no number beside them: only their column and their language tell that "1.200" is more than a thousand.
 import { readerAmong } from '../../sheets/formula/numeric-text.ts';
-import { gridLocaleForLang } from '../../sheets/grid/grid-io.ts';
+import { gridLocaleForLang } from '../../sheets/grid/grid-locale.ts';
 import type { ChartCell } from './chart-types.ts';
 
 export function withAmounts(rows: readonly ChartCell[][], lang: string): ChartCell[][] {

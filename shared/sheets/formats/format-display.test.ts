@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { parseNumericText } from '../formula/numeric-text.ts';
-import { gridLocaleForLang } from '../grid/grid-io.ts';
+import { gridLocaleForLang } from '../grid/grid-locale.ts';
 import { formatGridDisplay } from './format-display.ts';
 
 test.each([

@@ -1,7 +1,8 @@
 import { isCode, parseNumericText } from '../formula/numeric-text.ts';
 import type { CellAddress } from '../formula/values.ts';
 import type { GridAddressMap } from '../grid/address-map.ts';
-import { type GridIO, gridLocaleForLang } from '../grid/grid-io.ts';
+import type { GridIO } from '../grid/grid-io.ts';
+import { gridLocaleForLang } from '../grid/grid-locale.ts';
 import { GRID_ATTRS } from '../grid-attrs.ts';
 import { formatGridDisplay } from './format-display.ts';
 import { formatOn, type GridFormat } from './grid-format.ts';

@@ -2,7 +2,8 @@
 import type { GridLocale } from '../formula/values.ts';
 import { GRID_ATTRS } from '../grid-attrs.ts';
 import { type GridAddressMap, gridAddressMapOf } from './address-map.ts';
-import { type GridIO, gridCellText, gridLocaleForLang } from './grid-io.ts';
+import { type GridIO, gridCellText } from './grid-io.ts';
+import { gridLocaleForLang } from './grid-locale.ts';
 
 /** A merged cell stands at its top left place; the others that it covers are empty. */
 export interface GridModel {

@@ -4,7 +4,7 @@ import { parentPort, workerData } from 'node:worker_threads';
 import type { CellObject } from '@e965/xlsx';
 import { convertDocxToDoc, type DocxPage } from '#shared/documents/docx/docx-to-page.ts';
 import type { SheetPreview } from '#shared/service/conversions.ts';
-import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import type { ReportSheet } from '../data/reports/section-sheets.ts';
 import { writeWorkbook } from '../data/reports/write-workbook.ts';
 import { csvLines, tabRows, workbookRows } from './export/plain-rows.ts';

@@ -1,5 +1,6 @@
 // The date format that nearly every workbook has says only "a short date": Excel writes it as the computer's own country does. The reader
 // of workbooks knows the American way alone, and 3 April would be shown as "4/3/25", which most of the world reads as 4 March.
+import { dayIn } from '#shared/sheets/grid/grid-locale.ts';
 
 /** The same formats with their parts in this country's order; undefined for all others, which say themselves what they show. */
 export function ownMomentFormat(code: unknown, locale?: string): string | undefined {
@@ -13,19 +14,6 @@ const SHORT_MOMENT = 'm/d/yy h:mm';
 const codes: Record<string, string> = {};
 
 function shortDate(locale?: string): string {
-  const parts = new Intl.DateTimeFormat(locale, {
-    year: 'numeric',
-    month: '2-digit',
-    day: '2-digit',
-    calendar: 'gregory',
-    numberingSystem: 'latn',
-  }).formatToParts(0);
-  const code = parts
-    .map(
-      ({ type, value }) => PARTS[type] ?? value.replace(/\p{Cf}|\s*\p{L}+\.?/gu, '').replace(/[^ /-]/g, '\\$&'),
-    )
-    .join('');
+  const code = dayIn(locale).replace(/[^dmy /-]/g, '\\$&');
   return code === 'mm/dd/yyyy' ? 'm/d/yyyy' : code;
 }
-
-const PARTS: Partial<Record<Intl.DateTimeFormatPartTypes, string>> = { year: 'yyyy', month: 'mm', day: 'dd' };

@@ -4,7 +4,7 @@ import { sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { readerAmong } from '#shared/sheets/formula/numeric-text.ts';
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
-import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { namedCells } from '../../sheets/import/named-cells.ts';
 import { withRows } from '../../sheets/import/own-formulas.ts';

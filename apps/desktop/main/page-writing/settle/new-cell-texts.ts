@@ -11,7 +11,7 @@ import {
 } from '#shared/sheets/formula/numeric-text.ts';
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import { writtenMoment } from '#shared/sheets/formula/written-days.ts';
-import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { Element } from '../source/page-tree.ts';
 import { PatchableHtml } from '../source/patchable-html.ts';

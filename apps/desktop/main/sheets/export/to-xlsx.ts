@@ -4,7 +4,7 @@ import { CURRENCY_SIGNS, WHOLE_CURRENCIES } from '#shared/sheets/formats/format-
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { replaceOutsideStrings } from '#shared/sheets/formula/formula-text.ts';
 import { toRef } from '#shared/sheets/formula/references.ts';
-import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { toExcelRounding } from '../excel-rounding.ts';
 import { readSheetTabs, type SheetTab } from '../read-sheet-tabs.ts';
 import { loadWorkbookLibrary } from '../workbook-library.ts';

@@ -1,7 +1,7 @@
 // A CSV, TSV or Excel file as a new sheet page. Nothing is written here: whoever asked writes the page when it is whole.
 import { sheetDocumentHtml } from '#shared/page/format/sheet-markup.ts';
 import type { GridLocale } from '#shared/sheets/formula/values.ts';
-import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
 import { buildCsvIndex, byteRows, type ReadRange, readCsvRows } from './csv-index.ts';
 import { liveFormulas } from './live-formulas.ts';

@@ -9,7 +9,7 @@ import {
 } from '#shared/sheets/formula/numeric-text.ts';
 import { fromEnglish, inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import type { GridLocale } from '#shared/sheets/formula/values.ts';
-import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
 import { type FormulaSource, type LiveFormulas, liveFormulas } from './live-formulas.ts';

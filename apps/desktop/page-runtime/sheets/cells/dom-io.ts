@@ -2,7 +2,8 @@
 import { LINKED_VALUE_CHANGED, wholeCellChip } from '#shared/documents/dom/chips.ts';
 import { heldText, holdsSuggestions } from '#shared/documents/dom/held-text.ts';
 import { ENTERING_ATTR, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { type GridIO, gridCellText, gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
+import { type GridIO, gridCellText } from '#shared/sheets/grid/grid-io.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { type GridModel, type GridSource, readGridModel } from '#shared/sheets/grid/grid-model.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { addressMapOf, gridRows } from './table-views.ts';
