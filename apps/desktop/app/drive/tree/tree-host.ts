@@ -8,8 +8,7 @@ export interface TreeHost {
   onMoveItem?(path: string, folder: string): void;
   /** Hears of every item that gets another path, by whomever. Answers how to leave. */
   followMoves?(hear: (path: string, newPath: string) => void): () => void;
-  /** What a folder holds, as far as it is known. */
-  namesIn?(folder: string): readonly string[];
+  namesIn?(folder: string): Promise<readonly string[]>;
   /** The name is trimmed, and not empty. */
   onRenameItem?(path: string, name: string, isFolder: boolean): void;
   onDeleteItem?(path: string, options?: { skipConfirm: boolean }): void;

@@ -50,7 +50,8 @@ function destination(): string | undefined {
 
 async function upload(drop: DataTransfer, folder: string): Promise<void> {
   const hadFiles = drop.files.length > 0;
-  const { files, relPaths, emptyFolders, hadFolder } = besideOthers(await readDrop(drop), namesIn(folder));
+  const dropped = await readDrop(drop);
+  const { files, relPaths, emptyFolders, hadFolder } = besideOthers(dropped, await namesIn(folder));
   if (files.length + emptyFolders.length === 0) {
     if (hadFiles && !hadFolder) log.info('[drop] dragged text, not an upload');
     return;

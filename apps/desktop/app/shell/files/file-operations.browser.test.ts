@@ -567,8 +567,23 @@ describe('the tree on screen', () => {
     disk.set('other/Plans/new.html', '');
     await refreshTreeForPath('other/Plans/new.html');
     expect(loadedSharedTrees.get().get('other/Plans')).toMatchObject([{ name: 'new.html' }]);
-    expect(namesIn('other/Plans')).toEqual(['new.html']);
+    expect(await namesIn('other/Plans')).toEqual(['new.html']);
     loadedSharedTrees.set(new Map());
+  });
+
+  it('knows what is in a folder that nobody has looked into before something is uploaded there', async () => {
+    await loadFolderTree();
+    folderTree.update((tree) => ({
+      ...tree,
+      folders: tree.folders.map((folder) => (folder.name === 'B' ? { ...folder, tree: [] } : folder)),
+      unread: new Set(['ws/B']),
+    }));
+    disk.set('other/Plans/Photos/a.png', '');
+    expect(await Promise.all(['ws/A', 'ws/B', 'other/Plans'].map(namesIn))).toEqual([
+      ['x.html', 'y.html'],
+      ['z.html'],
+      ['Photos'],
+    ]);
   });
 
   it('reads a folder once for all who ask together, and stays the same when nothing changed', async () => {

@@ -35,7 +35,7 @@ export interface UploadOverlayProps {
   /** Do other people see what lies there? */
   isShared(folder: string): boolean;
   /** The names that are taken in a folder. */
-  namesIn(folder: string): readonly string[];
+  namesIn(folder: string): Promise<readonly string[]>;
   /** Everything has arrived. */
   onComplete(arrival: UploadArrival): void;
   onClose(): void;
@@ -55,7 +55,7 @@ const MOST_SHOWN = 60;
 const log = createLogger('upload');
 
 export function UploadOverlay(props: UploadOverlayProps): ReactNode {
-  const { workspaceSlug, rootLabel, availableFolders, onClose } = props;
+  const { workspaceSlug, rootLabel, availableFolders, namesIn, onClose } = props;
   const { t } = useTranslation();
   const [activeParentPath, setParentPath] = useState(props.parentPath);
   const [chosen, setChosen] = useState(() => (props.dropped ? pickedByDrop(props.dropped) : null));
@@ -64,15 +64,27 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
   const [wantsSync, setWantsSync] = useState(false);
   const selectedFolder = chosen?.selection ?? null;
   const destination = { activeParentPath, workspaceSlug };
+  const folder = activeParentPath || workspaceSlug;
+  const [taken, setTaken] = useState<readonly string[]>([]);
+  const [isStarting, setStarting] = useState(false);
   // The tree shows the sync mark at the folders of its top only.
   const maySync = chosen !== null && isWithinReach(chosen) && !activeParentPath?.includes('/');
 
   const choose = (picked: PickedFiles | null): void => {
     if (picked) setChosen(picked);
   };
-  const start = (): void => {
-    if (!chosen) return;
-    const plan = uploadPlan(chosen, destination, props.namesIn(activeParentPath || workspaceSlug));
+  useEffect(() => {
+    let isMeant = true;
+    void namesIn(folder).then((names) => isMeant && setTaken(names));
+    return () => {
+      isMeant = false;
+    };
+  }, [folder, namesIn]);
+
+  const start = async (): Promise<void> => {
+    if (!chosen || isStarting) return;
+    setStarting(true);
+    const plan = uploadPlan(chosen, destination, await namesIn(folder));
     log.info('[upload] begins', { files: chosen.rawFiles.length, isFolder: chosen.selection.isDirectoryPick });
     const started = startPass(plan);
     setPass(started);
@@ -103,9 +115,7 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
     <>
       <Folder size={16} aria-hidden="true" />
       <span>{label}</span>
-      {props.isShared(activeParentPath || workspaceSlug) && (
-        <Users size={15} role="img" aria-label={t('upload.shared')} />
-      )}
+      {props.isShared(folder) && <Users size={15} role="img" aria-label={t('upload.shared')} />}
     </>
   );
   /** The workspace on this computer has an address that says nothing to people. */
@@ -126,7 +136,7 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
             data-autofocus={chosen ? '' : undefined}
             disabled={!chosen || isEmpty(chosen)}
             data-testid="start-upload"
-            onClick={start}
+            onClick={() => void start()}
           >
             {t(uploadWord('upload.start'))}
           </QuietPrimary>
@@ -148,11 +158,7 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
         )}
       </div>
       {selectedFolder?.isDirectoryPick && (
-        <p className="up-preview">
-          {readable(
-            landingPreview(selectedFolder, destination, props.namesIn(activeParentPath || workspaceSlug)),
-          )}
-        </p>
+        <p className="up-preview">{readable(landingPreview(selectedFolder, destination, taken))}</p>
       )}
       {maySync && (
         <label className="up-sync">
