@@ -75,7 +75,13 @@ test('a new presentation has in its title what was typed since it was asked for'
       .filter((name) => name.endsWith('.html'))
       .map((name) => readFileSync(join(program.workspace, name), 'utf8'));
   await expect.poll(made).toContainEqual(expect.stringMatching(/>Our harbour<\/h1>/));
-}, 60_000);
+  await page.goto(new URL('/app/~local/?view=mainpage', page.url()).href);
+  await page.getByRole('button', { name: 'Presentation' }).click();
+  await frame().locator('[data-lumivex-slide] h1').first().waitFor();
+  await page.waitForTimeout(1500);
+  await page.keyboard.type('Our ferry', { delay: 40 });
+  await expect.poll(made).toContainEqual(expect.stringMatching(/>Our ferry<\/h1>/));
+}, 90_000);
 
 test('a new tab and a new sheet take the first words as their name, and the next ones below it', async () => {
   await open('Notes');

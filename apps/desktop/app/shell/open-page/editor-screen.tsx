@@ -56,12 +56,7 @@ import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { ReaderNews } from './reader-news.tsx';
 import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-modes.ts';
-import {
-  hasLettersForNewPage,
-  leaveLetters,
-  offerKeyboardWithLetters,
-  openSearchAhead,
-} from './written-ahead.ts';
+import { isPageNew, leaveLetters, offerKeyboardWithLetters, openSearchAhead } from './written-ahead.ts';
 
 const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
 const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
@@ -242,7 +237,7 @@ function greetFrame(frame: FrameTarget): void {
   if (kind === 'slides') goToAddressedSlide();
   noteSiblings(openFile.get()?.filePath ?? '');
   const file = openFile.get();
-  const isNewDeck = kind === 'slides' && hasLettersForNewPage();
+  const isNewDeck = kind === 'slides' && isPageNew();
   const isWritten = kind === 'doc' || kind === 'sheet' || isNewDeck;
   // On a touch screen the keys would come up over the page.
   const takesKeyboard = file && mayEdit(file) && !place.get().previewMode && !isTouchDevice();

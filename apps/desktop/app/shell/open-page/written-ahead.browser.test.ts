@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import {
-  hasLettersForNewPage,
+  isPageNew,
   keepLettersFor,
   keepLettersForOpening,
   leaveLetters,
@@ -139,11 +139,19 @@ test('what is written while a new deck is on its way stands in its title', () =>
   press('O');
   keepLettersForOpening();
   press('u');
-  expect(hasLettersForNewPage()).toBe(true);
+  expect(isPageNew()).toBe(true);
   offerKeyboardWithLetters({ isDeck: true });
   press('r');
   // Tab leads to the first box of the slide.
   expect(pressed.join('')).toBe('\tOur');
+});
+
+test('what is written once a new deck is there stands in its title, too', () => {
+  void keepLettersFor(Promise.resolve('deck.html'));
+  keepLettersForOpening();
+  expect(isPageNew()).toBe(true);
+  offerKeyboardWithLetters({ isDeck: true });
+  expect(pressed).toEqual(['\t']);
 });
 
 test('what is written while a deck that was there before opens goes nowhere, and presses nothing', async () => {
@@ -151,7 +159,7 @@ test('what is written while a deck that was there before opens goes nowhere, and
   document.querySelector('button')!.onclick = () => presses++;
   keepLettersForOpening();
   await userEvent.keyboard('Our{Enter}');
-  expect(hasLettersForNewPage()).toBe(false);
+  expect(isPageNew()).toBe(false);
   leaveLetters();
   expect([' ', 'p', 'Enter'].map(press)).toEqual([false, false, false]);
   expect([pressed, presses]).toEqual([[], 0]);

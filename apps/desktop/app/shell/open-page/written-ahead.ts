@@ -98,8 +98,8 @@ export function openSearchAhead(): void {
   });
 }
 
-/** Whether something was typed for the page that opens, and that was made a moment ago. */
-export const hasLettersForNewPage = (): boolean => newPage !== 'none' && presses.length > 0;
+/** Whether the page that opens was made a moment ago. */
+export const isPageNew = (): boolean => newPage !== 'none';
 
 /** On a slide, it leads to the first box, which is the title of a new deck. */
 const TO_FIRST_BOX = '\t';
