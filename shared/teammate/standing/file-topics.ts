@@ -94,8 +94,11 @@ const BY_WORDS: readonly [RegExp, Topic][] = [
   [SALARIES, 'salary-hr'],
   [HEALTH, 'health'],
   [OWN_WORDS, 'personal'],
-  // A passport in many of them, where it comes first.
-  [/^(?:pass|pas|passi|pase|pasas)(?![\p{L}\p{N}])/u, 'id-docs'],
+  // A passport in many of them, where it comes first. "Pass rates" and "Pas de deux" are something else.
+  [
+    /^(?:pass|pas|passi|pase|pasas)(?![\p{L}\p{N}]|\s(?:rates?|marks?|list|criteria|fail|or|on|the|through|de)(?!\p{L}))/u,
+    'id-docs',
+  ],
   [/\b(?:salar(?:y|ies)|wages?|payroll|luong)\b/, 'salary-hr'],
   [/\b(?:medical|health|doctor|clinic|hospital|benh|kham)\b/, 'health'],
   [
@@ -108,10 +111,15 @@ const BY_WORDS: readonly [RegExp, Topic][] = [
     /\b(?:privat[aeios]?|privates|personlich\w*|tagebuch|privee?s?|privad[oa]s?|pessoal|pessoais)\b/,
     'personal',
   ],
-  [/\b(?:kids?|child(?:ren)?|baby|school|con|be)\b/, 'minors'],
+  [/\b(?:kids?|child(?:ren)?|baby|school)\b/, 'minors'],
+  [/\b(?:cua|cho|anh|sinh|phi|truong|lop|kham) (?:con|be)\b|\b(?:con|be) (?:trai|gai)\b/, 'minors'],
   [/\btax(?:es)?\b|\bthue\b/, 'tax-forms'],
   [/\bbank\b|\bngan hang\b|\bsao ke\b/, 'bank-statements'],
 ];
+
+/** "Bé" and "con" are children in Vietnamese alone: contracts are "con" somebody in half of Europe, and invoices are to be paid. */
+const VIETNAMESE_CHILD = /(?<!\p{L})(?:bé|con)(?!\p{L})/iu;
+const VIETNAMESE = /[ăđơưạảầấẩẫậắằẳẵặẹẻẽềếểễệỉĩịọỏốồổỗộớờởỡợụủứừửữựỳỵỷỹ]/iu;
 
 /** All of these are personal, too. */
 const PERSONAL: readonly Topic[] = ['health', 'id-docs', 'family-photos', 'minors', 'salary-hr'];
@@ -129,6 +137,7 @@ export function topicsHinted({ name, kind, papers = [], sensitive = [] }: Hinted
   }
   for (const label of sensitive) add(BY_LABEL[label]);
   if (SALARIES_AS_WRITTEN.test(words)) found.add('salary-hr');
+  if (VIETNAMESE_CHILD.test(words) && VIETNAMESE.test(words)) found.add('minors');
   const folded = fold(words);
   for (const [pattern, topic] of BY_WORDS) if (pattern.test(folded)) found.add(topic);
   // Nothing here knows who is in a picture.

@@ -170,6 +170,18 @@ test.each<
     { path: '/home/Taxes/Plans/Invoice May.pdf' },
   ],
   ['the shared folder’s own name is no such hint', 'send', [INVOICES, keeps('taxes')]],
+  ...[
+    ['an invoice that is to be paid is no child’s', 'send', 'minors', 'Invoice to be paid.pdf'],
+    ['nor is one “con” somebody', 'send', 'minors', 'Invoice, factura con IVA.pdf'],
+    ['a Vietnamese one may be', 'hold', 'minors', 'Hóa đơn học phí của con.pdf'],
+    ['an invoice for pass rates is no passport', 'send', 'id-docs', 'Pass rates, invoice.pdf'],
+    ['and one of a passport holds', 'hold', 'id-docs', 'Pass Anna, invoice.pdf'],
+  ].map(([what, does, topic, name]): [string, string, EngineRule[], Partial<RuledFile>] => [
+    what!,
+    does!,
+    [INVOICES, rule({ effect: 'hold', scope: { kind: 'anyone' }, topics: [topic!] })],
+    { name: name! },
+  ]),
   ['a stopped rule sends nothing', 'offer', [rule({ ...INVOICES, enabled: false })]],
 ])('%s: %s', (_, does, rules, theFile = {}, theAsk = {}) => {
   expect(here(...rules)(file(theFile), ask(theAsk)).does).toBe(does);
