@@ -1,4 +1,5 @@
 // Who else reaches a folder: giving a person access, changing it, taking it back, and finding the people to ask for.
+
 import type { AccessRole } from '#shared/service/access-requests.ts';
 import type {
   Contact,
@@ -9,6 +10,7 @@ import type {
   ShareAnswer,
   ShareRoutes,
 } from '#shared/service/sharing.ts';
+import { fold } from '#shared/text/fold.ts';
 import { isAddress } from '../accounts/addresses.ts';
 import { accountOf, addressOf, type Person } from '../accounts/people.ts';
 import { isBlocked } from '../gates/workspace-doors.ts';
@@ -66,7 +68,7 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
     const isKnown = ({ id }: Person) => shared.some(({ roles }) => roles[id]);
     const fits = (one: Person) =>
       addressOf(one) === wanted ||
-      (isKnown(one) && `${one.displayName} ${addressOf(one) ?? ''}`.toLowerCase().includes(wanted));
+      (isKnown(one) && fold(`${one.displayName} ${addressOf(one) ?? ''}`).includes(fold(wanted)));
     return people.all
       .filter((one) => wanted && one.id !== asker.id && !one.isGuest && fits(one))
       .slice(0, MOST_FOUND)

@@ -1,9 +1,11 @@
 // The pages that a person may choose from: to put something into one, or to have some read. Those near what is placed come
 // first, then those opened last; a typed query is held against their names and places.
+
 import { isInside, isSystemPath, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { isPage } from '#shared/files/file-kind.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { fold } from '#shared/text/fold.ts';
 import { toEpochMs } from '../../drive/model/folder-entry.ts';
 
 export interface PickablePage {
@@ -94,7 +96,7 @@ export function rankPages(
   pages: readonly PickablePage[],
   { query = '', limit = 200, imageKey, recent = [] }: RankOptions = {},
 ): RankedPage[] {
-  const wanted = query.trim().toLowerCase();
+  const wanted = fold(query.trim());
   if (wanted) {
     return pages
       .map((page) => ({ page, points: score(page, wanted) }))
@@ -116,13 +118,13 @@ export function rankPages(
   return [...ranked.values()].slice(0, limit);
 }
 
-/** How well a page fits a query in lower case: up to 100, and -1 when it doesn't. */
+/** How well a page fits a folded query: up to 100, and -1 when it doesn't. */
 export function score({ name, folderName, dir }: PickablePage, query: string): number {
-  const title = name.toLowerCase().replace(/\.html?$/, '');
+  const title = fold(name).replace(/\.html?$/, '');
   if (title === query) return 100;
   if (title.startsWith(query)) return 80;
   if (title.includes(query)) return 60;
-  if (`${folderName}/${dir}`.toLowerCase().includes(query)) return 45;
+  if (fold(`${folderName}/${dir}`).includes(query)) return 45;
   return hasInOrder(title, query) ? 30 : -1;
 }
 

@@ -1,5 +1,6 @@
 // Ranks items by a few typed letters: whole names first, then beginnings, beginnings of words, and letters in order.
 
+import { fold } from '#shared/text/fold.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
 import type { SearchableItem } from './searchable-items.ts';
 
@@ -22,8 +23,8 @@ const FILE_BONUS = 40;
 const LABELS = new Intl.Collator();
 
 export function fuzzyScore(query: string, text: string): FuzzyMatch | null {
-  const wanted = lowered(query);
-  const searched = lowered(text);
+  const wanted = fold(query);
+  const searched = fold(text);
   if (!wanted) return { score: 0, indices: [] };
   const at = searched.indexOf(wanted);
   if (at === -1) return lettersInOrder(wanted, searched);
@@ -82,14 +83,4 @@ function lettersInOrder(wanted: string, searched: string): FuzzyMatch | null {
     last = at;
   }
   return { score: score - searched.length / 2, indices };
-}
-
-/** In lower case and as long as before, so that places in it are places in the text. */
-function lowered(text: string): string {
-  const lower = text.toLowerCase();
-  if (lower.length === text.length) return lower;
-  return Array.from(text, (character) => {
-    const small = character.toLowerCase();
-    return small.length === character.length ? small : character;
-  }).join('');
 }

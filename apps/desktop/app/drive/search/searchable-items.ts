@@ -3,6 +3,7 @@
 import { isHtmlName, isMainPageName, segmentsOf } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { fold } from '#shared/text/fold.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { FolderEntry } from '../model/folder-entry.ts';
 import { STEP, type Work } from '../model/in-slices.ts';
@@ -19,7 +20,7 @@ export interface SearchableItem {
   folderLabel: string;
   type: 'file' | 'folder';
   readOnly: boolean;
-  /** Lower-cased text that finds the item when its label doesn't. */
+  /** Folded text that finds the item when its label doesn't. */
   haystack: string;
   /** 1 at the root and directly in a top-level folder. */
   depth: number;
@@ -56,7 +57,7 @@ export function* collectSearchableItems(
     const trail = trailOf(path.slice(0, path.lastIndexOf('/')));
     const { name } = node;
     if (isFolder) {
-      const haystack = `${name}\n${trail}`.toLowerCase();
+      const haystack = fold(`${name}\n${trail}`);
       items.push({ path, name, label: name, folderLabel: trail, type: 'folder', readOnly, haystack, depth });
       return;
     }
@@ -69,7 +70,7 @@ export function* collectSearchableItems(
       folderLabel: isMainPageName(name) ? trail.slice(0, Math.max(0, trail.lastIndexOf(' / '))) : trail,
       type: 'file',
       readOnly,
-      haystack: `${label}\n${name}\n${trail}`.toLowerCase(),
+      haystack: fold(`${label}\n${name}\n${trail}`),
       depth,
       thumbnailUrl: node.thumbnailUrl || undefined,
     });

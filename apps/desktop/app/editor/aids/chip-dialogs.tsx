@@ -1,8 +1,10 @@
 // The dialogs behind the chips of a document: a file of the workspace, a place, or a spot that somebody fills in later.
+
 import { type ReactNode, useMemo, useState } from 'react';
 import type { PlaceholderKind } from '#shared/documents/tool-commands.ts';
 import { isFolderHome, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { fold } from '#shared/text/fold.ts';
 import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import './document-dialogs.css';
@@ -34,8 +36,8 @@ const MOST_LETTERS = 160;
 export function FileChipPicker({ t, filePath, folders, onClose, onPick }: FileChipPickerProps): ReactNode {
   const [query, setQuery] = useState('');
   const files = useMemo(() => chipFiles(folders ?? [], filePath), [folders, filePath]);
-  const wanted = query.trim().toLowerCase();
-  const shown = files.filter((file) => nameOf(file).toLowerCase().includes(wanted)).slice(0, MOST_FILES);
+  const wanted = fold(query.trim());
+  const shown = files.filter((file) => fold(nameOf(file)).includes(wanted)).slice(0, MOST_FILES);
   return (
     <QuietDialog
       title={t('chips.fileTitle')}

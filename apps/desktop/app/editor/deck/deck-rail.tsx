@@ -17,6 +17,7 @@ import { commandLetter } from '#shared/frame/command-letter.ts';
 import { keyOf } from '#shared/frame/key-of.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
+import { fold } from '#shared/text/fold.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { NAMED_BAR_ATTR } from '../menus/bar-items.ts';
@@ -133,9 +134,9 @@ export function DeckRail(props: DeckRailProps): ReactNode {
   useOutsidePress(popup?.kind === 'menu' ? null : popupFrame, close);
 
   const found = useMemo(() => {
-    const wanted = query?.trim().toLocaleLowerCase();
+    const wanted = fold(query?.trim());
     if (!wanted) return null;
-    return deck.slides.map((slide) => slideWords(slide).toLocaleLowerCase().includes(wanted));
+    return deck.slides.map((slide) => fold(slideWords(slide)).includes(wanted));
   }, [deck, query]);
 
   // The slide on stage is always in sight.

@@ -32,6 +32,7 @@ test.each([
   ['offers', 45],
   ['bgt', 40],
   ['acbud', 30],
+  ['büdgét', 100 - 20],
   ['xyz', -1],
 ])('%s scores %i', (query, score) => {
   expect(scoreMatch(FILES[0]!, query)).toBe(score);

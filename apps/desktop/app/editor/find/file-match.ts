@@ -1,6 +1,8 @@
 // Finds a file of the workspace by a few letters of its name: which files there are, how well each fits, and which of
 // its letters were meant.
+
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { fold } from '#shared/text/fold.ts';
 
 export interface FileEntry {
   name: string;
@@ -30,13 +32,13 @@ export function flattenFiles(folders: readonly { name: string; tree: readonly Tr
 
 /** Higher fits better; -1 does not fit. */
 export function scoreMatch(file: FileEntry, query: string): number {
-  const wanted = query.toLowerCase();
-  const name = file.name.toLowerCase();
-  const relativePath = file.relativePath.toLowerCase();
+  const wanted = fold(query);
+  const name = fold(file.name);
+  const relativePath = fold(file.relativePath);
   if (name === wanted) return 100;
   if (name.startsWith(wanted)) return 80;
   if (name.includes(wanted)) return 60;
-  if (file.folderName.toLowerCase().includes(wanted)) return 50;
+  if (fold(file.folderName).includes(wanted)) return 50;
   if (relativePath.includes(wanted)) return 45;
   if (fuzzyMatch(name, wanted)) return 40;
   return fuzzyMatch(relativePath, wanted) ? 30 : -1;
@@ -67,7 +69,7 @@ export function highlightMatch(text: string, query: string): Run[] {
   let plain = '';
   let next = 0;
   for (const letter of text) {
-    if (next < wanted.length && letter.toLowerCase() === wanted[next]!.toLowerCase()) {
+    if (next < wanted.length && fold(letter) === fold(wanted[next])) {
       if (plain) runs.push({ text: plain, isMatch: false });
       runs.push({ text: letter, isMatch: true });
       plain = '';

@@ -2,6 +2,7 @@
 
 import { useEffect, useState } from 'react';
 import type { Contact } from '#shared/service/sharing.ts';
+import { fold } from '#shared/text/fold.ts';
 import { ask } from '../../core/service/ask.ts';
 
 /** Goes when the person signs out. */
@@ -28,9 +29,9 @@ export function keepContact(contact: Contact): void {
 }
 
 export function matchContacts(contacts: readonly Contact[], typed: string): Contact[] {
-  const query = typed.trim().toLowerCase();
+  const query = fold(typed.trim());
   return contacts.filter(({ email, displayName }) =>
-    [email, displayName].some((text) => (text ?? '').toLowerCase().includes(query)),
+    [email, displayName].some((text) => fold(text).includes(query)),
   );
 }
 

@@ -66,6 +66,7 @@ test('people who were shared with before come first, and nobody twice', () => {
   const recent = [{ email: 'Ada@x.test', displayName: 'Ada' }, { displayName: 'Nobody' }, { userId: 'ben' }];
   expect(matchContacts(recent, '  ')).toEqual(recent);
   expect(matchContacts(recent, 'AD')).toEqual([recent[0]]);
+  expect(matchContacts([{ displayName: 'João Müller' }, ...recent], 'joao mu')).toHaveLength(1);
   expect(mergeContacts(recent, [{ email: 'ada@x.test' }, { userId: 'BEN' }, { email: 'c@x.test' }])).toEqual([
     recent[0],
     recent[2],

@@ -1,5 +1,7 @@
 // The two shelves of the workspace's forms: those that have been answered, and those that wait for the first answer.
+
 import type { DatasetSummary, SubmissionCounts } from '#shared/responses/dataset-summary.ts';
+import { fold } from '#shared/text/fold.ts';
 import { type BuildRows, isLiveRow, type SubmissionRow } from './rows.ts';
 
 export interface SubmissionShelves {
@@ -52,7 +54,7 @@ export function shelvesFromListing(
   const rows = build(
     records.filter(({ kind = 'form', createdFromPageId }) => !NO_FORMS.includes(kind) && createdFromPageId),
   );
-  const wanted = query.toLowerCase();
+  const wanted = fold(query);
   const matches = ({ haystack }: SubmissionRow) => haystack.includes(wanted);
   const answered = rows.filter(({ realCount }) => realCount > 0);
   const waiting = rows.filter(({ realCount }) => realCount === 0);

@@ -1,7 +1,9 @@
 // The drive's paged listings, over any workspace store.
+
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { PageIdRoutes } from '#shared/service/files.ts';
+import { fold } from '#shared/text/fold.ts';
 import { noneIfClosed } from '../../workspace/folder-listing.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
@@ -16,10 +18,10 @@ export function driveRoutes(
 ): TableFor<PageIdRoutes> & RouteTable {
   async function page(query: (name: string) => unknown): Promise<LocalApiAnswer> {
     const folder = store.relOf(query('path') || store.keyOf(''));
-    const wanted = String(query('q') ?? '').toLowerCase();
+    const wanted = fold(String(query('q') ?? ''));
     const type = query('type');
     const entries = (await store.list(folder)).filter(
-      (node) => (!type || node.type === type) && node.name.toLowerCase().includes(wanted),
+      (node) => (!type || node.type === type) && fold(node.name).includes(wanted),
     );
     const sorted = inOrder(entries, String(query('sort') ?? 'name'), query('dir') === 'desc');
     const offset = Math.max(0, Number(query('offset')) || 0);

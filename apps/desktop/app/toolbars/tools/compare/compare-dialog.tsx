@@ -1,5 +1,7 @@
 // Chooses another document of the workspace. What it says differently stands as suggestions in a new document beside this one.
+
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { fold } from '#shared/text/fold.ts';
 import { QuietDialog, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -24,8 +26,8 @@ export function CompareDialog({ page, doors, onClose }: DocumentToolProps): Reac
   }, [doors]);
   const closed = useRef<AbortController>(null);
   useEffect(() => () => closed.current?.abort(), []);
-  const wanted = query.trim().toLowerCase();
-  const shown = documents?.filter(({ name }) => name.toLowerCase().includes(wanted)).slice(0, MOST_SHOWN);
+  const wanted = fold(query.trim());
+  const shown = documents?.filter(({ name }) => fold(name).includes(wanted)).slice(0, MOST_SHOWN);
 
   const compare = async ({ path, name }: Documents[number]) => {
     setBusy(true);
