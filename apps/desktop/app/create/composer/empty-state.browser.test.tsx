@@ -67,3 +67,15 @@ test('what is written below a finished run is in the next composer, however the 
   const next = await render(<EmptyState composerEmbedded {...ways} />);
   await expect.element(next.getByRole('textbox')).toHaveValue('And a menu for');
 });
+
+test('a text that is longer than a request can be doesn’t lose its end without a word', async () => {
+  const ways = { onOpenFile() {}, onImportProject() {}, onAICreate() {} };
+  const composer = (text: string) => (
+    <EmptyState key={text.length} canAsk aiBusy={false} kinds={[]} onboardingPrompt={text} {...ways} />
+  );
+  const screen = await render(composer('A long report'));
+  const told = screen.getByText(/8,000 characters fit/);
+  await expect.element(told).not.toBeInTheDocument();
+  await screen.rerender(composer('word '.repeat(2000)));
+  await expect.element(told).toBeVisible();
+});

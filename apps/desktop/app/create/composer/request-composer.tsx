@@ -6,6 +6,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { kindExamples } from '../doors/kind-examples.ts';
 import { MAX_PROMPT_CHARS } from '../links/prompt-limits.ts';
 import { composerKeyDown, growToFit } from './composer-keys.ts';
+import { FullNote } from './full-note.tsx';
 import { RequestHeadline } from './headline.tsx';
 import { ContentTypeChips } from './other-kinds.tsx';
 import { RequestBox } from './request-box.tsx';
@@ -94,6 +95,7 @@ export function RequestComposer(props: RequestComposerProps): ReactNode {
         onClearKind={() => setKind(null)}
         onSend={submit}
       />
+      <FullNote text={value} />
       {isBusy && (
         <p className="rq-also" role="status">
           {t('aiStatus.busy')}

@@ -11,6 +11,7 @@ import { Chip } from '../../core/kit/controls/chip.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { composerKeyDown, growToFit } from '../../create/composer/composer-keys.ts';
+import { FullNote } from '../../create/composer/full-note.tsx';
 import { kindExamples } from '../../create/doors/kind-examples.ts';
 import { MAX_PROMPT_CHARS } from '../../create/links/prompt-limits.ts';
 import type { PublicAvailability } from '../public-flags.ts';
@@ -120,6 +121,7 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
           {!isSubmitting && <ArrowUp size={18} aria-hidden="true" />}
         </IconButton>
       </div>
+      <FullNote text={aiPrompt} />
       <div className="fp-chips" role="group" aria-label={t('feed.prompt.kinds')}>
         {chips.map(({ type, locks }) => (
           <Chip
