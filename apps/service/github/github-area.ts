@@ -1,9 +1,13 @@
 // GitHub, as far as the app sees it: connecting an account, and folders that are imported from a repository, committed to it
 // and pulled from it. The repositories are samples on this computer.
 import { randomUUID } from 'node:crypto';
-import { leafOf } from '#shared/files/drive-path.ts';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
+import { placeInTrash } from '#shared/files/trash-wrapper.ts';
 import type { GitHubFolderLink, GitHubRepos, GitHubRoutes } from '#shared/service/github.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import type { Person } from '../accounts/people.ts';
 import {
   type Area,
   everybody,
@@ -41,15 +45,26 @@ export function githubArea({ options, rooms, changed }: World): Area {
       return answer({ ...found, tie: found.tie, branch }, call);
     });
 
-  /** Answers how many files have changed. What they said before is kept as a version. */
-  async function bringIn(workspace: Workspace, rel: string, branch: RepositoryBranch): Promise<number> {
+  /** Answers how many files have changed. What pages said before is kept as a version; other files are in the trash as they were. */
+  async function bringIn(
+    workspace: Workspace,
+    rel: string,
+    branch: RepositoryBranch,
+    by: Person,
+  ): Promise<number> {
     const { store } = workspace;
+    const time = Date.now();
     let count = 0;
     const files = await branch.files();
     await rooms.savedBy(workspace, rel, async () => {
       for (const [path, bytes] of files) {
         const now = await store.readBytes(`${rel}/${path}`).catch(() => null);
         if (now && Buffer.compare(now, bytes) === 0) continue;
+        if (now && !isHtmlName(path)) {
+          const kept = await store.resolve(placeInTrash(`${rel}/${path}`, by.id, time));
+          await mkdir(dirname(kept), { recursive: true });
+          await writeFile(kept, now);
+        }
         await store.write(`${rel}/${path}`, bytes, '', { keepsVersion: true });
         count += 1;
       }
@@ -98,7 +113,7 @@ export function githubArea({ options, rooms, changed }: World): Area {
         const parent = above.length ? store.relOf(String(folderPath)) : '';
         const name = await store.uniqueName(parent, leafOf(String(repo)), 'paren');
         const rel = [parent, name].filter(Boolean).join('/');
-        await bringIn(workspace, rel, source);
+        await bringIn(workspace, rel, source, person);
         const tie = { repo: String(repo), branch: String(branch), sha: source.head };
         tieFolder(workspace, folderIdOf(workspace, rel), tie);
         return { folderPath: store.keyOf(rel) };
@@ -122,8 +137,8 @@ export function githubArea({ options, rooms, changed }: World): Area {
         const url = `${new URL(call.request.url).origin}/api/v1/github/pages/${page}`;
         return { url, commitSha: sha };
       }),
-      'POST /github/folders/:folder/pull': tied(async ({ workspace, rel, id, tie, branch }) => {
-        const count = await bringIn(workspace, rel, branch);
+      'POST /github/folders/:folder/pull': tied(async ({ workspace, rel, id, tie, branch }, { person }) => {
+        const count = await bringIn(workspace, rel, branch, person);
         tieFolder(workspace, id, { ...tie, sha: branch.head });
         return { changed: count, commitSha: branch.head };
       }),

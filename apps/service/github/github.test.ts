@@ -76,8 +76,14 @@ test('a repository becomes two folders; what one commits, the other pulls before
   expect((await change('ada', 0, 'commit', { message: 'Words' })).code).toBe(200);
   expect((await ask('emil', `GET /github/folders/${ids[0]}`)).code).toBe(404);
   expect((await change('ben', 1, 'commit', { message: 'Mine' })).code).toBe(409);
+  writeFileSync(fileIn(made[1]!), 'Ben’s notes');
   expect((await change('ben', 1, 'pull')).changed).toBe(1);
   expect(readFileSync(fileIn(made[1]!), 'utf8')).toBe('New words');
+  const trash = join(folder, 'workspaces/harbour/.trash');
+  const [kept] = readdirSync(trash, { recursive: true, encoding: 'utf8' }).filter((name) =>
+    /README/.test(name),
+  );
+  expect(readFileSync(join(trash, kept!), 'utf8')).toBe('Ben’s notes');
   expect((await change('ben', 1, 'commit', { message: 'Mine' })).code).toBe(200);
 
   // What has just been written is among the versions of a page, however new the last one is.
@@ -85,10 +91,10 @@ test('a repository becomes two folders; what one commits, the other pulls before
   for (const content of ['<p>First words</p>', '<p>Last words</p>'])
     await ask('ben', `POST ${page}`, { content });
   await change('ben', 1, 'pull');
-  const kept = join(folder, 'workspaces/harbour/.lumivex/versions');
-  const versions = readdirSync(kept, { recursive: true, encoding: 'utf8' }).filter((name) =>
+  const history = join(folder, 'workspaces/harbour/.lumivex/versions');
+  const versions = readdirSync(history, { recursive: true, encoding: 'utf8' }).filter((name) =>
     /html$/.test(name),
   );
-  expect(versions.map((name) => readFileSync(join(kept, name), 'utf8')).join()).toContain('Last words');
+  expect(versions.map((name) => readFileSync(join(history, name), 'utf8')).join()).toContain('Last words');
   expect((await change('ben', 0, 'commit', { message: 'Again', force: true })).code).toBe(200);
 });
