@@ -4,6 +4,11 @@ import { PRESETS, setValidationRule } from './presets.ts';
 
 test.each([
   ['phone', ['06.12.34.56.78', '0171/123 45 67', '+49 (0) 30-123456', '٠١٠٠١٢٣٤٥٦٧'], ['call me', '12']],
+  [
+    'zip',
+    ['8001', '10115', '12345-6789', 'SW1A 1AA', 'K1A 0B1', '00-950', '١١٥١١'],
+    ['12', 'Berlin', '12 Quay Street'],
+  ],
   ['alpha', ['Zoë Łukasz', '佐藤', 'आकाश'], ['R2D2', 'a@b']],
   ['alphanumeric', ['Straße 5', 'R2D2'], ['a@b']],
 ])('a field for %s takes what people of any country write there', (rule, right, wrong) => {

@@ -24,7 +24,8 @@ export const VALIDATION_RULES: Readonly<Record<string, { type: string; pattern?:
   phone: { type: 'tel', pattern: '[\\p{Nd}\\+\\-\\(\\)\\s\\.\\/]{7,20}' },
   url: { type: 'url' },
   number: { type: 'number' },
-  zip: { type: 'text', pattern: '\\d{5}(-\\d{4})?' },
+  // Of any country: 8001, SW1A 1AA, 110-0001. Each has a digit.
+  zip: { type: 'text', pattern: '(?=.*\\p{Nd})[\\p{L}\\p{Nd}\\p{Pd}\\s]{3,12}' },
   // Of any alphabet: people are called Zoë, Łukasz and 佐藤.
   alpha: { type: 'text', pattern: '[\\p{L}\\p{M}\\s]+' },
   alphanumeric: { type: 'text', pattern: '[\\p{L}\\p{M}\\p{N}\\s]+' },
@@ -99,7 +100,7 @@ export const PRESETS: Readonly<Record<string, () => HTMLElement[]>> = {
         options: ['', ...STATES.split(' ')],
         autocomplete: 'address-level1',
       },
-      { label: asked('zip'), validation: 'zip', ...VALIDATION_RULES.zip, autocomplete: 'postal-code' },
+      { label: asked('zip'), validation: 'zip', pattern: '\\d{5}(-\\d{4})?', autocomplete: 'postal-code' },
     ]),
   insertAddressIntl: () =>
     buildPresetFields([
