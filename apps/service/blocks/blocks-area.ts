@@ -2,8 +2,9 @@
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { LiveDataSources } from '#shared/service/live-data.ts';
 import type { GalleryFolder, GalleryFolders, ListedSite, SiteGallery } from '#shared/service/site-gallery.ts';
-import { type Site, sitesOf } from '../publishing/published-sites.ts';
+import { sitesOf } from '../publishing/published-sites.ts';
 import { addressOf } from '../publishing/publishing-area.ts';
+import type { Site } from '../publishing/site.ts';
 import { type Area, type Call, everybody, members, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';

@@ -9,9 +9,11 @@ import type { FeedCategory, FeedItem } from '#shared/service/feed.ts';
 import { fold } from '#shared/text/fold.ts';
 import { pageText } from '../../desktop/main/local-api/reading/page-text.ts';
 import type { People } from '../accounts/people.ts';
-import { isTakenDown, mainPageOf, type Site, sitesOf } from '../publishing/published-sites.ts';
+import { isTakenDown, mainPageOf } from '../publishing/main-page.ts';
+import { sitesOf } from '../publishing/published-sites.ts';
 import { addressOf } from '../publishing/publishing-area.ts';
 import { asStrangersSee } from '../publishing/seen-by-strangers.ts';
+import type { Site } from '../publishing/site.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 

@@ -1,64 +1,22 @@
 // What a workspace has on the web: folders as sites, and single pages. Each is a copy of the files as they were when they
 // were published, so that nobody sees what is being written. The copies lie with the workspace and go where it goes.
-import { createHash, randomBytes } from 'node:crypto';
-import { existsSync, mkdirSync } from 'node:fs';
-import { readdir, readFile, rm, stat } from 'node:fs/promises';
+import { randomBytes } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { readdir, readFile, stat } from 'node:fs/promises';
 import { join, posix } from 'node:path';
-import { afterMove, isHtmlName, isInside, isMainPageName } from '#shared/files/drive-path.ts';
+import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { PublishedFile, SiteSettings, SiteVisibility } from '#shared/service/publishing.ts';
-import { atomicWrite, copyNew } from '../../desktop/main/files/atomic-write.ts';
 import { textOf } from '../../desktop/main/workspace/file-text.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { FIRST_PAGES } from './main-page.ts';
 import { isSeenByWriters } from './seen-by-writers.ts';
+import { at, comeBack, type FeedFacts, hasPages, isOn, rank, type Site, takeOut } from './site.ts';
+import { type Hash, SiteCopies } from './site-copies.ts';
 import { pagesAfter, shownFrom, usedFiles } from './used-files.ts';
-
-export interface Site {
-  /** Its path below the workspace. */
-  folder: string;
-  /** The one page of the folder that is published; null for all of it. */
-  file: string | null;
-  visibility: SiteVisibility;
-  /** It stays the same when the site is published again. */
-  token: string;
-  /** Whether it may be shown in the public feed. */
-  feedListed: boolean;
-  publishedAt: string;
-  /** Galleries know new sites by it. Missing for those from before it was kept. */
-  firstPublishedAt?: string;
-  /** By their paths from the folder; what lies beside it begins with "../". */
-  files: Map<string, Hash>;
-  /** What pages name under the service's own routes, by its path below the workspace. */
-  media: Map<string, Hash>;
-  /** Pages and folders that were taken out again. They stay off the web until somebody publishes them themselves. */
-  without: string[];
-  /** What was moved out of the folder since it was published, by the paths below the workspace: back there, it is on the web again. */
-  away: Map<string, Hash>;
-  /** The id of whoever published it last. Missing for those from before it was kept. */
-  by?: string;
-  feed?: FeedFacts;
-}
-
-/** What the public feed knows of a site beside its files. */
-export interface FeedFacts {
-  /** Its name in the feed, in place of one that nobody could guess. */
-  slug?: string;
-  category?: string;
-  /** It is for adults. */
-  mature?: true;
-  isCurated?: true;
-  /** The ids of people who liked it from the beginning. */
-  likedBy?: readonly string[];
-}
-
-/** What a folder's address shows when the folder itself isn't published. */
-export const FIRST_PAGES: readonly string[] = ['index.html', 'index.htm'];
-
-/** Of a file's content, which lies under this name. */
-type Hash = string;
 
 export interface PublishWish {
   visibility?: SiteVisibility;
@@ -89,7 +47,9 @@ const opened = new WeakMap<Workspace, PublishedSites>();
 
 export class PublishedSites {
   readonly #root: string;
-  readonly #place: string;
+  /** The file that says what there is. The copies lie beside it. */
+  readonly #list: string;
+  readonly #copies: SiteCopies;
   readonly #isOpen: (page: string, file: string) => boolean;
   #sites: Site[];
   /** Those whose pages were all moved away. Nobody sees them until one comes back. */
@@ -100,7 +60,6 @@ export class PublishedSites {
   readonly #gone: Map<string, string>;
   /** The tokens of what was on the web when it went into the trash, by the paths below the workspace. */
   #tokens: Map<string, string>;
-  readonly #hashes = new Map<string, { state: string; hash: Hash }>();
   /** Changes run one after another. */
   #chain: Promise<unknown> = Promise.resolve();
   /** Whether anything was ever published here, or taken back. */
@@ -110,7 +69,9 @@ export class PublishedSites {
   constructor(root: string, isOpen: (page: string, file: string) => boolean) {
     this.#root = root;
     this.#isOpen = isOpen;
-    this.#place = join(root, APP_DIR, 'published');
+    const place = join(root, APP_DIR, 'published');
+    this.#list = join(place, 'sites.json');
+    this.#copies = new SiteCopies(root, place);
     const kept = readKept<Kept>(this.#list);
     this.isNew = kept === null;
     const sites = (kept?.sites ?? []).map((site) => ({
@@ -124,10 +85,6 @@ export class PublishedSites {
     this.#settings = new Map(kept?.settings ?? []);
     this.#gone = new Map(kept?.gone ?? []);
     this.#tokens = new Map(kept?.tokens ?? []);
-  }
-
-  get #list(): string {
-    return join(this.#place, 'sites.json');
   }
 
   // What there is
@@ -187,14 +144,15 @@ export class PublishedSites {
   /** Whether what is saved differs from what people see. */
   async hasChanged(site: Site, rel: string): Promise<boolean> {
     const below = posix.relative(site.folder, rel);
-    if (site.files.has(below)) return (await this.#hashOf(rel).catch(() => null)) !== site.files.get(below);
+    if (site.files.has(below))
+      return (await this.#copies.hashNow(rel).catch(() => null)) !== site.files.get(below);
     const now = await this.filesIn(rel);
     const live = [...site.files.keys()].filter((name) => isInside(at(site.folder, name), rel));
     const staysOff = this.#staysOff(site.folder, site.visibility);
     const known = now.filter(({ path }) => !staysOff(path));
     if (known.length !== live.length) return true;
     for (const { path } of known) {
-      if ((await this.#hashOf(path)) !== site.files.get(posix.relative(site.folder, path))) return true;
+      if ((await this.#copies.hashNow(path)) !== site.files.get(posix.relative(site.folder, path))) return true;
     }
     return false;
   }
@@ -258,7 +216,7 @@ export class PublishedSites {
   find(rel: string, token: string | null): FoundFile | null {
     for (const { folder, files } of this.#seenWith(token)) {
       const hash = files.get(posix.relative(folder, rel));
-      if (hash) return { rel, path: join(this.#place, hash) };
+      if (hash) return { rel, path: this.#copies.pathOf(hash) };
     }
     return null;
   }
@@ -267,7 +225,7 @@ export class PublishedSites {
   findMedia(rel: string, token: string | null): FoundFile | null {
     for (const { media } of this.#seenWith(token)) {
       const hash = media.get(rel);
-      if (hash) return { rel, path: join(this.#place, hash) };
+      if (hash) return { rel, path: this.#copies.pathOf(hash) };
     }
     return this.find(rel, token);
   }
@@ -304,7 +262,7 @@ export class PublishedSites {
   async holds(text: string): Promise<boolean> {
     for (const { files } of this.#sites) {
       for (const [name, hash] of files) {
-        if (isHtmlName(name) && (await readFile(join(this.#place, hash))).includes(text)) return true;
+        if (isHtmlName(name) && (await readFile(this.#copies.pathOf(hash))).includes(text)) return true;
       }
     }
     return false;
@@ -419,12 +377,9 @@ export class PublishedSites {
       for (const site of this.#sites) {
         const name = posix.relative(site.folder, rel);
         const hash = site.files.get(name);
-        const next = hash ? change(textOf(await readFile(join(this.#place, hash)), rel)) : null;
+        const next = hash ? change(textOf(await readFile(this.#copies.pathOf(hash)), rel)) : null;
         if (next === null) continue;
-        const bytes = Buffer.from(next);
-        const made = createHash('sha256').update(bytes).digest('hex');
-        await atomicWrite(join(this.#place, made), bytes);
-        site.files.set(name, made);
+        site.files.set(name, await this.#copies.write(Buffer.from(next)));
         hasChanged = true;
       }
       return hasChanged;
@@ -513,7 +468,7 @@ export class PublishedSites {
     for (const [name, hash] of files) {
       if (!isHtmlName(name)) continue;
       const [was, now] = [at(folder, name), at(site.folder, nameNow(name))];
-      const html = await readFile(join(this.#place, hash), 'utf8').catch(() => '');
+      const html = await this.#copies.read(hash);
       for (const [before, after] of shownFrom(html, was, now)) {
         const shown = isInTrash(follow(before)) ? undefined : files.get(posix.relative(folder, before));
         const [all, asked] = left.has(now) ? [left, after] : [site.files, posix.relative(site.folder, after)];
@@ -529,7 +484,7 @@ export class PublishedSites {
     takeOut(site, rel);
     if (isHtmlName(rel) || site.files.size === before.size) return;
     for (const [name, hash] of [...site.files]) {
-      const html = isHtmlName(name) ? await readFile(join(this.#place, hash), 'utf8').catch(() => '') : '';
+      const html = isHtmlName(name) ? await this.#copies.read(hash) : '';
       for (const path of usedFiles(html, at(site.folder, name)).beside) {
         const shown = posix.relative(site.folder, path);
         if (before.has(shown)) site.files.set(shown, before.get(shown)!);
@@ -605,7 +560,7 @@ export class PublishedSites {
     const isKnown = (path: string) => (before && isOn(before, path)) || along.includes(path);
     const all = new Set(paths);
     for (const rel of all) {
-      files.set(posix.relative(folder, rel), await this.#store(rel));
+      files.set(posix.relative(folder, rel), await this.#copies.take(rel));
       if (!isHtmlName(rel)) continue;
       const html = await readFile(join(this.#root, rel), 'utf8');
       const used = usedFiles(html, rel);
@@ -616,40 +571,15 @@ export class PublishedSites {
       for (const path of pagesAfter(html, rel).filter(goesOut))
         if (!isOff(path) && existsSync(join(this.#root, path))) all.add(path);
       for (const path of used.beside.filter(goesOut)) {
-        const hash = await this.#store(path).catch(() => null);
+        const hash = await this.#copies.take(path).catch(() => null);
         if (hash) files.set(posix.relative(folder, path), hash);
       }
       for (const path of used.named.filter(goesOut)) {
-        const hash = await this.#store(path).catch(() => null);
+        const hash = await this.#copies.take(path).catch(() => null);
         if (hash) media.set(path, hash);
       }
     }
     return { files, media };
-  }
-
-  async #store(rel: string): Promise<Hash> {
-    const hash = await this.#hashOf(rel);
-    mkdirSync(this.#place, { recursive: true });
-    const [source, kept] = [join(this.#root, rel), join(this.#place, hash)];
-    const { size } = await stat(source);
-    const known = await stat(kept).catch(() => null);
-    // One that was cut short is made anew.
-    if (known && known.size !== size) await rm(kept);
-    if (known?.size !== size) await copyNew(source, kept);
-    return hash;
-  }
-
-  async #hashOf(rel: string): Promise<Hash> {
-    const path = join(this.#root, rel);
-    const { mtimeMs, size, ctimeMs } = await stat(path);
-    const state = `${mtimeMs} ${ctimeMs} ${size}`;
-    const known = this.#hashes.get(rel);
-    if (known?.state === state) return known.hash;
-    const hash = createHash('sha256')
-      .update(await readFile(path))
-      .digest('hex');
-    this.#hashes.set(rel, { state, hash });
-    return hash;
   }
 
   #holding(rel: string): Site[] {
@@ -673,7 +603,8 @@ export class PublishedSites {
     const done = this.#chain.then(async () => {
       const answer = await change();
       this.#keep();
-      await this.#sweep();
+      // What no site shows any more goes.
+      await this.#copies.keepOnly(new Set(this.#all.flatMap(hashesOf)));
       return answer;
     });
     this.#chain = done.catch(() => {});
@@ -691,14 +622,6 @@ export class PublishedSites {
     const kept: Kept = { sites, settings, gone, tokens };
     writeKept(this.#list, kept);
   }
-
-  /** What no site shows any more goes. */
-  async #sweep(): Promise<void> {
-    const used = new Set(this.#all.flatMap(({ files, media, away }) => [files, media, away].flatMap(hashesIn)));
-    for (const name of await readdir(this.#place)) {
-      if (/^[\da-f]{64}$/.test(name) && !used.has(name)) await rm(join(this.#place, name), { force: true });
-    }
-  }
 }
 
 interface Kept {
@@ -714,69 +637,10 @@ interface Kept {
   tokens?: [string, string][];
 }
 
-/** The path below the workspace of what a site knows by its path from the folder. */
-function at(folder: string, name: string): string {
-  return folder || name ? posix.join(folder, name) : '';
-}
-
-/** Whether people get a file with the site, by its path below the workspace. */
-function isOn({ folder, files, media }: Site, path: string): boolean {
-  return media.has(path) || files.has(posix.relative(folder, path));
-}
-
 function newToken(): string {
   return randomBytes(12).toString('base64url');
 }
 
-/** Of its own: those that people see once they have sent a form only come along. */
-function hasPages({ file, files }: Site): boolean {
-  if (file !== null) return files.has(file);
-  return [...files.keys()].some((name) => isHtmlName(name) && !name.startsWith('../'));
-}
-
-/** What lies in the site's folder again is on the web as before; `left`: as it was where it lay meanwhile. */
-function comeBack({ folder, files, without, away }: Site, left: ReadonlyMap<string, Hash>): void {
-  for (const [path, hash] of away) {
-    const name = posix.relative(folder, path);
-    if (name.startsWith('../')) continue;
-    away.delete(path);
-    if (!files.has(name) && !without.some((off) => isInside(name, off)))
-      files.set(name, left.get(path) ?? hash);
-  }
-}
-
-function hashesIn(files: ReadonlyMap<string, Hash>): Hash[] {
-  return [...files.values()];
-}
-
-/** Without `isMeant` all of it, also what is put there later. */
-function takeOut(site: Site, rel: string, isMeant?: (name: string) => boolean): void {
-  const names = [...site.files.keys()].filter(
-    (name) => isInside(at(site.folder, name), rel) && (isMeant?.(name) ?? true),
-  );
-  if (names.length === 0) return;
-  for (const name of names) site.files.delete(name);
-  const off = isMeant ? names : [posix.relative(site.folder, rel)];
-  site.without = [...new Set([...site.without, ...off])];
-}
-
-/** The closest site speaks for an item, and one for everybody before an unlisted one. */
-function rank({ visibility, folder, file }: Site, rel: string): number {
-  const isUnlisted = visibility === 'unlisted' ? 1000 : 0;
-  return isUnlisted + rel.length - at(folder, file ?? '').length;
-}
-
-/** A workspace's own page is on the web without being published, unless the staff have taken it down. */
-export function isLiveByItself({ publicUnpublishedAt }: Workspace, rel: string): boolean {
-  return isMainPageName(rel) && !publicUnpublishedAt;
-}
-
-/** The staff have taken the workspace's own page off the web, whichever page that is by now. */
-export function isTakenDown(workspace: Workspace, rel: string): boolean {
-  return isMainPageName(rel) && !isLiveByItself(workspace, rel);
-}
-
-/** The page that a folder's address shows; null when that is a list. */
-export function mainPageOf(names: Iterable<string>): string | null {
-  return [...names].find((name) => isMainPageName(name)) ?? null;
+function hashesOf({ files, media, away }: Site): Hash[] {
+  return [files, media, away].flatMap((some) => [...some.values()]);
 }

@@ -33,14 +33,9 @@ import { allowComments } from '../workspaces/page-comments.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { followedSites } from './followed-sites.ts';
-import {
-  isLiveByItself,
-  isTakenDown,
-  mainPageOf,
-  type PublishWish,
-  type Site,
-  sitesOf,
-} from './published-sites.ts';
+import { isLiveByItself, isTakenDown, mainPageOf } from './main-page.ts';
+import { type PublishWish, sitesOf } from './published-sites.ts';
+import type { Site } from './site.ts';
 import { usedFiles } from './used-files.ts';
 
 export function publishingArea({ rooms, changed }: World): Area {

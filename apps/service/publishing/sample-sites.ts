@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { TEMPLATES_ROOT, templateText } from '../../desktop/main/design-kits/shipped-templates.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { type FeedFacts, sitesOf } from './published-sites.ts';
+import { sitesOf } from './published-sites.ts';
+import type { FeedFacts } from './site.ts';
 
 interface SampleSite extends FeedFacts {
   /** The program's own template that it was made of; without one, its files are among the samples. */

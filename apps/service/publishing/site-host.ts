@@ -12,14 +12,8 @@ import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
 import { choicePage, servicePage } from '../serving/choice-page.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import {
-  FIRST_PAGES,
-  type FoundFile,
-  isLiveByItself,
-  isTakenDown,
-  mainPageOf,
-  sitesOf,
-} from './published-sites.ts';
+import { FIRST_PAGES, isLiveByItself, isTakenDown, mainPageOf } from './main-page.ts';
+import { type FoundFile, sitesOf } from './published-sites.ts';
 import { asStrangersSee } from './seen-by-strangers.ts';
 
 const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;

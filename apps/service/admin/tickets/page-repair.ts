@@ -3,7 +3,8 @@
 import type { RepairDone, RepairEdit, RepairedPlace, RepairPreview } from '#shared/service/admin/repair.ts';
 import { RevisionConflict } from '../../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../../accounts/people.ts';
-import { isLiveByItself, sitesOf } from '../../publishing/published-sites.ts';
+import { isLiveByItself } from '../../publishing/main-page.ts';
+import { sitesOf } from '../../publishing/published-sites.ts';
 import type { World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import type { Place } from '../../workspaces/belongings.ts';
