@@ -1,6 +1,9 @@
 // What stands around the content of a page that is made from somebody's file: a deck of slides, or a document.
+
+import { blankDocumentLang } from '#shared/page/format/blank-document.ts';
 import { DOC_V1, PRESENTATION_V1, VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { detectTextLanguage } from '#shared/text/text-language.ts';
 
 /** For text between tags and inside attribute values of either quote. */
 export function esc(text: unknown): string {
@@ -39,9 +42,18 @@ export const DOC_FOOT = `
 </html>
 `;
 
+/** The page in the language that its words are in; where they are too few to tell, in the one of whoever has it made. */
+export function inItsLanguage(html: string, otherwise: string): string {
+  const words = html.slice(html.indexOf('<body>')).replace(/<[^>]*>/g, ' ');
+  const { lang, dir } = blankDocumentLang(detectTextLanguage(words) ?? otherwise);
+  return html.replace(ENGLISH, `<html lang="${esc(lang)}"${dir ? ` dir="${dir}"` : ''}>`);
+}
+
+const ENGLISH = '<html lang="en">';
+
 function headOf(title: string, look: string, style: string): string {
   return `<!doctype html>
-<html lang="en">
+${ENGLISH}
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
@@ -57,6 +69,7 @@ function deckStyle({ width, height }: { width: number; height: number }): string
   return `[data-lumivex-slide] { container-type: inline-size; position: relative; aspect-ratio: ${width} / ${height}; overflow: hidden; }
 [data-lumivex-box] { box-sizing: border-box; position: absolute; }
 [data-lumivex-box] :is(p, li) { margin: 0; }
+[dir=rtl] [data-lumivex-box] :is(ul, ol) { padding: 0 1.2em 0 0 !important; }
 [data-lumivex-box] li::marker { color: #7f7f7f; font-size: 2cqw; }
 [data-lumivex-box] td { padding: 0.3em 0.5em; font-size: 1.5cqw; line-height: 1.2; }
 .sv-hidden-text { position: absolute; width: 1px; height: 1px; margin: 0; overflow: hidden; clip-path: inset(50%); }`;

@@ -14,6 +14,7 @@ import { adjustColor } from './deck-layout.ts';
 import { pptxToDeckHtml } from './deck-page.ts';
 import { docxToDocHtml } from './docx-page.ts';
 import { extractLocalText } from './local-text.ts';
+import { inItsLanguage } from './page-frames.ts';
 import { pdfToDeckHtml } from './pdf-page.ts';
 import { sheetToPageHtml } from './sheet-page.ts';
 import { textToDocHtml } from './text-page.ts';
@@ -125,6 +126,16 @@ test('links lead where they did, also those of pictures, and none runs a script'
     ['https://a.example/', 'web'],
     ['https://a.example/', ''],
   ]);
+});
+
+test.each([
+  ['مرحبا بكم في عرضنا السنوي', 'fr', 'ar', 'rtl'],
+  ['Wir sehen uns an, was in diesem Jahr gelungen ist, und was für das nächste zu tun ist.', 'fr', 'de', ''],
+  ['Budget', 'fr', 'fr', ''],
+])('slides that say "%s" are a deck in that language', async (words, otherwise, lang, dir) => {
+  const slides = [{ shapes: shape({ at: [0, 0, 640, 72], lines: [words] }) }];
+  const html = await pptxToDeckHtml(new Blob([pptxOf(slides)]), 'Deck');
+  expect(parsed(inItsLanguage(html, otherwise)).documentElement).toMatchObject({ lang, dir });
 });
 
 test('words that stay on one line get the room beside them', async () => {

@@ -38,15 +38,18 @@ export async function convertFileOnDevice(
   }
 }
 
-async function convertSlides(path: string, { t }: PageLocale): Promise<string> {
-  const { pptxToDeckHtml } = await import('../../chat/to-pages/deck-page.ts');
+async function convertSlides(path: string, { t, locale }: PageLocale): Promise<string> {
+  const [{ pptxToDeckHtml }, { inItsLanguage }] = await Promise.all([
+    import('../../chat/to-pages/deck-page.ts'),
+    import('../../chat/to-pages/page-frames.ts'),
+  ]);
   const stem = stemOf(path);
   const file = new Blob([await fetchFileBytes(path)]);
   let isWhole = true;
   const content = await pptxToDeckHtml(file, stem, () => {
     isWhole = false;
   });
-  const made = await makeBeside(path, stem, content);
+  const made = await makeBeside(path, stem, inItsLanguage(content, locale));
   if (!isWhole) showToast(t('filesViewer.slidesCut'), { kind: 'warning' });
   return made;
 }
