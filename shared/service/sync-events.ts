@@ -35,7 +35,8 @@ export interface PagePresence {
 export type RemoteOperation = EditOp | { type: 'fileUpdate'; filePath: string; content: string };
 
 export interface ExternalChange {
-  type: 'rename' | 'created' | 'deleted';
+  /** "written": a text file says something else. */
+  type: 'rename' | 'created' | 'deleted' | 'written';
   /** The item; for a rename its old path. */
   filePath: string;
   newPath?: string;

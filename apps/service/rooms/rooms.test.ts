@@ -321,6 +321,19 @@ test('a guest hears that the page they are on is renamed, and deleted', async ()
     ]);
 });
 
+test('whoever has a text open hears that a colleague has written in it', async () => {
+  const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
+  const { filePath } = await ada!.ask('POST', '/files', {
+    folderPath: 'harbour/Open day',
+    fileName: 'list.txt',
+  });
+  await ben!.open();
+  const heard: unknown[] = [];
+  ben!.socket.on('files:changed', (change) => heard.push(change));
+  await ada!.ask('POST', `/files/${encodeURIComponent(String(filePath))}`, { content: 'Bread' });
+  await expect.poll(() => heard).toEqual([{ type: 'written', filePath }]);
+});
+
 test('what moves out of somebody’s sight goes from the folder that they see, and they aren’t told where to', async () => {
   const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
   const own = { parentPath: 'harbour', name: 'Out of sight', accessScope: 'PRIVATE' };

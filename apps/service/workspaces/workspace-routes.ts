@@ -1,6 +1,7 @@
 // Files, folders and listings of the sample workspaces. The desktop's own routes answer, over a store for each
 // workspace; here it is only told whose request may reach which of them, and open pages are kept in step.
-import { DATA_FOLDER, segmentsOf } from '#shared/files/drive-path.ts';
+import { DATA_FOLDER, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { specForName } from '#shared/files/file-kind.ts';
 import { LocalPathError } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { markAnswered } from '../../desktop/main/data/answered-pages.ts';
@@ -171,7 +172,12 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
     },
     async 'POST /files/*'(call, key) {
       const save = async () => files['POST /files/*']!(call, key);
-      return isFolderMarker(key) ? save() : rooms.savedBy(workspace, store.relOf(key), save);
+      if (isFolderMarker(key)) return save();
+      const answer = await rooms.savedBy(workspace, store.relOf(key), save);
+      // A text has no room: whoever has it open looks at its file again.
+      if (answer?.status === 200 && specForName(leafOf(key)).kind === 'text')
+        changed(workspace, { type: 'written', filePath: key });
+      return answer;
     },
     async [UPLOADS](call, rest) {
       const answer = await uploads[UPLOADS]!(call, rest);

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { FileContentViewer, type FileContentViewerProps } from './file-content-viewer.tsx';
 import { HtmlPreviewRenderer } from './renderers/html-preview-renderer.tsx';
 import { docxOf, type Link } from './test-files.ts';
-import { moveTexts } from './text/open-texts.ts';
+import { followTextFiles, moveTexts } from './text/open-texts.ts';
 
 /** A reader and its thread are loaded when they are first used. */
 const PATIENT = { timeout: 60_000 };
@@ -204,6 +204,37 @@ test('a text is written in: its other lines stay as they were, and what is chang
   changeElsewhere('Theirs');
   await expect.element(field).toHaveValue('Theirs');
   expect([copies, file.text]).toEqual([['Mine', 'Mine too'], 'Theirs']);
+});
+
+test('whoever takes back what they have typed in a text leaves the lines of a colleague there, and writes on in that place', async () => {
+  const rest = '\n'.repeat(200);
+  const file = { text: `One\nTwo${rest}`, revision: 1 };
+  serve(file.text);
+  const take = (text: string) => Object.assign(file, { text, revision: file.revision + 1 });
+  vi.stubGlobal('veskarune', {
+    readFile: async () => ({ success: true, content: file.text, revision: String(file.revision) }),
+    async writeFile(_path: string, text: string, revision: string) {
+      if (revision !== String(file.revision)) return { success: false, status: 409 };
+      return { success: true, revision: String(take(text).revision) };
+    },
+  });
+  show('ws/Data/list.txt', { mayWrite: true });
+  await page.getByRole('button', { name: 'Edit', exact: true }).click();
+  const field = page.getByRole('textbox', { name: 'list.txt' });
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Control>}{Home}{/Control}{End} apple');
+  await expect.poll(() => file.text).toBe(`One apple\nTwo${rest}`);
+  take(`Zero\n${file.text}Three`);
+  followTextFiles('ws/Data/list.txt');
+  await expect.element(field).toHaveValue(`Zero\nOne apple\nTwo${rest}Three`);
+  field.element().scrollTop = 9999;
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(field).toHaveValue(`Zero\nOne\nTwo${rest}Three`);
+  expect(field.element().scrollTop).toBeLessThan(100);
+  await userEvent.keyboard('!');
+  await expect.poll(() => file.text).toBe(`Zero\nOne!\nTwo${rest}Three`);
+  await userEvent.keyboard('{Control>}zy{/Control}?');
+  await expect.poll(() => file.text).toBe(`Zero\nOne!?\nTwo${rest}Three`);
 });
 
 test('whoever writes in a text that is renamed writes on where they were', async () => {

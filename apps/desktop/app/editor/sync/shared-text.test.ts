@@ -7,7 +7,7 @@ test('a long page isn’t put together anew for each letter that somebody types 
     `<main data-lumivex-ele-id="m"><p data-lumivex-ele-id="1">${words}</p></main>`;
   const { write, shared, exchange } = twoWriters(page(''));
   write(0, page('T'));
-  const reading = vi.spyOn(Y.Text.prototype, 'toString');
+  const reading = vi.spyOn(Y.Text.prototype as { toString(): string }, 'toString');
   for (const words of ['Th', 'The', 'The ', 'The t']) write(0, page(words));
   expect(reading).not.toHaveBeenCalled();
   reading.mockRestore();

@@ -3,7 +3,7 @@
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { WINDOW_ENDED_EVENT } from '../../core/window-events.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
-import { letAllDraftsGo } from '../open-page/saving/draft-holder.ts';
+import { letAllDraftsGo } from '../../drive/files/drafts/draft-hold.ts';
 import { installComposedKeys } from './composed-keys.ts';
 import { installDroppedFiles } from './dropped-files.ts';
 import { installFolderSyncEvents } from './folder-sync-events.ts';

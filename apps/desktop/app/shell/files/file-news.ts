@@ -1,8 +1,9 @@
 // What this window does to files, told to the others that the person has open on this computer. The hosted service
 // tells everybody itself; the workspace on this computer has nobody else to do it.
+import type { ExternalChange } from '#shared/service/sync-events.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { PAGE_FOUND_EVENT, type PageFound } from '../../core/window-events.ts';
-import { type ExternalChange, onExternalChange } from '../open-page/changes/workspace-events.ts';
+import { onExternalChange } from '../open-page/changes/workspace-events.ts';
 
 const CHANNEL = 'lx-files';
 

@@ -1,7 +1,8 @@
 // A text file that is moved or deleted right after the last letter, while its service is slow to answer.
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { loadDrafts } from '../../drive/files/drafts/page-draft.ts';
 import { followTextFiles } from '../../drive/viewer/text/open-texts.ts';
-import { TextWriting } from '../../drive/viewer/text/text-writing.ts';
+import { beginWriting, TextWriting } from '../../drive/viewer/text/text-writing.ts';
 import { giveUpPages } from '../open-page/live-page.ts';
 import { followPath, relocating, removing } from './follow-item.ts';
 
@@ -183,7 +184,7 @@ it('whoever comes back to a text sees what was changed in it elsewhere, and keep
 it('a text that was renamed meanwhile doesn’t take in the one that has its old name', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ filePath: 'ws/Notes/plan.txt' }));
   const writing = new TextWriting(OLD, { text: 'One', revision: 'r1' });
-  writing.lastingId = 'page-1';
+  writing.place.lastingId = 'page-1';
   const leave = writing.show();
   files.set(OLD, 'Another list');
   followTextFiles();
@@ -215,7 +216,7 @@ it('what an old program has written in its own encoding keeps its letters when b
 it('two texts, of which one has the name of the other by now, are each written on in their own file', () => {
   const texts = ['list', 'plan'].map((name) => {
     const writing = new TextWriting(`ws/Notes/${name}.txt`, { text: name, revision: 'r' });
-    writing.lastingId = name;
+    writing.place.lastingId = name;
     writing.show();
     return writing;
   });
@@ -269,6 +270,48 @@ it('a text that was renamed while nobody answered is written on under its new na
   await vi.advanceTimersByTimeAsync(9000);
   expect([...files]).toEqual([[NEW, 'One two']]);
   leave();
+});
+
+it('half a word that is being typed in another window is gone on with there, and here once that has ended', async () => {
+  const draft = { filePath: OLD, content: 'One tw', savedAt: 1, byteLength: 6, window: 'w', holder: 'lock' };
+  let isOpenThere = true;
+  const request = async () => {
+    if (isOpenThere) throw new DOMException('Nobody let it go', 'TimeoutError');
+    return false;
+  };
+  vi.stubGlobal('navigator', { locks: { request } });
+  vi.stubGlobal('fetch', async () => new Response(files.get(OLD)));
+  const base = { index: 3, deleteCount: 3, insert: '' };
+  await loadDrafts(async () => ({
+    all: async () => [{ ...draft, base }],
+    get: async () => undefined,
+    put: async () => {},
+    remove: async () => {},
+    clear: async () => {},
+  }));
+  const shown: string[] = [];
+  for (isOpenThere of [true, false]) {
+    const opening = beginWriting(OLD);
+    await vi.advanceTimersByTimeAsync(5000);
+    const writing = await opening;
+    shown.push(writing.state.get().value);
+    writing.giveUp();
+  }
+  expect(shown).toEqual(['One', 'One tw']);
+});
+
+it('whoever leaves a text without a connection, and comes back to it, finds their words', async () => {
+  vi.stubGlobal('fetch', async () => {
+    throw new TypeError('Failed to fetch');
+  });
+  vi.stubGlobal('window', { veskarune: { readFile: fetch, writeFile: fetch } });
+  const writing = new TextWriting(OLD, { text: 'One', revision: 'r' });
+  const leave = writing.show();
+  writing.type('One two');
+  leave();
+  await vi.advanceTimersByTimeAsync(500);
+  expect((await beginWriting(OLD)).state.get()).toEqual({ value: 'One two', is: 'waiting' });
+  writing.giveUp();
 });
 
 function wait(ms: number): Promise<void> {

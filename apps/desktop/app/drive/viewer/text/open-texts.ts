@@ -32,9 +32,9 @@ export function giveUpTexts(path?: string): void {
   for (const text of textsIn(path)) text.giveUp();
 }
 
-/** The person comes back to the window: others, or they themselves, may have written in the files meanwhile. */
-export function followTextFiles(): void {
-  for (const text of openTexts) void text.followFile();
+/** Others, or the person elsewhere, may have written in the files meanwhile, or in that one. */
+export function followTextFiles(path?: string): void {
+  for (const text of textsIn(path)) void text.followFile();
 }
 
 /** Those in a file or folder, or all of them. */

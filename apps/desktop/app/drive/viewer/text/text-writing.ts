@@ -1,16 +1,15 @@
 // A text file that somebody writes in. What is typed is kept on this device at once, and saved after a short pause. What
 // another program has changed in the file meanwhile stays in it.
-import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { WriteAnswer } from '#shared/shell/desktop-bridge.ts';
 import { mergeLines } from '#shared/text/merge-lines.ts';
 import { computeMinimalEdit, goesOn, nearestText } from '#shared/text/text-merge.ts';
-import { isLocalContext } from '../../../core/host/host.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { createStore } from '../../../core/store.ts';
-import { PAGE_FOUND_EVENT, type PageFound, sendWindowEvent } from '../../../core/window-events.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
+import { type DraftHold, holdDraft, isHeldElsewhere } from '../../files/drafts/draft-hold.ts';
 import {
   clearDraft,
   draftBase,
@@ -20,10 +19,11 @@ import {
   takeDraftOver,
 } from '../../files/drafts/page-draft.ts';
 import { createNamedFile } from '../../files/new-file.ts';
-import { lastingIdOf, pathByNow } from '../../files/path-by-now.ts';
+import { pathByNow } from '../../files/path-by-now.ts';
 import { Unshowable } from '../file-problem.ts';
 import { readBytes, textOf } from '../read-file.ts';
 import { type OpenText, openTexts } from './open-texts.ts';
+import { TextPlace } from './text-place.ts';
 
 export interface WritingState {
   /** As a field shows it: each line ends in one line feed. */
@@ -49,11 +49,18 @@ const log = createLogger('viewer');
 
 /** Words that were kept here and never reached the file are in the text again. Fails with `Unshowable`. */
 export async function beginWriting(path: string): Promise<TextWriting> {
+  for (const text of openTexts) {
+    if (!(text instanceof TextWriting && text.isLeftAt(path))) continue;
+    await text.save();
+    return text;
+  }
   if ((await readBytes(path, { most: MOST_BYTES })).isCut) throw new Unshowable('too-large');
   const file = await readNow(path);
   const writing = new TextWriting(path, file);
   void writing.lookUp();
   for (const draft of draftsOf(path)) {
+    // It may end in the middle of a word that is being typed there.
+    if (await isHeldElsewhere(draft)) continue;
     takeDraftOver(draft);
     // Another file has the name of one that is gone: its words get a file of their own.
     await writing.goOnFrom(draft.content, draft.isOfGonePage ? null : (draftBase(draft) ?? file.text));
@@ -65,8 +72,7 @@ export async function beginWriting(path: string): Promise<TextWriting> {
 
 export class TextWriting implements OpenText {
   readonly state;
-  lastingId?: string;
-  #path: string;
+  readonly place: TextPlace;
   #saved: SavedFile;
   /** What was written since without an answer. The file may hold it by now. */
   #unanswered: string[] = [];
@@ -77,25 +83,30 @@ export class TextWriting implements OpenText {
   #saving: Promise<boolean> | null = null;
   #isHeld = false;
   #isShown = false;
+  #hold: DraftHold | null = null;
 
   constructor(path: string, saved: SavedFile) {
-    this.#path = path;
+    this.place = new TextPlace(path);
     this.#saved = saved;
     this.#text = saved.text;
     this.state = createStore<WritingState>({ value: shown(saved.text), is: 'saved' });
   }
 
-  /** Where the file is now. */
   get filePath(): string {
-    return this.#path;
+    return this.place.filePath;
   }
 
-  /** On this computer, files get no other name without a word. */
-  async lookUp(): Promise<void> {
-    const path = this.#path;
-    this.lastingId = undefined;
-    const id = isLocalContext() ? undefined : await lastingIdOf(path);
-    if (path === this.#path) this.lastingId = id;
+  get lastingId(): string | undefined {
+    return this.place.lastingId;
+  }
+
+  lookUp(): Promise<void> {
+    return this.place.lookUp();
+  }
+
+  /** Nobody sees it any more, and its last words aren't in the file yet. */
+  isLeftAt(path: string): boolean {
+    return !this.#isShown && !this.#isHeld && this.filePath === path;
   }
 
   /** A field shows it, until the answered function is called. Whoever leaves while they write has written. */
@@ -104,7 +115,10 @@ export class TextWriting implements OpenText {
     openTexts.add(this);
     return () => {
       this.#isShown = false;
-      void this.save();
+      void this.save().finally(() => {
+        // What can't be saved now is offered wherever the file is opened.
+        if (!this.#isShown) this.#letDraftGo();
+      });
     };
   }
 
@@ -121,10 +135,7 @@ export class TextWriting implements OpenText {
   }
 
   moveTo(path: string): void {
-    const isKnownThere = this.lastingId && segmentsOf(path)[0] === segmentsOf(this.#path)[0];
-    this.#path = path;
-    // Another workspace knows it by another id.
-    if (!isKnownThere) void this.lookUp();
+    this.place.moveTo(path);
   }
 
   async followFile(): Promise<void> {
@@ -133,7 +144,7 @@ export class TextWriting implements OpenText {
     const isAsSaved = () =>
       this.#isShown && !this.#saving && this.#text === this.#saved.text && this.#saved.revision === revision;
     if (!isAsSaved()) return;
-    const path = this.#path;
+    const path = this.filePath;
     const now = await readNow(path).catch(() => null);
     if (!now || now.revision === revision) return;
     // Another file may have its name by now.
@@ -145,6 +156,7 @@ export class TextWriting implements OpenText {
     this.#isHeld = true;
     clearTimeout(this.#timer);
     openTexts.delete(this);
+    this.#letDraftGo();
   }
 
   /** The field holds this now. */
@@ -152,7 +164,8 @@ export class TextWriting implements OpenText {
     this.#text = withTyped(this.#text, value);
     const base = this.#kept ? this.#kept.base : this.#saved.text;
     const file = base === null ? { isOfGonePage: true } : { pageId: this.lastingId };
-    persistDraft(this.#path, this.#text, base ?? undefined, file);
+    this.#hold ??= holdDraft();
+    persistDraft(this.filePath, this.#text, base ?? undefined, { ...file, holder: this.#hold?.name });
     this.state.set({ value, is: 'saving' });
     this.#saveAfter(SAVE_AFTER_MS);
   }
@@ -186,20 +199,20 @@ export class TextWriting implements OpenText {
       }
       const text = this.#text;
       if (text === this.#saved.text) {
-        clearDraft(this.#path);
+        clearDraft(this.filePath);
         if (!this.#isShown) openTexts.delete(this);
         this.#say('saved');
         return true;
       }
       // While nobody answered, it may have got another name.
-      if (this.#unanswered.length > 0) await this.#follow();
+      if (this.#unanswered.length > 0) await this.place.follow();
       const answer = await window.veskarune
-        .writeFile(this.#path, text, this.#saved.revision)
+        .writeFile(this.filePath, text, this.#saved.revision)
         .catch((error: unknown): WriteAnswer => ({ success: false, status: 0, error: String(error) }));
       if (answer.success) {
         this.#saved = { text, revision: answer.revision };
         this.#unanswered = [];
-        if (answer.newPath) this.#goOnAt(answer.newPath);
+        if (answer.newPath) this.place.foundAt(answer.newPath);
         continue;
       }
       if (answer.status !== 409) {
@@ -209,7 +222,7 @@ export class TextWriting implements OpenText {
         break;
       }
       round++;
-      const now = await readNow(this.#path).catch(() => null);
+      const now = await readNow(this.filePath).catch(() => null);
       if (!now) break;
       const base = nearestText([this.#saved.text, ...this.#unanswered], now.text);
       if (!(await this.#bringTogether(base, now))) break;
@@ -219,16 +232,9 @@ export class TextWriting implements OpenText {
     return false;
   }
 
-  async #follow(): Promise<void> {
-    const { filePath } = this;
-    const newPath = await pathByNow(this);
-    if (newPath && newPath !== filePath && this.#path === filePath) this.#goOnAt(newPath);
-  }
-
-  /** Somebody else has given it another name. */
-  #goOnAt(newPath: string): void {
-    sendWindowEvent(PAGE_FOUND_EVENT, { filePath: this.#path, newPath } satisfies PageFound);
-    this.#path = newPath;
+  #letDraftGo(): void {
+    this.#hold?.letGo();
+    this.#hold = null;
   }
 
   /** Where both changed the same words, the file keeps its own, and the person's text gets a file beside it. */
@@ -237,7 +243,7 @@ export class TextWriting implements OpenText {
     const isOwn = file.text === mine || (base !== null && goesOn(base, file.text, mine));
     let merged = isOwn ? mine : base === null ? null : mergeLines(base, mine, file.text);
     if (merged === null) {
-      const copy = await createNamedFile(parentOf(this.#path), leafOf(this.#path), { content: mine });
+      const copy = await createNamedFile(parentOf(this.filePath), leafOf(this.filePath), { content: mine });
       if (!copy.path) return false;
       // What is typed meanwhile goes there, too.
       for (let kept = mine; kept !== this.#text; ) {
@@ -246,7 +252,7 @@ export class TextWriting implements OpenText {
         if (!answer?.success) return false;
         kept = text;
       }
-      const words = { file: leafOf(this.#path), copy: copy.name ?? '' };
+      const words = { file: leafOf(this.filePath), copy: copy.name ?? '' };
       showToast(t('filesViewer.textBeside', words), { kind: 'warning', durationMs: 12_000 });
       merged = file.text;
     }

@@ -1,10 +1,12 @@
 // What the service reports while a page is open: items renamed, made or deleted, answers, shares, access that ended.
 import { parentOf } from '#shared/files/drive-path.ts';
+import type { ExternalChange } from '#shared/service/sync-events.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { SUBMISSION_NEW_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
+import { followTextFiles } from '../../../drive/viewer/text/open-texts.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { followPath, followRemoval } from '../../files/follow-item.ts';
 import { refreshTreeForPath, refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
@@ -17,13 +19,6 @@ import { followMovedPages } from './moved-pages.ts';
 import { refetchCurrentFilePermissions } from './page-access.ts';
 
 export const SHARE_RECEIVED_EVENT = 'lx:share-received';
-
-export interface ExternalChange {
-  type: 'rename' | 'created' | 'deleted';
-  /** The item; for a rename its old path. */
-  filePath: string;
-  newPath?: string;
-}
 
 const log = createLogger('sync');
 
@@ -39,6 +34,10 @@ export async function onReconnected(): Promise<void> {
 
 export function onExternalChange({ type, filePath, newPath }: ExternalChange): void {
   if (!filePath || (type === 'rename' && !newPath)) return;
+  if (type === 'written') {
+    followTextFiles(filePath);
+    return;
+  }
   // A workspace has another address: its pages follow once the list says so.
   if (type === 'rename' && !filePath.includes('/')) {
     refreshWorkspaces();

@@ -5,6 +5,7 @@ import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices
 import { createLogger } from '../../../core/log/logger.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import { draftMeaningfullyDiffers } from '../../../drive/files/drafts/draft-difference.ts';
+import { isHeldElsewhere } from '../../../drive/files/drafts/draft-hold.ts';
 import {
   clearDraft,
   type DraftEntry,
@@ -26,7 +27,6 @@ import {
 } from '../../../drive/files/drafts/restore-draft.ts';
 import { keepTyping } from '../../../editor/view/typed-at-question.ts';
 import { type LivePage, livePage } from '../live-page.ts';
-import { isHeldElsewhere } from './draft-holder.ts';
 
 const DONE_MS = 6000;
 const FAILED_MS = 12_000;

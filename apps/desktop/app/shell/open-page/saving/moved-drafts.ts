@@ -1,6 +1,7 @@
 // A draft belongs to its page, not to the name: while this device heard nothing of the service, the page can have got another one,
 // and another page its old one.
 import { classifyNetworkError, statusOf } from '../../../core/service/network-error.ts';
+import { isHeldElsewhere } from '../../../drive/files/drafts/draft-hold.ts';
 import {
   type DraftEntry,
   listDrafts,
@@ -12,7 +13,6 @@ import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.t
 import { filePathOfPage } from '../../../drive/files/path-by-now.ts';
 import { openTexts } from '../../../drive/viewer/text/open-texts.ts';
 import { pagesIn } from '../live-page.ts';
-import { isHeldElsewhere } from './draft-holder.ts';
 
 let bringing: Promise<void> | null = null;
 
