@@ -14,7 +14,7 @@ export interface PrivateShareBridge {
   status(key: string): Promise<PrivateShareStatus | null>;
   update(key: string): Promise<ShareAnswer>;
   stop(key: string): Promise<ShareAnswer>;
-  reply(request: { key: string; note?: string }): Promise<ShareAnswer>;
+  reply(request: { key: string; includeAnswers?: boolean; note?: string }): Promise<ShareAnswer>;
   review(request: { shareId: string; packageId: string }): Promise<ReviewData | null>;
   apply(request: {
     shareId: string;
@@ -80,6 +80,8 @@ export interface ReviewData {
   mine: Record<string, string>;
   theirs: Record<string, string>;
   newComments: number;
+  /** To the forms of its pages. */
+  newAnswers: number;
 }
 
 export interface ShareAnswer {

@@ -95,7 +95,7 @@ test('what comes back is compared with what is here, and taken in only over what
   const { ada, ben, copy } = await shared();
   ben.write(`${copy}/Plan.html`, ben.read(`${copy}/Plan.html`).replace('Harbour at dawn', 'Harbour at noon'));
   await ben.comments.create(`${copy}/Plan.html`, { body: 'Noon is better', anchorElementId: 'a' });
-  expect(await ben.sharing.reply(copy, 'See the harbour')).toMatchObject({ ok: true });
+  expect(await ben.sharing.reply(copy, { note: 'See the harbour' })).toMatchObject({ ok: true });
   expect((await ada.sharing.receive())[0]).toMatchObject({ kind: 'reply', from: 'Ben Okafor', comments: 2 });
   const status = await ada.sharing.status('plans/Plan.html');
   const [reply] = status?.pendingReplies ?? [];

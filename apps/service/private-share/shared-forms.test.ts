@@ -73,6 +73,29 @@ test('a form that is shared back and forth leaves everybody their answers', asyn
   ]);
 });
 
+test('whoever fills in a form in their copy can send the answers back with it', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada'), await computer('ben', 'Ben')];
+  await ben.sharing.receive();
+  const key = await ada.form('Form.html', 'Ada’s');
+  await ada.sharing.send('Form.html', to('ben'), { includeAnswers: true });
+  await ben.sharing.receive();
+  const copy = 'Private copies/From Ada/Form';
+  await ben.datasets.addAnswer(key, { a: 'Ben’s' }, undefined, `${copy}/Form.html`);
+  const sendBack = async (includeAnswers: boolean) => {
+    await ben.sharing.reply(copy, { includeAnswers });
+    await ada.sharing.receive();
+    const { shareId, packageId } = (await ada.sharing.status('Form.html'))!.pendingReplies[0]!;
+    const { newAnswers } = (await ada.sharing.reviewData(shareId, packageId))!;
+    const accept = { decision: 'accept' as const, pages: {}, takeFiles: [] };
+    expect(await ada.sharing.applyReview(shareId, packageId, accept)).toEqual({ ok: true });
+    return newAnswers;
+  };
+  expect(await sendBack(false)).toBe(0);
+  expect(await ada.answers('Form.html')).toEqual(['Ada’s']);
+  expect(await sendBack(true)).toBe(1);
+  expect(await ada.answers('Form.html')).toEqual(['Ada’s', 'Ben’s']);
+});
+
 test('whoever writes another form’s key into a page gets neither that form nor its answers', async () => {
   const [ada, ben] = [await computer('ada', 'Ada'), await computer('ben', 'Ben')];
   await ben.sharing.receive();

@@ -238,7 +238,8 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
     withItem,
     async (sharing, { rel, sent }) => {
       const note = typeof sent.note === 'string' ? sent.note.slice(0, NOTE_MAX) : undefined;
-      const done = await sharing.reply(await sharing.itemOf(rel), note);
+      const options = { note, includeAnswers: Boolean(sent.includeAnswers) };
+      const done = await sharing.reply(await sharing.itemOf(rel), options);
       logged('send back', done);
       return done;
     },

@@ -16,8 +16,10 @@ export async function keepForReview(
 ): Promise<PendingReply> {
   const { shareId } = record;
   await records.replaceFiles(shareId, ['replies', packageId, 'files'], entries.files);
-  const sets = new Map([...entries.comments].map(([path, bytes]) => [`${path}.json`, bytes]));
-  await records.replaceFiles(shareId, ['replies', packageId, 'comments'], sets);
+  for (const what of ['comments', 'answers'] as const) {
+    const kept = new Map([...entries[what]].map(([path, bytes]) => [`${path}.json`, bytes]));
+    await records.replaceFiles(shareId, ['replies', packageId, what], kept);
+  }
   const comments = [...entries.comments.values()].flatMap((bytes) => liveComments(readJson(bytes))).length;
   const at = time();
   const pending: PendingReply = {

@@ -178,8 +178,8 @@ export async function packItem(
 /** An item that is shared already, as it is now. */
 export function packAgain(
   context: ShareContext,
-  { itemRel, side, base, includeAnswers }: ShareRecord,
-  { isSent, known }: Pick<PackOptions, 'isSent' | 'known'> = {},
+  { itemRel, side, base, ...record }: ShareRecord,
+  { isSent, known, includeAnswers = record.includeAnswers }: Omit<PackOptions, 'ownFilesOnly' | 'shared'> = {},
 ): Promise<PackedItem> {
   return packItem(context, itemRel, {
     includeAnswers,

@@ -6,6 +6,7 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { ReviewData, ReviewDecision, ShareAnswer } from '#shared/shell/private-share.ts';
 import { separateCopiedForms } from '../data/copied-forms.ts';
+import { countNewAnswers, takeAnswers } from './answers-back.ts';
 import { commentStates, hasUnsentComments } from './comment-states.ts';
 import type { ShareContext } from './context.ts';
 import { type PackedItem, packAgain, packForReview, sha256Of } from './pack-item.ts';
@@ -43,6 +44,7 @@ export async function reviewData(
   const theirs = await records.readFiles(shareId, ['replies', packageId, 'files'], Object.keys(pending.files));
   const mine = packed.entries.files;
   const paths = [...new Set([...theirs.keys(), ...mine.keys(), ...base.keys()])].filter(isHtmlName);
+  const isAt = (path: string) => placeOf(record, packed.places, path);
   return {
     role: pending.role,
     from: pending.from.name,
@@ -56,7 +58,8 @@ export async function reviewData(
     base: heldBy(record, pending),
     mine: await comparedVersion(context, record, pending, packed),
     theirs: pending.files,
-    newComments: await newComments(context, record, pending, (path) => placeOf(record, packed.places, path)),
+    newComments: await newComments(context, record, pending, isAt),
+    newAnswers: await countNewAnswers(context, shareId, pending, isAt),
   };
 }
 
@@ -92,8 +95,11 @@ export async function applyReview(
       places = await takeReply(context.store, reply, choice.pages, choice.takeFiles);
     }
     await takeComments(context, record, pending, places);
+    await takeAnswers(context, shareId, pending, (path) => placeOf(record, places, path));
   } else if (choice.decision === 'copy') {
     await keepCopy(context, record, pending);
+    const { places } = await packForReview(context, record, pending.files);
+    await takeAnswers(context, shareId, pending, (path) => placeOf(record, places, path));
   }
   const isOwners = record.side === 'received' && pending.from.userId === record.owner.userId;
   const standing = isOwners ? takenVersion : knownComments;

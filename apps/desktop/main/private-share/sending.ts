@@ -120,7 +120,11 @@ export async function send(
 }
 
 /** Sends a received copy back to the person who shared it. */
-export async function reply(context: ShareContext, item: string, note?: string): Promise<ShareAnswer> {
+export async function reply(
+  context: ShareContext,
+  item: string,
+  { includeAnswers, note }: SendOptions = {},
+): Promise<ShareAnswer> {
   const { records } = context;
   const [known] = (await records.forItem(item)).filter(({ side }) => side === 'received');
   if (!known) return { ok: false, error: 'not-found' };
@@ -129,7 +133,7 @@ export async function reply(context: ShareContext, item: string, note?: string):
   if (record.myRole === 'view') return { ok: false, error: 'view-only' };
   const view = await shareView(context, record.shareId);
   if (!view) return { ok: false, error: 'failed', detail: 'share' };
-  const packed = await packAgain(context, record, { isSent: true });
+  const packed = await packAgain(context, record, { isSent: true, includeAnswers });
   const owner: ShareRecipient = { ...record.owner, email: '', role: 'edit' };
   const removed = Object.keys(record.base).filter((path) => !packed.entries.files.has(path));
   const sent = await sendPackage(context, { ...view, members: [] }, 'reply', packed, [owner], {

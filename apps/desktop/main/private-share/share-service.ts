@@ -62,8 +62,8 @@ export class ShareService {
     return stop(this.#context, item);
   }
 
-  reply(item: string, note?: string): Promise<ShareAnswer> {
-    return reply(this.#context, item, note);
+  reply(item: string, options?: SendOptions): Promise<ShareAnswer> {
+    return reply(this.#context, item, options);
   }
 
   reviewData(shareId: string, packageId: string): Promise<ReviewData | null> {

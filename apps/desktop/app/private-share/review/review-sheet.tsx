@@ -84,7 +84,8 @@ export function ReviewSheet(props: ReviewSheetProps): ReactNode {
   const mayTakePages = data?.role === 'edit';
   const isEmpty = review && (!mayTakePages || (!review.entries.length && !review.files.length));
   // It would only throw away what came, and say that it is in the page.
-  const takesNothing = isOwn && mayTakePages && !isEmpty && !taken.size && !data.newComments;
+  const takesNothing =
+    isOwn && mayTakePages && !isEmpty && !taken.size && !data.newComments && !data.newAnswers;
   const button = (decision: ReviewDecision, text: string, look?: 'primary') => (
     <Button
       look={look}
@@ -127,7 +128,10 @@ export function ReviewSheet(props: ReviewSheetProps): ReactNode {
             : t('privateShare.newComments', { count: data.newComments })}
         </p>
       )}
-      {data && isEmpty && !data.newComments && <p>{t('privateShare.nothingChanged')}</p>}
+      {data && data.newAnswers > 0 && (
+        <p className="pr-comments">{t('privateShare.answers', { count: data.newAnswers })}</p>
+      )}
+      {data && isEmpty && !data.newComments && !data.newAnswers && <p>{t('privateShare.nothingChanged')}</p>}
       {mayTakePages &&
         review?.entries.map((entry) => (
           <PageChanges key={entry.path} entry={entry} taken={taken} onToggle={toggle} />

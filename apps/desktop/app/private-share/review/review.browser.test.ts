@@ -71,6 +71,7 @@ test('what is written here after somebody has chosen isn’t written over by wha
       mine: digests,
       theirs: there,
       newComments: 0,
+      newAnswers: 0,
     });
   };
   const chosen = firstChoices(asked(base));

@@ -1,7 +1,12 @@
 // Over a page that is shared privately, or a copy that somebody has sent: how it stands, and what can be done next.
 import { Lock } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useId, useRef, useState } from 'react';
-import type { PrivateShareBridge, PrivateShareStatus, ShareAnswer } from '#shared/shell/private-share.ts';
+import type {
+  PrivateShareBridge,
+  PrivateShareStatus,
+  ShareAnswer,
+  SharePreparation,
+} from '#shared/shell/private-share.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietDialog, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
@@ -12,7 +17,9 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
 import { useKeptText } from '../phone/kept-text.ts';
 import type { ReviewOutcome } from '../review/review-sheet.tsx';
+import { AnswersChoice } from './answers-choice.tsx';
 import { noteShareNews, shareNews } from './open-sheet.ts';
+import { isPreparation, notices } from './people.ts';
 import './private-share.css';
 
 const ReviewSheet = lazyNamed(() => import('../review/review-sheet.tsx'), 'ReviewSheet');
@@ -82,8 +89,8 @@ function ShareBar({ fileKey, sharing, status, refresh }: ShareBarProps): ReactNo
     });
     if (isMeant) await run(() => sharing.stop(itemKey), t('privateShare.isStopped'));
   };
-  const sendBack = async (note: string): Promise<boolean> => {
-    const request = { key: itemKey, ...(note.trim() ? { note: note.trim() } : {}) };
+  const sendBack = async (note: string, includeAnswers: boolean): Promise<boolean> => {
+    const request = { key: itemKey, includeAnswers, ...(note.trim() ? { note: note.trim() } : {}) };
     const isSent = await run(() => sharing.reply(request), t('privateShare.sentTo', { names: owner.name }));
     if (isSent) setSendingBack(false);
     return isSent;
@@ -137,6 +144,7 @@ function ShareBar({ fileKey, sharing, status, refresh }: ShareBarProps): ReactNo
           name={owner.name}
           mayEdit={status.myRole === 'edit'}
           isBusy={isBusy}
+          prepare={() => sharing.prepare({ key: itemKey })}
           onSend={sendBack}
           onClose={() => setSendingBack(false)}
         />
@@ -193,14 +201,28 @@ interface SendBackProps {
   /** Otherwise only their comments are taken. */
   mayEdit: boolean;
   isBusy: boolean;
-  onSend(note: string): Promise<boolean>;
+  prepare(): Promise<SharePreparation | ShareAnswer>;
+  onSend(note: string, includeAnswers: boolean): Promise<boolean>;
   onClose(): void;
 }
 
-function SendBack({ place, name, mayEdit, isBusy, onSend, onClose }: SendBackProps): ReactNode {
+function SendBack({ place, name, mayEdit, isBusy, prepare, onSend, onClose }: SendBackProps): ReactNode {
   const { t } = useTranslation();
   const id = useId();
   const { text: note, write, forget } = useKeptText(place);
+  const [answers, setAnswers] = useState(0);
+  const [includeAnswers, setIncludeAnswers] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that it opens.
+  useEffect(() => {
+    let isHere = true;
+    prepare().then(
+      (answer) => isHere && isPreparation(answer) && setAnswers(notices(answer).answersKept),
+      () => {},
+    );
+    return () => {
+      isHere = false;
+    };
+  }, []);
   useReturnToWriting();
   return (
     <QuietDialog
@@ -209,7 +231,11 @@ function SendBack({ place, name, mayEdit, isBusy, onSend, onClose }: SendBackPro
       testId="private-copy-send-back"
       onClose={onClose}
       footer={
-        <Button look="primary" busy={isBusy} onClick={async () => (await onSend(note)) && forget()}>
+        <Button
+          look="primary"
+          busy={isBusy}
+          onClick={async () => (await onSend(note, includeAnswers)) && forget()}
+        >
           {t('privateShare.sendBack')}
         </Button>
       }
@@ -226,6 +252,14 @@ function SendBack({ place, name, mayEdit, isBusy, onSend, onClose }: SendBackPro
           onChange={({ target }) => write(target.value)}
         />
       </div>
+      {answers > 0 && (
+        <AnswersChoice
+          count={answers}
+          isIncluded={includeAnswers}
+          disabled={isBusy}
+          onChange={setIncludeAnswers}
+        />
+      )}
     </QuietDialog>
   );
 }

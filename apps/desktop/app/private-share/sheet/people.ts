@@ -1,6 +1,7 @@
 // Whom a page is about to be shared with, and what is said of the things that go along or stay.
 import type { PackageDependency, ShareRole } from '#shared/crypto/share/manifest.ts';
 import type { FoundPerson } from '#shared/crypto/share/service-routes.ts';
+import type { ShareAnswer, SharePreparation } from '#shared/shell/private-share.ts';
 import { emailsInText } from '../../workspaces/settings/members/emails-in-text.ts';
 
 export const PEOPLE_MAX = 20;
@@ -74,4 +75,8 @@ export function notices({ dependencies }: { dependencies: readonly PackageDepend
     carried: of('included-outside').length,
     leftOut: total('left-out'),
   };
+}
+
+export function isPreparation(answer: SharePreparation | ShareAnswer): answer is SharePreparation {
+  return answer.ok && 'dependencies' in answer;
 }

@@ -146,6 +146,7 @@ function reply(role: ReviewData['role']): ReviewData {
     role,
     from: 'Ben',
     newComments: 1,
+    newAnswers: 0,
     pages: [
       { path: 'Plan.html', base, mine: page('One', 'Two, mine'), theirs },
       { path: 'New.html', base: null, mine: null, theirs: '<p>Quite new</p>' },
@@ -229,6 +230,18 @@ test('whoever sends a copy back after its owner has stopped sharing is told that
   await screen.getByRole('button', { name: 'Send back' }).click();
   await screen.getByTestId('private-copy-send-back').getByRole('button', { name: 'Send back' }).click();
   await expect.poll(() => currentNotices().toasts.at(-1)?.message).toMatch(/no longer shared/);
+});
+
+test('whoever sends back a copy with answers to its forms sees that these stay, and can send them along', async () => {
+  const received = { ...status, side: 'received', myRole: 'edit', pendingReplies: [] };
+  const reply = vi.fn(async () => ({ ok: true }));
+  const bar = sharing({ status: async () => received, reply });
+  const screen = await render(<PrivateCopyBar fileKey={KEY} saved="" discussions={0} sharing={bar} />);
+  await screen.getByRole('button', { name: 'Send back' }).click();
+  await expect.element(screen.getByText('They stay on this computer.')).toBeVisible();
+  await screen.getByRole('switch').click();
+  await screen.getByTestId('private-copy-send-back').getByRole('button', { name: 'Send back' }).click();
+  await expect.poll(() => reply.mock.calls).toEqual([[{ key: KEY, includeAnswers: true }]]);
 });
 
 test('a copy that was shared on can still be sent back, and stopping says what would be lost', async () => {

@@ -9,7 +9,6 @@ import type {
   SharePreparation,
 } from '#shared/shell/private-share.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
-import { Switch } from '../../core/kit/controls/switch.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
@@ -17,9 +16,11 @@ import { createLogger } from '../../core/log/logger.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { formatBytes } from '../../drive/viewer/probe-file.ts';
 import { emailsInText } from '../../workspaces/settings/members/emails-in-text.ts';
+import { AnswersChoice } from './answers-choice.tsx';
 import { noteShareNews } from './open-sheet.ts';
 import {
   addPeople,
+  isPreparation,
   leftOutOf,
   notices,
   PEOPLE_MAX,
@@ -240,18 +241,12 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
         )}
       </ul>
       {told && told.answersKept > 0 && (
-        <div className="ps-answers">
-          <span>
-            {t('privateShare.answers', { count: told.answersKept })}
-            <small>{t(includeAnswers ? 'privateShare.answersGo' : 'privateShare.answersStay')}</small>
-          </span>
-          <Switch
-            isOn={includeAnswers}
-            label={t('privateShare.includeAnswers')}
-            disabled={isSending}
-            onChange={setIncludeAnswers}
-          />
-        </div>
+        <AnswersChoice
+          count={told.answersKept}
+          isIncluded={includeAnswers}
+          disabled={isSending}
+          onChange={setIncludeAnswers}
+        />
       )}
     </QuietDialog>
   );
@@ -303,10 +298,6 @@ function useItem(key: string, sharing: PrivateShareBridge, readState: () => Prom
   // A share is looked after from the bar over its pages.
   const obstacle: Obstacle | null = isTooLarge ? 'too-large' : preparation?.pages === 0 ? 'no-page' : null;
   return { preparation, existing, missing, obstacle };
-}
-
-function isPreparation(answer: SharePreparation | ShareAnswer): answer is SharePreparation {
-  return answer.ok && 'dependencies' in answer;
 }
 
 function textsIn(value: unknown): string[] {

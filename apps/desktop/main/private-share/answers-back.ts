@@ -1,0 +1,58 @@
+// Answers that come back with a copy: somebody has filled in its forms there. They go where the page's own answers are; what the
+// forms ask is as it is here.
+import type { DatasetRow, PageForms } from '#shared/responses/page-forms.ts';
+import { isRecord } from '#shared/values/is-record.ts';
+import type { ShareContext } from './context.ts';
+import { quietly, readJson } from './private-copy.ts';
+import type { PendingReply } from './records.ts';
+
+type PlaceOf = (path: string) => string | null;
+
+export async function countNewAnswers(
+  context: ShareContext,
+  shareId: string,
+  pending: PendingReply,
+  placeOf: PlaceOf,
+): Promise<number> {
+  const came = await cameBack(context, shareId, pending, placeOf);
+  return came.flatMap(([, { rows }]) => Object.values(rows).flat()).length;
+}
+
+export async function takeAnswers(
+  context: ShareContext,
+  shareId: string,
+  pending: PendingReply,
+  placeOf: PlaceOf,
+): Promise<void> {
+  for (const [page, forms] of await cameBack(context, shareId, pending, placeOf))
+    await quietly(() => context.datasets.importForms(page, forms));
+}
+
+/** The forms of each page here, with the answers that it lacks. */
+async function cameBack(
+  { records, store, datasets }: ShareContext,
+  shareId: string,
+  { packageId, files }: PendingReply,
+  placeOf: PlaceOf,
+): Promise<[page: string, forms: PageForms][]> {
+  const names = Object.keys(files).map((path) => `${path}.json`);
+  const sent = await records.readFiles(shareId, ['replies', packageId, 'answers'], names);
+  const found: [string, PageForms][] = [];
+  for (const [name, bytes] of sent) {
+    const page = placeOf(name.slice(0, -'.json'.length));
+    const came = readJson(bytes);
+    const html = page && (await store.read(page).catch(() => null));
+    const own = html && (await datasets.formsForPage(html, page, true));
+    if (!own || !isRecord(came)) continue;
+    const rows = Object.entries(own.rows).map(([dataset, here]) => {
+      const known = new Set(here.map(({ id }) => id));
+      const given = Object.hasOwn(came, dataset) ? came[dataset] : [];
+      const added = (Array.isArray(given) ? given : []).filter(
+        (row) => isRecord(row) && !known.has(String(row.id)),
+      );
+      return [dataset, added as DatasetRow[]] as const;
+    });
+    if (rows.some(([, added]) => added.length)) found.push([page, { ...own, rows: Object.fromEntries(rows) }]);
+  }
+  return found;
+}
