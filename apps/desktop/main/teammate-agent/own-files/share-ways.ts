@@ -1,15 +1,24 @@
 // The area "share": hands found files to other programs of this computer.
+import { randomUUID } from 'node:crypto';
+import { readdir, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { HandOffAnswer, ShareRoad } from '#shared/shell/summon-bridge.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import type { Verbs } from '../areas.ts';
+import { shownName } from '../search/walk-folder.ts';
+import { writeWholePage } from '../sending/whole-page.ts';
 
 /** More than that, no mail takes. */
 const MOST_MAILED = 20;
 const MOST_COPIED = 500;
 const SUBJECT_CHARS = 200;
+/** Until then, the mail may still be a draft. */
+const KEPT_MS = 30 * 24 * 3600_000;
 
-export function shareVerbs({ desk, ownFiles }: AgentCore): Verbs {
+export function shareVerbs(core: AgentCore): Verbs {
+  const { desk, ownFiles } = core;
+
   async function pathsOf(refs: unknown, most: number): Promise<string[]> {
     if (!Array.isArray(refs) || refs.length === 0 || refs.length > most) throw new AgentError('BAD_SEND', 400);
     const files = await Promise.all(refs.map((ref) => ownFiles.read(ref)));
@@ -19,6 +28,22 @@ export function shareVerbs({ desk, ownFiles }: AgentCore): Verbs {
     });
   }
 
+  /** A page shows its pictures also to whoever gets nothing else: a copy that holds them is mailed. */
+  async function toMail(paths: readonly string[]): Promise<string[]> {
+    const folder = await core.folder('mailed');
+    for (const name of await readdir(folder)) {
+      const place = join(folder, name);
+      if (Date.now() - (await stat(place)).mtimeMs > KEPT_MS) await rm(place, { recursive: true, force: true });
+    }
+    return Promise.all(
+      paths.map(async (path) => {
+        const place = join(folder, randomUUID(), shownName(path));
+        const page = await writeWholePage(desk, { path, sha256: '' }, { place, isSeen: true });
+        return page ? place : path;
+      }),
+    );
+  }
+
   return {
     services: async (): Promise<ShareRoad[]> => ((await desk.share?.canMail()) ? ['mail'] : []),
     async 'hand-off'(given): Promise<HandOffAnswer> {
@@ -26,7 +51,7 @@ export function shareVerbs({ desk, ownFiles }: AgentCore): Verbs {
       if (via !== 'mail' || !(await desk.share?.canMail())) return { ok: false };
       if (Array.isArray(refs) && refs.length > MOST_MAILED) return { ok: false, tooMany: MOST_MAILED };
       const about = typeof subject === 'string' ? subject.slice(0, SUBJECT_CHARS) : '';
-      await desk.share!.mail(await pathsOf(refs, MOST_MAILED), about);
+      await desk.share!.mail(await toMail(await pathsOf(refs, MOST_MAILED)), about);
       return { ok: true };
     },
     async copy(refs): Promise<boolean> {

@@ -155,7 +155,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
   }
 
   async function parcelsOf(order: SendOrder): Promise<Parcel[]> {
-    const { ask, files, mode, answer, isGift, loose, decidedBy } = order;
+    const { ask, files, mode, answer, isGift, loose, standing } = order;
     const binding = { askId: ask.id, targetId: ask.target.id };
     if (answer) {
       const header: FrameHeader = {
@@ -185,7 +185,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       const place = await placeForCopy(core, binding.targetId, ref, 'html');
       const page = copy
         ? null
-        : await writeWholePage(core.desk, { path, sha256 }, { place, isSeen: decidedBy !== null });
+        : await writeWholePage(core.desk, { path, sha256 }, { place, isSeen: !standing });
       if (page) file.ownSha256 = page.sha256;
       const instead = copy ?? (page && { path: place, sizeBytes: page.sizeBytes });
       toSeal.push(instead ? { ...instead, sha256: '' } : { path, sizeBytes, sha256 });

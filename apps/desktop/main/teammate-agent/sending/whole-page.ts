@@ -2,8 +2,8 @@
 // that goes. The page itself stays as it is.
 import { isUtf8 } from 'node:buffer';
 import { createHash } from 'node:crypto';
-import { lstat, readFile } from 'node:fs/promises';
-import { join, relative, sep } from 'node:path';
+import { lstat, mkdir, readFile } from 'node:fs/promises';
+import { dirname, join, relative, sep } from 'node:path';
 import { pageReferences, rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { atomicWrite } from '../../files/atomic-write.ts';
@@ -59,6 +59,7 @@ export async function writeWholePage(
   if (!addresses.size) return null;
   const whole = rewriteOutside(html, rel, '\0', (one) => addresses.get(one.rel) ?? null);
   const written = Buffer.from(whole, encoding);
+  await mkdir(dirname(place), { recursive: true });
   await atomicWrite(place, written, { mode: 0o600 });
   return { sizeBytes: written.length, sha256: digest };
 }

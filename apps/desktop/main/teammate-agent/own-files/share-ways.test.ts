@@ -1,0 +1,30 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { AgentCore } from '../agent-core.ts';
+import { shareVerbs } from './share-ways.ts';
+
+test('a page is mailed with the pictures that it shows, and any other file as it is', async () => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-mailed-'));
+  const [pages, kept] = [join(root, 'Pages'), join(root, 'agent')];
+  for (const folder of [join(pages, 'Trip'), kept]) mkdirSync(folder, { recursive: true });
+  const [page, plan] = [join(pages, 'Trip/index.html'), join(root, 'Plan.txt')];
+  writeFileSync(join(pages, 'Trip/sea.png'), 'sea');
+  writeFileSync(page, '<img src="sea.png">');
+  writeFileSync(plan, 'Plan');
+  const mailed: string[] = [];
+  const core = {
+    desk: {
+      workspace: { folder: pages, open() {} },
+      share: { canMail: async () => true, mail: async (paths: string[]) => void mailed.push(...paths) },
+    },
+    ownFiles: { read: async (path: string) => ({ path }) },
+    folder: async () => kept,
+  } as unknown as AgentCore;
+  expect(await shareVerbs(core)['hand-off']!({ via: 'mail', refs: [page, plan] })).toEqual({ ok: true });
+  const [copy, other] = mailed;
+  expect([basename(copy!), other]).toEqual(['Trip.html', plan]);
+  expect(readFileSync(copy!, 'utf8')).toBe(`<img src="data:image/png;base64,${btoa('sea')}">`);
+  rmSync(root, { recursive: true });
+});
