@@ -50,8 +50,10 @@ export function listReads(
     if (workspaceId !== shown) return;
     const result = new Map(before.map((ask) => [ask.id, ask]));
     const placeholders = before.filter(({ id }) => isLocalId(id));
+    // Asked again, a refused one is another ask.
+    const waiting = placeholders.filter(({ outbox }) => outbox !== 'refused');
     const standsFor = (ask: TeammateAsk) =>
-      !result.has(ask.id) && placeholders.some((placeholder) => sameAsk(placeholder, ask));
+      !result.has(ask.id) && waiting.some((placeholder) => sameAsk(placeholder, ask));
     const fresh = asks.filter((ask) => !standsFor(ask)).filter(({ id }) => order.take(`s:${id}`, ticket));
     if (isWhole) for (const ask of placeholders) if (isOrphan(ask)) result.delete(ask.id);
     for (const ask of fresh) putIn(result, ask, mergeSent(result.get(ask.id), ask));

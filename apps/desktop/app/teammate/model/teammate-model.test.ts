@@ -202,6 +202,29 @@ test('an ask waits out a cut, also over a closed tab, and stands there once', as
   expect(service.cancelled).toEqual(['ask-2']);
 });
 
+test('what was refused after a cut hides no ask of the same words that got through', async () => {
+  const refused = Object.assign(new Error('No such person'), { status: 404 });
+  const { service, model, store, stop, host } = await started();
+  service.offline = true;
+  const words = { scope: 'person', toUserId: 'ben', text: 'the signed lease' } as const;
+  await model.actions.ask(words);
+  const { ask: send } = host;
+  host.ask = () => Promise.reject(refused);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(model.store.get().sent).toMatchObject([{ outbox: 'refused' }]);
+  service.offline = false;
+  host.ask = send;
+  await model.actions.ask(words);
+  stop();
+  const later = createTeammateModel(host, { outboxStore: () => store });
+  later.start();
+  await vi.advanceTimersByTimeAsync(500);
+  const shown = later.store.get().sent.map(({ outbox, text }) => [outbox, text]);
+  expect(shown).toHaveLength(2);
+  expect(shown).toContainEqual(['refused', words.text]);
+  expect(shown).toContainEqual([undefined, words.text]);
+});
+
 test('a press that is refused gives the words back and leaves nothing behind', async () => {
   const refused = Object.assign(new Error('No such person'), { status: 404 });
   const { model, state } = await started({ ask: () => Promise.reject(refused) });
