@@ -5,8 +5,7 @@ import type { CellObject } from '@e965/xlsx';
 import { convertDocxToDoc, type DocxPage } from '#shared/documents/docx/docx-to-page.ts';
 import type { SheetPreview } from '#shared/service/conversions.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
-import type { ReportSheet } from '../data/reports/section-sheets.ts';
-import { writeWorkbook } from '../data/reports/write-workbook.ts';
+import { type WorkbookSheet, writeWorkbook } from '../data/reports/write-workbook.ts';
 import { csvLines, tabRows, workbookRows } from './export/plain-rows.ts';
 import { convertSpreadsheet, type SpreadsheetConversion } from './import/convert-spreadsheet.ts';
 import { inSignsOf } from './import/own-signs.ts';
@@ -23,7 +22,7 @@ export interface ConversionTasks {
   /** A Word file as a document page, with its pictures. */
   docx: { task: { path: string; title: string; mediaPrefix: string }; result: DocxConversion };
   /** Large reports as an Excel workbook. */
-  workbook: { task: { sheets: readonly ReportSheet[]; label: string }; result: Uint8Array };
+  workbook: { task: { sheets: readonly WorkbookSheet[]; label: string }; result: Uint8Array };
 }
 
 export interface DocxConversion extends DocxPage {

@@ -5,8 +5,8 @@ import { tableXlsx } from './table-export.ts';
 
 test('a workbook can add up the orders, and keeps telephone numbers and codes as they were written', async () => {
   const answers = [
-    { cakes: '3', price: '12.5', phone: '+47 912 34 567', code: '0150', size: '8' },
-    { cakes: '', price: '7', phone: '91234567', code: '1200', size: 'large' },
+    { cakes: '3', price: '12.5', phone: '+47 912 34 567', code: '0150', size: '8', clause: '3.10' },
+    { cakes: '', price: '7', phone: '91234567', code: '1200', size: 'large', clause: '3.1' },
   ];
   const rows = answers.map((data, at) => ({
     id: String(at),
@@ -23,7 +23,8 @@ test('a workbook can add up the orders, and keeps telephone numbers and codes as
   const { Responses } = read(body, { type: 'buffer' }).Sheets;
   const [, ...lines] = utils.sheet_to_json<unknown[]>(Responses!, { header: 1 });
   expect(lines.map((cells) => cells.slice(1, -1))).toEqual([
-    [3, 12.5, '+47 912 34 567', '0150', '8'],
-    ['', 7, '91234567', '1200', 'large'],
+    [3, 12.5, '+47 912 34 567', '0150', '8', 3.1],
+    ['', 7, '91234567', '1200', 'large', 3.1],
   ]);
+  expect([Responses!.G2, Responses!.G3].map((cell) => cell.w)).toEqual(['3.10', '3.1']);
 });

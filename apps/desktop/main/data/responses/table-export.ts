@@ -4,6 +4,7 @@ import type { ResponseColumn } from '#shared/responses/columns.ts';
 import { csvField, neutralizeSpreadsheetFormula } from '#shared/sheets/csv-field.ts';
 import type { LocalApiAnswer } from '../../local-api/answers.ts';
 import { sheetsWorkbook } from '../reports/workbook.ts';
+import type { WrittenNumber } from '../reports/write-workbook.ts';
 import type { ResponseRow } from './pipeline.ts';
 import { withNumbers } from './written-numbers.ts';
 
@@ -47,8 +48,8 @@ export async function tableXlsx(
   const sheet = {
     name: 'Responses',
     header: ['#', ...shown.map(labelOf), 'Submitted'],
-    rows: rows.map(({ createdAt }, at) => [
-      ...[at + 1, ...shown.map((column) => cellOf(answers[at]!, column))],
+    rows: rows.map(({ createdAt, data }, at) => [
+      ...[at + 1, ...shown.map((column) => asWritten(cellOf(answers[at]!, column), data[column.name]))],
       createdAt.toISOString(),
     ]),
   };
@@ -94,6 +95,11 @@ function cellOf(data: ResponseRow['data'], { name }: ResponseColumn): string | n
   if (value === undefined || value === null) return '';
   if (typeof value === 'number') return value;
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+function asWritten(cell: string | number, answer: unknown): string | number | WrittenNumber {
+  const [, places = ''] = (typeof answer === 'string' && /\.(\d*0)\s*$/.exec(answer)) || [];
+  return typeof cell === 'number' && places ? { number: cell, places: places.length } : cell;
 }
 
 function inert(cell: string): string {
