@@ -6,6 +6,8 @@ export interface OpenText {
   readonly filePath: string;
   /** Leads to the file on the service, also when another one has its name by now. */
   readonly lastingId?: string;
+  /** The file holds all that was typed. */
+  readonly isSaved: boolean;
   /** True once all that was typed until then is in the file. */
   save(): Promise<boolean>;
   /** Settles once what was typed until then is saved, or kept here, and nothing more is written. */

@@ -100,6 +100,10 @@ export class TextWriting implements OpenText {
     return this.place.lastingId;
   }
 
+  get isSaved(): boolean {
+    return this.#text === this.#saved.text;
+  }
+
   lookUp(): Promise<void> {
     return this.place.lookUp();
   }

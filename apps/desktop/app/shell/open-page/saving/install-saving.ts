@@ -10,7 +10,7 @@ import { windowGoes } from '../../../core/service/api-client.ts';
 import { onAuthChange } from '../../../core/session/auth-token.ts';
 import { BEFORE_HARD_RECOVER_EVENT, BEFORE_SOFT_RELOAD_EVENT } from '../../../core/window-events.ts';
 import { unkeptDrafts } from '../../../drive/files/drafts/page-draft.ts';
-import { followTextFiles, saveTexts } from '../../../drive/viewer/text/open-texts.ts';
+import { followTextFiles, openTexts, saveTexts } from '../../../drive/viewer/text/open-texts.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { followChangedFile } from '../changes/reload-page.ts';
 import { isUnsaved, livePage, pagesLeft } from '../live-page.ts';
@@ -110,6 +110,9 @@ function hasUnsavedWork(): boolean {
 
 /** Words that neither their file nor the device has taken: with the window, they would be gone. */
 function holdsOnlyCopy(): boolean {
-  const unkept = unkeptDrafts.get();
-  return [livePage(), ...pagesLeft()].some((page) => page && isUnsaved(page) && unkept.has(page.filePath));
+  const unsaved = [
+    ...[livePage(), ...pagesLeft()].filter((page) => page && isUnsaved(page)),
+    ...[...openTexts].filter(({ isSaved }) => !isSaved),
+  ];
+  return unsaved.some((one) => one && unkeptDrafts.get().has(one.filePath));
 }
