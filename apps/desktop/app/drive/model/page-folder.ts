@@ -64,15 +64,21 @@ export function withoutPageFolders<Folder extends { tree: readonly TreeNode[] }>
 /** Every folder in which people put things, each before those inside it. */
 export function folderPlaces({ wsSlug, folders }: Pick<DriveTreeInput, 'wsSlug' | 'folders'>): FolderPlace[] {
   const places: FolderPlace[] = [];
-  const add = (path: string, parentPath: string, name: string, nodes: readonly TreeNode[]): void => {
+  const add = ({ path, parentPath, name, sight }: FolderPlace, nodes: readonly TreeNode[]): void => {
     if (name === TRASH_FOLDER || name === MEDIA_FOLDER || isSystemPath('', name) || onlyPageIn(nodes)) return;
-    places.push({ path, parentPath, name });
+    places.push({ path, parentPath, name, ...(sight && { sight }) });
     for (const node of nodes) {
       if (node.type === 'folder')
-        add(node.path || `${path}/${node.name}`, path, node.name, node.children ?? []);
+        add(
+          { path: node.path || `${path}/${node.name}`, parentPath: path, name: node.name },
+          node.children ?? [],
+        );
     }
   };
-  for (const { path, name, tree } of folders) add(path, wsSlug, name, tree);
+  for (const { path, name, tree, accessScope, hasOtherMembers } of folders) {
+    const sight = accessScope === 'PRIVATE' ? { isPrivate: true, isShared: hasOtherMembers } : undefined;
+    add({ path, parentPath: wsSlug, name, sight }, tree);
+  }
   return places;
 }
 
@@ -80,6 +86,8 @@ export interface FolderPlace {
   path: string;
   parentPath: string;
   name: string;
+  /** Of a folder that only some people see. */
+  sight?: Pick<DriveItem, 'isPrivate' | 'isShared'>;
 }
 
 /** Finds what a folder holds. Each level is looked through once, however many folders are asked for. */

@@ -13,6 +13,7 @@ export interface DestinationNode {
   children?: DestinationNode[];
   /** The folder has a name and is yet to be made. */
   pending?: boolean;
+  sight?: FolderPlace['sight'];
 }
 
 /** The workspace's own root is null; a folder is its path. */
@@ -31,7 +32,7 @@ export function moveDestinations(
   );
   // A barred folder takes all below it along, since nothing leads there.
   const below = (parent: string): DestinationNode[] =>
-    (byParent.get(parent) ?? []).map(({ path, name }) => ({ path, name, children: below(path) }));
+    (byParent.get(parent) ?? []).map(({ path, name, sight }) => ({ path, name, sight, children: below(path) }));
   return below(root);
 }
 

@@ -16,6 +16,7 @@ import { fold } from '#shared/text/fold.ts';
 import { QuietGhost, QuietPrimary, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useRowWindow } from '../../browser/row-window.ts';
+import { PrivateMark } from '../../browser/rows/private-mark.tsx';
 import { type DestinationNode, type DestinationPlace, trailTo } from './destinations.ts';
 import './move.css';
 import { type PickerStep, stepForKey } from './picker-keys.ts';
@@ -229,6 +230,7 @@ interface RowsProps {
 
 /** Only the rows near the view are drawn. */
 function FolderRows({ id, rows, cursor, above, onEnter, empty }: RowsProps): ReactNode {
+  const { t } = useTranslation();
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLDivElement>(null);
   const offsets = useMemo(() => Array.from({ length: rows.length + 1 }, (_, at) => at * ROW_PX), [rows.length]);
@@ -261,6 +263,7 @@ function FolderRows({ id, rows, cursor, above, onEnter, empty }: RowsProps): Rea
               <span>{folder.name}</span>
               {above && <small>{above(folder)}</small>}
             </span>
+            {folder.sight && <PrivateMark item={folder.sight} t={t} />}
             {folder.pending ? (
               <Check size={15} aria-hidden="true" />
             ) : (
