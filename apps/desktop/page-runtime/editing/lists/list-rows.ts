@@ -33,13 +33,7 @@ export function listsIn(block: Element): HTMLElement[] {
  * outermost list goes no further out: those below it then move without it.
  */
 export function chosenRows(direction?: 'indent' | 'outdent'): HTMLElement[] {
-  const selection = getSelection();
-  const words = selection?.isCollapsed === false ? textsIn(selection.getRangeAt(0)) : [];
-  const chosen = new Set<Element | false | null>(
-    words.map(
-      ({ text, from, to }) => /\S/.test(text.data.slice(from, to)) && text.parentElement!.closest('li'),
-    ),
-  );
+  const chosen = rowsWithWords();
   const takesAlong = (row: Element) =>
     chosen.has(row) && (direction !== 'outdent' || row.parentElement!.parentElement?.localName === 'li');
   const rows = blocksForBlockCommand().map((block) => {
@@ -48,6 +42,14 @@ export function chosenRows(direction?: 'indent' | 'outdent'): HTMLElement[] {
     return row;
   });
   return [...new Set(rows)].filter((row): row is HTMLElement => isRow(row) && row !== editingElement);
+}
+
+/** The rows of whose own words some are selected. */
+export function rowsWithWords(): ReadonlySet<Element> {
+  const selection = getSelection();
+  const words = selection?.isCollapsed === false ? textsIn(selection.getRangeAt(0)) : [];
+  const isSeen = ({ text, from, to }: (typeof words)[number]) => /\S/.test(text.data.slice(from, to));
+  return new Set(words.filter(isSeen).flatMap(({ text }) => text.parentElement!.closest('li') ?? []));
 }
 
 /** Lists that stand directly in a list move into the row before them. */

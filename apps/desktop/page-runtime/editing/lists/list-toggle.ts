@@ -4,13 +4,22 @@
  */
 import { FOOTNOTE_NOTE_ATTR } from '#shared/documents/document-markup.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { besideIt, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { isBlank, isCaretTextHost } from '../session/text-hosts.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
-import { followTranslation, isList, isRow, type List, liftRows, outdentListItem } from './list-rows.ts';
+import {
+  followTranslation,
+  isList,
+  isRow,
+  type List,
+  liftRows,
+  outdentListItem,
+  rowsWithWords,
+  takeInListBelow,
+} from './list-rows.ts';
 
 export type ListTag = 'ul' | 'ol';
 
@@ -36,8 +45,8 @@ export function manualListToggle(block: HTMLElement, tag: ListTag): boolean {
 }
 
 /**
- * Toggles several blocks: together when they are rows of one list, each run of plain neighbours as a list of its own, else
- * the first alone.
+ * Toggles several blocks: together when all are rows of such lists, each run of plain neighbours as a list of its own. Where only some
+ * are in a list, the others come into it. Of rows of the other kind, the first one's list is changed.
  */
 export function manualListToggleRun(blocks: readonly HTMLElement[], tag: ListTag): boolean {
   const there = blocks.filter((block) => block.isConnected && isListable(block));
@@ -61,8 +70,51 @@ export function manualListToggleRun(blocks: readonly HTMLElement[], tag: ListTag
       for (const run of neighbourRuns(there)) putIntoList(run, tag);
       return true;
     }
+    const listed = there.filter((block) => listOf(block));
+    if (listed.length === there.length && listOf(first)!.localName === tag) return unlist(rowsWith(there));
+    if (listed.length && listed.length < there.length) {
+      gatherInLists(there, tag);
+      return true;
+    }
   }
   return manualListToggle(first, tag);
+}
+
+/** The rows of these blocks in document order, with those above them whose words are selected, too. */
+function rowsWith(blocks: readonly HTMLElement[]): HTMLElement[] {
+  const chosen = rowsWithWords();
+  const rows = blocks.flatMap((block) => {
+    const around: HTMLElement[] = [];
+    for (let row = block.closest('li'); row; row = row.parentElement!.closest('li')) around.unshift(row);
+    return around.filter((row) => row === around.at(-1) || chosen.has(row));
+  });
+  return [...new Set(rows)];
+}
+
+/** Neighbours that are rows of one kind now are in one list. */
+function gatherInLists(blocks: readonly HTMLElement[], tag: ListTag): void {
+  const lists = new Set<List>();
+  const isCheck = blocks.some((block) => outermostList(block)?.getAttribute('data-lx-list') === 'check');
+  const add = (run: readonly HTMLElement[]) => {
+    const list = putIntoList(run, tag);
+    if (isCheck) markAsChecklist(list);
+    lists.add(list);
+  };
+  for (const run of neighbourRuns(blocks)) {
+    const [first] = run as [HTMLElement];
+    const known = outermostList(first);
+    if (known) lists.add(known.localName === tag ? known : changeListTag(known, tag));
+    else if (STAYS.has(first.localName)) for (const block of run) add([block]);
+    else add(run);
+  }
+  for (const list of [...lists].reverse())
+    if (lists.has(besideIt(list, 'nextElementSibling') as List)) takeInListBelow(list);
+}
+
+function outermostList(block: Element): List | null {
+  let outermost: List | null = null;
+  for (let list = listOf(block); list; list = listOf(list)) outermost = list;
+  return outermost;
 }
 
 /** Toggles elements that were selected one by one, neighbours together. Answers how many changed. */
@@ -107,7 +159,7 @@ export function toggleChecklist(blocks: readonly HTMLElement[] = blocksForBlockC
     }
     const content = first.firstChild;
     if (!manualListToggleRun(blocks, 'ul')) return false;
-    const place = blocks.find((block) => block.isConnected) ?? content ?? getSelection()?.anchorNode;
+    const place = content ?? blocks.find((block) => block.isConnected) ?? getSelection()?.anchorNode;
     markAsChecklist(listOf(place instanceof Element ? place : (place?.parentElement ?? null)));
     return true;
   });
@@ -116,16 +168,13 @@ export function toggleChecklist(blocks: readonly HTMLElement[] = blocksForBlockC
 /** Turns rows back into plain blocks; a nested row first leaves the rows around it. Answers whether anything changed. */
 export function unlistItems(list: List, rows: readonly HTMLElement[]): boolean {
   const own = rows.filter((row) => row.parentElement === list);
-  if (!own.length) return false;
-  for (const row of own) while (outdentListItem(row));
-  const lists = new Set(own.map((row) => row.parentElement as List));
+  return own.length > 0 && unlist(own);
+}
+
+function unlist(rows: readonly HTMLElement[]): true {
   withSelectionPreserved(() => {
-    for (const each of lists) {
-      liftRows(
-        each,
-        own.filter((row) => row.parentElement === each),
-      );
-    }
+    for (const row of rows) while (outdentListItem(row));
+    for (const [list, own] of Map.groupBy(rows, (row) => row.parentElement as List)) liftRows(list, own);
   });
   return true;
 }
@@ -144,7 +193,7 @@ export function isListable(block: Element): boolean {
   return !isCaretTextHost(block) && !block.hasAttribute(FOOTNOTE_NOTE_ATTR);
 }
 
-function changeListTag(list: List, tag: ListTag): void {
+function changeListTag(list: List, tag: ListTag): List {
   const changed = document.createElement(tag);
   if (list.id) changed.id = list.id;
   const elementId = getElementId(list);
@@ -157,10 +206,11 @@ function changeListTag(list: List, tag: ListTag): void {
     changed.append(...list.childNodes);
     list.replaceWith(changed);
   });
+  return changed;
 }
 
 /** One list in place of neighbouring blocks, with a row for each that takes over its ids and its translation. */
-function putIntoList(blocks: readonly HTMLElement[], tag: ListTag): void {
+function putIntoList(blocks: readonly HTMLElement[], tag: ListTag): List {
   const list = document.createElement(tag);
   getOrAssignElementId(list);
   const first = blocks[0]!;
@@ -171,7 +221,7 @@ function putIntoList(blocks: readonly HTMLElement[], tag: ListTag): void {
     row.append(...first.childNodes);
     list.append(row);
     first.append(list);
-    return;
+    return list;
   }
   for (const block of blocks) {
     const row = document.createElement('li');
@@ -187,6 +237,7 @@ function putIntoList(blocks: readonly HTMLElement[], tag: ListTag): void {
   }
   first.replaceWith(list);
   for (const block of blocks) block.remove();
+  return list;
 }
 
 /** How to put a bare caret back that stands in the block, by its place in the text. */
