@@ -88,6 +88,7 @@ import { EQUATION_COMMANDS } from './toolbar/equation-commands.ts';
 import { installFormattingReport, queryFormattingState } from './toolbar/formatting-report.ts';
 import { applyGalleryConfig, rehydrateBookingWidgets } from './toolbar/gallery-and-booking.ts';
 import { pasteHere, TEXT_COMMANDS } from './toolbar/insert-text.ts';
+import { installNextLetters } from './toolbar/next-letters.ts';
 import { installObjectKeys } from './toolbar/object-keys.ts';
 import { applyImageSrc } from './toolbar/picture-source.ts';
 import { installSizeWhereLeft, SIZE_COMMANDS } from './toolbar/size-where-left.ts';
@@ -230,6 +231,7 @@ export function startEditing(): void {
   installWordPress();
   openPicturesWith(openPictureForCropping);
   installKeyHandler();
+  installNextLetters();
   offerKeysTo('code', handleCodeBlockKey);
   offerKeysTo('caret-neighbours', caretNeighbourKey);
   installCaretNeighbours();

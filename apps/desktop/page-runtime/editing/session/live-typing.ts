@@ -24,6 +24,7 @@ import {
   setEditingOriginalHTML,
   setFlushWritingNow,
 } from './editing-state.ts';
+import { dropFormatHolder } from './format-holder.ts';
 import { HostTyping } from './host-typing.ts';
 import { type ConjuredText, isCaretTextHost } from './text-hosts.ts';
 import { healTypedIdCopies } from './typed-ids.ts';
@@ -305,13 +306,3 @@ function settleTyped(
 }
 
 const BROWSER_TAGS = 'b, i, strike, font';
-
-function dropFormatHolder(): boolean {
-  const selection = getSelection();
-  const text = selection?.anchorNode;
-  if (!(text instanceof Text) || text.length < 2 || !selection?.isCollapsed) return false;
-  const at = text.data.indexOf('\u200B');
-  if (at < 0) return false;
-  text.deleteData(at, 1);
-  return true;
-}

@@ -39,6 +39,18 @@ test.each<[string, string, string | undefined, string]>([
     '<ul><li>a^</li><li>b</li></ul><hr><ul><li>c^</li></ul>',
   ],
   ['<ul><li>a^</li><li>b^</li></ul>', 'insertUnorderedList', undefined, '<p>a^</p><p>b^</p>'],
+  [
+    '<ol><li>a</li><li>^b<ol><li>c</li><li>d</li></ol></li><li>e^</li></ol>',
+    'insertOrderedList',
+    undefined,
+    '<ol><li>a</li></ol><p>^b</p><p>c</p><p>d</p><p>e^</p>',
+  ],
+  [
+    '<p>^a</p><ol><li>b<ul><li>c</li></ul></li></ol><p>d</p><p>e^</p>',
+    'insertUnorderedList',
+    undefined,
+    '<ul><li>^a</li><li>b<ul><li>c</li></ul></li><li>d</li><li>e^</li></ul>',
+  ],
   ['<p dir="rtl">a^</p>', 'insertOrderedList', undefined, '<ol dir="rtl"><li>a^</li></ol>'],
   [
     '<ol dir="rtl"><li>a^</li><li>b</li></ol>',
@@ -292,3 +304,21 @@ test('a heading for a row of a list is none, and that is said', () => {
     'Nothing to change — block style applies to text blocks, not list rows or media.',
   );
 });
+
+test.each([
+  // One letter, and Enter: the new line is not lost.
+  [['fontSize 20px'], ['x', '{Enter}', 'y'], '<p>a[x]</p><p>[y^]</p><p>c</p>'],
+  [['bold', 'fontSize 20px'], ['x'], '<p>a[<strong>x^</strong>]</p><p>c</p>'],
+  [['fontSize 30px', 'fontSize 20px', 'italic'], ['x'], '<p>a[<em>x^</em>]</p><p>c</p>'],
+  [['fontSize 20px'], ['{Backspace}', 'x'], '<p>x^</p><p>c</p>'],
+  [['fontSize 20px'], ['{ArrowDown}', 'x'], '<p>a</p><p>cx^</p>'],
+])(
+  'after %s at the caret, %s is written in that size, and nothing else is left of it',
+  async (formats, keys, html) => {
+    const page = openPage('<p>a^</p><p>c</p>');
+    for (const [command, value] of formats.map((format) => format.split(' ')))
+      applyToolbarAction({ command: command!, ...(value && { value }) });
+    for (const key of keys) await userEvent.keyboard(key);
+    expect(page.shown().replace(/<span style="font-size: 20px;">(.*?)<\/span>/g, '[$1]')).toBe(html);
+  },
+);

@@ -38,6 +38,7 @@ import { changeAsStep } from '../session/text-session.ts';
 import { grids } from '../tables/grid-neighbour.ts';
 import { isFormattingEach } from './format-each.ts';
 import { queryFormattingState, reportFormatsSoon } from './formatting-report.ts';
+import { styleNextLetters } from './next-letters.ts';
 
 /** The target takes the keyboard before these run. */
 export const NEEDS_IFRAME_FOCUS: ReadonlySet<string> = new Set([
@@ -379,16 +380,6 @@ function styleAt(range: Range, format: SpanFormat, value: string): string {
   return format === 'fontSize' && around
     ? canvas.sizeForContract(around, canvas.sizeOnScreen(around, value))
     : value;
-}
-
-/** The browser has no size for a bare caret: an invisible letter holds it until the next one is typed. */
-function styleNextLetters(selection: Selection, format: SpanFormat, value: string): void {
-  const holder = new Text('\u200B');
-  selection.getRangeAt(0).insertNode(holder);
-  const range = document.createRange();
-  range.selectNode(holder);
-  const [span] = styleRange(range, format, value);
-  if (span?.firstChild) selection.collapse(span.firstChild, 1);
 }
 
 /** In a text host only the blocks that were formatted are looked at. */
