@@ -36,7 +36,7 @@ export function insertCaption(): void {
 export function leaveCaption(event: KeyboardEvent): boolean {
   if (event.key !== 'Enter' || event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) return false;
   const selection = getSelection();
-  const caption = elementOf(selection?.anchorNode)?.closest(CAPTION);
+  const caption = elementOf(selection?.anchorNode)?.closest('figcaption, caption');
   const object = caption?.closest('figure, table');
   if (!selection?.isCollapsed || !object) return false;
   return changeAtCaret('Line', () => {

@@ -505,10 +505,13 @@ test.each([false, true])(
   },
 );
 
-test('Enter in a caption goes on below what it belongs to', async () => {
-  const { shown } = openPage(
-    '<figure><img alt=""><figcaption data-lx-caption="figure">Sea^</figcaption></figure><p>after</p>',
-  );
-  await userEvent.keyboard('{Enter}');
-  expect(shown()).toContain('Sea</figcaption></figure><p>^<br></p><p>after</p>');
-});
+test.each(['data-lx-caption="figure"', 'class="legend"'])(
+  'Enter in a caption goes on below what it belongs to (%s)',
+  async (kind) => {
+    const { shown } = openPage(
+      `<figure><img alt=""><figcaption ${kind}>Sea^</figcaption></figure><p>after</p>`,
+    );
+    await userEvent.keyboard('{Enter}');
+    expect(shown()).toContain('Sea</figcaption></figure><p>^<br></p><p>after</p>');
+  },
+);

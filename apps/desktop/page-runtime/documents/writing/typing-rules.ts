@@ -34,17 +34,27 @@ export function docTypingRuleKey(event: KeyboardEvent, host: HTMLElement): boole
   const selection = getSelection();
   const node = selection?.isCollapsed ? selection.anchorNode : null;
   const block = nearestListBlock(node);
-  if (!(node instanceof Text) || !host.contains(node) || !block || isCaretTextHost(block)) return false;
+  if (!node || !host.contains(node) || !block || isCaretTextHost(block)) return false;
+  const begins = lineBegunAt(node, selection!.anchorOffset);
+  if (!(node instanceof Text) && begins === null) return false;
   if (elementOf(node)?.closest(LEFT_ALONE) || blockedByReadOnly()) return false;
   const before = document.createRange();
   before.setStart(block, 0);
   before.setEnd(node, selection!.anchorOffset);
   return applyTypingRule(event, {
-    caret: { node, offset: selection!.anchorOffset },
-    textBefore: before.toString().replaceAll('\u200B', ''),
+    caret: node instanceof Text ? { node, offset: selection!.anchorOffset } : { node: new Text(), offset: 0 },
+    textBefore: before.toString().replaceAll('\u200B', '') + (begins ?? ''),
     prefs: docTypingPrefsNow(),
     lang: docLang(node),
   });
+}
+
+/** An empty line has no text yet. What ends the one before it, as far as the rules care; null when something stands before the caret. */
+function lineBegunAt(node: Node, offset: number): '' | ' ' | null {
+  if (node instanceof Text) return null;
+  const before = node.childNodes[offset - 1];
+  if (!before) return '';
+  return before.nodeName === 'BR' ? ' ' : null;
 }
 
 export function applyTypingRule({ key }: Pick<KeyboardEvent, 'key'>, place: TypingPlace): boolean {

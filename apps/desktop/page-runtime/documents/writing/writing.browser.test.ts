@@ -39,6 +39,12 @@ test('typed words change in a step of their own, and not in code', async () => {
   expect(code.tab.textContent).toBe('a(c)');
 });
 
+test('so does the first letter of a line', async () => {
+  const page = openPage('<p>one^</p>');
+  await userEvent.keyboard('{Enter}"a"{Shift>}{Enter}{/Shift}"b"');
+  expect(page.shown()).toBe('<p>one</p><p>“a”<br>“b”^</p>');
+});
+
 test('an address becomes a link once a space follows, and one goes on behind it', async () => {
   const { tab } = openPage('<p>at (www.example.com)^</p>');
   await userEvent.keyboard(' today');
