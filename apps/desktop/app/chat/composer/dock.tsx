@@ -16,8 +16,8 @@ import { holdsNamesOnly } from '#shared/files/file-names-only.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
-import { touchOnly } from '../../core/kit/dialogs/dialog-a11y.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
+import { isTouchOnly } from '../../core/kit/media-query.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -57,7 +57,7 @@ export function focusDock(): void {
 
 /** Whoever writes somewhere else, or has opened a dialog meanwhile, stays there. */
 export function offerDock(): void {
-  if (!touchOnly() && !isDialogOpen() && !isTextEntry(document.activeElement)) focusDock();
+  if (!isTouchOnly() && !isDialogOpen() && !isTextEntry(document.activeElement)) focusDock();
 }
 
 export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }: ChatDockProps): ReactNode {

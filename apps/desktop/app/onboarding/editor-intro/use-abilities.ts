@@ -2,6 +2,7 @@
 import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { isTouchOnly } from '../../core/kit/media-query.ts';
 import { useWritingSuggestionsKnown } from '../../editor/writing/writing-suggestions.ts';
 import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import type { MomentFacts } from '../moment-host.ts';
@@ -19,8 +20,4 @@ export function useAbilities({ user, video }: MomentFacts, isAsked: boolean): In
     // On this computer nobody sends answers.
     answers: makes('quiz') && !isLocalContext(),
   };
-}
-
-export function isTouchOnly(): boolean {
-  return matchMedia('(pointer: coarse)').matches && !matchMedia('(any-pointer: fine)').matches;
 }

@@ -4,6 +4,7 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { keyOf } from '#shared/frame/key-of.ts';
 import { isTextEntry } from '../../phone/typing.ts';
+import { isTouchOnly } from '../media-query.ts';
 import { focusables, nextFocus } from './focus.ts';
 import { goBackTo, keyboardPlace } from './keyboard-place.ts';
 
@@ -30,7 +31,7 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
   openDialogs.push(dialog);
   const firstTarget = (): HTMLElement => {
     const target = options.initialFocusRef?.current ?? focusables(dialog)[0] ?? dialog;
-    return touchOnly() && isTextEntry(target) ? dialog : target;
+    return isTouchOnly() && isTextEntry(target) ? dialog : target;
   };
   let nextFrame: number | null = null;
   // From a page beneath, at once: the next key is meant for the dialog, and would be written there. Otherwise a picture
@@ -43,7 +44,7 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
     const focused = document.activeElement;
     // Whoever was quicker than this picture stays where they are.
     const isElsewhere = focused === dialog || !dialog.contains(focused);
-    const isThere = isTextEntry(focused) ? !touchOnly() : focused !== place.element;
+    const isThere = isTextEntry(focused) ? !isTouchOnly() : focused !== place.element;
     if (isElsewhere || !isThere) focusOn(firstTarget(), dialog);
   }
 
@@ -115,9 +116,4 @@ const TAKES_TAB = '[data-takes-tab]';
 function focusOn(target: HTMLElement, dialog: HTMLElement): void {
   if (target === dialog && !dialog.hasAttribute('tabindex')) dialog.tabIndex = -1;
   target.focus();
-}
-
-/** A device that is only touched opens its keyboard over the screen when a field takes focus. */
-export function touchOnly(): boolean {
-  return matchMedia('(pointer: coarse)').matches && !matchMedia('(any-pointer: fine)').matches;
 }

@@ -2,6 +2,7 @@
 import { Search } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
+import { isTouchOnly } from '../../../core/kit/media-query.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import './entries.css';
 
@@ -56,8 +57,4 @@ function Entry({ label, testId, current, onOpen, children }: EntryProps): ReactN
       {hasKeys && <kbd className="ds-key">{isMac ? '⌘K' : 'Ctrl K'}</kbd>}
     </button>
   );
-}
-
-function isTouchOnly(): boolean {
-  return matchMedia('(pointer: coarse)').matches && !matchMedia('(any-pointer: fine)').matches;
 }
