@@ -258,8 +258,21 @@ test('what somebody says about a page that its owner has renamed meanwhile reach
   expect(await accept({ 'Hotels.html': theirs! }, [])).toEqual({ ok: true });
   expect(readdirSync(join(ada.root, 'Trip')).sort()).toEqual(['Where we stay.html', 'index.html']);
   expect(ada.read('Trip/Where we stay.html')).toContain('lake');
-  const { comments } = await ada.comments.list('Trip/Where we stay.html');
-  expect(comments.map(({ body }) => body)).toEqual(['Hotels']);
+  const said = async () =>
+    (await ada.comments.list('Trip/Where we stay.html')).comments.map(({ body }) => body);
+  expect(await said()).toEqual(['Hotels']);
+
+  // A phone goes on with the names that pages had when it was written there.
+  await ben.comments.create(`${copy}/index.html`, { body: 'From the phone' });
+  await ben.sharing.reply(copy);
+  await ada.sharing.receive();
+  const { shareId, packageId } = (await ada.sharing.status('Trip'))!.pendingReplies[0]!;
+  const sets = join(ada.root, '.lumivex/shares', shareId, 'replies', packageId, 'comments');
+  renameSync(join(sets, 'index.html.json'), join(sets, 'Hotels.html.json'));
+  const again = await cameBack(ada, 'Trip');
+  expect(again.review.newComments).toBe(1);
+  await again.accept({}, []);
+  expect(await said()).toEqual(['Hotels', 'From the phone']);
 });
 
 test('a new version without a page takes nobody’s unsent comments away with it', async () => {

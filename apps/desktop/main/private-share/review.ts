@@ -154,7 +154,7 @@ export async function newComments(
   placeOf: (path: string) => string | null,
 ): Promise<number> {
   let count = 0;
-  for (const [path, set] of await commentSets(context, record.shareId, pending)) {
+  for (const [path, set] of await commentSets(context, record, pending)) {
     const rel = placeOf(path);
     // The page was thrown away here, and doesn't come again.
     if ((!rel || isInTrash(rel)) && heldBy(record, pending)[path] === pending.files[path]) continue;
@@ -192,7 +192,7 @@ async function takeComments(
   places: PackedItem['places'],
 ): Promise<void> {
   const carrier = { id: pending.from.userId, name: pending.from.name };
-  for (const [path, set] of await commentSets(context, record.shareId, pending)) {
+  for (const [path, set] of await commentSets(context, record, pending)) {
     const rel = placeOf(record, places, path);
     const comments = Object(set) as Parameters<typeof markCarried>[0];
     if (rel && comments.v === 1)
@@ -205,7 +205,7 @@ async function keepCopy(context: ShareContext, record: ShareRecord, pending: Pen
   const place = ['replies', pending.packageId];
   const files = await records.readFiles(record.shareId, [...place, 'files'], Object.keys(pending.files));
   const comments = new Map(
-    [...(await commentSets(context, record.shareId, pending))].map(([path, set]) => [
+    [...(await commentSets(context, record, pending))].map(([path, set]) => [
       path,
       new TextEncoder().encode(JSON.stringify(set)),
     ]),
@@ -248,7 +248,7 @@ async function takenVersion(
     if (isHtmlName(path) || packed.entries.files.has(path)) continue;
     base[path] = record.base[path] ?? base[path]!;
   }
-  const said = commentStates((await commentSets(context, shareId, pending)).values());
+  const said = commentStates((await commentSets(context, record, pending)).values());
   return {
     base,
     written,
@@ -260,20 +260,20 @@ async function takenVersion(
 /** What somebody has sent back is no news for them. Others haven't got it yet. */
 async function knownComments(
   context: ShareContext,
-  { shareId, recipients, comments }: ShareRecord,
+  record: ShareRecord,
   pending: PendingReply,
 ): Promise<Partial<ShareRecord>> {
-  if (!comments || recipients.length > 1) return {};
-  return { comments: commentStates((await commentSets(context, shareId, pending)).values()) };
+  if (!record.comments || record.recipients.length > 1) return {};
+  return { comments: commentStates((await commentSets(context, record, pending)).values()) };
 }
 
-/** Page to the comments that came with it. */
+/** Page to the comments that came with it, or from a phone for one that has another name by now. */
 async function commentSets(
   { records }: ShareContext,
-  shareId: string,
+  { shareId, movedPages = {} }: Pick<ShareRecord, 'shareId' | 'movedPages'>,
   { packageId, files }: PendingReply,
 ): Promise<Map<string, unknown>> {
-  const pages = Object.keys(files).filter(isHtmlName);
+  const pages = [...new Set([...Object.keys(files), ...Object.keys(movedPages)])].filter(isHtmlName);
   const sets = await records.readFiles(
     shareId,
     ['replies', packageId, 'comments'],
