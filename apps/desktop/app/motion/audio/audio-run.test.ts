@@ -91,3 +91,24 @@ test('a new wish waits beside a script that isn’t recorded yet, and replaces i
   await writeScript();
   expect(audioRun.get()).toMatchObject({ project: { turns: [{ text: 'The sun is a star.' }] }, before: null });
 });
+
+test('each conversation finds its own script again, also when that of another one is recorded by then', async () => {
+  dropAudio();
+  const begin = (threadId: string, request = '') =>
+    beginAudio({ dest: { kind: 'chat', threadId }, lang: 'en', request, isOwnScript: true, onMade() {} });
+  for (const threadId of ['tides', 'gulls']) {
+    begin(threadId, `About ${threadId}.`);
+    await writeScript();
+  }
+  begin('tides');
+  expect(audioRun.get()).toMatchObject({ phase: 'plan', request: 'About tides.' });
+  changeAudio({ phase: 'done' });
+  dropAudio();
+  begin('gulls');
+  expect(audioRun.get()).toMatchObject({ phase: 'plan', request: 'About gulls.' });
+  changeAudio({ phase: 'done' });
+  dropAudio();
+  expect(holdsScript()).toBe(false);
+  begin('tides');
+  expect(audioRun.get()).toMatchObject({ phase: 'asking', request: '' });
+});

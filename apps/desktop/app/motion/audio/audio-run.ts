@@ -75,9 +75,11 @@ export function beginAudio({ dest, lang, request = '', isOwnScript = false, onMa
   hearMade = onMade;
   let now = audioRun.get();
   if (now?.phase === 'writing' || now?.phase === 'recording') return;
-  if (now && placeOf(now.dest) !== placeOf(dest)) {
-    if (now.phase !== 'done') left.set(placeOf(now.dest), now);
-    now = left.get(placeOf(dest)) ?? null;
+  const place = placeOf(dest);
+  if (!now || placeOf(now.dest) !== place) {
+    if (now && now.phase !== 'done') left.set(placeOf(now.dest), now);
+    now = left.get(place) ?? null;
+    left.delete(place);
     audioRun.set(now);
   }
   const isNewWish = request !== '' && request !== now?.request;
