@@ -6,6 +6,7 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { UploadChip } from '../cards/artifact-card.tsx';
 import { ChatMarkdown } from '../markdown/chat-markdown.tsx';
+import { plainQuote } from '../markdown/plain-quote.ts';
 import { chat, liveTurns } from '../store/chat-store.ts';
 import { type MessageHost, Said } from './message.tsx';
 import { renderTurnError } from './turn-error.tsx';
@@ -56,7 +57,7 @@ function Announcement({ text }: { text: string }): ReactNode {
     if (!text) wasWriting.current = true;
     else if (wasWriting.current) {
       wasWriting.current = false;
-      setTold(text);
+      setTold(plainQuote(text));
     }
   }, [text]);
   return (
