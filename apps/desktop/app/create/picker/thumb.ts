@@ -1,5 +1,6 @@
 // The frame around what is selected glides from one thing to the next.
-import { type CSSProperties, type RefObject, useLayoutEffect, useState, useSyncExternalStore } from 'react';
+import { type CSSProperties, type RefObject, useLayoutEffect, useState } from 'react';
+import { useMedia } from '../../core/kit/media-query.ts';
 
 const HIDDEN: CSSProperties = { opacity: 0 };
 
@@ -32,13 +33,5 @@ export function useThumb(
 const NARROW = '(max-width: 640px)';
 
 export function useNarrowStream(): boolean {
-  return useSyncExternalStore(
-    (hear) => {
-      const width = window.matchMedia(NARROW);
-      width.addEventListener('change', hear);
-      return () => width.removeEventListener('change', hear);
-    },
-    () => window.matchMedia(NARROW).matches,
-    () => false,
-  );
+  return useMedia(NARROW);
 }

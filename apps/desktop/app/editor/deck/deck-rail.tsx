@@ -11,7 +11,6 @@ import {
   useMemo,
   useRef,
   useState,
-  useSyncExternalStore,
 } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { keyOf } from '#shared/frame/key-of.ts';
@@ -19,6 +18,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
 import { fold } from '#shared/text/fold.ts';
 import { oneLine } from '#shared/text/one-line.ts';
+import { useMedia } from '../../core/kit/media-query.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { NAMED_BAR_ATTR } from '../menus/bar-items.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
@@ -385,15 +385,4 @@ function takeFocus(field: HTMLElement | null): void {
 function titleOf(slide: Element): string {
   const heading = slide.querySelector('h1, h2, h3')?.textContent ?? '';
   return oneLine(heading).slice(0, 80);
-}
-
-function useMedia(query: string): boolean {
-  return useSyncExternalStore(
-    (hear) => {
-      const media = matchMedia(query);
-      media.addEventListener('change', hear);
-      return () => media.removeEventListener('change', hear);
-    },
-    () => matchMedia(query).matches,
-  );
 }

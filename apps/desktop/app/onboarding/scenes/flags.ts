@@ -1,5 +1,6 @@
 // What a scene has to know of the window that it plays in.
 import { useSyncExternalStore } from 'react';
+import { useMedia } from '../../core/kit/media-query.ts';
 import { useReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 
 export const usePrefersReducedMotion = useReducedMotion;
@@ -8,29 +9,11 @@ const SHEET = '(max-width: 640px)';
 
 /** The window is as narrow as a phone's: dialogs rise as sheets there. */
 export function usePhoneSheet(): boolean {
-  return useSyncExternalStore(followWidth, isNarrow, () => false);
+  return useMedia(SHEET);
 }
 
 export function usePageVisible(): boolean {
   return useSyncExternalStore(followVisibility, isVisible, () => true);
-}
-
-function isNarrow(): boolean {
-  return width()?.matches ?? false;
-}
-
-function followWidth(hear: () => void): () => void {
-  const query = width();
-  query?.addEventListener('change', hear);
-  return () => query?.removeEventListener('change', hear);
-}
-
-function width(): MediaQueryList | null {
-  try {
-    return window.matchMedia(SHEET);
-  } catch {
-    return null;
-  }
 }
 
 function isVisible(): boolean {

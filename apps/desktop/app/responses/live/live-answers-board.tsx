@@ -1,10 +1,11 @@
 // The answers to a page as they arrive, for a class that looks at them together.
 import { Presentation, Rows3, X } from 'lucide-react';
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
+import { useMedia } from '../../core/kit/media-query.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { friendlyPageName } from '../../drive/files/readable-names.ts';
@@ -145,11 +146,5 @@ function usePageId(filePath: string, findPage: LiveAnswersBoardProps['findPage']
 }
 
 function useIsNarrow(): boolean {
-  return useSyncExternalStore(followWidth, () => matchMedia(NARROW).matches);
-}
-
-function followWidth(hear: () => void): () => void {
-  const width = matchMedia(NARROW);
-  width.addEventListener('change', hear);
-  return () => width.removeEventListener('change', hear);
+  return useMedia(NARROW);
 }

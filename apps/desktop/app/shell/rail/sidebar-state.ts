@@ -1,6 +1,6 @@
 // Whether the sidebar shows. Beside the drive it does and beside a page it doesn't, until the person says otherwise;
 // each choice is kept. In a narrow window it is a drawer, which is closed until it is asked for.
-import { useSyncExternalStore } from 'react';
+import { useMedia } from '../../core/kit/media-query.ts';
 import { createStore, useStore } from '../../core/store.ts';
 import { isDriveNav } from '../../drive/places/drive-switches.ts';
 import { keepChoice, readChoice } from '../../drive/tree/tree-choices.ts';
@@ -17,7 +17,7 @@ export const sidebarVisible = createStore<Readonly<Record<SidebarPlace, boolean>
 
 /** Where the sidebar stands now, and whether it shows there. */
 export function useSidebar(isOnDrive: boolean): { at: SidebarPlace; isShown: boolean } {
-  const isNarrow = useSyncExternalStore(followWidth, () => matchMedia(NARROW).matches);
+  const isNarrow = useMedia(NARROW);
   const at = isNarrow ? 'drawer' : isOnDrive ? 'drive' : 'page';
   return { at, isShown: useStore(sidebarVisible, (shown) => shown[at]) };
 }
@@ -38,10 +38,4 @@ export function toggleSidebar(at: SidebarPlace): void {
 export function isKeptBesidePages(): boolean {
   const kept = readChoice('page');
   return kept ? kept === '1' : !isDriveNav();
-}
-
-function followWidth(hear: () => void): () => void {
-  const media = matchMedia(NARROW);
-  media.addEventListener('change', hear);
-  return () => media.removeEventListener('change', hear);
 }

@@ -2,8 +2,9 @@
 // sheet.
 
 import { Menu, Search } from 'lucide-react';
-import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { onAddressChange } from '../../../core/address/address-bar.ts';
+import { useMedia } from '../../../core/kit/media-query.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { showInstall, useBackgroundInstall } from './background-install.ts';
 import { IconBtn } from './icon-btn.tsx';
@@ -24,7 +25,7 @@ const PHONE = '(max-width: 640px)';
 export function DriveTopBar({ search, privateMode, bell, account }: DriveTopBarProps): ReactNode {
   const { t } = useTranslation();
   const [isOpen, setOpen] = useState(false);
-  const isPhone = useSyncExternalStore(followWidth, () => matchMedia(PHONE).matches);
+  const isPhone = useMedia(PHONE);
   useEffect(() => {
     if (!isOpen) return;
     // What was chosen in the sheet has led to another screen.
@@ -80,10 +81,4 @@ export function DriveTopBar({ search, privateMode, bell, account }: DriveTopBarP
       />
     </>
   );
-}
-
-function followWidth(hear: () => void): () => void {
-  const media = matchMedia(PHONE);
-  media.addEventListener('change', hear);
-  return () => media.removeEventListener('change', hear);
 }

@@ -1,6 +1,7 @@
 // A column beside the board. In a narrow window it is a sheet that comes in from its side.
-import { type ReactNode, useRef, useSyncExternalStore } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { useDialogA11y } from '../../../../core/kit/dialogs/dialog-a11y.ts';
+import { useMedia } from '../../../../core/kit/media-query.ts';
 import { useHasMore } from '../../kit/has-more.ts';
 
 export interface RailProps {
@@ -15,7 +16,7 @@ export interface RailProps {
 const NARROW = '(max-width: 900px)';
 
 export function Rail({ side, name, isOpen, onClose, children }: RailProps): ReactNode {
-  const isNarrow = useSyncExternalStore(followWidth, () => matchMedia(NARROW).matches);
+  const isNarrow = useMedia(NARROW);
   return isNarrow ? (
     <Sheet {...{ side, name, isOpen, onClose, children }} />
   ) : (
@@ -62,10 +63,4 @@ function Sheet({ side, name, isOpen, onClose, children }: RailProps): ReactNode 
       </div>
     </>
   );
-}
-
-function followWidth(hear: () => void): () => void {
-  const width = matchMedia(NARROW);
-  width.addEventListener('change', hear);
-  return () => width.removeEventListener('change', hear);
 }
