@@ -626,6 +626,13 @@ test.each([
   expect([elsewhere.status, elsewhere.readers]).toEqual([404, undefined]);
 });
 
+test('booking cards and galleries are filled and sent in a frame without an origin, too', async () => {
+  const card = `http://harbour.sites.localhost:${new URL(service.origin).port}/api/v1/booking-cards/harbour`;
+  expect(await visit(card)).toMatchObject({ status: 200, readers: '*' });
+  expect(await visit(`${card}/bookings`, 'OPTIONS')).toMatchObject({ status: 204, readers: '*' });
+  expect(await visit(`${card}/bookings`, 'POST', '{}')).toMatchObject({ status: 400, readers: '*' });
+});
+
 test('what visitors send a plain form with is kept with its page, once, and no longer than they see it', async () => {
   write(
     'rsvp.html',

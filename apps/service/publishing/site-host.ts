@@ -48,7 +48,13 @@ export async function answerOnSite(
       const found = sitesOf(workspace).findMedia(keyFromPath(media)?.slice(1).join('/') ?? '', token);
       return found ? await answerFile(found, request) : notPublished(request);
     }
-    if (isBlockRequest(request.method, pathname.slice(API.length))) return await ask(withoutSession(request));
+    // What blocks show, everybody may know. The feed shows pages in frames without an origin, where they would stay empty.
+    const route = pathname.slice(API.length);
+    const wanted = request.method === 'OPTIONS' ? 'POST' : request.method;
+    if (isBlockRequest(wanted, route)) {
+      if (request.method === 'OPTIONS') return new Response(null, { status: 204, headers: FROM_A_FRAME });
+      return readableInFrame(await ask(withoutSession(request)));
+    }
     return await answerForm(workspace, request, ask);
   } catch {
     return notPublished(request);
