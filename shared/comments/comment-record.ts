@@ -1,4 +1,5 @@
 // One comment as its page's comment file keeps it, and how what people and other computers send is made to fit.
+import { objectIn } from '../values/given.ts';
 
 export interface CommentPerson {
   id: string;
@@ -112,14 +113,14 @@ export function cleanBody(value: unknown): string {
 
 /** A record that came from another computer, in our own form; null when it is none. */
 export function readRecord(value: unknown): LocalCommentRecord | null {
-  const sent = objectOr(value);
+  const sent = objectIn(value);
   const author = personIn(sent.author);
   const { id, parentCommentId, createdAt, updatedAt, rev } = sent;
   if (!isCommentId(id) || !author || !isTime(createdAt) || !isTime(updatedAt)) return null;
   if (!Number.isSafeInteger(rev) || !isTime(rev)) return null;
   // A step that hasn't been would hold against all that come.
   const isStep = (step: unknown) => Number.isSafeInteger(step) && Number(step) <= Number(rev);
-  const sig = objectOr(sent.sig);
+  const sig = objectIn(sent.sig);
   const via = personIn(sent.via);
   return {
     id,
@@ -172,19 +173,15 @@ function cleanLine(value: unknown, length: number): string | null {
 
 function reactionsIn(value: unknown): CommentReaction[] {
   if (!Array.isArray(value)) return [];
-  return value.map(objectOr).flatMap(({ emoji, userId, name }) => {
+  return value.map(objectIn).flatMap(({ emoji, userId, name }) => {
     if (typeof emoji !== 'string' || typeof userId !== 'string') return [];
     return [{ emoji: emoji.slice(0, EMOJI_MAX), userId, name: typeof name === 'string' ? name : '' }];
   });
 }
 
 function personIn(value: unknown): CommentPerson | null {
-  const { id, name } = objectOr(value);
+  const { id, name } = objectIn(value);
   return typeof id === 'string' ? { id, name: typeof name === 'string' ? name : '' } : null;
-}
-
-function objectOr(value: unknown): Record<string, unknown> {
-  return value && typeof value === 'object' ? (value as Record<string, unknown>) : {};
 }
 
 function isCommentId(value: unknown): value is string {

@@ -1,5 +1,6 @@
 // The record by which an explainer directs its animated scenes. It is written by a model and kept only as far as it makes
 // sense.
+import { textsIn } from '../values/given.ts';
 import { isRecord } from '../values/is-record.ts';
 import { isSceneToken } from './scene-operations.ts';
 
@@ -30,8 +31,8 @@ export function cleanDirector(given: unknown): Director | null {
   if (!given.acts.length || given.acts.length > 12) return null;
   const acts = given.acts.map(cleanAct);
   if (!acts.every((act) => act !== null)) return null;
-  const assets = textsOf(given.assets).filter((name) => NAME.test(name));
-  const credits = textsOf(given.credits).filter((text) => /^[^<>]{1,300}$/.test(text));
+  const assets = textsIn(given.assets).filter((name) => NAME.test(name));
+  const credits = textsIn(given.credits).filter((text) => /^[^<>]{1,300}$/.test(text));
   const facing = entriesOf(given.facing).filter(
     ([name, side]) => NAME.test(name) && /^[+-][zx]$/.test(String(side)),
   );
@@ -47,11 +48,11 @@ export function cleanDirector(given: unknown): Director | null {
 
 function cleanAct(given: unknown): DirectorAct | null {
   if (!isRecord(given) || !/^a\d{1,2}$/.test(String(given.id))) return null;
-  const scenes = textsOf(given.scenes).filter(isSceneToken).slice(0, 12);
+  const scenes = textsIn(given.scenes).filter(isSceneToken).slice(0, 12);
   if (!scenes.length) return null;
   const texts = entriesOf(given.T).filter(([name, text]) => isIdentifier(name) && typeof text === 'string');
   const uses = entriesOf(given.uses).flatMap(([scene, names]) => {
-    const known = textsOf(names).filter(isIdentifier);
+    const known = textsIn(names).filter(isIdentifier);
     return isSceneToken(scene) && known.length ? [[scene, known] as const] : [];
   });
   return {
@@ -71,10 +72,6 @@ function isSource(value: unknown): value is string {
 
 function isIdentifier(name: string): boolean {
   return /^[A-Za-z_$][\w$]{0,40}$/.test(name) && !/^(?:__proto__|constructor|prototype)$/.test(name);
-}
-
-function textsOf(value: unknown): string[] {
-  return Array.isArray(value) ? value.filter((one) => typeof one === 'string') : [];
 }
 
 function entriesOf(value: unknown): [string, unknown][] {

@@ -1,4 +1,5 @@
 // The first frame of a sealed stream: what the files are called, always in a frame of the same size.
+import { objectIn } from '../../values/given.ts';
 import {
   BUNDLE_HEADER_PLAIN_BYTES,
   entryCount,
@@ -66,11 +67,11 @@ function checkShape(header: FrameHeader): void {
 }
 
 function cleanHeader(value: unknown): FrameHeader | null {
-  const { f, kind, name, type, askId, targetId, manifest, of, pk, pad } = recordOr(value);
+  const { f, kind, name, type, askId, targetId, manifest, of, pk, pad } = objectIn(value);
   if (f !== 2 || !isKind(kind) || typeof name !== 'string' || typeof type !== 'string') return null;
   if (typeof pad !== 'string' || /[^ ]/.test(pad)) return null;
   if ([askId, targetId].some((id) => id !== undefined && (typeof id !== 'string' || !id))) return null;
-  const entries = manifest === undefined ? undefined : readEntries(recordOr(manifest).entries);
+  const entries = manifest === undefined ? undefined : readEntries(objectIn(manifest).entries);
   if (entries === null) return null;
   return {
     f,
@@ -87,7 +88,7 @@ function cleanHeader(value: unknown): FrameHeader | null {
 
 function readEntries(value: unknown): ManifestEntry[] | null {
   if (!Array.isArray(value)) return null;
-  const entries = value.map(recordOr).map(({ role, name, type }) => ({ role, name, type }));
+  const entries = value.map(objectIn).map(({ role, name, type }) => ({ role, name, type }));
   const isWhole = entries.every((entry) => Object.values(entry).every((text) => typeof text === 'string'));
   return isWhole ? (entries as ManifestEntry[]) : null;
 }
@@ -98,8 +99,4 @@ function asEntry({ role, name, type }: ManifestEntry): ManifestEntry {
 
 function isKind(value: unknown): value is StreamKind {
   return value === 'file' || value === 'answer' || value === 'bundle';
-}
-
-function recordOr(value: unknown): Record<string, unknown> {
-  return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
 }

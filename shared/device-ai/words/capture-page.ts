@@ -1,5 +1,6 @@
 // The words of a quiz or a form as a model gives them. What can't be used is left out; nothing here fails.
-import { line, objectIn } from './clean-text.ts';
+import { objectIn } from '../../values/given.ts';
+import { line } from './clean-text.ts';
 
 export const CAPTURE_LIMITS = {
   /** Questions of a quiz, and fields of a form. */

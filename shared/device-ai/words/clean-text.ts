@@ -1,13 +1,5 @@
 // Makes texts that a model gave fit to stand in a page: no markup, no control characters, and never too long.
 
-export function objectIn(value: unknown): Record<string, unknown> {
-  return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
-}
-
-export function listIn(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
-}
-
 export function line(value: unknown, length: number): string {
   return cut(
     textIn(value)

@@ -1,5 +1,6 @@
 // One section of a document as a model gives it: paragraphs, lists and the like, without markup.
-import { line, listIn, objectIn, prose } from './clean-text.ts';
+import { listIn, objectIn } from '../../values/given.ts';
+import { line, prose } from './clean-text.ts';
 
 export const SECTION_LIMITS = { blocks: 12, items: 10, item: 300, text: 1500 } as const;
 

@@ -1,5 +1,6 @@
 // The words of a web page as a model gives them. The page's builder lays them out.
-import { line, listIn, objectIn, prose } from './clean-text.ts';
+import { listIn, objectIn } from '../../values/given.ts';
+import { line, prose } from './clean-text.ts';
 
 export const WEB_SECTION_KINDS = ['text', 'cards', 'steps', 'list', 'faq'] as const;
 export type WebSectionKind = (typeof WEB_SECTION_KINDS)[number];

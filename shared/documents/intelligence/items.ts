@@ -2,6 +2,7 @@
 // becomes a valid record within these limits here, or nothing.
 
 import { oneLine } from '../../text/one-line.ts';
+import { listIn } from '../../values/given.ts';
 import { isRecord } from '../../values/is-record.ts';
 import type { LinkPair } from '../linked/pairs.ts';
 import { findPlaces } from '../linked/places.ts';
@@ -76,7 +77,7 @@ export function normalizePageIntelSuggestion(raw: unknown): PageIntelItem | null
   if (detail) item.detail = detail;
   const severity = SEVERITIES.find((known) => known === raw.severity);
   if (type === 'issue' && severity) item.severity = severity;
-  const spots = listOf(raw.spots)
+  const spots = listIn(raw.spots)
     .map((spot) => clean(spot, PAGE_INTEL_LIMITS.spot))
     .filter(Boolean)
     .slice(0, PAGE_INTEL_LIMITS.spots);
@@ -97,7 +98,7 @@ export function normalizePageIntelChange(raw: unknown): PageIntelChange | null {
   const inWords: PageIntelChange | null = prompt ? { kind: 'ai-edit', prompt } : null;
   if (raw.kind === 'ai-edit') return inWords;
   if (raw.kind === 'replace') {
-    const given = listOf(raw.edits).filter(isRecord);
+    const given = listIn(raw.edits).filter(isRecord);
     // Cut texts would leave a paragraph half new and half old.
     if (given.some(isTooLong)) return inWords;
     const edits = given
@@ -117,12 +118,12 @@ export function normalizePageIntelChange(raw: unknown): PageIntelChange | null {
 export function linkPlanOf(raw: unknown): LinkPlan {
   const { values, pairs } = isRecord(raw) ? raw : {};
   return {
-    values: listOf(values)
+    values: listIn(values)
       .filter(isRecord)
       .map(linkValueOf)
       .filter(({ label, spots }) => label && spots.length)
       .slice(0, PAGE_INTEL_LIMITS.linkValues),
-    pairs: listOf(pairs)
+    pairs: listIn(pairs)
       .filter(isRecord)
       .map(linkPairOf)
       .filter(({ a, b }) => a && b && a !== b)
@@ -135,14 +136,14 @@ export function linkValueOf(raw: Record<string, unknown>): LinkValue {
   const cut = (value: unknown) => exact(value, PAGE_INTEL_LIMITS.spot).trim();
   const spots = new Set<string>();
   const anchors = new Set<string>();
-  for (const entry of listOf(raw.spots)) {
+  for (const entry of listIn(raw.spots)) {
     const spot = cut(isRecord(entry) ? entry.value : entry);
     if (!spot) continue;
     spots.add(spot);
     const near = isRecord(entry) ? cut(entry.near) : '';
     if (near && near !== spot) anchors.add(near);
   }
-  for (const near of listOf(raw.near).map(cut)) if (near) anchors.add(near);
+  for (const near of listIn(raw.near).map(cut)) if (near) anchors.add(near);
   const kept = [...spots].slice(0, PAGE_INTEL_LIMITS.linkSpots);
   const near = [...anchors]
     .filter((anchor) => kept.some((spot) => isInAnchor(spot, anchor)))
@@ -188,10 +189,6 @@ function isInAnchor(spot: string, anchor: string): boolean {
   return (['NFC', 'NFD'] as const).some(
     (form) => findPlaces(anchor.normalize(form), spot.normalize(form)).length,
   );
-}
-
-function listOf(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
 }
 
 /** On one line. */

@@ -1,5 +1,6 @@
 // What the service tells of an explainer while it is being made. A reading of another form is none; bad entries within a
 // good one are left out.
+import { textsIn } from '../../values/given.ts';
 import { EXPLAINER_THEMES, type ExplainerScene } from './script.ts';
 
 export interface LiveDto {
@@ -54,12 +55,12 @@ export function readLiveDto(answer: unknown): LiveDto | null {
       const { id, narration } = recordOf(scene);
       return typeof id === 'string' ? [{ ...scene, narration: textOf(narration) ?? '' }] : [];
     }),
-    drawing: textsOf(given.drawing),
+    drawing: textsIn(given.drawing),
     voiced: secondsOf(given.voiced),
     sec: secondsOf(given.sec),
     next: (writing && textOf(given.next)?.trim()) || null,
     kit3d: given.kit3d === true,
-    building3d: textsOf(given.building3d),
+    building3d: textsIn(given.building3d),
     ...(folder && !folder.includes('..') ? { folder } : {}),
   };
 }
@@ -82,10 +83,6 @@ function secondsOf(value: unknown): Map<string, number> {
 
 function recordOf(value: unknown): Record<string, unknown> {
   return value !== null && typeof value === 'object' ? (value as Record<string, unknown>) : {};
-}
-
-function textsOf(value: unknown): string[] {
-  return Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : [];
 }
 
 function textOf(value: unknown): string | null {

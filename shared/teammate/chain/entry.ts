@@ -3,6 +3,7 @@
 import { b64ToBytes, bytesToB64 } from '../../crypto/base64.ts';
 import { sha256Hex } from '../../crypto/digests.ts';
 import { isPublicKey } from '../../crypto/envelope.ts';
+import { objectIn } from '../../values/given.ts';
 import { HASH_RE, isId, isRev } from '../patterns.ts';
 import type {
   ChainPin,
@@ -20,9 +21,9 @@ const KEEP_MAX = 64;
 export const CONFIRMED_KINDS = ['computer', 'phone', 'browser'] as const satisfies ConfirmedKind[];
 
 export function isTrustEntry(value: unknown): value is TrustEntry {
-  const { seq, prev, sig, body } = fields(value);
+  const { seq, prev, sig, body } = objectIn(value);
   if (!isRev(seq) || !(prev === '' || isHash(prev)) || !isText(sig, 120)) return false;
-  const { v, userId, at, epoch, rootId, type, ...more } = fields(body);
+  const { v, userId, at, epoch, rootId, type, ...more } = objectIn(body);
   if (v !== 1 || !isText(userId, 64) || !isText(at, 40) || !isRev(epoch) || epoch < 1) return false;
   if (typeof rootId !== 'string' || !ROOT_ID_RE.test(rootId)) return false;
   switch (type) {
@@ -44,7 +45,7 @@ export function isTrustEntry(value: unknown): value is TrustEntry {
 }
 
 export function isDeviceKeys(value: unknown): value is DeviceKeys {
-  const { deviceId, kind, platform, signPk, boxPk, uvKey } = fields(value);
+  const { deviceId, kind, platform, signPk, boxPk, uvKey } = objectIn(value);
   return (
     isId(deviceId) &&
     (kind === 'agent' || kind === 'client') &&
@@ -66,12 +67,12 @@ export function isConfirmedKind(value: unknown): value is ConfirmedKind {
 }
 
 export function isChainPin(value: unknown): value is ChainPin {
-  const { userId, rootId, rootSignPk, epoch } = fields(value);
+  const { userId, rootId, rootSignPk, epoch } = objectIn(value);
   return isText(userId, 64) && typeof rootId === 'string' && isSignPublicKey(rootSignPk) && isRev(epoch);
 }
 
 export function isTrustHead(value: unknown): value is TrustHead {
-  const { seq, hash } = fields(value);
+  const { seq, hash } = objectIn(value);
   return isRev(seq) && isHash(hash);
 }
 
@@ -85,16 +86,12 @@ export function entryHash({ seq, prev, body, sig }: TrustEntry): string {
   return sha256Hex(new TextEncoder().encode(canonicalJson({ seq, prev, body, sig })));
 }
 
-export function fields(value: unknown): Record<string, unknown> {
-  return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
-}
-
 function isIssuer({ issuer, issuerSignPk }: Record<string, unknown>): boolean {
   return isId(issuer) && isSignPublicKey(issuerSignPk);
 }
 
 function isUnlockKey(value: unknown): value is UnlockKey {
-  const { alg, pk, credId, rpId } = fields(value);
+  const { alg, pk, credId, rpId } = objectIn(value);
   return alg === 'webauthn' && isText(pk, 400) && isText(credId, 1400) && isText(rpId, 253);
 }
 

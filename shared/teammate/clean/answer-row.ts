@@ -1,6 +1,6 @@
 import { fieldDef } from '../../asks/fields/field-table.ts';
 import { TEAMMATE_LIMITS } from '../../crypto/teammate-limits.ts';
-import { fields } from '../chain/entry.ts';
+import { objectIn } from '../../values/given.ts';
 import { isId } from '../patterns.ts';
 import type { OfferAnswer } from '../records/offers.ts';
 import { sanitizeChecks } from './checks.ts';
@@ -12,7 +12,7 @@ const EVIDENCE_MAX = 8;
 
 /** A value that was found, with the line that shows it; null when it can't be shown as one. */
 export function sanitizeAnswer(raw: unknown): OfferAnswer | null {
-  const row = fields(raw);
+  const row = objectIn(raw);
   const { aref, ref, value, docDate, partyMatch, agentDeviceId } = row;
   const field = fieldDef(row.fieldId);
   if (!field || !isPickRef(aref) || !isPickRef(ref)) return null;

@@ -1,4 +1,4 @@
-import { fields } from '../chain/entry.ts';
+import { objectIn } from '../../values/given.ts';
 import type { Period, PeriodCheck } from '../records/offers.ts';
 import { wholeWithin } from './values.ts';
 
@@ -11,7 +11,7 @@ export function sanitizeChecks(raw: unknown): PeriodCheck[] | undefined {
   if (!Array.isArray(raw)) return undefined;
   const kept = new Map<string, PeriodCheck>();
   for (const entry of raw.slice(0, 8)) {
-    const { k, asked, found } = fields(entry);
+    const { k, asked, found } = objectIn(entry);
     const kind = TEAMMATE_CHECK_KINDS.find((known) => known === k);
     const [wanted, read] = [periodIn(asked), periodIn(found)];
     if (kind && !kept.has(kind) && wanted && read) kept.set(kind, { k: kind, asked: wanted, found: read });
@@ -20,7 +20,7 @@ export function sanitizeChecks(raw: unknown): PeriodCheck[] | undefined {
 }
 
 function periodIn(raw: unknown): Period | undefined {
-  const { month, quarter, year } = fields(raw);
+  const { month, quarter, year } = objectIn(raw);
   const read = {
     month: wholeWithin(month, 1, 12),
     quarter: wholeWithin(quarter, 1, 4),

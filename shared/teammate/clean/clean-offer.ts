@@ -3,7 +3,7 @@
 import type { SensitiveLabel } from '../../asks/records/doc-record.ts';
 import type { WhyEntry } from '../../asks/records/find-row.ts';
 import { TEAMMATE_LIMITS } from '../../crypto/teammate-limits.ts';
-import { fields } from '../chain/entry.ts';
+import { objectIn } from '../../values/given.ts';
 import { HASH_RE, isId, isIsoTime, isRev } from '../patterns.ts';
 import type { OfferCandidate, OfferPlaintext } from '../records/offers.ts';
 import { sanitizeAnswer } from './answer-row.ts';
@@ -22,7 +22,7 @@ const DECISIONS = ['set', 'options', 'single', 'none'] as const;
 
 /** Null for what is no offer. */
 export function sanitizeOffer(raw: unknown): OfferPlaintext | null {
-  const offer = fields(raw);
+  const offer = objectIn(raw);
   if (offer.v !== 1 || !Array.isArray(offer.candidates)) return null;
   const { askId, targetId, agentDeviceId, answers, rev, rulesGen, held } = offer;
   const candidates = offer.candidates
@@ -52,12 +52,12 @@ export function sanitizeOffer(raw: unknown): OfferPlaintext | null {
 }
 
 function sanitizeCandidate(raw: unknown): OfferCandidate | null {
-  const row = fields(raw);
+  const row = objectIn(raw);
   const { ref, modifiedAt, sha256, role, score, group, durS, agentDeviceId } = row;
   const name = shownText(row.name, TEAMMATE_LIMITS.fileNameMax);
   if (!isPickRef(ref) || !name.trim()) return null;
   const snippet = typeof row.snippet === 'string' ? shownText(row.snippet, SNIPPET_MAX) : undefined;
-  const marked = fields(row.hl);
+  const marked = objectIn(row.hl);
   const hl = present({
     name: clampRanges(marked.name, name),
     snippet: clampRanges(marked.snippet, snippet ?? ''),
@@ -92,7 +92,7 @@ function sanitizeCandidate(raw: unknown): OfferCandidate | null {
 function sanitizeWhy(raw: unknown): WhyEntry[] | undefined {
   if (!Array.isArray(raw)) return undefined;
   return raw.slice(0, WORDS_MAX).flatMap((entry) => {
-    const { k, terms, labels, sure, n, date } = fields(entry);
+    const { k, terms, labels, sure, n, date } = objectIn(entry);
     if (!isWord(k)) return [];
     return {
       k,

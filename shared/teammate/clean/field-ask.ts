@@ -1,11 +1,11 @@
 import { fieldDef } from '../../asks/fields/field-table.ts';
-import { fields } from '../chain/entry.ts';
+import { objectIn } from '../../values/given.ts';
 import type { FieldAsk } from '../records/offers.ts';
 import { cutText, isName, wholeWithin } from './values.ts';
 
 /** The value that was asked for. */
 export function sanitizeFieldAsk(raw: unknown): FieldAsk | undefined {
-  const { field, more, party, scan, withheld, locked, parties, fishing } = fields(raw);
+  const { field, more, party, scan, withheld, locked, parties, fishing } = objectIn(raw);
   const asked = fieldDef(field);
   if (!asked) return undefined;
   const others = (Array.isArray(more) ? more : []).filter((id) => fieldDef(id) && id !== asked.id).slice(0, 4);

@@ -1,11 +1,11 @@
-import { fields } from '../chain/entry.ts';
+import { objectIn } from '../../values/given.ts';
 import { UNSAFE } from '../patterns.ts';
 import type { RememberHint } from '../records/offers.ts';
 import { cutText } from './values.ts';
 
 /** The folder that a rule could remember. */
 export function sanitizeRemember(raw: unknown): RememberHint | undefined {
-  const { folder, folderRoot, team, family, covered, adminOff } = fields(raw);
+  const { folder, folderRoot, team, family, covered, adminOff } = objectIn(raw);
   const [name, root] = [cutText(folder, 120), cutText(folderRoot, 1024)];
   if (!name.trim() || !root || UNSAFE.test(name) || UNSAFE.test(root)) return undefined;
   return {

@@ -1,5 +1,5 @@
 import { TEAMMATE_LIMITS } from '../../crypto/teammate-limits.ts';
-import { fields } from '../chain/entry.ts';
+import { objectIn } from '../../values/given.ts';
 import { isId } from '../patterns.ts';
 import type { SentBefore } from '../records/offers.ts';
 import { cutText, shownText, wholeWithin } from './values.ts';
@@ -8,7 +8,7 @@ const TIMES_MAX = 9999;
 
 /** To whom the file has gone before. */
 export function sanitizeSent(raw: unknown): SentBefore | undefined {
-  const { to, same, text, at, times, changed, older } = fields(raw);
+  const { to, same, text, at, times, changed, older } = objectIn(raw);
   const time = cutText(at, 40);
   if (!isId(to) || Number.isNaN(Date.parse(time))) return undefined;
   return {

@@ -1,4 +1,4 @@
-import { fields } from '../chain/entry.ts';
+import { objectIn } from '../../values/given.ts';
 import type { WholeSummary } from '../records/offers.ts';
 import { cutText, wholeWithin } from './values.ts';
 
@@ -6,7 +6,7 @@ const FILES_MAX = 10_000_000;
 
 /** What a whole folder holds. */
 export function sanitizeWhole(raw: unknown): WholeSummary | undefined {
-  const { count, bytes, names, possible, held, byRule } = fields(raw);
+  const { count, bytes, names, possible, held, byRule } = objectIn(raw);
   const files = wholeWithin(count, 1, FILES_MAX);
   const size = wholeWithin(bytes, 0, Number.MAX_SAFE_INTEGER);
   if (files === undefined || size === undefined) return undefined;

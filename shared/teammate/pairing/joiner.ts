@@ -1,5 +1,6 @@
 // The side of a device that joins its person's others.
-import { fields, isChainPin, isDeviceKeys } from '../chain/entry.ts';
+import { objectIn } from '../../values/given.ts';
+import { isChainPin, isDeviceKeys } from '../chain/entry.ts';
 import type { ChainPin, DeviceKeys } from '../records/trust.ts';
 import { pairOf } from './add-device-link.ts';
 import { commitmentOf, newNonce, pairingCode } from './pairing-code.ts';
@@ -77,7 +78,7 @@ export async function joinerCode(
 }
 
 function answerIn(msg: unknown): CodePairing['seen'] {
-  const { dev, pin, n } = fields(msg);
+  const { dev, pin, n } = objectIn(msg);
   return isDeviceKeys(dev) && isChainPin(pin) && typeof n === 'string' && n ? { dev, pin, n } : undefined;
 }
 

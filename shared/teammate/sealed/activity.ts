@@ -2,7 +2,8 @@
 import type { DeviceKey } from '../../crypto/device-key.ts';
 import { openWithKey, type SealedEnvelope, sealFromKey } from '../../crypto/envelope.ts';
 import { cutWhole } from '../../text/cut-whole.ts';
-import { fields, isTrustHead } from '../chain/entry.ts';
+import { objectIn } from '../../values/given.ts';
+import { isTrustHead } from '../chain/entry.ts';
 import type { ActivityPlaintext } from '../records/offers.ts';
 import { ACTIVITY_PLAIN_BYTES, jsonBytes } from './padding.ts';
 
@@ -25,7 +26,7 @@ export function parse(bytes: Uint8Array | null | undefined): ActivityPlaintext |
   if (!bytes) return null;
   let record: Record<string, unknown>;
   try {
-    record = fields(JSON.parse(new TextDecoder().decode(bytes)));
+    record = objectIn(JSON.parse(new TextDecoder().decode(bytes)));
   } catch {
     return null;
   }

@@ -1,6 +1,7 @@
 // What a message means beside its words: what it replies to, what it hands over, and how earlier ones read to a model.
 import type { CreateFlowHandoff, ReplyQuote } from '#shared/chat/chat-thread.ts';
 import { isOutputSource, isOutputType } from '#shared/page/making/output-types.ts';
+import { objectIn } from '#shared/values/given.ts';
 import type { ChatMessageRecord, ChatThreadFile } from './chat-files.ts';
 
 export const SAID_MAX_CHARS = 2000;
@@ -47,11 +48,11 @@ export function personSaidFrom(
 }
 
 export function handoffOf(meta: Record<string, unknown> | undefined): CreateFlowHandoff | null {
-  const flow = recordOf(meta?.createFlow);
+  const flow = objectIn(meta?.createFlow);
   if (typeof flow.request !== 'string' || !flow.request) return null;
   const { request, outputType, source, title, said, mode, intent, material } = flow;
-  const from = recordOf(flow.videoFrom);
-  const into = recordOf(flow.into);
+  const from = objectIn(flow.videoFrom);
+  const into = objectIn(flow.into);
   return {
     request,
     outputType: isOutputType(outputType) ? outputType : 'webpage',
@@ -77,7 +78,7 @@ export function materialFrom(reads: readonly { name: string; text: string }[]): 
 
 /** Null when it names no message of the thread. */
 export function resolveReply({ messages }: Pick<ChatThreadFile, 'messages'>, raw: unknown): ReplyQuote | null {
-  const { messageId, quote } = recordOf(raw);
+  const { messageId, quote } = objectIn(raw);
   const message =
     typeof messageId === 'string' && messageId ? messages.find(({ id }) => id === messageId) : undefined;
   if (!message) return null;
@@ -138,8 +139,4 @@ function pictureName(url: string): string {
   } catch {
     return name;
   }
-}
-
-function recordOf(value: unknown): Record<string, unknown> {
-  return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
 }

@@ -8,6 +8,7 @@ import {
   type SlotHints,
 } from '#shared/page/making/kit-request.ts';
 import { normalizeNotes } from '#shared/page/speaker-notes.ts';
+import { listIn, objectIn } from '#shared/values/given.ts';
 
 export const ROLES = SLIDE_ROLES;
 export const MAX_SLIDES = DECK_WORDS_LIMITS.slides;
@@ -110,12 +111,4 @@ function cut(text: string, most: number): string {
     .slice(0, most)
     .replace(/[\ud800-\udbff]$/, '')
     .trimEnd();
-}
-
-function objectIn(value: unknown): Record<string, unknown> {
-  return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
-}
-
-function listIn(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
 }

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { LOCAL_WORKSPACE_ID } from '#shared/files/local-key.ts';
 import { isAnnouncementId } from '#shared/service/account.ts';
 import type { CloudWorkspace, LocalIdentity, LocalUser } from '#shared/shell/local-identity.ts';
+import { listIn, objectIn } from '#shared/values/given.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 
 const DEFAULT_LOCAL_NAME = 'On this computer';
@@ -45,13 +46,13 @@ export class BoundIdentity {
 
 /** Takes anything and gives an identity of known fields within their limits. */
 export function sanitizeIdentity(sent: unknown): LocalIdentity {
-  const { user, workspaces, cloudWorkspaces, localName, seenAnnouncements } = recordOf(sent);
-  const ids = listOf(seenAnnouncements).filter((id) => typeof id === 'string' && isAnnouncementId(id));
+  const { user, workspaces, cloudWorkspaces, localName, seenAnnouncements } = objectIn(sent);
+  const ids = listIn(seenAnnouncements).filter((id) => typeof id === 'string' && isAnnouncementId(id));
   return {
-    user: userOf(recordOf(user)),
-    cloudWorkspaces: listOf(workspaces ?? cloudWorkspaces)
+    user: userOf(objectIn(user)),
+    cloudWorkspaces: listIn(workspaces ?? cloudWorkspaces)
       .slice(0, MAX_WORKSPACES)
-      .flatMap((entry) => workspaceOf(recordOf(entry)) ?? []),
+      .flatMap((entry) => workspaceOf(objectIn(entry)) ?? []),
     localName: textOf(localName, 60) || DEFAULT_LOCAL_NAME,
     seenAnnouncements: [...new Set(ids as string[])].slice(-MAX_ANNOUNCEMENTS),
   };
@@ -83,12 +84,4 @@ function workspaceOf(sent: Record<string, unknown>): CloudWorkspace | null {
 
 function textOf(value: unknown, length: number): string | undefined {
   return typeof value === 'string' ? value.replace(/[\u0000-\u001f]/g, ' ').slice(0, length) : undefined;
-}
-
-function recordOf(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
-}
-
-function listOf(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
 }

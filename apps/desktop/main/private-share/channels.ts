@@ -8,6 +8,7 @@ import type { InvokeChannel } from '#shared/shell/channels.ts';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import type { LandedPackage, PrivateSharing, ShareAnswer } from '#shared/shell/private-share.ts';
 import type { CloudCopyAnswer } from '#shared/shell/shell-capabilities.ts';
+import { listIn } from '#shared/values/given.ts';
 import type { Contents, DesktopHost, Sender } from '../../platform/host.ts';
 import type { LocalComments } from '../comments/local-comments.ts';
 import type { LocalDatasets } from '../data/local-datasets.ts';
@@ -194,14 +195,14 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
     'private-share:lookup',
     nothing<Awaited<ReturnType<ShareService['lookup']>>>([]),
     ({ emails }) => {
-      const texts = listOf(emails).filter((email) => typeof email === 'string');
+      const texts = listIn(emails).filter((email) => typeof email === 'string');
       return texts.length ? { emails: texts.slice(0, PEOPLE_MAX) } : null;
     },
     (sharing, { emails }) => sharing.lookup(emails),
   );
 
   answer('private-share:send', refusals('failed', 'not-found'), withItem, async (sharing, { rel, sent }) => {
-    const people = listOf(sent.people)
+    const people = listIn(sent.people)
       .map((one) => Object(one) as Record<string, unknown>)
       .filter(({ email }) => typeof email === 'string' && email)
       .slice(0, PEOPLE_MAX)
@@ -263,7 +264,7 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
     return sharing.applyReview(request.shareId, request.packageId, {
       decision,
       pages: Object.fromEntries(texts),
-      takeFiles: listOf(takeFiles)
+      takeFiles: listIn(takeFiles)
         .filter((path) => typeof path === 'string')
         .slice(0, FILES_MAX),
     });
@@ -337,8 +338,4 @@ function withPackage(sent: Record<string, unknown>) {
 
 function roleOf(role: unknown): ShareRole {
   return role === 'edit' || role === 'comment' ? role : 'view';
-}
-
-function listOf(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
 }

@@ -20,7 +20,3 @@ export function textOf(value: unknown): string {
   const { text } = Object(value) as { text?: unknown };
   return typeof text === 'string' ? text.trim() : '';
 }
-
-export function listOf(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
-}

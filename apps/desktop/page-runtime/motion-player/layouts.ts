@@ -1,7 +1,8 @@
 // A scene as a composed picture: words and a visual, arranged by its layout, each with the moment at which it comes in.
 import type { ExplainerScript } from '#shared/motion/explainer/script.ts';
 import { cueAt, type SceneTime } from '#shared/motion/explainer/timing.ts';
-import { listOf, make, textOf } from './elements.ts';
+import { listIn } from '#shared/values/given.ts';
+import { make, textOf } from './elements.ts';
 import type { Part } from './parts.ts';
 import { type Picture, type PictureOptions, pictureOf, spread } from './visuals.ts';
 
@@ -37,7 +38,7 @@ function layoutOf(
   if (check) return 'check';
   if (left && right) return 'compare';
   if (center) return 'center';
-  if (listOf(points).length) return 'points';
+  if (listIn(points).length) return 'points';
   return hasPicture ? 'split' : 'title';
 }
 
@@ -53,7 +54,7 @@ const BODIES: Record<Layout, (scene: BuiltScene, words: HTMLElement, time: Scene
   },
   points(scene, words, time) {
     heading(scene, words, time.sc);
-    const points = listOf(time.sc.points).filter(textOf).slice(0, 6);
+    const points = listIn(time.sc.points).filter(textOf).slice(0, 6);
     const list = make('ol', 'lxm-points');
     for (const [index, point] of points.entries()) {
       const item = make('li', '', make('span', '', textOf(point)));
@@ -63,7 +64,7 @@ const BODIES: Record<Layout, (scene: BuiltScene, words: HTMLElement, time: Scene
   },
   split(scene, words, time) {
     heading(scene, words, time.sc);
-    for (const [index, point] of listOf(time.sc.points).filter(textOf).slice(0, 4).entries()) {
+    for (const [index, point] of listIn(time.sc.points).filter(textOf).slice(0, 4).entries()) {
       line(scene, words, 'lxm-line', textOf(point), pointAt(point, index, 4, time));
     }
     line(scene, words, 'lxm-note', textOf(time.sc.note), 0.7);
@@ -75,7 +76,7 @@ const BODIES: Record<Layout, (scene: BuiltScene, words: HTMLElement, time: Scene
       const card = make('div', 'lxm-side', make('h3', '', textOf(side?.title)));
       const list = make('ul');
       add(scene, sides, card, 0.35 + index * 0.3, index ? 'right' : 'left');
-      for (const [row, point] of listOf(side?.points).filter(textOf).slice(0, 5).entries()) {
+      for (const [row, point] of listIn(side?.points).filter(textOf).slice(0, 5).entries()) {
         const at = pointAt(point, index * 2 + row, 6, time) + 0.3;
         add(scene, list, make('li', '', textOf(point)), at, 'rise');
       }
@@ -85,7 +86,7 @@ const BODIES: Record<Layout, (scene: BuiltScene, words: HTMLElement, time: Scene
   },
   timeline(scene, words, time) {
     heading(scene, words, time.sc);
-    const points = listOf(time.sc.points).filter(textOf).slice(0, 6);
+    const points = listIn(time.sc.points).filter(textOf).slice(0, 6);
     const list = make('ol', 'lxm-dates');
     for (const [index, point] of points.entries()) {
       // "1969 – First steps" has its date in front.
@@ -105,7 +106,7 @@ const BODIES: Record<Layout, (scene: BuiltScene, words: HTMLElement, time: Scene
     line(scene, words, 'lxm-kicker', textOf(sc.kicker), 0);
     spokenWords(scene, words, 'h2', 'lxm-question', textOf(sc.check?.q), 0.1);
     const list = make('div', 'lxm-answers');
-    for (const [index, option] of listOf(sc.check?.options).filter(textOf).slice(0, 5).entries()) {
+    for (const [index, option] of listIn(sc.check?.options).filter(textOf).slice(0, 5).entries()) {
       const answer = make('button', '', textOf(option)) as HTMLButtonElement;
       answer.type = 'button';
       const isRight = (Object(option) as { right?: unknown }).right === true || index === sc.check?.right;

@@ -2,7 +2,7 @@
 // motions spin or slide parts.
 import type { SceneModel } from '#shared/motion/explainer/script.ts';
 import { cueAt, type SceneTime } from '#shared/motion/explainer/timing.ts';
-import { listOf } from './elements.ts';
+import { listIn } from '#shared/values/given.ts';
 import { settle } from './parts.ts';
 import { type Face, facesOf, moved, normalOf, type Point, type SolidPart, turned } from './solid.ts';
 
@@ -44,7 +44,7 @@ export function modelView(
   time: SceneTime,
   colours: readonly string[],
 ): ModelView | null {
-  const parts = listOf(model.parts)
+  const parts = listIn(model.parts)
     .slice(0, PARTS_MAX)
     .flatMap((part, index) => readPart(part, colours, index));
   if (!parts.length) return null;
@@ -52,8 +52,8 @@ export function modelView(
     ...parts.flatMap(facesOf).flatMap(({ points }) => points.map((point) => Math.hypot(...point))),
   );
   const view = model.scenes && Object.hasOwn(model.scenes, id) ? model.scenes[id] : undefined;
-  const shots = listOf(view?.shots).map((shot) => readShot(shot, time, parts));
-  const motions = listOf(view?.motions).flatMap((motion) => readMotion(motion, time));
+  const shots = listIn(view?.shots).map((shot) => readShot(shot, time, parts));
+  const motions = listIn(view?.motions).flatMap((motion) => readMotion(motion, time));
   const first: Shot = { at: 0, yaw: -32, pitch: 18, zoom: 1, focus: [0, 0, 0] };
   const all = [shots[0] ? { ...shots[0], at: 0 } : first, ...shots.slice(1)].sort(
     (one, other) => one.at - other.at,
@@ -160,7 +160,7 @@ function readMotion(raw: unknown, time: SceneTime): Motion[] {
 }
 
 function pointOf(value: unknown, otherwise: number): Point {
-  const [x, y, z] = listOf(value).map((one) => numberOr(one, otherwise));
+  const [x, y, z] = listIn(value).map((one) => numberOr(one, otherwise));
   return [x ?? otherwise, y ?? otherwise, z ?? otherwise];
 }
 

@@ -3,7 +3,8 @@ import { cleanArtSvg, cleanIconBody } from '#shared/motion/dom/clean-pieces.ts';
 import type { ExplainerScene, ExplainerScript, SceneModel } from '#shared/motion/explainer/script.ts';
 import { paletteOf } from '#shared/motion/explainer/themes.ts';
 import { cueAt, type SceneTime } from '#shared/motion/explainer/timing.ts';
-import { drawing, listOf, make, textOf } from './elements.ts';
+import { listIn } from '#shared/values/given.ts';
+import { drawing, make, textOf } from './elements.ts';
 import { type ModelView, modelView } from './model.ts';
 import type { Part } from './parts.ts';
 
@@ -36,7 +37,7 @@ export function pictureOf(script: ExplainerScript, time: SceneTime, options: Pic
     return diagram && withLabels(diagram, time);
   }
   if (visual.kind === 'icon') return iconOf(visual.icon, at);
-  return listOf(visual.items).length ? itemsOf(time) : null;
+  return listIn(visual.items).length ? itemsOf(time) : null;
 }
 
 /** The drawing of an icon by its name; null for one that there isn't. */
@@ -90,7 +91,7 @@ function iconOf(icon: unknown, at: number): Picture | null {
 }
 
 function itemsOf(time: SceneTime): Picture {
-  const items = listOf(time.sc.visual?.items).slice(0, 8);
+  const items = listIn(time.sc.visual?.items).slice(0, 8);
   const parts: Part[] = [];
   const el = make('ul', 'lxm-items');
   for (const [index, raw] of items.entries()) {
@@ -119,7 +120,7 @@ function filmOf({ src, poster }: NonNullable<ExplainerScene['film']>, base: stri
 
 /** What the narration names while a picture stands: chips beneath it. */
 function withLabels(picture: Picture, time: SceneTime): Picture {
-  const labels = listOf(time.sc.beats).filter(
+  const labels = listIn(time.sc.beats).filter(
     (beat) => (Object(beat) as { do?: unknown }).do === 'label' && textOf(beat),
   );
   if (!labels.length) return picture;

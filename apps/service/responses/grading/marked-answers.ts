@@ -4,6 +4,7 @@ import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.
 import type { AnswerGrading, CriterionMark } from '#shared/responses/grading.ts';
 import type { DatasetRow, PageDataset } from '#shared/responses/page-forms.ts';
 import { PASS_PCT } from '#shared/responses/reports.ts';
+import { listIn } from '#shared/values/given.ts';
 import { areAnswersOpen } from '../../datasets/dataset-book.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
 import { type KeptMark, markKey, marksOf } from './kept-marks.ts';
@@ -41,11 +42,11 @@ export function markedSet<Set extends PageDataset>(workspace: Workspace, set: Se
 }
 
 export function isOpen({ answerKeys, answerOptions }: Given): boolean {
-  return listOf(answerKeys).length === 0 && listOf(answerOptions).length === 0;
+  return listIn(answerKeys).length === 0 && listIn(answerOptions).length === 0;
 }
 
 export function responsesIn({ data }: DatasetRow): Given[] {
-  return listOf(data?.responses).filter((one): one is Given => typeof one === 'object' && one !== null);
+  return listIn(data?.responses).filter((one): one is Given => typeof one === 'object' && one !== null);
 }
 
 /** By question. The quiz's page sends its rubric along, and the first one stays: nobody hands in another with their answer. */
@@ -73,7 +74,7 @@ function markedRow(
     const kept = marks.get(markKey(row.id, questionId)) ?? {};
     const most = Number(response.maxScore) > 0 ? Number(response.maxScore) : 1;
     const criteria = criteriaOf(rubrics.get(response.questionId), String(response.question ?? ''), most);
-    const text = listOf(response.userAnswers).join(' ');
+    const text = listIn(response.userAnswers).join(' ');
     const isPending = now - Math.max(row.at, kept.askedAgainAt ?? 0) < PANEL_MS;
     const panel: AnswerGrading = isPending
       ? { gradingStatus: 'pending', criteria, seats: [], failedSeats: [], partial: false }
@@ -103,8 +104,4 @@ function verdictOf(
   if (given.some(({ earned }) => earned === null)) return { maxScore };
   const score = given.reduce((sum, { earned }) => sum + earned!, 0);
   return { score, maxScore, correct: score * 100 >= PASS_PCT * maxScore };
-}
-
-function listOf(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
 }

@@ -3,6 +3,7 @@
 
 import { AiUnavailableError } from '#shared/device-ai/ai-unavailable.ts';
 import { WINDOW_ENDED } from '#shared/shell/window-ended.ts';
+import { objectIn } from '#shared/values/given.ts';
 import { createLogger } from '../log/logger.ts';
 import { getAuthToken, hasSessionHint } from '../session/auth-token.ts';
 import { session } from '../session/session.ts';
@@ -190,7 +191,7 @@ function readAnswer(status: number, ok: boolean, text: string): unknown {
 }
 
 function refusal(status: number, data: unknown): ApiError {
-  const fields = recordOf(data);
+  const fields = objectIn(data);
   const message = inOwnWords(
     typeof fields.message === 'string' ? fields.message : `The request failed (${status}).`,
   );
@@ -215,8 +216,8 @@ function unreachable(): ApiError {
 }
 
 function announce(error: ApiError): void {
-  const data = recordOf(error.data);
-  const codes = [data.code, recordOf(data.message).code];
+  const data = objectIn(error.data);
+  const codes = [data.code, objectIn(data.message).code];
   if (error.status === 403 && codes.includes('INVITATION_REQUIRED')) sendWindowEvent(INVITATION_REQUIRED_EVENT);
   if (error.status === 403 && codes.includes('GUEST_PAGE_LIMIT')) sendWindowEvent(GUEST_LIMIT_EVENT);
   if (error.status === 403 && codes.includes(WINDOW_ENDED)) sendWindowEvent(WINDOW_ENDED_EVENT);
@@ -226,10 +227,6 @@ function announce(error: ApiError): void {
 /** The hint of a session may run out together with it. */
 function hadSession(): boolean {
   return session.get().user !== null || hasSessionHint();
-}
-
-function recordOf(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
 }
 
 function pause(ms: number, signal?: AbortSignal): Promise<void> {

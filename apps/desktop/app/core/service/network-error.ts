@@ -1,4 +1,5 @@
 // Sorts any failure into the few kinds that callers act on. Nothing here ever throws.
+import { objectIn } from '#shared/values/given.ts';
 
 export interface NetworkErrorClass {
   kind: 'timeout' | 'reset' | 'refused' | 'offline' | 'none';
@@ -28,7 +29,7 @@ export function classifyNetworkError(error: unknown): NetworkErrorClass {
 /** The HTTP status that an error carries as `status`, `statusCode` or `code`, or undefined. */
 export function statusOf(error: unknown): number | undefined {
   if (error === null || error === undefined) return undefined;
-  const { status, statusCode, code } = fieldsOf(error);
+  const { status, statusCode, code } = objectIn(error);
   const value = status ?? statusCode ?? code;
   if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;
   if (typeof value === 'string' && /^\d+$/.test(value.trim())) return Number(value.trim());
@@ -37,13 +38,13 @@ export function statusOf(error: unknown): number | undefined {
 
 /** The failure's own text, or the fallback when it has none. */
 export function errText(error: unknown, fallback: string): string {
-  const fields = fieldsOf(error);
+  const fields = objectIn(error);
   const texts = [error, fields.message, fields.error];
   return texts.find((text): text is string => typeof text === 'string' && text.trim() !== '') ?? fallback;
 }
 
 function kindOf(error: unknown): NetworkErrorClass['kind'] {
-  const fields = fieldsOf(error);
+  const fields = objectIn(error);
   if (fields.name === 'TimeoutError') return 'timeout';
   const status = statusOf(error);
   if (status === 408) return 'timeout';
@@ -71,8 +72,4 @@ function messageOf(error: unknown, fields: Record<string, unknown>): string {
   } catch {
     return '';
   }
-}
-
-function fieldsOf(error: unknown): Record<string, unknown> {
-  return typeof error === 'object' && error !== null ? (error as Record<string, unknown>) : {};
 }

@@ -2,6 +2,7 @@
 
 import { pickStarterDocCover } from '#shared/documents/cover.ts';
 import { parentOf } from '#shared/files/drive-path.ts';
+import { objectIn } from '#shared/values/given.ts';
 import { blankDocHtml, blankPresentationHtml, type OutlineSection, type PageLocale } from './blank-pages.ts';
 
 export interface CowritePlace {
@@ -31,11 +32,11 @@ export function cowritePlace(
 
 /** The outline in a device's reply, or null when it has no title or no section. */
 export function readCowriteOutline(reply: unknown): StartOutline | null {
-  const outline = recordOf(recordOf(reply).outline);
+  const outline = objectIn(objectIn(reply).outline);
   const title = textOf(outline.title);
   if (!title || !Array.isArray(outline.sections)) return null;
   const sections = outline.sections
-    .map((section) => ({ title: textOf(recordOf(section).title), holds: textOf(recordOf(section).holds) }))
+    .map((section) => ({ title: textOf(objectIn(section).title), holds: textOf(objectIn(section).holds) }))
     .filter((section) => section.title);
   if (sections.length === 0) return null;
   const [subtitle, kicker] = [textOf(outline.subtitle), textOf(outline.kicker)];
@@ -63,8 +64,4 @@ export function cowriteFallbackHtml(
 
 function textOf(value: unknown): string {
   return typeof value === 'string' ? value.trim() : '';
-}
-
-function recordOf(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
 }

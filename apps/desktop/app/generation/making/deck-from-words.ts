@@ -1,7 +1,8 @@
 // Writes the words of slides into a starter deck: its first slide is the model for the first and the last one, and its first
 // slide with a text for all others. Many words are set smaller, so that they stay on their slide.
-import { line, listIn, objectIn, prose } from '#shared/device-ai/words/clean-text.ts';
+import { line, prose } from '#shared/device-ai/words/clean-text.ts';
 import { type DeckSlideWords, SLIDE_ROLES } from '#shared/page/making/kit-request.ts';
+import { listIn, objectIn } from '#shared/values/given.ts';
 
 /** The slides in an answer of this computer's model. Those that say nothing are left out. */
 export function readSlides(value: unknown): DeckSlideWords[] {

@@ -1,9 +1,9 @@
 // What must still happen after the app has been closed in the middle: accounts to erase, and a sign-out to finish. Only
 // that lies on the device; everything else a page knows of itself lasts as long as the page.
 import { errCode } from '#shared/crypto/err-code.ts';
+import { objectIn } from '#shared/values/given.ts';
 import { type AgentConfig, type ConfigStore, defaultConfig } from './agent-config.ts';
 import { JOURNAL } from './names.ts';
-import { recordOr } from './read-values.ts';
 import type { KeptBlobStore } from './stores.ts';
 import type { KeptLog } from './vault.ts';
 
@@ -23,8 +23,8 @@ export class KeptJournal implements ConfigStore {
       const bytes = await this.#blobs.read(JOURNAL);
       this.#isLoaded = true;
       if (!bytes) return;
-      const { due, out } = recordOr(JSON.parse(new TextDecoder().decode(bytes)));
-      const { a, e } = recordOr(out);
+      const { due, out } = objectIn(JSON.parse(new TextDecoder().decode(bytes)));
+      const { a, e } = objectIn(out);
       this.#config.keptEraseDue = Array.isArray(due) ? due.filter((id) => typeof id === 'string') : [];
       this.#config.keptSignOut =
         out && typeof out === 'object' ? { userId: typeof a === 'string' ? a : null, erase: e === true } : null;

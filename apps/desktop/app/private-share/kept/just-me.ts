@@ -1,6 +1,7 @@
 // What the teammate has learned about one's own papers: where they lie, which answers were right, and whose they are.
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
-import { isTextOf, listOr, recordOr, shortTexts, wholeNumbers } from './read-values.ts';
+import { objectIn } from '#shared/values/given.ts';
+import { isTextOf, listOr, shortTexts, wholeNumbers } from './read-values.ts';
 
 const PLACES = ['desktop', 'documents', 'downloads', 'pictures', 'other'] as const;
 
@@ -34,7 +35,7 @@ export function defaultJustMe(): JustMe {
 }
 
 export function cleanJustMe(raw: unknown): JustMe {
-  const { roots, verdicts, verdictsOwner, holders } = recordOr(raw);
+  const { roots, verdicts, verdictsOwner, holders } = objectIn(raw);
   const clean = defaultJustMe();
   for (const { path, place, addedAt } of listOr(roots)) {
     if (clean.roots.length === TEAMMATE_LIMITS.mineRootsHardMax) break;

@@ -1,12 +1,9 @@
 // Reading what was stored: whatever has another form than expected counts as absent.
-
-export function recordOr(value: unknown): Record<string, unknown> {
-  return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
-}
+import { objectIn } from '#shared/values/given.ts';
 
 /** The objects of a list. */
 export function listOr(value: unknown): Record<string, unknown>[] {
-  return Array.isArray(value) ? value.filter((item) => item && typeof item === 'object').map(recordOr) : [];
+  return Array.isArray(value) ? value.filter((item) => item && typeof item === 'object').map(objectIn) : [];
 }
 
 export function isTextOf(value: unknown, max: number): value is string {

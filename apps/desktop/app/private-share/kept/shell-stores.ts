@@ -1,7 +1,7 @@
 // The phone's program as the store of the kept memory. It holds the keys itself, and seals and opens with them.
 import { b64ToBytes, bytesToB64 } from '#shared/crypto/base64.ts';
+import { objectIn } from '#shared/values/given.ts';
 import { keptPageAccount } from './page-account.ts';
-import { recordOr } from './read-values.ts';
 import type { KeptBlobStore, KeptKeyHandle, KeptKeyStore, KeptLegacySource } from './stores.ts';
 
 export interface ShellBridge {
@@ -12,22 +12,22 @@ export interface ShellBridge {
 export function shellKeptBlobs(bridge: ShellBridge): KeptBlobStore {
   return {
     async read(name) {
-      const { state, data } = recordOr(await bridge.call('learn.kept.read', { name }));
+      const { state, data } = objectIn(await bridge.call('learn.kept.read', { name }));
       if (state === 'none') return null;
       const bytes = state === 'value' ? b64ToBytes(data) : null;
       if (!bytes) throw refusal('READ');
       return bytes;
     },
     async write(name, bytes) {
-      const { ok } = recordOr(await bridge.call('learn.kept.write', { name, data: bytesToB64(bytes) }));
+      const { ok } = objectIn(await bridge.call('learn.kept.write', { name, data: bytesToB64(bytes) }));
       if (ok !== true) throw refusal('WRITE');
     },
     async remove(name) {
-      const { ok } = recordOr(await bridge.call('learn.kept.remove', { name }));
+      const { ok } = objectIn(await bridge.call('learn.kept.remove', { name }));
       if (ok === false) throw refusal('REMOVE');
     },
     async list() {
-      const { names } = recordOr(await bridge.call('learn.kept.list', {}));
+      const { names } = objectIn(await bridge.call('learn.kept.list', {}));
       return Array.isArray(names) ? names.filter((name) => typeof name === 'string') : [];
     },
   };
@@ -35,18 +35,18 @@ export function shellKeptBlobs(bridge: ShellBridge): KeptBlobStore {
 
 export function shellKeptKeys(bridge: ShellBridge): KeptKeyStore {
   async function keyOperation(name: string, op: 'get' | 'create' | 'delete'): Promise<boolean> {
-    const { ok, exists } = recordOr(await bridge.call('learn.kept.key', { name, op }));
+    const { ok, exists } = objectIn(await bridge.call('learn.kept.key', { name, op }));
     if (ok !== true) throw refusal('KEY');
     return exists === true;
   }
   const handle = (key: string): KeptKeyHandle => ({
     async write(name, value) {
       const data = bytesToB64(new TextEncoder().encode(JSON.stringify(value)));
-      const { ok } = recordOr(await bridge.call('learn.kept.write', { name, key, data }));
+      const { ok } = objectIn(await bridge.call('learn.kept.write', { name, key, data }));
       if (ok !== true) throw refusal('SEAL');
     },
     async read(name) {
-      const { state, data } = recordOr(await bridge.call('learn.kept.read', { name, key }));
+      const { state, data } = objectIn(await bridge.call('learn.kept.read', { name, key }));
       if (state === 'none' || state === 'damaged') return { state };
       if (state !== 'value' || typeof data !== 'string') throw refusal('READ');
       const value = jsonIn(data);
@@ -72,8 +72,8 @@ export function shellLegacy(bridge: ShellBridge): KeptLegacySource {
     beatsSealed: true,
     async read(accountId) {
       if (!bridge.has('learn.load')) return null;
-      const { data } = recordOr(await bridge.call('learn.load', {}));
-      const value = recordOr(typeof data === 'string' ? jsonIn(data) : null);
+      const { data } = objectIn(await bridge.call('learn.load', {}));
+      const value = objectIn(typeof data === 'string' ? jsonIn(data) : null);
       const isOwn = typeof value.owner === 'string' && keptPageAccount(value.owner) === accountId;
       return isOwn ? { ...value, owner: accountId } : null;
     },

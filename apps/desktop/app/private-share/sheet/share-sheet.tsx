@@ -8,6 +8,7 @@ import type {
   ShareAnswer,
   SharePreparation,
 } from '#shared/shell/private-share.ts';
+import { textsIn } from '#shared/values/given.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -298,10 +299,6 @@ function useItem(key: string, sharing: PrivateShareBridge, readState: () => Prom
   // A share is looked after from the bar over its pages.
   const obstacle: Obstacle | null = isTooLarge ? 'too-large' : preparation?.pages === 0 ? 'no-page' : null;
   return { preparation, existing, missing, obstacle };
-}
-
-function textsIn(value: unknown): string[] {
-  return Array.isArray(value) ? value.filter((text) => typeof text === 'string') : [];
 }
 
 function Size({ pages, pictures, bytes }: SharePreparation): ReactNode {

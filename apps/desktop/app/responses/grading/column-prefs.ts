@@ -1,4 +1,5 @@
 // Which quizzes a grade book shows and in which order, as this browser remembers it for each scope.
+import { textsIn } from '#shared/values/given.ts';
 
 export interface ColumnPrefs {
   hidden: string[];
@@ -9,7 +10,7 @@ export interface ColumnPrefs {
 export function readColumnPrefs(apiBase: string): ColumnPrefs {
   try {
     const { hidden, order } = JSON.parse(localStorage.getItem(keyFor(apiBase)) ?? '{}');
-    return { hidden: texts(hidden), order: texts(order) };
+    return { hidden: textsIn(hidden), order: textsIn(order) };
   } catch {
     return { hidden: [], order: [] };
   }
@@ -40,8 +41,4 @@ export function withColumnMoved(ids: readonly string[], id: string, by: 1 | -1):
 
 function keyFor(apiBase: string): string {
   return `lx_gradebook_columns:${apiBase}`;
-}
-
-function texts(value: unknown): string[] {
-  return Array.isArray(value) ? value.filter((one) => typeof one === 'string') : [];
 }

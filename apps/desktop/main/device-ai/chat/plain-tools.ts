@@ -1,7 +1,7 @@
 // Tools for models whose templates know no tool calls: one question picks the tool, a second one writes its arguments, and the
 // result is shown to the model with the rest of the conversation.
 import { firstJson } from '#shared/device-ai/first-json.ts';
-import { objectIn } from '#shared/device-ai/words/clean-text.ts';
+import { objectIn } from '#shared/values/given.ts';
 import { askModel } from '../jobs/ask-model.ts';
 import { cutToTokens } from '../layout/cut-to-tokens.ts';
 import type { DeviceTaskTools } from '../routes/task-tools.ts';

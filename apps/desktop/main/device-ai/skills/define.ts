@@ -1,5 +1,5 @@
 import { firstJson } from '#shared/device-ai/first-json.ts';
-import { listIn, objectIn } from '../../page-writing/builders/spec-values.ts';
+import { listIn, objectIn } from '#shared/values/given.ts';
 
 export interface WordDefinition {
   word: string;

@@ -1,6 +1,6 @@
 // A diagram's shapes for a model that links them or proposes the next one.
 import { oneLine } from '#shared/text/one-line.ts';
-import { listIn, objectIn } from '../../page-writing/builders/spec-values.ts';
+import { listIn, objectIn } from '#shared/values/given.ts';
 
 export interface DiagramShape {
   id: string;

@@ -3,7 +3,7 @@
 import { firstJson } from '#shared/device-ai/first-json.ts';
 import type { ProofIssue } from '#shared/documents/tool-commands.ts';
 import { oneLine } from '#shared/text/one-line.ts';
-import { listIn, objectIn } from '../../page-writing/builders/spec-values.ts';
+import { listIn, objectIn } from '#shared/values/given.ts';
 
 export interface ProofBlock {
   key: string;

@@ -1,6 +1,6 @@
 // A document in pieces for a model to translate, and its answer back in the same pieces.
 import { firstJson } from '#shared/device-ai/first-json.ts';
-import { listIn, objectIn } from '../../page-writing/builders/spec-values.ts';
+import { listIn, objectIn } from '#shared/values/given.ts';
 
 export interface TranslatedSegment {
   key: string;

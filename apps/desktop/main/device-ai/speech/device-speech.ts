@@ -2,13 +2,13 @@
 import { readFile, rm } from 'node:fs/promises';
 import type { TranscribeAnswer } from '#shared/device-ai/audio-routes.ts';
 import type { DeviceAnswer } from '#shared/device-ai/device-states.ts';
-import { listIn, objectIn } from '#shared/device-ai/words/clean-text.ts';
 import {
   AUDIO_SPEAKER_VOICES,
   type CastMember,
   castRoles,
   type SpeakerVoice,
 } from '#shared/page/making/cast-roles.ts';
+import { listIn, objectIn } from '#shared/values/given.ts';
 import { LineProgramError } from '../line-program.ts';
 import type { DeviceRouteContext } from '../registry.ts';
 import type { AudioEngine } from './audio-engine.ts';

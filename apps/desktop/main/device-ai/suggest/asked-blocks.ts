@@ -1,9 +1,10 @@
 // What somebody asks for at the caret that isn't more text: an element named in their own words, texts for a slide's boxes,
 // and ideas in the menu of elements.
 import { firstJson } from '#shared/device-ai/first-json.ts';
-import { line, objectIn } from '#shared/device-ai/words/clean-text.ts';
+import { line } from '#shared/device-ai/words/clean-text.ts';
 import { ELEMENT_KINDS, elementKindFromWord } from '#shared/page/making/element-kinds.ts';
 import type { WriterAsk } from '#shared/page/making/writer-ask.ts';
+import { objectIn } from '#shared/values/given.ts';
 import { cleanBoxes } from '../../page-writing/suggestions/boxes-reply.ts';
 import { cleanElementDescription, cleanElementIdeas } from '../../page-writing/suggestions/element-replies.ts';
 import type { BoxesRequest, ElementRequest } from '../../page-writing/writer/writer-request.ts';

@@ -1,5 +1,6 @@
 // The plan that the sections of a document and the slides of a deck are written from.
-import { line, listIn, objectIn } from '#shared/device-ai/words/clean-text.ts';
+import { line } from '#shared/device-ai/words/clean-text.ts';
+import { listIn, objectIn } from '#shared/values/given.ts';
 
 const REQUEST_MAX = 3000;
 const MOST_SECTIONS = 12;

@@ -2,8 +2,8 @@
 import { captureFormMarkup, captureQuizMarkup } from '#shared/device-ai/words/capture-markup.ts';
 import { type CaptureSpec, cleanCapturePage } from '#shared/device-ai/words/capture-page.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { objectIn } from '#shared/values/given.ts';
 import { type ElementBuildOptions, PAGE_ACCENT } from './build-options.ts';
-import { objectIn } from './spec-values.ts';
 
 export type QuizSpec = Pick<CaptureSpec, 'title' | 'intro' | 'questions' | 'submit'>;
 export type FormSpec = Pick<CaptureSpec, 'title' | 'intro' | 'fields' | 'submit'>;

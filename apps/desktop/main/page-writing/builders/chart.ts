@@ -14,8 +14,9 @@ import { CHART_PLOT_STYLE, wire } from '#shared/charts/table/markers.ts';
 import { profile } from '#shared/charts/table/profile.ts';
 import { withAmounts } from '#shared/charts/table/written-amounts.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { objectIn } from '#shared/values/given.ts';
 import type { ElementBuildOptions } from './build-options.ts';
-import { line, lines, objectIn, oneOf } from './spec-values.ts';
+import { line, lines, oneOf } from './spec-values.ts';
 import { buildTable, readRows, tableMarkup } from './table.ts';
 
 export const CHART_KINDS = KINDS;

@@ -1,5 +1,6 @@
 // What a model says of a diagram: boxes, the links between them, and how they lie. And the orders that follow from the links.
-import { line, listIn, objectIn, oneOf } from './spec-values.ts';
+import { listIn, objectIn } from '#shared/values/given.ts';
+import { line, oneOf } from './spec-values.ts';
 
 export const DIAGRAM_ROLES = ['step', 'start', 'end', 'decision', 'data'] as const;
 export const DIAGRAM_LAYOUTS = ['row', 'column', 'tree', 'cycle', 'hub'] as const;

@@ -1,13 +1,6 @@
 // Reads a model's answer, which can be anything: what is missing or of another kind reads as empty.
 import { oneLine } from '#shared/text/one-line.ts';
-
-export function objectIn(value: unknown): Record<string, unknown> {
-  return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
-}
-
-export function listIn(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
-}
+import { listIn } from '#shared/values/given.ts';
 
 /** One line of at most this length. */
 export function line(value: unknown, length: number): string {

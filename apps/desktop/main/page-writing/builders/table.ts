@@ -1,7 +1,8 @@
 // Tables. In a document a table is a plain one: the document's styles dress it, and people write in it as in their own.
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { listIn, objectIn } from '#shared/values/given.ts';
 import type { ElementBuildOptions } from './build-options.ts';
-import { line, lines, listIn, objectIn } from './spec-values.ts';
+import { line, lines } from './spec-values.ts';
 
 export interface TableSpec {
   caption: string;

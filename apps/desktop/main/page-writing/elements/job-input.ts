@@ -1,7 +1,7 @@
 // What is asked for at a placeholder, made sure of.
 import type { ElementContext, ElementJobInput } from '#shared/page/making/element-job.ts';
 import { elementKind, elementReadsDataset, elementSource } from '#shared/page/making/element-kinds.ts';
-import { objectIn } from '../builders/spec-values.ts';
+import { objectIn } from '#shared/values/given.ts';
 
 export type RefusedField = 'pagePath' | 'pendingId' | 'kind' | 'description';
 
