@@ -72,6 +72,11 @@ test('a page that was built in the chat is saved under a free name, with the pag
   const folderNow = '~local/Journeys/Trip.plan 12 (2)';
   const card = { folderPath: folderNow, openPath: `${folderNow}/index.html`, inFiles: true };
   expect(await cards.recordPage(thread, card)).toMatchObject({ id, path: folderNow });
+  // And it says what the page is called now.
+  await store.rename('Journeys/Trip.plan 12 (2)', 'Summer');
+  const { artifacts: renamed } = await files.readThread(thread);
+  expect(renamed).toMatchObject([{ name: 'Summer', path: '~local/Journeys/Summer' }]);
+  await store.rename('Journeys/Summer', 'Trip.plan 12 (2)');
   // So it does when the workspace has another address.
   store.rules.slug = 'journal';
   const { artifacts } = await files.readThread(thread);
