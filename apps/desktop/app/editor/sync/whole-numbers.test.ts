@@ -73,6 +73,21 @@ test.each([
 });
 
 test.each([
+  ['a word in front of', 'We meet a10:30 now'],
+  ['“am” behind', 'We meet 10:30a now'],
+])('who begins %s a number that a colleague has just typed finds that there once', (_, next) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { shared, shown, write, exchange } = twoWriters(page('We meet now'));
+  vi.advanceTimersByTime(5000);
+  write(0, page('We meet 10:30 now'));
+  exchange();
+  write(1, page(next));
+  exchange();
+  expect([shared(), ...shown]).toEqual([page(next), page(next), page(next)]);
+});
+
+test.each([
   ['total of a table', '<table><tbody><tr><td data-lx-grid-formula="=2+1">#</td></tr></tbody></table>'],
   ['bold total', '<table><tbody><tr><td data-lx-grid-formula="=2+1"><b>€ #</b></td></tr></tbody></table>'],
   ['page in the contents', '<p>Scope <span data-lx-field="page-of">#</span></p>'],

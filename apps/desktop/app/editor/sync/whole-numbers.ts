@@ -28,7 +28,7 @@ export function wholeNumbers(
   let areBeside = false;
   for (let at = 0; at < splices.length; at++) {
     const [last, one] = [whole.at(-1), splices[at]!];
-    const number = isOfWords(now, one) ? numberAround(now, one) : null;
+    const number = isOfWords(now, one) && !addsLetters(one) ? numberAround(now, one) : null;
     if (!number || (last && number.index + number.length > last.index)) {
       whole.push(one);
       continue;
@@ -90,6 +90,11 @@ function isOfWords(now: string, { index, deleteCount, insert }: TextSplice): boo
     !/[<>&;]/.test(insert + now.slice(index, index + deleteCount)) &&
     !isInTag(now, index)
   );
+}
+
+/** Whoever begins a word in front of a number, or makes "3" to "3pm", sets no other one. */
+function addsLetters({ deleteCount, insert }: TextSplice): boolean {
+  return deleteCount === 0 && !/\p{N}/u.test(insert);
 }
 
 interface Stretch {
