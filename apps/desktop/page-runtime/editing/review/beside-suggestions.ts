@@ -26,8 +26,8 @@ export function leaveSuggestion(caret: Range): void {
   }
 }
 
-/** The mark that the next letter would come into without belonging there. */
-let reached: Reached | null = null;
+/** The marks that the next letter may come into without belonging there. */
+let reached: readonly Reached[] = [];
 
 interface Reached {
   mark: Element;
@@ -38,15 +38,28 @@ interface Reached {
 
 function note(event: Event): void {
   if ('isComposing' in event && event.isComposing) return;
-  reached = null;
+  reached = [];
   const selection = getSelection();
   if (suggestingAs !== null || !selection?.isCollapsed || !selection.rangeCount) return;
   const caret = selection.getRangeAt(0);
-  for (let mark = markAt(caret.startContainer); mark; mark = markAt(mark.parentNode)) {
+  const { startContainer, startOffset } = caret;
+  for (let mark = markAt(startContainer); mark; mark = markAt(mark.parentNode)) {
     const side = sideOf(mark, caret);
-    if (side)
-      reached = { mark, side, length: mark.textContent!.length, breaks: [...mark.querySelectorAll('br')] };
+    if (side) reached = [reachedFrom(mark, side)];
   }
+  if (reached.length || startContainer instanceof Text) return;
+  // Right beside a mark, the browser writes in it all the same.
+  const [before, behind] = [startOffset - 1, startOffset].map((at) => startContainer.childNodes[at]);
+  if (isMark(behind)) reached = [reachedFrom(behind, 'before')];
+  if (isMark(before)) reached = [...reached, reachedFrom(before, 'after')];
+}
+
+function reachedFrom(mark: Element, side: Reached['side']): Reached {
+  return { mark, side, length: mark.textContent!.length, breaks: [...mark.querySelectorAll('br')] };
+}
+
+function isMark(node: Node | undefined): node is Element {
+  return node instanceof Element && node.matches(SUGGESTED);
 }
 
 function moveOut(event: Event): void {
@@ -56,8 +69,8 @@ function moveOut(event: Event): void {
   if (!selection || !text) return;
   const { inputType = '' } = event as Partial<InputEvent>;
   if (inputType === 'insertParagraph') dropFromNewLine(selection);
-  const place = reached;
-  reached = null;
+  const place = reached.find(({ mark }) => mark.contains(text)) ?? reached[0];
+  reached = [];
   if (place && inputType === 'insertLineBreak') moveBreakOut(place, selection);
   if (!place?.mark.contains(text) || !(text instanceof Text)) return;
   const length = place.mark.textContent!.length - place.length;

@@ -373,6 +373,9 @@ test.each<[string, string, string]>([
   [`<p>a<ins ${BEN}>b^</ins>e</p>`, '{Shift>}{Enter}{/Shift}cd', `<p>a{+Bb}<br>cd^e</p>`],
   [`<p><ins ${BEN}>^b</ins></p>`, 'a{Shift>}{Enter}{/Shift}c', `<p>a<br>c^{+Bb}</p>`],
   [`<p>a<del ${BEN}>b^b</del></p>`, '{Shift>}{Enter}{/Shift}c', `<p>a{-Bbb}<br>c^</p>`],
+  // The caret stands beside the words, and not in any.
+  [`<p>^<del ${BEN}>one</del> b</p>`, 'x', '<p>x^{-Bone} b</p>'],
+  [`<p>a<del ${BEN}>b</del>^<ins ${BEN}>c</ins></p>`, 'x', '<p>a{-Bb}x^{+Bc}</p>'],
 ])('who doesn’t suggest writes beside what others do: %s, then %s', async (start, keys, end) => {
   const page = openPage(start);
   const first = page.shown();
