@@ -4,7 +4,7 @@ import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { nextAuthored, previousAuthored } from '../keys/block-joins.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
-import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
+import { changeAsStep, ensureFirstBlock, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
 import { lookingAfterColumns } from './even-rows.ts';
@@ -112,7 +112,7 @@ function changeTable({ command, target }: ToolbarAction): void {
     // The sheet has recorded it, and goes on where it was.
   } else if (host && host === editingElement) {
     changeAsStep(command, change);
-    if (!cell.isConnected) collapseInto(landing());
+    if (!cell.isConnected) collapseInto(landing() ?? ensureFirstBlock(host));
   } else {
     const wasOpen = editingElement !== null && table.contains(editingElement);
     stopTextEditing();

@@ -282,3 +282,9 @@ test('selected cells are emptied, and the others of its row stay in their column
   performUndo();
   expect(page.shown().replaceAll('^', '')).toBe(row('a'));
 });
+
+test('where nothing stands but a table, its deletion leaves a line to write in', () => {
+  const page = openPage('<table><tbody><tr><td>a^</td></tr></tbody></table>');
+  applyToolbarAction({ command: 'deleteTable' });
+  expect(page.shown()).toBe('<p>^<br></p>');
+});
