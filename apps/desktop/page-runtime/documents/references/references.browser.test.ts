@@ -505,6 +505,16 @@ test.each([false, true])(
   },
 );
 
+test('words that are pasted into a note bring no marks of notes along', () => {
+  const page = openPage(NOTED.replace('^', ''));
+  getSelection()!.selectAllChildren(page.tab.querySelector('p')!);
+  const clipboard = copied('copy');
+  getSelection()!.selectAllChildren(page.tab.querySelector('[data-lx-fn-note="b"]')!);
+  getSelection()!.collapseToEnd();
+  paste(clipboard);
+  expect(page.tab.querySelector('[data-lx-fn-note="b"]')!.innerHTML).toBe('Bone');
+});
+
 test.each(['data-lx-caption="figure"', 'class="legend"'])(
   'Enter in a caption goes on below what it belongs to (%s)',
   async (kind) => {

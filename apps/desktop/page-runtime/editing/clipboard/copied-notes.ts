@@ -57,6 +57,11 @@ export function unpackNotes(content: ParentNode): void {
   for (const note of content.querySelectorAll(NOTE)) note.removeAttribute(FOOTNOTE_NOTE_ATTR);
 }
 
+/** A note has none of its own: their marks would count along with those of the text. */
+export function dropMarksFor(place: Element | null, content: ParentNode): void {
+  if (place?.closest(NOTE)) for (const mark of content.querySelectorAll(MARK)) mark.remove();
+}
+
 /** The note that has come with a pasted mark, once. */
 export function takeArrivedNote(key: string): HTMLElement | null {
   const note = arrived.get(key) ?? null;

@@ -10,6 +10,7 @@ import { hooksOf, setEditingOriginalHTML } from '../session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { changeInside } from '../tables/inside-change.ts';
+import { dropMarksFor } from './copied-notes.ts';
 import { normalizePastedForDocument } from './document-paste.ts';
 import { wrapLooseLines } from './foreign-markup.ts';
 import {
@@ -33,7 +34,9 @@ export function placePasted(
 ): void {
   const selection = getSelection();
   if (!selection?.rangeCount) return;
-  normalizePastedForDocument(content, blockIn(host, selection.getRangeAt(0).startContainer), keepsStyle);
+  const destination = blockIn(host, selection.getRangeAt(0).startContainer);
+  dropMarksFor(destination, content);
+  normalizePastedForDocument(content, destination, keepsStyle);
   if (!host.closest(DOC_TAB)) settleMarks(content);
   else if (suggestingAs !== null && host.matches(DOC_TAB)) suggestAll(content, suggestingAs);
   const blocks = blocksOf(content);
