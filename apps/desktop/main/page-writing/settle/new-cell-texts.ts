@@ -30,7 +30,8 @@ export function takeNewCellTexts(before: string, after: string): string {
       bare.map(({ text }) => text),
       locale,
     );
-    for (const [key, cell] of cells) {
+    const told = new Set<number>();
+    for (const [key, cell, col] of cells) {
       const was = known.get(key);
       const { text, number, formula } = held(page, cell);
       const written = formula ?? (looksLikeFormula(text) && text !== was?.text ? text : null);
@@ -40,7 +41,9 @@ export function takeNewCellTexts(before: string, after: string): string {
       if (text === was?.text || formula !== null) continue;
       if (number === null) {
         const amount = written === null ? read(withoutCurrency(text)) : null;
-        if (amount !== null) page.setAttr(cell, GRID_ATTRS.value, String(amount));
+        if (amount === null) continue;
+        page.setAttr(cell, GRID_ATTRS.value, String(amount));
+        told.add(col);
         continue;
       }
       // The edit may have brought the new number, too.
@@ -48,6 +51,13 @@ export function takeNewCellTexts(before: string, after: string): string {
       const typed = written === null ? numberIn(text, was.text, Number(number)) : null;
       if (typed === null) page.removeAttr(cell, GRID_ATTRS.value);
       else page.setAttr(cell, GRID_ATTRS.value, String(typed));
+    }
+    if (locale.decimal === '.') continue;
+    // "1.200" has no number beside it where it was written before the page's language counted. It says what those below it say.
+    for (const [, cell, col] of cells) {
+      const { text, number, formula } = held(page, cell);
+      const amount = told.has(col) && number === null && formula === null ? read(withoutCurrency(text)) : null;
+      if (amount !== null) page.setAttr(cell, GRID_ATTRS.value, String(amount));
     }
   }
   return page.serialize();
@@ -68,13 +78,15 @@ function held(page: PatchableHtml, cell: Element): HeldByCell {
 }
 
 /** With their cells by their ids, or else by their places. */
-function gridsOf(page: PatchableHtml): { table: Element; cells: [key: string, cell: Element][] }[] {
+function gridsOf(
+  page: PatchableHtml,
+): { table: Element; cells: [key: string, cell: Element, col: number][] }[] {
   return page.all(`table[${GRID_ATTRS.grid}]`).map((table, at) => ({
     table,
     cells: tableRows(table).flatMap((row, r) =>
       elementChildren(row)
         .filter(({ name }) => name === 'td' || name === 'th')
-        .map((cell, c): [string, Element] => [page.attr(cell, ELEMENT_ID_ATTR) ?? `${at} ${r} ${c}`, cell]),
+        .map((cell, c) => [page.attr(cell, ELEMENT_ID_ATTR) ?? `${at} ${r} ${c}`, cell, c]),
     ),
   }));
 }

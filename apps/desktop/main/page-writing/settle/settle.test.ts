@@ -71,6 +71,14 @@ test('what Vyr writes into a German sheet counts as it reads there, formulas wit
   ]);
 });
 
+test('an amount that Vyr adds to an older German sheet is read as those above it, and all of them add up', async () => {
+  const page = (...rows: string[]) =>
+    `<table data-lx-grid lang="de">${rows.map((text) => `<tr><td>${text}</td><td>1.125</td></tr>`).join('')}<tr><td data-lx-grid-formula="=SUM(A1:A3)">0</td></tr></table>`;
+  const { html } = await settleDocumentOffline(page('1.200', '850', ''), page('1.200', '850', '1.250'));
+  expect(html).toMatch(/>3300<\/td>/);
+  expect(html).toContain('<td data-lx-grid-num="">1.125</td>');
+});
+
 test.each([
   ['fewer decimals', 'en', '1,235'],
   ['another language', 'de', '1.235'],
