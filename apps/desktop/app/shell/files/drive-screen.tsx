@@ -28,9 +28,11 @@ import { handleCreateFolder } from './create-folder.ts';
 import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
 import { handleEmptyTrash } from './empty-trash.ts';
 import { FolderCourse } from './folder-course.tsx';
+import { followPath } from './follow-item.ts';
 import { HistoryHost, showFolderHistory } from './history-host.tsx';
 import { mayCreateIn } from './may-create.ts';
 import { moveSoon } from './move-item.ts';
+import { placesNow } from './moved-meanwhile.ts';
 import { onRename } from './rename-item.ts';
 import { handleRestoreItem } from './restore-item.ts';
 import { loadStars, starMany, starredPaths, toggleStar } from './stars.ts';
@@ -117,6 +119,9 @@ export default function DriveScreen(): ReactNode {
   // The rest of a long list of folders comes as the person looks through it.
   const isWhole = !isLoading && !hasFailed && tree.nextCursor === null && tree.unread.size === 0;
   const isGone = isWhole && dest === 'files' && driveFolderPath !== null && !contentsIn(input)(driveFolderPath);
+  useEffect(() => {
+    if (isGone) void followGoneFolder(driveFolderPath);
+  }, [isGone, driveFolderPath]);
   const open = (path: string): void => void handleOpenFilePath(path, { explicit: true });
   const makeFolder = (parent: string, name: string): Promise<string | null> =>
     handleCreateFolder(parent, name, { quiet: true });
@@ -191,6 +196,12 @@ export default function DriveScreen(): ReactNode {
       <HistoryHost />
     </>
   );
+}
+
+/** A link or a bookmark may name a folder that has another name or place since. */
+async function followGoneFolder(path: string): Promise<void> {
+  const now = (await placesNow([path]))[path];
+  if (now) followPath(path, now);
 }
 
 /** A folder that is there for one page opens as that page. */

@@ -10,7 +10,7 @@ const log = createLogger('file-ops');
 /** The stars, and the recent pages, go where their items have gone. To be called once the stars are read. */
 export async function followMovesMeanwhile(): Promise<void> {
   const known = new Set([...starredPaths.get(), ...Object.keys(readLastOpened())]);
-  if (isLocalContext() || known.size === 0) return;
+  if (known.size === 0) return;
   for (const [path, now] of Object.entries(await placesNow([...known]))) {
     repointStar(path, now);
     repointLastOpened(path, now);
@@ -19,6 +19,7 @@ export async function followMovesMeanwhile(): Promise<void> {
 
 /** By the paths that have changed. Empty when the service can't say. */
 export async function placesNow(paths: readonly string[]): Promise<Record<string, string>> {
+  if (isLocalContext()) return {};
   try {
     return (await ask('POST /items/places', {}, { body: { paths }, silent: true }))?.places ?? {};
   } catch (error) {

@@ -1,6 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { pause } from '../../core/pause.ts';
-import { allWorkspaces, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import {
+  activeWorkspace,
+  allWorkspaces,
+  type WorkspaceSummary,
+} from '../../core/workspace/active-workspace.ts';
 import { clearDraft, loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
@@ -133,6 +137,19 @@ describe('opening a page', () => {
     expect(openFile.get()?.filePath).toBe('ws/a.html');
     clearDraft('ws/b.html');
     asked.mockRestore();
+  });
+
+  it('finds it under its new name, also for somebody to whom the old one is closed', async () => {
+    activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Mine' } as WorkspaceSummary);
+    const places = { 'ws/old.html': 'ws/a.html', 'ws/locked.html': 'ws/b.html' };
+    vi.stubGlobal('fetch', async () => Response.json({ places }));
+    const before = location.href;
+    for (const [old, now] of Object.entries(places)) {
+      await handleOpenFilePath(old);
+      expect([openFile.get()?.filePath, location.pathname]).toEqual([now, `/app/${now}`]);
+    }
+    activeWorkspace.set(null);
+    history.replaceState(null, '', before);
   });
 
   it.each([

@@ -14,6 +14,7 @@ import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { takePrefetched } from '../../drive/tree/rules/file-prefetch.ts';
 import { probeFile } from '../../drive/viewer/probe-file.ts';
 import { dropPageAhead, takeKeysAhead, takeTextAhead } from '../../editor/frame/page-ahead.ts';
+import { placesNow } from '../files/moved-meanwhile.ts';
 import { NOWHERE, place } from '../place/place.ts';
 import { bringFormerDrafts } from '../workspaces/former-addresses.ts';
 import { closeOpenFile } from './close-page.ts';
@@ -76,7 +77,7 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
     forgetRetry();
     writeAddress(filePath, options);
     const [opened, { openPageCopy }] = await Promise.all([
-      readPage(filePath, isLatest),
+      readPage(filePath, options, isLatest),
       import('./changes/page-copy.ts'),
       beginPageWork(),
     ]);
@@ -113,8 +114,29 @@ async function viewFile(filePath: string, options: OpenOptions, isLatest: () => 
   place.set({ ...NOWHERE, selection: { kind: 'file', path: filePath }, viewedFile: filePath });
   const { status } = await probeFile(filePath);
   if (!CANNOT_BE_HAD.includes(status)) stampLastOpened(filePath);
-  else if (isLatest()) fail(filePath, status);
+  else if (isLatest()) await openWhereItIs(filePath, status, options, isLatest);
 }
+
+/** A link may name a page that has another name or place since: it opens there. Others fail. */
+async function openWhereItIs(
+  filePath: string,
+  status: number | undefined,
+  options: OpenOptions,
+  isLatest: () => boolean,
+): Promise<null> {
+  const now = MAY_HAVE_MOVED.includes(status ?? 0) && (await placesNow([filePath]))[filePath];
+  const workspace = activeWorkspace.get();
+  if (!isLatest()) return null;
+  if (!now || !workspace) return fail(filePath, status);
+  dropPageAhead();
+  const entry = isHtmlName(now) ? history.state : { ...history.state, filePath: now };
+  replaceAddress(itemAddress(workspace, now, location.search + location.hash), entry);
+  await handleOpenFilePath(now, { ...options, keepAddress: true });
+  return null;
+}
+
+/** What was shared with somebody is closed to them at its old place. */
+const MAY_HAVE_MOVED = [403, 404];
 
 const CANNOT_BE_HAD = [0, 401, 403, 404];
 
@@ -133,12 +155,17 @@ interface OpenedPage {
   draft: string | null;
 }
 
-async function readPage(filePath: string, isLatest: () => boolean): Promise<OpenedPage | null> {
+async function readPage(
+  filePath: string,
+  options: OpenOptions,
+  isLatest: () => boolean,
+): Promise<OpenedPage | null> {
   const fetchedAhead = (await takeTextAhead(filePath)) ?? (await takePrefetched(filePath));
   let answer: ReadAnswer = fetchedAhead ? { success: true, ...fetchedAhead } : await read(filePath);
   // Whoever has gone on to another place isn't called back.
   if (!isLatest()) return null;
-  if (!answer.success || typeof answer.content !== 'string') return fail(filePath, answer.status);
+  if (!answer.success || typeof answer.content !== 'string')
+    return openWhereItIs(filePath, answer.status, options, isLatest);
   const kept = readDraft(filePath) ? await import('./saving/kept-draft.ts') : null;
   const asked = { ...answer, content: answer.content };
   const outcome = kept && (await kept.settleKeptDraft(filePath, asked));
