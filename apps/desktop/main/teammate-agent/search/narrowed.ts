@@ -114,7 +114,22 @@ function kindFit(ask: UnderstoodAsk, kind: string): number {
   return kinds.every((wanted) => MEDIA.has(wanted)) ? 0.2 : 0.4;
 }
 
-function timeFit(
+/** "Your passport for the flight tomorrow": tickets speak of that day, and most files don't. */
+const FOR_LATER = 0.9;
+
+function timeFit(ask: UnderstoodAsk, file: IndexedFile, measured: Measured): Omit<Fit, 'factor'> {
+  const { times, families, at } = ask;
+  // No passport is of a Saturday.
+  const isUndated =
+    families.length > 0 && families.every(({ family }) => familyById(family)?.group === 'identity');
+  const isForLater = times.every(
+    ({ kind, from }) => (isUndated && kind === 'day') || (from !== undefined && from > wallMs(at)),
+  );
+  if (times.length === 0 || !isForLater) return pastFit(ask, file, measured);
+  return { time: Math.max(pastFit(ask, file, measured).time, FOR_LATER) };
+}
+
+function pastFit(
   { times, dateRange }: UnderstoodAsk,
   file: IndexedFile,
   measured: Measured,

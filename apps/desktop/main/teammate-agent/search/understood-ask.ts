@@ -17,7 +17,7 @@ import { askBreadth } from '#shared/asks/results/breadth.ts';
 import type { Breadth } from '#shared/asks/results/cut.ts';
 import { askTokens } from '#shared/asks/time/tokens.ts';
 import { askLocales } from '#shared/asks/words/ask-locales.ts';
-import { dayMs } from './asked-time.ts';
+import { DAY_MS, dayMs, wallMs } from './asked-time.ts';
 import { askedWords, inSingular } from './asked-words.ts';
 import { currencyOf } from './currency.ts';
 import { papersOfEverydayWords } from './everyday-words.ts';
@@ -110,7 +110,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     states: asked.value ? [] : states,
     notStates: constraints.not.length > 0 ? [...statesIn(text)].filter((state) => !states.includes(state)) : [],
     families,
-    times: timesOf(reading, asked, people),
+    times: timesOf(reading, asked, people, now),
     timeSaid: timeSaidIn(text, asked),
     owner: ownerSaid(text),
     device,
@@ -150,18 +150,28 @@ function timesOf(
   { dateRange }: RequestReadingV2,
   { softWindows, constraints }: AskReading,
   people: readonly string[],
+  now: Date,
 ): TimeReading[] {
   const { when } = constraints;
   const all = [...when, ...softWindows.filter(({ span }) => !when.some((one) => one.span[0] === span[0]))];
+  // "I need it by Friday" says nothing of the file, and "photos from July by tomorrow" are from July.
+  const isDeadline = (time: TimeReading): boolean => {
+    const { bound, to = 0 } = time;
+    const isOnly = all.length === 1 && when.includes(time) && to <= wallMs(now.getTime());
+    return bound === 'before' && to > wallMs(now.getTime()) - DEADLINE_MS && !isOnly;
+  };
   // "May Nguyen's" is no month.
-  const times = all.filter(
-    ({ months }) => !months?.some((month) => people.includes(MONTHS_OF_PEOPLE[month] ?? '')),
-  );
+  const isName = ({ months }: TimeReading) =>
+    months?.some((month) => people.includes(MONTHS_OF_PEOPLE[month] ?? ''));
+  const times = all.filter((time) => !isName(time) && !isDeadline(time));
   if (all.length > times.length) return times;
   if (times.length > 0 || !dateRange) return times;
   const { from, to } = dateRange;
   return [{ kind: 'range', span: [0, 0], from: dayMs(from), to: dayMs(to, 1), margin: 3 }];
 }
+
+/** The Friday by which something is wanted may be read as the last one. */
+const DEADLINE_MS = 8 * DAY_MS;
 
 const MONTHS_OF_PEOPLE: Readonly<Record<number, string>> = { 4: 'april', 5: 'may', 6: 'june', 8: 'august' };
 
