@@ -4,6 +4,7 @@ import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import type { TextCount, WordCountReport } from '#shared/documents/tool-commands.ts';
 import { Chip } from '../core/kit/controls/chip.tsx';
 import { QuietDialog } from '../core/kit/dialogs/quiet-dialog.tsx';
+import { formatNumber } from '../core/words/figures.ts';
 import { useTranslation } from '../core/words/provider.tsx';
 import { toEditorFrame } from '../editor/frame/frame-target.ts';
 import { onDocUi } from '../editor/reports/frame-reports.ts';
@@ -29,7 +30,9 @@ export function WordCount({ onLive }: { onLive(isOn: boolean): void }): ReactNod
     <>
       {isLive && (
         <button type="button" className="wc-live" data-testid="live-word-count" onClick={open}>
-          {t(`wordCount.shown_${shown === 1 ? 'one' : 'other'}`, { count: shown.toLocaleString() })}
+          {t(`wordCount.shown_${shown === 1 ? 'one' : 'other'}`, {
+            count: (language: string) => formatNumber(shown, language),
+          })}
         </button>
       )}
       {isOpen && (
@@ -48,7 +51,7 @@ function WordCountDialog(props: {
   onClose(): void;
 }): ReactNode {
   const { report, isLive, onLive, onClose } = props;
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   useKeyboardReturn();
   const { pages, selection } = report;
   return (
@@ -77,15 +80,15 @@ function WordCountDialog(props: {
           {ROWS.map((name) => (
             <tr key={name}>
               <th scope="row">{t(`wordCount.${name}`)}</th>
-              {selection && <td>{selection[name].toLocaleString()}</td>}
-              <td>{report[name].toLocaleString()}</td>
+              {selection && <td>{formatNumber(selection[name], locale)}</td>}
+              <td>{formatNumber(report[name], locale)}</td>
             </tr>
           ))}
           {pages !== null && (
             <tr>
               <th scope="row">{t('wordCount.pages')}</th>
               {selection && <td />}
-              <td>{pages.toLocaleString()}</td>
+              <td>{formatNumber(pages, locale)}</td>
             </tr>
           )}
         </tbody>

@@ -1,6 +1,7 @@
 // The end of what a gallery shows so far. It goes on by itself while the person comes near, up to a point.
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import './picker.css';
 
@@ -25,7 +26,10 @@ export function GalleryEnd({ shown, total, hasMore, busy, auto, onMore }: Galler
   return (
     <div className="tk-end" ref={place} data-testid="template-browse-end">
       <p aria-live="polite" data-testid="template-browse-count">
-        {t('templateGallery.showing', { shown: shown.toLocaleString(), total: all.toLocaleString() })}
+        {t('templateGallery.showing', {
+          shown: (locale: string) => formatNumber(shown, locale),
+          total: (locale: string) => formatNumber(all, locale),
+        })}
       </p>
       <span className="tk-share" aria-hidden="true">
         <i style={{ inlineSize: `${all > 0 ? (100 * shown) / all : 100}%` }} />

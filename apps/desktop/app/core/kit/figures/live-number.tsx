@@ -1,7 +1,8 @@
 // A figure that counts up when it first shows and bumps when it rises.
 
 import { type CSSProperties, type ReactNode, useRef } from 'react';
-import { formatCountable, parseCountable } from '../../words/figures.ts';
+import { formatCountable, formatNumber, parseCountable } from '../../words/figures.ts';
+import { useTranslation } from '../../words/provider.tsx';
 import { useCountUp } from '../movement/count-up.ts';
 import './figures.css';
 
@@ -17,6 +18,7 @@ export interface LiveNumberProps {
 }
 
 export function LiveNumber({ value, format, className = 'ds-num', ...more }: LiveNumberProps): ReactNode {
+  const { locale } = useTranslation();
   const element = useRef<HTMLSpanElement>(null);
   const figure = typeof value === 'string' ? parseCountable(value) : undefined;
   const target = typeof value === 'number' ? value : (figure?.value ?? 0);
@@ -27,7 +29,7 @@ export function LiveNumber({ value, format, className = 'ds-num', ...more }: Liv
     ? formatCountable(figure, shown)
     : typeof value === 'string'
       ? value
-      : (format ?? ((count: number) => count.toLocaleString()))(shown);
+      : (format ?? ((count: number) => formatNumber(count, locale)))(shown);
   return (
     <span
       key={bumped}
