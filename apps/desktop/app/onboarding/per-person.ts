@@ -27,7 +27,8 @@ export function writeOfPerson(
   return JSON.stringify(Object.fromEntries(people.filter(([id]) => !leaving.has(id))));
 }
 
-function keptIn(text: string | null | undefined): Record<string, unknown> {
+/** By the ids of the people. */
+export function keptIn(text: string | null | undefined): Record<string, unknown> {
   try {
     const kept: unknown = JSON.parse(text ?? '');
     return typeof kept === 'object' && kept !== null && !Array.isArray(kept) ? { ...kept } : {};

@@ -1,6 +1,7 @@
 // Tells the ad platforms what came of a visit: that somebody signed up, made something, bought something or came back.
 // Each report goes out once, only as far as the person allows it, and says nothing about them.
 import { gpcOptsOutNow, hasDeclinedAnalytics, mayReportAdEvents } from '../consent/cookies.ts';
+import { storedTexts } from '../host/device-storage.ts';
 import { createLogger } from '../log/logger.ts';
 import { pause } from '../pause.ts';
 import { actionFor, isMetaEventOn, whenLabelsKnown } from './conversion-labels.ts';
@@ -168,7 +169,7 @@ let isRunReported = false;
 const inProgress = new Set<string>();
 
 async function reportOnce(key: string, send: () => Promise<boolean>): Promise<boolean> {
-  if (inProgress.has(key) || reportedBefore().includes(key)) return false;
+  if (inProgress.has(key) || storedTexts(REPORTED_KEY).includes(key)) return false;
   inProgress.add(key);
   try {
     await whenLabelsKnown();
@@ -184,18 +185,12 @@ function sendIfOn(name: string): boolean {
   return isMetaEventOn(name) && sendMeta('trackCustom', name);
 }
 
-function reportedBefore(): string[] {
-  try {
-    const keys: unknown = JSON.parse(localStorage.getItem(REPORTED_KEY) ?? '[]');
-    return Array.isArray(keys) ? keys : [];
-  } catch {
-    return [];
-  }
-}
-
 function rememberReported(key: string): void {
   try {
-    localStorage.setItem(REPORTED_KEY, JSON.stringify([...reportedBefore(), key].slice(-MOST_REMEMBERED)));
+    localStorage.setItem(
+      REPORTED_KEY,
+      JSON.stringify([...storedTexts(REPORTED_KEY), key].slice(-MOST_REMEMBERED)),
+    );
   } catch {
     // It may go out once more on another page.
   }

@@ -1,10 +1,11 @@
 // One thing that happened, as the service gets it. Whatever a caller hands over, texts that are no labels stay here.
 import { idOr, labelOr, shapedText, UNKNOWN } from '#shared/telemetry/labels.ts';
 import { isCampaignKey } from '../ads/campaign.ts';
+import { stored } from '../host/device-storage.ts';
 import { appVersion } from '../service/app-version.ts';
 import type { AnalyticsContext } from './device-context.ts';
 import { isRegistered } from './registered.ts';
-import { stored, VISIT_KEYS } from './stored.ts';
+import { VISIT_KEYS } from './stored.ts';
 import { getAnonId } from './visitor.ts';
 
 export interface TrackOptions {

@@ -2,9 +2,9 @@
 // goes away is sent along with it.
 import { TOKEN_KEY } from '#shared/shell/auth-token.ts';
 import { hasAnalyticsConsent } from '../consent/cookies.ts';
+import { stored } from '../host/device-storage.ts';
 import { appVersion, fetchAppVersion } from '../service/app-version.ts';
 import type { AnalyticsEvent } from './analytics-event.ts';
-import { stored } from './stored.ts';
 
 export const LOG_ROUTE = '/api/v1/log';
 export const BATCH_SIZE = 50;

@@ -1,5 +1,6 @@
 // Which features a visitor has used: in this visit, and ever.
-import { FEATURES_SEEN_KEY, store, stored } from './stored.ts';
+import { store, stored } from '../host/device-storage.ts';
+import { FEATURES_SEEN_KEY } from './stored.ts';
 
 /** True the first time in each visit. */
 export function isNewInVisit(feature: string, sessionId: string): boolean {

@@ -1,4 +1,4 @@
-// What analytics keeps in the browser between pages. Storage that can't be used is empty storage.
+// Names of what analytics keeps in the browser between pages.
 
 /** The runtime-error beacon reads it too. */
 export const ANON_ID_KEY = 'veskarune_anon_id';
@@ -16,27 +16,3 @@ export const VISIT_KEYS = {
 /** These outlast a sign-out, and belong to the anonymous visitor that they begin with. */
 export const VISIT_COUNT_KEY = 'lx_visit_count';
 export const FEATURES_SEEN_KEY = 'lx_features_seen';
-
-export function stored(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
-}
-
-export function store(key: string, value: string): void {
-  try {
-    localStorage.setItem(key, value);
-  } catch {
-    // It is known for this page only.
-  }
-}
-
-export function forget(key: string): void {
-  try {
-    localStorage.removeItem(key);
-  } catch {
-    // As above.
-  }
-}

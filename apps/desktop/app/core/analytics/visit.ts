@@ -1,12 +1,13 @@
 // A visit: what somebody does in this browser without a long pause. It begins by itself when anything is reported, says
 // so once, and ends when the next one begins.
 import { hasAnalyticsConsent } from '../consent/cookies.ts';
+import { forget, store, stored } from '../host/device-storage.ts';
 import { createLogger } from '../log/logger.ts';
 import { makeEvent } from './analytics-event.ts';
 import { type AnalyticsContext, cameFromElsewhere, captureContext } from './device-context.ts';
 import { forgetFailures, queueEvent } from './event-buffer.ts';
 import { forgetFeatures } from './features-seen.ts';
-import { ANON_ID_KEY, forget, store, stored, VISIT_KEYS } from './stored.ts';
+import { ANON_ID_KEY, VISIT_KEYS } from './stored.ts';
 import { bumpSessionOrdinal, daysSinceSignup, ensureSignupStamp, forgetSignup } from './visitor.ts';
 
 export const IDLE_MS = 30 * 60 * 1000;

@@ -1,7 +1,8 @@
 // Who visits, without saying who: a number that only this browser knows, how often it came, and when its account was
 // made.
 import { TOKEN_KEY } from '#shared/shell/auth-token.ts';
-import { ANON_ID_KEY, forget, store, stored, VISIT_COUNT_KEY, VISIT_KEYS } from './stored.ts';
+import { forget, store, stored } from '../host/device-storage.ts';
+import { ANON_ID_KEY, VISIT_COUNT_KEY, VISIT_KEYS } from './stored.ts';
 
 const MOST_VISITS = 10_000;
 const DAY_MS = 24 * 3600 * 1000;

@@ -1,6 +1,7 @@
 // A link by which a firm invites a client. Whoever opens it may have to sign in first: the tab keeps it until then, and its
 // secret leaves the address at once.
 import { CONNECT_HASH_KEY, type ConnectLink, parseConnectLink } from '#shared/asks/askable/connect-link.ts';
+import { tabStorage } from '../host/device-storage.ts';
 
 export const CONNECT_STASH_KEY = 'lx_connect_link';
 
@@ -49,12 +50,4 @@ export function carryConnectLink(): () => void {
   return () => {
     if (link) tabStorage()?.setItem(CONNECT_STASH_KEY, `${link.token}.${link.fingerprint}`);
   };
-}
-
-function tabStorage(): Storage | null {
-  try {
-    return globalThis.sessionStorage ?? null;
-  } catch {
-    return null;
-  }
 }

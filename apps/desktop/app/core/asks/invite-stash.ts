@@ -1,5 +1,6 @@
 // The code of an invitation into a team. Whoever opens its link may have to sign in first: the tab keeps it until then, and it
 // leaves the address at once.
+import { tabStorage } from '../host/device-storage.ts';
 
 /** In the fragment, so that no server on the way reads it: "https://…/i#CODE". */
 const INVITE_PATH = /\/i\/?$/;
@@ -82,14 +83,6 @@ function readStash(store: Pick<Storage, 'getItem'> | null, now: number): InviteS
     >;
     const isRead = typeof c === 'string' && INVITE_CODE.test(c) && typeof at === 'number';
     return isRead && now - at <= MOST_AGE_MS && at - now <= AHEAD_MS ? { c, at } : null;
-  } catch {
-    return null;
-  }
-}
-
-function tabStorage(): Storage | null {
-  try {
-    return globalThis.sessionStorage ?? null;
   } catch {
     return null;
   }

@@ -3,8 +3,9 @@ import { shapeStoredPath } from '#shared/telemetry/address-shapes.ts';
 import { type ClientErrorReport, VALID_KINDS } from '#shared/telemetry/client-errors.ts';
 import { maskMessage } from '#shared/telemetry/message-mask.ts';
 import { LOG_ROUTE } from '../analytics/event-buffer.ts';
-import { ANON_ID_KEY, stored } from '../analytics/stored.ts';
+import { ANON_ID_KEY } from '../analytics/stored.ts';
 import { hasAnalyticsConsent } from '../consent/cookies.ts';
+import { stored } from '../host/device-storage.ts';
 import { isLocalContext } from '../host/host.ts';
 import { messageOf } from './message-of.ts';
 

@@ -1,6 +1,7 @@
 // A sign-in that went to a provider's page ends in a new page load. This takes it up again: the tab is told what is still
 // owed to the person, and the attempt is counted to its end.
 import { reportSignupConfirmed, reportSignupConversion } from '../ads/conversions.ts';
+import { forget } from '../host/device-storage.ts';
 import { createLogger } from '../log/logger.ts';
 import { AuthAttempt, LEAVING, type LeavingRecord } from './auth-attempt.ts';
 import { LANDED } from './landed.ts';
@@ -28,7 +29,7 @@ export function consumeOAuthLanding(): boolean {
   const landed = read<LandingRecord>(LANDED);
   if (!landed) return false;
   const leaving = read<LeavingRecord>(LEAVING);
-  remove(LANDED, LEAVING);
+  forget(LANDED, LEAVING);
   const isNew = !landed.error && landed.isNewUser === true;
   if (!landed.error) {
     flag(SIGNED_IN_HERE);
@@ -65,16 +66,6 @@ function read<Item>(key: string): Item | null {
     return typeof item === 'object' ? item : null;
   } catch {
     return null;
-  }
-}
-
-function remove(...keys: string[]): void {
-  for (const key of keys) {
-    try {
-      localStorage.removeItem(key);
-    } catch {
-      // Then nothing was read either.
-    }
   }
 }
 

@@ -1,5 +1,6 @@
 // What this device remembers of the intro: the features that each person has been shown, and the kinds of pages that were
 // introduced in the visit of now.
+import { store, stored } from '../../core/host/device-storage.ts';
 import { readOfPerson, writeOfPerson } from '../per-person.ts';
 import { type IntroKind, isIntroKind } from './features.ts';
 
@@ -33,32 +34,16 @@ export function withinVisit(at: number, now: number): boolean {
 }
 
 export function readVisitKinds(userId: string): IntroKind[] {
-  return readIntroKinds(kept(VISIT_KEY), userId, Date.now());
+  return readIntroKinds(stored(VISIT_KEY), userId, Date.now());
 }
 
 export function readMirror(userId: string): string[] {
-  const seen = readOfPerson(kept(SEEN_KEY), userId);
+  const seen = readOfPerson(stored(SEEN_KEY), userId);
   return Array.isArray(seen) ? seen.filter((id) => typeof id === 'string') : [];
 }
 
 export function rememberIntro(userId: string, kind: IntroKind, ids: readonly string[]): void {
   const visit: Visit = { userId, at: Date.now(), kinds: [...new Set([...readVisitKinds(userId), kind])] };
-  keep(VISIT_KEY, JSON.stringify(visit));
-  keep(SEEN_KEY, writeOfPerson(kept(SEEN_KEY), userId, [...new Set([...readMirror(userId), ...ids])]));
-}
-
-function kept(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
-}
-
-function keep(key: string, text: string): void {
-  try {
-    localStorage.setItem(key, text);
-  } catch {
-    // The account still knows.
-  }
+  store(VISIT_KEY, JSON.stringify(visit));
+  store(SEEN_KEY, writeOfPerson(stored(SEEN_KEY), userId, [...new Set([...readMirror(userId), ...ids])]));
 }

@@ -1,6 +1,7 @@
 // What each person has been told on this device: a JSON object from their ids to the newest twenty announcements. Their account
 // may not know it yet.
 import { isAnnouncementId } from '#shared/service/account.ts';
+import { keptIn } from '../per-person.ts';
 
 export const LOCAL_SEEN_KEY = 'lx_news_seen';
 
@@ -20,13 +21,4 @@ export function writeLocalSeen(text: string | null | undefined, userId: string, 
 function textsOf(kept: Record<string, unknown>, userId: string): string[] {
   const seen = Object.hasOwn(kept, userId) ? kept[userId] : [];
   return Array.isArray(seen) ? seen.filter((id) => typeof id === 'string') : [];
-}
-
-function keptIn(text: string | null | undefined): Record<string, unknown> {
-  try {
-    const kept: unknown = JSON.parse(text ?? '');
-    return typeof kept === 'object' && kept !== null && !Array.isArray(kept) ? { ...kept } : {};
-  } catch {
-    return {};
-  }
 }

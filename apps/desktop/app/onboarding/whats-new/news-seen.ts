@@ -1,4 +1,5 @@
 // Which news a person has seen, by their account and by this device: one of the two may not know yet.
+import { stored } from '../../core/host/device-storage.ts';
 import type { CurrentUser } from '../../core/session/session.ts';
 import { COACH_IDS } from '../coach/coach-ids.ts';
 import { DEVICE_SEEN_KEY, parseDeviceSeen } from '../coach/device-seen.ts';
@@ -8,7 +9,7 @@ import { LOCAL_SEEN_KEY, readLocalSeen, writeLocalSeen } from './local-seen.ts';
 
 /** The hints that they were given count, too. */
 export function seenNewsOf(user: CurrentUser | null): string[] {
-  const hints = parseDeviceSeen(kept(DEVICE_SEEN_KEY), user?.id).map((key) => COACH_IDS[key]);
+  const hints = parseDeviceSeen(stored(DEVICE_SEEN_KEY), user?.id).map((key) => COACH_IDS[key]);
   return [...(user?.seenAnnouncements ?? []), ...hints, ...seenHere(user)];
 }
 
@@ -21,24 +22,16 @@ export function wasToldAsNews(user: CurrentUser | null, hintId: string): boolean
 }
 
 export function seenHere(user: CurrentUser | null): string[] {
-  return readLocalSeen(kept(LOCAL_SEEN_KEY), user?.id);
+  return readLocalSeen(stored(LOCAL_SEEN_KEY), user?.id);
 }
 
 /** From now on, also on other devices. */
 export function markNewsSeen(user: CurrentUser | null, id: string): void {
   if (!user) return;
   try {
-    localStorage.setItem(LOCAL_SEEN_KEY, writeLocalSeen(kept(LOCAL_SEEN_KEY), user.id, id));
+    localStorage.setItem(LOCAL_SEEN_KEY, writeLocalSeen(stored(LOCAL_SEEN_KEY), user.id, id));
   } catch {
     // The account still knows.
   }
   void recordSeen(id);
-}
-
-function kept(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
 }

@@ -1,6 +1,6 @@
 // Listens for what the open page and other screens ask of the shell. Each answer's code is loaded when it is first needed.
 
-import { stored } from '../../core/analytics/stored.ts';
+import { stored } from '../../core/host/device-storage.ts';
 import { loadWhenOnline } from '../../core/host/lazy-named.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { ELEMENT_CREATE_EVENT, REMEDIATE_EVENT } from '../../core/window-events.ts';

@@ -1,7 +1,7 @@
 // A page whose form still sends its answers the old way can be brought up to date by Vyr. The person is asked once.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { aiCallBlocked } from '../../core/ai/ai-gate.ts';
-import { store, stored } from '../../core/analytics/stored.ts';
+import { store, stored } from '../../core/host/device-storage.ts';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';

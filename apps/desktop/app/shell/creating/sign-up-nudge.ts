@@ -1,6 +1,6 @@
 // A guest whose page is finished is offered to keep it: after the second one, or after the first where that is tried out.
-import { store, stored } from '../../core/analytics/stored.ts';
 import { track } from '../../core/analytics/track.ts';
+import { store, stored } from '../../core/host/device-storage.ts';
 import { session } from '../../core/session/session.ts';
 import { GUEST_GEN_SEEN_KEY } from '../session/guests/became-account.ts';
 import { askToSignUp, signUpAsk } from '../session/guests/sign-up-ask.ts';

@@ -1,5 +1,6 @@
 // Who worked on this device last, and where: a start shows it while the service is being asked. Signing out forgets it.
 
+import { forget } from '../../core/host/device-storage.ts';
 import { LAST_PERSON_KEY } from '../../core/session/last-person.ts';
 import type { CurrentUser } from '../../core/session/session.ts';
 import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
@@ -39,21 +40,11 @@ export function lastPersonId(): string | null {
 }
 
 export function forgetLastSession(): void {
-  remove(ACTIVE_WORKSPACE_KEY, USER_CACHE_KEY);
+  forget(ACTIVE_WORKSPACE_KEY, USER_CACHE_KEY);
 }
 
 export function forgetLastPerson(): void {
-  remove(LAST_PERSON_KEY);
-}
-
-function remove(...keys: string[]): void {
-  for (const key of keys) {
-    try {
-      localStorage.removeItem(key);
-    } catch {
-      // Then there is nothing to forget.
-    }
-  }
+  forget(LAST_PERSON_KEY);
 }
 
 function read<T extends { id: string }>(key: string): T | null {

@@ -6,9 +6,10 @@ import { decoded } from '#shared/text/decoded.ts';
 import type { SlugRename } from '../../core/account/announcements.ts';
 import { replaceAddress } from '../../core/address/address-bar.ts';
 import { itemAddress, itemOfAddress, wsUrlToken } from '../../core/address/workspace-address.ts';
+import { deviceStorage } from '../../core/host/device-storage.ts';
 import { hasTicketWords } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
-import { readIndex, safeStorage } from '../../drive/files/drafts/draft-index.ts';
+import { readIndex } from '../../drive/files/drafts/draft-index.ts';
 
 /** Drive paths: what is below one has moved along. */
 export interface MovedWork {
@@ -27,7 +28,7 @@ const MOVED_KEY = 'lx_moved_work';
 /** Heard by every window that starts from now on. */
 export function noteMovedWork(work: MovedWork): void {
   try {
-    safeStorage()?.setItem(MOVED_KEY, JSON.stringify(work));
+    deviceStorage()?.setItem(MOVED_KEY, JSON.stringify(work));
   } catch {
     // The guest's other windows begin in the account's files.
   }
@@ -44,14 +45,14 @@ export function noteAddresses(workspaces: readonly Known[]): void {
   const text = JSON.stringify(now);
   if (text === JSON.stringify(before)) return;
   try {
-    safeStorage()?.setItem(ADDRESSES_KEY, text);
+    deviceStorage()?.setItem(ADDRESSES_KEY, text);
   } catch {
     // Old addresses lead nowhere then.
   }
 }
 
 export function forgetAddresses(): void {
-  for (const key of [ADDRESSES_KEY, MOVED_KEY]) safeStorage()?.removeItem(key);
+  for (const key of [ADDRESSES_KEY, MOVED_KEY]) deviceStorage()?.removeItem(key);
 }
 
 /** The addresses that led to one of these workspaces and lead nowhere now. */
@@ -108,7 +109,7 @@ function placeAfterMove(path: string): string {
 
 function read<T>(key: string): Partial<T> {
   try {
-    const known: unknown = JSON.parse(safeStorage()?.getItem(key) ?? '{}');
+    const known: unknown = JSON.parse(deviceStorage()?.getItem(key) ?? '{}');
     return typeof known === 'object' && known !== null ? (known as Partial<T>) : {};
   } catch {
     return {};

@@ -1,5 +1,6 @@
 // Says which device this browser is, also after its database was emptied: then the key is gone, and the person is told so
 // instead of finding a second device. It fails nowhere; a browser that keeps nothing has none.
+import { deviceStorage } from '../../core/host/device-storage.ts';
 
 export interface DeviceMarker {
   get(id: string): string | null;
@@ -9,7 +10,7 @@ export interface DeviceMarker {
 
 export const MARKER_PREFIX = 'lx.tm.device.';
 
-export function localDeviceMarker(storage: Storage | null = pageStorage()): DeviceMarker {
+export function localDeviceMarker(storage: Storage | null = deviceStorage()): DeviceMarker {
   const attempt = <T>(work: (storage: Storage) => T): T | null => {
     try {
       return storage && work(storage);
@@ -22,12 +23,4 @@ export function localDeviceMarker(storage: Storage | null = pageStorage()): Devi
     set: (id, deviceId) => void attempt((kept) => kept.setItem(MARKER_PREFIX + id, deviceId)),
     clear: (id) => void attempt((kept) => kept.removeItem(MARKER_PREFIX + id)),
   };
-}
-
-function pageStorage(): Storage | null {
-  try {
-    return globalThis.localStorage ?? null;
-  } catch {
-    return null;
-  }
 }

@@ -1,23 +1,15 @@
 // The list of pages that have a draft, and why each could not be saved. Both lie in local storage, where every
 // window of the application sees a change at once.
+import { deviceStorage } from '../../../core/host/device-storage.ts';
 import type { DraftCause } from './draft-shelf.ts';
 
 const INDEX_KEY = 'lx_draft_index';
 export const DRAFT_CAUSE_PREFIX = 'lx_draft_cause:';
 
-/** Local storage, or null where it cannot be reached. */
-export function safeStorage(): Storage | null {
-  try {
-    return globalThis.localStorage ?? null;
-  } catch {
-    return null;
-  }
-}
-
 /** The paths that have a draft, in the order in which they were first kept. */
 export function readIndex(): string[] {
   try {
-    const paths: unknown = JSON.parse(safeStorage()?.getItem(INDEX_KEY) ?? '[]');
+    const paths: unknown = JSON.parse(deviceStorage()?.getItem(INDEX_KEY) ?? '[]');
     return Array.isArray(paths) ? paths.filter((path) => typeof path === 'string') : [];
   } catch {
     return [];
@@ -26,8 +18,8 @@ export function readIndex(): string[] {
 
 export function writeIndex(paths: string[]): void {
   try {
-    if (paths.length > 0) safeStorage()?.setItem(INDEX_KEY, JSON.stringify([...new Set(paths)]));
-    else safeStorage()?.removeItem(INDEX_KEY);
+    if (paths.length > 0) deviceStorage()?.setItem(INDEX_KEY, JSON.stringify([...new Set(paths)]));
+    else deviceStorage()?.removeItem(INDEX_KEY);
   } catch {
     // The drafts themselves lie elsewhere; the index is made anew at the next start.
   }
@@ -35,7 +27,7 @@ export function writeIndex(paths: string[]): void {
 
 export function readDraftCause(filePath: string): DraftCause | undefined {
   try {
-    const cause = safeStorage()?.getItem(DRAFT_CAUSE_PREFIX + filePath);
+    const cause = deviceStorage()?.getItem(DRAFT_CAUSE_PREFIX + filePath);
     return cause === 'network' || cause === 'signin' ? cause : undefined;
   } catch {
     return undefined;
@@ -45,8 +37,8 @@ export function readDraftCause(filePath: string): DraftCause | undefined {
 /** Notes why the page could not be saved; null forgets it. */
 export function noteDraftCause(filePath: string, cause: DraftCause | null): void {
   try {
-    if (cause) safeStorage()?.setItem(DRAFT_CAUSE_PREFIX + filePath, cause);
-    else safeStorage()?.removeItem(DRAFT_CAUSE_PREFIX + filePath);
+    if (cause) deviceStorage()?.setItem(DRAFT_CAUSE_PREFIX + filePath, cause);
+    else deviceStorage()?.removeItem(DRAFT_CAUSE_PREFIX + filePath);
   } catch {
     // The draft is offered without its cause.
   }

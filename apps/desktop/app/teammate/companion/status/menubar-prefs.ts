@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { TeammateW3 } from '#shared/shell/teammate-agent.ts';
 import type { MenubarPrefs } from '#shared/teammate/records/menubar.ts';
+import { storedTexts } from '../../../core/host/device-storage.ts';
 import { session } from '../../../core/session/session.ts';
 import { createStore } from '../../../core/store.ts';
 
@@ -18,22 +19,13 @@ const AGAIN_MS = 900;
 const NOTICES_KEY = 'lx.teammateNotices';
 
 /** Who wants notifications, as far as this browser knows: that alone needn't start the computer's program. */
-export const noticesWantedBy = createStore<readonly string[]>(storedNotices());
-
-function storedNotices(): string[] {
-  try {
-    const ids: unknown = JSON.parse(localStorage.getItem(NOTICES_KEY) ?? '[]');
-    return Array.isArray(ids) ? ids : [];
-  } catch {
-    return [];
-  }
-}
+export const noticesWantedBy = createStore<readonly string[]>(storedTexts(NOTICES_KEY));
 
 function noteNotices({ notify }: MenubarPrefs): void {
   const { user } = session.get();
   if (!user || noticesWantedBy.get().includes(user.id) === notify) return;
   // Others who sign in here have their own say.
-  const others = storedNotices().filter((id) => id !== user.id);
+  const others = storedTexts(NOTICES_KEY).filter((id) => id !== user.id);
   const ids = notify ? [...others, user.id] : others;
   noticesWantedBy.set(ids);
   try {

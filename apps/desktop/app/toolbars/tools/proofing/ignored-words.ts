@@ -2,7 +2,7 @@
 // their own dictionary for good.
 import { type ProofIssue, proofIssueId } from '#shared/documents/tool-commands.ts';
 import type { ProofChoice } from '#shared/frame/doc-ui-message.ts';
-import { deviceStorage } from '../../../core/host/device-storage.ts';
+import { deviceStorage, storedTexts } from '../../../core/host/device-storage.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 
 export const DICT_KEY = 'lx.docDictionary';
@@ -23,7 +23,7 @@ export function ignoredWords(): IgnoredWords {
       else if (choice === 'addWord') addToDictionary(issue.original);
     },
     wanted(issues) {
-      const own = new Set(dictionary().map(folded));
+      const own = new Set(storedTexts(DICT_KEY).map(folded));
       const byId = new Map(issues.map((issue) => [proofIssueId(issue), issue]));
       return [...byId]
         .filter(
@@ -38,21 +38,12 @@ export function ignoredWords(): IgnoredWords {
 const log = createLogger('DocProofread');
 
 function addToDictionary(word: string): void {
-  const words = dictionary();
+  const words = storedTexts(DICT_KEY);
   if (words.some((known) => folded(known) === folded(word))) return;
   try {
     deviceStorage()?.setItem(DICT_KEY, JSON.stringify([...words, word]));
   } catch {
     log.warn('[doc-proofread] dictionary not saved');
-  }
-}
-
-function dictionary(): string[] {
-  try {
-    const stored: unknown = JSON.parse(deviceStorage()?.getItem(DICT_KEY) ?? '[]');
-    return Array.isArray(stored) ? stored.filter((word) => typeof word === 'string') : [];
-  } catch {
-    return [];
   }
 }
 

@@ -1,7 +1,7 @@
 // A file came that nobody had asked for: its receiver can let it be the last one from that person.
 import { type ReactNode, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
-import { deviceStorage } from '../../../../core/host/device-storage.ts';
+import { deviceStorage, storedTexts } from '../../../../core/host/device-storage.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { firstOf } from '../../people/names.ts';
 import type { ThreadEnv } from '../../thread-env.ts';
@@ -20,7 +20,7 @@ export interface GiftLineProps {
 }
 
 export function GiftLine({ env: { t, host, say }, senderId, name, done }: GiftLineProps): ReactNode {
-  const [isQuiet, setQuiet] = useState(() => quietSenders().includes(senderId));
+  const [isQuiet, setQuiet] = useState(() => storedTexts(QUIET_KEY).includes(senderId));
   const [isBusy, setBusy] = useState(false);
   if (isQuiet || !host.blockGifts) return null;
   const first = firstOf(name);
@@ -58,20 +58,11 @@ export function GiftLine({ env: { t, host, say }, senderId, name, done }: GiftLi
 
 /** The line is never shown for that sender again, on this device. */
 export function markGiftLineDone(senderId: string): void {
-  const quiet = quietSenders();
+  const quiet = storedTexts(QUIET_KEY);
   if (quiet.includes(senderId)) return;
   try {
     deviceStorage()?.setItem(QUIET_KEY, JSON.stringify([...quiet, senderId].slice(-MOST_QUIET)));
   } catch {
     // It is asked again.
-  }
-}
-
-function quietSenders(): string[] {
-  try {
-    const kept: unknown = JSON.parse(deviceStorage()?.getItem(QUIET_KEY) ?? '[]');
-    return Array.isArray(kept) ? kept.filter((id) => typeof id === 'string') : [];
-  } catch {
-    return [];
   }
 }
