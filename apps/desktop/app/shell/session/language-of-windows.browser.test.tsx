@@ -35,7 +35,7 @@ test('a language that is chosen in one window holds in the other, and is told on
   const button = screen.getByRole('button');
   await button.click();
   await expect.element(button).toHaveTextContent('de');
-  expect(bridge.profile.mock.calls).toEqual([[{ locale: 'de' }]]);
+  await expect.poll(() => bridge.profile.mock.calls).toEqual([[{ locale: 'de' }]]);
   bridge.hear({ locale: 'fr' });
   await expect.element(button).toHaveTextContent('fr');
   expect(bridge.profile).toHaveBeenCalledOnce();
