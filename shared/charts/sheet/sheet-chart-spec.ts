@@ -71,3 +71,13 @@ export function readSheetChart(attr: (name: string) => string | null): SheetChar
     legend: SHEET_CHART_LEGENDS.find((known) => known === attr('data-lx-chart-legend')) ?? 'bottom',
   };
 }
+
+/** In pixels, as its figure's style says. */
+export function sheetChartSize(width?: string, height?: string): { width: number; height: number } {
+  return {
+    width: Number.parseFloat(width ?? '') || CHART_SIZE.width,
+    height: Number.parseFloat(height ?? '') || CHART_SIZE.height,
+  };
+}
+
+export const CHART_SIZE = { width: 600, height: 371 };

@@ -4,6 +4,7 @@
  */
 import { guessSheetChart } from '#shared/charts/sheet/guess.ts';
 import {
+  CHART_SIZE,
   readSheetChart,
   type SheetChartEdit,
   type SheetChartSpec,
@@ -21,16 +22,7 @@ import { addressMapOf } from '../sheets/cells/table-views.ts';
 import { parseGridFreeze } from '../sheets/view/frozen-panes.ts';
 import { CHROME_KIND, createChartChrome, MENU_KIND } from './chart-chrome.ts';
 import { type ChartHandle, dragChart } from './chart-drags.ts';
-import {
-  blockOf,
-  CHART_SIZE,
-  columnsOf,
-  drawSheetChart,
-  SHEET_CHART,
-  SHEET_TAB,
-  specOf,
-  usedBox,
-} from './sheet-figure.ts';
+import { blockOf, columnsOf, drawSheetChart, SHEET_CHART, SHEET_TAB, specOf, usedBox } from './sheet-figure.ts';
 
 export interface SheetChartServices {
   overlayAttr: string;

@@ -1,17 +1,19 @@
 /** A chart's figure in a sheet: which cells it is drawn from, and its drawing. */
 import { columnName, type SheetBlock, sheetChartData } from '#shared/charts/sheet/chart-data.ts';
+import { readSheetBlock } from '#shared/charts/sheet/read-block.ts';
 import { renderSheetChart } from '#shared/charts/sheet/render.ts';
 import {
   readSheetChart,
   SHEET_CHART_ATTR,
   type SheetChartColumn,
   type SheetChartSpec,
+  sheetChartSize,
 } from '#shared/charts/sheet/sheet-chart-spec.ts';
-import { numberOf } from '#shared/charts/table/chart-rows.ts';
 import { stripElementIdAttrs } from '#shared/page/editor-marks.ts';
 import { colLetters, parseRange } from '#shared/sheets/formula/references.ts';
 import type { GridRect } from '#shared/sheets/formula/values.ts';
-import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { domIO } from '../sheets/cells/dom-io.ts';
 import { addressMapOf } from '../sheets/cells/table-views.ts';
 
 export const SHEET_CHART = `figure[${SHEET_CHART_ATTR}]`;
@@ -26,20 +28,8 @@ export function gridOfChart(figure: Element): HTMLTableElement | null {
   return tab?.querySelector<HTMLTableElement>(`:scope > table[${GRID_ATTRS.grid}]`) ?? null;
 }
 
-/** The cells of a rectangle, without the rows that a filter hides. Its first row, which may hold the names, is always there. */
-export function blockOf(table: HTMLTableElement, { r0, c0, r1, c1 }: GridRect): SheetBlock {
-  const { at, anchor } = addressMapOf(table);
-  const rows = at
-    .slice(r0, r1 + 1)
-    .map((cells, below) => ({ cells: cells.slice(c0, c1 + 1), row: r0 + below }));
-  return rows
-    .filter(({ cells, row }) => row === r0 || !cells.find(Boolean)?.parentElement?.hasAttribute('hidden'))
-    .map(({ cells, row }) =>
-      cells.map((cell, right) => {
-        const place = cell && anchor.get(cell);
-        return place?.row === row && place.col === c0 + right ? readCell(cell!) : { text: '', number: null };
-      }),
-    );
+export function blockOf(table: HTMLTableElement, rect: GridRect): SheetBlock {
+  return readSheetBlock(domIO, table, addressMapOf(table), rect);
 }
 
 /** From the first cell to the last row and column that hold text; null for an empty table. */
@@ -79,19 +69,6 @@ export function drawSheetChart(figure: HTMLElement): boolean {
   return true;
 }
 
-export const CHART_SIZE = { width: 600, height: 371 };
-
 export function sizeOf({ style }: HTMLElement): { width: number; height: number } {
-  return {
-    width: Number.parseFloat(style.width) || CHART_SIZE.width,
-    height: Number.parseFloat(style.height) || CHART_SIZE.height,
-  };
-}
-
-function readCell(cell: HTMLTableCellElement): SheetBlock[number][number] {
-  const text = cell.textContent?.trim() ?? '';
-  const [raw, format, formula] = [GRID_ATTRS.value, GRID_VIEW_ATTRS.format, GRID_ATTRS.formula].map((name) =>
-    cell.getAttribute(name),
-  ) as [string | null, string | null, string | null];
-  return { text, number: text ? numberOf({ text, raw, format, formula }) : null };
+  return sheetChartSize(style.width, style.height);
 }

@@ -1,12 +1,18 @@
 // Charts follow their tables. One whose drawing stays the same is not touched.
+import { sheetChartData } from '#shared/charts/sheet/chart-data.ts';
+import { readSheetBlock } from '#shared/charts/sheet/read-block.ts';
+import { renderSheetChart } from '#shared/charts/sheet/render.ts';
+import { readSheetChart, SHEET_CHART_ATTR, sheetChartSize } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { redrawChart } from '#shared/charts/table/build-chart.ts';
 import type { ChartMarkers } from '#shared/charts/table/chart-types.ts';
 import { CHART_ATTRS, CHART_PLOT_ATTR, CHART_PLOT_STYLE, chartTableId } from '#shared/charts/table/markers.ts';
 import { readChartTableIO } from '#shared/charts/table/read-table.ts';
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { parseRange } from '#shared/sheets/formula/references.ts';
+import { gridAddressMapOf } from '#shared/sheets/grid/address-map.ts';
 import { type AnyNode, type Element, isEl, written } from '../source/page-tree.ts';
 import { markup, type PatchableHtml } from '../source/patchable-html.ts';
-import { elementChildren, treeChartIO } from './tree-grid.ts';
+import { elementChildren, treeChartIO, treeGridIO } from './tree-grid.ts';
 
 export interface RedrawnCharts {
   charts: number;
@@ -31,7 +37,30 @@ export function redrawChartsOf(page: PatchableHtml, tables: ReadonlySet<Element>
     if (outcome === 'skipped') result.chartsSkipped++;
     if (outcome === 'drawn') result.charts++;
   }
+  for (const table of tables) result.charts += redrawSheetCharts(page, table);
   return result;
+}
+
+/** Those that float over a sheet's cells. Answers how many show something else now. */
+function redrawSheetCharts(page: PatchableHtml, table: Element): number {
+  const tab = table.parent;
+  if (!tab || !isEl(tab) || page.attr(tab, 'data-lx-sheet-tab') === null) return 0;
+  const io = treeGridIO(page);
+  const outdated = elementChildren(tab).filter((figure) => {
+    const spec = figure.name === 'figure' && readSheetChart((name) => page.attr(figure, name));
+    const rect = spec && parseRange(spec.range);
+    if (!spec || !rect || page.attr(figure, SHEET_CHART_ATTR) === null) return false;
+    const [width, height] = ['width', 'height'].map(
+      (name) => new RegExp(`(?:^|[;\\s])${name}:\\s*([\\d.]+)px`).exec(page.attr(figure, 'style') ?? '')?.[1],
+    );
+    const size = sheetChartSize(width, height);
+    const data = sheetChartData(readSheetBlock(io, table, gridAddressMapOf(io, table), rect), spec);
+    const drawing = markup(renderSheetChart(data, spec, size.width - 2, size.height - 2));
+    if (bare(figure.children) === bare([drawing])) return false;
+    page.setChildren(figure, [drawing]);
+    return true;
+  });
+  return outdated.length;
 }
 
 export function chartMarkersOf(page: PatchableHtml, figure: Element): ChartMarkers {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { sheetChartAttrs } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { settleDocument, settleDocumentOffline } from './settle-document.ts';
 
 const GRID = `<table data-lx-grid id="g"><tbody>
@@ -89,6 +90,26 @@ test.each([
   const { html } = await settleDocumentOffline(page('en', 2) + cells, page(lang, 0) + cells);
   expect(html).toMatch(new RegExp(`data-lx-grid-value="1234\\.567"[^>]*>${text.replace('.', '\\.')}<`));
   expect(html).toMatch(/>2469[.,]134</);
+});
+
+test('the chart that floats over a sheet follows figures that Vyr has changed in the file', async () => {
+  const spec = {
+    type: 'column',
+    range: 'A1:B3',
+    x: 0,
+    series: [1],
+    headers: true,
+    title: '',
+    legend: 'none',
+  } as const;
+  const attrs = sheetChartAttrs(spec).map(([name, value]) => `${name}="${value}"`);
+  const page = (march: string) =>
+    `<section data-lx-sheet-tab><table data-lx-grid><tr><th>Month</th><th>Sold</th></tr><tr><td>March</td><td>${march}</td></tr><tr><td>April</td><td>9</td></tr></table><figure ${attrs.join(' ')} style="left:9px;width:500px;height:300px"></figure></section>`;
+  const { html } = await settleDocumentOffline('', page('5'));
+  expect(html).toContain('viewBox="0 0 498 298"');
+  const changed = await settleDocumentOffline(html, html.replace('>5</td>', '>700</td>'));
+  expect([changed.charts, changed.html]).toEqual([1, (await settleDocumentOffline('', page('700'))).html]);
+  expect((await settleDocumentOffline(html, html)).html).toBe(html);
 });
 
 test('a value that two places change at once is left to the person', async () => {
