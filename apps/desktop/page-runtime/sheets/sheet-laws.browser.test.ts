@@ -4,11 +4,11 @@ import { performRedo, performUndo, undoManager } from '../core/history/undo-hist
 import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { recalcGridTable } from './cells/recalculate.ts';
-import { pasteIntoGrid } from './commands/paste.ts';
+import { pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
 import { commitSheetEntry } from './entry/sheet-entry.ts';
 import { type OpenedSheet, openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
-import { applyToGridBlock } from './selection/block.ts';
+import { applyToGridBlock, gridCopyPayload } from './selection/block.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
 import { arriveAtGridCell } from './selection/moves.ts';
 
@@ -18,13 +18,17 @@ const STEPS = 25;
 test('a copy follows every edit, what depends on a cell is worked out with it, and all of it can be undone', () => {
   for (let seed = 1; seed <= SEEDS; seed++) {
     const random = randomFrom(seed);
-    const sheet = openSheet([
-      ['Item', 'One', 'Two', 'Sum'],
-      ['Bread', '3', '4.5', '=B2+C2'],
-      ['Soup', '10', '20', '=B3+C3'],
-      ['Tea', '7', '', '=B4*2'],
-      ['All', '=SUM(B2:B4)', '=SUM(C2:C4)', '=SUM(D2:D4)'],
-    ]);
+    const sheet = openSheet(
+      [
+        ['Item', 'One', 'Two', 'Sum'],
+        ['Bread', '3', '4.5', '=B2+C2'],
+        ['Soup', '<b>10</b>', '1.200', '=B3+C3'],
+        ['Tea', '7', '', '=B4*2'],
+        ['All', '=SUM(B2:B4)', '=SUM(C2:C4)', '=SUM(D2:D4)'],
+      ],
+      seed % 2 ? '' : 'lang="de"',
+    );
+    for (const at of ['A1', 'B3', 'D5']) sheet.cell(at).style.backgroundColor = 'red';
     const copy = document.createElement('template');
     copy.innerHTML = written(sheet);
     const first = written(sheet);
@@ -63,6 +67,7 @@ function edit(sheet: OpenedSheet, random: () => number): string {
         'word',
         '',
         '1,200',
+        '1.250',
         '=1/0',
         '=A1',
         `=${place()}*2`,
@@ -86,6 +91,19 @@ function edit(sheet: OpenedSheet, random: () => number): string {
     },
     fill: () => performGridFill([cell], sheet.cell(to)),
     paste: () => void pasteIntoGrid('1\t2\nx\t=A1+1', cell),
+    copy: () => {
+      block();
+      const copied = gridCopyPayload();
+      if (copied) setGridClipboard(copied);
+    },
+    cut: () => {
+      block();
+      const copied = gridCopyPayload();
+      if (!copied) return;
+      setGridClipboard({ ...copied, isCut: true });
+      applyToGridBlock('clearCells');
+    },
+    place: () => void pasteIntoGrid('', cell),
     format: () => {
       block();
       run('gridNumberFormat', pick(['{"kind":"percent"}', '{"kind":"currency","currency":"EUR"}', '']));
