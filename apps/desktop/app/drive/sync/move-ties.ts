@@ -20,6 +20,11 @@ export async function moveTies(oldPath: string, newPath: string): Promise<void> 
   });
 }
 
+/** The drive folders that are tied, by their paths when somebody here knew them last. Never fails. */
+export async function tiedFolders(): Promise<string[]> {
+  return (await allTies().catch(() => [])).map(({ cloudPath }) => cloudPath);
+}
+
 /** For an item that has been deleted, here or by somebody else. What lies on this computer stays. Never fails. */
 export function endTies(path: string): Promise<void> {
   return forTiesIn(path, async ({ cloudPath, localPath }) => {

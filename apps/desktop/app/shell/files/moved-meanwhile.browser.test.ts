@@ -1,6 +1,7 @@
 // What was renamed by others while the person wasn't there is found by its old path: a star, a recent page, a link to a folder.
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { readLastOpened, stampLastOpened } from '../../drive/places/last-opened.ts';
+import { boundFolders, endBrowserSync, setupBrowserSync } from '../../drive/sync/browser-sync.ts';
 import { followArrivalLinks } from '../workspaces/arrival-links.ts';
 import { followMovesMeanwhile } from './moved-meanwhile.ts';
 import { starredPaths, toggleStar } from './stars.ts';
@@ -27,6 +28,14 @@ it('stars and recent pages go where their items have gone', async () => {
   await followMovesMeanwhile();
   expect(starredPaths.get()).toEqual(['ws/Year', 'ws/Menu.html']);
   expect(Object.keys(readLastOpened())).toEqual(['ws/Year/index.html']);
+});
+
+it('a synced folder stays tied to the one on this computer', async () => {
+  const folder = await navigator.storage.getDirectory();
+  await setupBrowserSync('ws/Plan', folder);
+  await followMovesMeanwhile();
+  expect(await boundFolders()).toEqual(['ws/Year']);
+  await endBrowserSync('ws/Year');
 });
 
 it('the link to a shared folder opens it under its new name', async () => {

@@ -3,17 +3,22 @@ import { isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
 import { readLastOpened, repointLastOpened } from '../../drive/places/last-opened.ts';
+import { moveTies, tiedFolders } from '../../drive/sync/move-ties.ts';
 import { repointStar, starredPaths } from './stars.ts';
 
 const log = createLogger('file-ops');
 
-/** The stars, and the recent pages, go where their items have gone. To be called once the stars are read. */
+/**
+ * The stars, the recent pages and the folders that are synced with this computer go where their items have gone. A sync that still had
+ * the old path would make the folder a second time. To be called once the stars are read.
+ */
 export async function followMovesMeanwhile(): Promise<void> {
-  const known = new Set([...starredPaths.get(), ...Object.keys(readLastOpened())]);
+  const known = new Set([...(await tiedFolders()), ...starredPaths.get(), ...Object.keys(readLastOpened())]);
   if (known.size === 0) return;
   for (const [path, now] of Object.entries(await placesNow([...known]))) {
     repointStar(path, now);
     repointLastOpened(path, now);
+    await moveTies(path, now);
   }
 }
 
