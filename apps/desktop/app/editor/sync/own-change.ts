@@ -191,7 +191,10 @@ function withWholeNumbers(
   return wholeNumbers(text, splices, (place) => {
     const id = Y.createRelativePositionFromTypeIndex(shared, place).item;
     if (id === null || isRead({ id })) return null;
-    return memory.authors.has(id.client) ? 'own' : 'others';
+    if (memory.authors.has(id.client)) return 'own';
+    // What has come with its tags was moved, and is typed by nobody.
+    const { content } = Y.getItem(shared.doc!.store, id) as Y.Item;
+    return content instanceof Y.ContentString && content.str.includes('<') ? null : 'others';
   });
 }
 

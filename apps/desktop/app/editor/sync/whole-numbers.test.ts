@@ -87,6 +87,21 @@ test.each([
   expect([shared(), ...shown]).toEqual([page(next), page(next), page(next)]);
 });
 
+test('who goes on with a number in a line that a colleague has just moved has it there once', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const [line, longer] = ['12 €', 'What the house by the north wall costs'].map(
+    (words) => `<p data-lumivex-ele-id="${words.length}">${words}</p>`,
+  );
+  const { shared, shown, write, exchange } = twoWriters(page(`So</p>${longer}${line}<p>and so on`));
+  vi.advanceTimersByTime(5000);
+  write(0, page(`So</p>${line}${longer}<p>and so on`));
+  exchange();
+  write(1, shown[1]!.replace('12', '120'));
+  exchange();
+  expect(shared()).toBe(page(`So</p>${line!.replace('12', '120')}${longer}<p>and so on`));
+});
+
 test.each([
   ['total of a table', '<table><tbody><tr><td data-lx-grid-formula="=2+1">#</td></tr></tbody></table>'],
   ['bold total', '<table><tbody><tr><td data-lx-grid-formula="=2+1"><b>€ #</b></td></tr></tbody></table>'],
