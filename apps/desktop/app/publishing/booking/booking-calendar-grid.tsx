@@ -16,10 +16,10 @@ import { errText } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { DayCapacityInput } from './steps/day-capacity-input.tsx';
 import { DayHoursInput } from './steps/day-hours-input.tsx';
-import { weekdayName } from './steps/day-name.ts';
+import { shownTime, weekdayName } from './steps/day-name.ts';
 import { mayGetOneLength } from './steps/one-length.ts';
 import { APPOINTMENT_LENGTHS, capacityCall, hoursCall, hoursOfDay, withLength } from './steps/tool-calls.ts';
-import { format12Hour, formatMinutes } from './times.ts';
+import { formatMinutes } from './times.ts';
 import type { OnToolCall } from './use-booking.ts';
 
 export interface BookingCalendarGridProps {
@@ -119,7 +119,7 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
             <tbody>
               {slots.map((row, rowIdx) => (
                 <tr key={row.start}>
-                  <th scope="row">{format12Hour(row.start)}</th>
+                  <th scope="row">{shownTime(row.start, locale)}</th>
                   {COLUMN_DAYS.map((day, column) => {
                     const own = isWholeDay ? slotsOfDay(rules, day, minutes)[0] : row;
                     const { start, end } = own ?? row;
@@ -155,7 +155,7 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
         <div className="bk-cell" data-testid="grid-selected">
           <p>
             <strong>{weekdayName(selected.day, locale, 'long')}</strong>
-            {`${timeOf(selected.slotStart)}–${timeOf(selected.slotEnd)}`}
+            {[selected.slotStart, selected.slotEnd].map((time) => shownTime(minutesOf(time), locale)).join('–')}
             <span>{isClosedNow(rules, selected) ? t('booking.grid.closed') : null}</span>
           </p>
           {hours && (
@@ -208,5 +208,3 @@ const ARROWS: Record<string, readonly [columns: number, rows: number]> = {
 function isClosedNow(rules: readonly WeeklyRule[], { day, slotStart, slotEnd }: SelectedCell): boolean {
   return cellCapacity(rules, day, { start: minutesOf(slotStart), end: minutesOf(slotEnd) }) === 0;
 }
-
-const timeOf = (time: string) => format12Hour(minutesOf(time));

@@ -3,6 +3,7 @@ import type { BookingProfile } from '#shared/service/booking.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { enrichWithFoursquare, profileToFieldContext } from './field-context.ts';
 import { uiGroupForProfile } from './groups.ts';
+import { shownTime } from './steps/day-name.ts';
 import { areaPatch, capacityCall, centsOf, withLength } from './steps/tool-calls.ts';
 import { format12Hour, formatMinutes, formatWeeklyRulesForDisplay } from './times.ts';
 
@@ -77,4 +78,8 @@ test('a page says what the dataset tells, then the business, then a lookup of pl
   expect(await ask({})).toBe(context);
   expect(await ask(profile)).toEqual({ ...context, hours: 'Daily' });
   expect(asked).toEqual([{ name: 'Salon', location: 'Oslo' }]);
+});
+
+test('the week shows its hours by the clock of the window’s language', () => {
+  expect(['en', 'de', 'ja'].map((locale) => shownTime(870, locale))).toEqual(['2:30PM', '14:30', '14:30']);
 });

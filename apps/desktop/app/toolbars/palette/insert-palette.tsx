@@ -56,7 +56,8 @@ export function InsertPalette(props: InsertPaletteProps): ReactNode {
   const onTileKey = (event: KeyboardEvent) => {
     const tile = (event.target as Element).closest('[role="menuitem"]');
     if (!tile || event.target instanceof HTMLInputElement) return;
-    const by = { ArrowRight: 1, ArrowLeft: -1, ArrowDown: GRID_COLS, ArrowUp: -GRID_COLS }[event.key];
+    const side = getComputedStyle(tile).direction === 'rtl' ? -1 : 1;
+    const by = { ArrowRight: side, ArrowLeft: -side, ArrowDown: GRID_COLS, ArrowUp: -GRID_COLS }[event.key];
     if (event.key === 'Escape') onClose();
     if (by === undefined) return;
     event.preventDefault();

@@ -92,7 +92,8 @@ export function FolderPicker(props: FolderPickerProps): ReactNode {
   const onKeyDown = (event: KeyboardEvent): void => {
     if (keyOf(event) === null) return;
     const canGoBack = trail.length > 0;
-    const state = { rows, cursor, isSearching: wanted !== '', canGoBack, place, canMake };
+    const isMirrored = getComputedStyle(event.currentTarget).direction === 'rtl';
+    const state = { rows, cursor, isSearching: wanted !== '', canGoBack, place, canMake, isMirrored };
     const step = stepForKey(event, state);
     if (!step) return;
     event.preventDefault();

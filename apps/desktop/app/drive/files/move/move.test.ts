@@ -63,6 +63,7 @@ test.each([
   ['ArrowRight', { isSearching: true }, null],
   ['ArrowLeft', {}, { does: 'back' }],
   ['ArrowLeft', { canGoBack: false }, null],
+  ['ArrowLeft', { isMirrored: true }, { does: 'enter', folder: rows[0] }],
   ['ArrowDown', {}, { does: 'mark', cursor: 0 }],
   ['x', {}, null],
 ])('%s in the picker with %j', (keys, state, step) => {

@@ -12,6 +12,8 @@ export interface PickerState {
   place: DestinationPlace;
   /** A folder of the typed name can be made in the current place. */
   canMake: boolean;
+  /** Folders open to the left. */
+  isMirrored?: boolean;
 }
 
 export type PickerStep =
@@ -24,16 +26,16 @@ export function stepForKey(
   { key, metaKey, ctrlKey }: Pick<KeyboardEvent, 'key' | 'metaKey' | 'ctrlKey'>,
   state: PickerState,
 ): PickerStep | null {
-  const { rows, cursor, isSearching, place } = state;
+  const { rows, cursor, isSearching, place, isMirrored = false } = state;
   const row = rows[cursor];
   switch (key) {
     case 'ArrowDown':
       return { does: 'mark', cursor: Math.max(0, Math.min(cursor + 1, rows.length - 1)) };
     case 'ArrowUp':
       return { does: 'mark', cursor: Math.max(0, cursor - 1) };
-    case 'ArrowRight':
+    case isMirrored ? 'ArrowLeft' : 'ArrowRight':
       return row?.children?.length && !isSearching ? { does: 'enter', folder: row } : null;
-    case 'ArrowLeft':
+    case isMirrored ? 'ArrowRight' : 'ArrowLeft':
       return state.canGoBack && !isSearching ? { does: 'back' } : null;
     case 'Escape':
       return { does: 'cancel' };
