@@ -12,6 +12,7 @@ import { injectAiPromptComment, isAiPromptRecordingEnabled } from '../../ai-part
 import { chatSpaceLocation } from '../../chat/client/chat-space.ts';
 import { beginGenWait, settleGenWait } from '../../core/engagement/generation-wait.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { pause } from '../../core/pause.ts';
 import { AI_CREATE_FAILED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
 import { failureOf, type HeardReply, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
@@ -82,6 +83,7 @@ export interface CreateOptions {
 }
 
 export const SAVE_EVERY_MS = 2000;
+const RENAME_HEARD_MS = 1000;
 
 const CALL_ID = 'chat.file-create';
 /** About as long as a page turns out: the progress is two thirds of the way there. */
@@ -120,6 +122,10 @@ export async function aiCreateInFolder(
   if (outcome === 'parked') {
     clearStatus();
     return null;
+  }
+  if (outcome === 'thrown away') {
+    showEndBriefly('stopped');
+    return unfinishedEnd('stopped');
   }
   if (place) void refreshTreeForPath(place.filePath);
   if (place && outcome === 'done') {
@@ -170,7 +176,8 @@ interface Build {
   stop: StopWatch;
 }
 
-type Outcome = 'done' | 'stopped' | RunFailure;
+/** "thrown away": somebody has deleted the page meanwhile. It stays in the trash. */
+type Outcome = 'done' | 'stopped' | 'thrown away' | RunFailure;
 
 interface Built {
   /** Null when there is none to be had. */
@@ -203,6 +210,7 @@ function build(place: BuildPlace, about: Build): Promise<Outcome | 'parked'> {
     const outcome = await writePage(place, about, openPage);
     if (outcome === 'parked') return outcome;
     unfinishedBuilds.delete(begun.folderPath);
+    if (outcome === 'thrown away') return outcome;
     unfinishedBuilds.set(place.folderPath, place);
     if (outcome === 'done') tellFinished(place.filePath);
     await opening;
@@ -274,7 +282,7 @@ function requestFor({ folderPath, filePath, written }: BuildPlace, about: Build)
 
 function settleWait(key: string, end: Outcome | 'parked' | undefined): void {
   if (end === 'done') settleGenWait(key, 'succeeded');
-  else if (end === 'stopped' || end === 'parked') settleGenWait(key, 'cancelled');
+  else if (typeof end === 'string') settleGenWait(key, 'cancelled');
   else settleGenWait(key, 'failed', end?.kind);
 }
 
@@ -310,7 +318,9 @@ function savesOnTheWay(place: BuildPlace): { offer(html: string): void; ended():
   );
   let lastAt = Date.now();
   const save = async (text: string, base: string | undefined) => {
-    const answer = base ? await window.veskarune.writeFile(place.filePath, text, base).catch(() => null) : null;
+    // It would be there again.
+    if (!base || (await isMissing(place))) return base;
+    const answer = await window.veskarune.writeFile(place.filePath, text, base).catch(() => null);
     if (!answer?.success) return base;
     place.written = text;
     return answer.revision;
@@ -328,6 +338,10 @@ function savesOnTheWay(place: BuildPlace): { offer(html: string): void; ended():
 
 /** The page holds the whole reply afterwards, or as much of it as there is. */
 async function finish(place: BuildPlace, heard: HeardReply, prompt: string): Promise<Outcome> {
+  if (await isThrownAway(place)) {
+    await cancelServerGenMarker(place.folderPath);
+    return 'thrown away';
+  }
   let outcome: Outcome = 'failure' in heard ? heard.failure : 'stopped';
   if (heard.ending === 'whole') outcome = (await land(place, heard.reply, prompt)) ?? 'done';
   else if (outcome !== 'stopped' && outcome.kind === 'network') {
@@ -340,6 +354,17 @@ async function finish(place: BuildPlace, heard: HeardReply, prompt: string): Pro
   await cancelServerGenMarker(place.folderPath);
   await keepPartial(place, pageSoFar(mainPageOf(heard.reply)?.content ?? ''));
   return outcome;
+}
+
+/** Whoever has renamed it elsewhere is heard of a moment later. */
+async function isThrownAway(place: BuildPlace): Promise<boolean> {
+  if (!(await isMissing(place))) return false;
+  await pause(RENAME_HEARD_MS);
+  return isMissing(place);
+}
+
+async function isMissing({ filePath }: BuildPlace): Promise<boolean> {
+  return (await window.veskarune.readFile(filePath).catch(() => null))?.status === 404;
 }
 
 /** Null when the files are written, by the service or from here. */

@@ -350,6 +350,17 @@ describe('a build', () => {
     expect(openFile.get()?.content).toBe(stored(LETTER));
   });
 
+  test('whose page somebody throws away meanwhile is over, and doesn’t bring it back', async () => {
+    const run = aiCreateInFolder('w/fair', 'A letter');
+    const reply = await service.asked();
+    reply.say('=== FILE: index.html ===\n<!doctype html><html><body><p>Dear');
+    await expect.poll(() => fileEditGen.get()?.html).toContain('Dear');
+    service.files.delete(LETTER);
+    reply.send({ type: 'chunk', text: ' friends</p></body></html>' }, { type: 'end' });
+    expect(await run).toMatchObject({ outcome: 'stopped', openPath: null });
+    expect([[...service.files.keys()], failedAiContext.get()]).toEqual([[PLAN], null]);
+  });
+
   test('whose page could not be written brings its other files once, however often it is tried', async () => {
     const run = aiCreateInFolder('w/fair', 'A letter');
     const reply = await service.asked();
