@@ -14,6 +14,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { bytesToB64 } from '#shared/crypto/base64.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { snapshotPage, uploadSnapshot } from '../../desktop/main/private-share/cloud-copy.ts';
 import { copyFolderFor } from '../../desktop/main/private-share/private-copy.ts';
 import { ShareRecords } from '../../desktop/main/private-share/records.ts';
@@ -278,7 +279,8 @@ test('what somebody says about a page that its owner has renamed meanwhile reach
 test('a new version without a page takes nobody’s unsent comments away with it', async () => {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
   await ben.sharing.receive();
-  for (const page of ['index', 'Hotels', 'Boats']) ada.write(`Trip/${page}.html`, `<p id="a">${page}</p>`);
+  for (const page of ['index', 'Hotels', 'Boats'])
+    ada.write(`Trip/${page}.html`, `<p ${ELEMENT_ID_ATTR}="${page}">${page}</p>`);
   await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
   const copy = (await ben.sharing.receive())[0]!.copyRel;
   const said = async (page: string) =>
@@ -287,6 +289,7 @@ test('a new version without a page takes nobody’s unsent comments away with it
   // One that has got another name is the same page.
   await ben.comments.create(`${copy}/Hotels.html`, { body: 'Too dear?' });
   renameSync(join(ada.root, 'Trip/Hotels.html'), join(ada.root, 'Trip/Where we stay.html'));
+  ada.write('Trip/Where we stay.html', `${ada.read('Trip/Where we stay.html')}<p>By the lake</p>`);
   await ada.sharing.update('Trip');
   await ben.sharing.receive();
   expect(readdirSync(join(ben.root, copy)).sort()).toEqual(['Boats.html', 'Where we stay.html', 'index.html']);

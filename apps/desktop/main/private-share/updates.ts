@@ -1,9 +1,9 @@
 // The owner's later versions. A copy that nobody has changed here takes a new version; one that was changed keeps what it
 // is, and the new version waits to be looked at.
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
-import type { PackageManifest } from '#shared/crypto/share/manifest.ts';
 import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { hasUnsentComments, sentStates } from './comment-states.ts';
@@ -44,7 +44,7 @@ export function landUpdate(
     const gone = Object.keys(record.written ?? {}).filter(
       (path) => !entries.files.has(path) && safePackagePath(path),
     );
-    const renamed = renamedPages(gone, record, manifest);
+    const renamed = renamedPages(gone, await records.baseFiles(shareId), entries.files);
     const thrownAway = gone.filter((path) => !renamed.has(path));
     const isFree =
       ((await isUntouched(store, record, entries.files)) || (await isThere(context, record, entries.files))) &&
@@ -77,19 +77,32 @@ export function landUpdate(
   });
 }
 
-/** Of pages that are gone, the new names of those that their owner has only renamed. */
+/** Of pages that are gone, the new names of those that their owner has only renamed, and perhaps written on. */
 function renamedPages(
   gone: readonly string[],
-  { base }: ShareRecord,
-  { files }: PackageManifest,
+  before: ReadonlyMap<string, Uint8Array>,
+  now: ReadonlyMap<string, Uint8Array>,
 ): Map<string, string> {
-  const added = files.filter(({ path }) => !Object.hasOwn(base, path));
+  const added = [...now].filter(([path]) => isHtmlName(path) && !before.has(path));
   const names = new Map<string, string>();
-  for (const path of gone.filter(isHtmlName)) {
-    const next = added.find(({ sha256 }) => sha256 === base[path]);
-    if (next) names.set(path, next.path);
+  for (const path of added.length ? gone.filter(isHtmlName) : []) {
+    const bytes = before.get(path);
+    if (!bytes) continue;
+    const ids = elementIdsIn(bytes);
+    const isSame = (next: Uint8Array) =>
+      sha256Of(next) === sha256Of(bytes) || elementIdsIn(next).intersection(ids).size * 2 > ids.size;
+    const next = added.find(([, one]) => isSame(one));
+    if (next) names.set(path, next[0]);
   }
   return names;
+}
+
+const ELEMENT_IDS = new RegExp(`\\s(?:${ELEMENT_ID_ATTRS.join('|')})="([^"]+)"`, 'g');
+
+/** No other page has them. */
+function elementIdsIn(page: Uint8Array): Set<string> {
+  const found = new TextDecoder().decode(page).matchAll(ELEMENT_IDS);
+  return new Set(found.map(([, id]) => id!));
 }
 
 /** Whether the owner hasn't got yet what was said here about one of these pages. */
