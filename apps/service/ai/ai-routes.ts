@@ -141,8 +141,9 @@ export function aiArea(world: World): Area {
       const filePath = marker.resolvedFilePath!;
       const isThere = begun && (await finishPage(filePath, begun));
       for (const { name, html } of isThere ? others : []) await addPage(parentOf(filePath), name, html);
-      marker.status = 'done';
-      await run.made();
+      // Nothing is to be opened that was thrown away.
+      marker.status = isThere === false ? 'cancelled' : 'done';
+      if (marker.status === 'done') await run.made();
       send({ type: 'end' });
     } catch (error) {
       const { message } = error as Error;

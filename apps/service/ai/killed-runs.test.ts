@@ -102,3 +102,20 @@ test.each([
   expect(runsOf(world).list('ben')).toMatchObject([{ openPath: `quay/${page}` }]);
   expect(files.filter((path) => /^[^.].*\.html$/.test(path)).sort()).toEqual([page, ...beside].sort());
 });
+
+test('a page that is thrown away meanwhile isn’t said to be ready', async () => {
+  const { store } = world.workspaces[0]!;
+  Object.assign(world.options, {
+    aiPace: async (sent: number) => sent > 0.5 && (await store.stat('Fair')) && store.trash('Fair'),
+  });
+  const request = {
+    callId: 'chat.file-create',
+    context: { genTarget: { folderPath: 'quay/Fair', filePath: 'quay/Fair/index.html' } },
+    messages: [{ role: 'user', content: 'Write about bees' }],
+  };
+  const call: Partial<Call> = { person: BEN, json: async () => request };
+  const answer = (await aiArea(world).routes!['POST /ai/stream']!.answer(call as Call)) as Response;
+  await answer.text();
+  const [run] = runsOf(world).list('ben');
+  expect([run!.state, run!.openPath, await store.stat('Fair')]).toEqual(['cancelled', undefined, null]);
+});
