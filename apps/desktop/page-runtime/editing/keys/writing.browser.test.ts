@@ -66,6 +66,22 @@ const CASES: [start: string, keys: string, end: string][] = [
     '<ul><li>👩‍👩‍👧^a<ol><li>b</li><li>c</li></ol></li></ul>',
   ],
   ['<ul><li>a^</li><li>b<ol><li>c</li></ol></li></ul>', '{Delete}', '<ul><li>a^b<ol><li>c</li></ol></li></ul>'],
+  // Lists of Word files stand right in the one above.
+  [
+    '<ol><li>a</li><ol><li>^b</li><li>c</li></ol><li>d</li></ol>',
+    '{Shift>}{Tab}{/Shift}',
+    '<ol><li>a</li><li>^b<ol><li>c</li></ol></li><li>d</li></ol>',
+  ],
+  [
+    '<ol><li>a</li><ol><li>b</li></ol><li>^c</li></ol>',
+    '{Tab}',
+    '<ol><li>a</li><ol><li>b</li><li>^c</li></ol></ol>',
+  ],
+  [
+    '<ol><li>a</li><ol><li>b^</li></ol><li>c</li></ol>',
+    '{Enter}{Enter}x',
+    '<ol><li>a</li><ol><li>b</li></ol><li>x^</li><li>c</li></ol>',
+  ],
   ['<h1>a^</h1><ul><li>b<ol><li>c</li></ol></li></ul>', '{Delete}', '<h1>a^b</h1><ul><li>c</li></ul>'],
   ['<ul><li>a<ol><li>b^</li></ol></li></ul><h2>c</h2>', '{Delete}', '<ul><li>a<ol><li>b^c</li></ol></li></ul>'],
   ['<p>a^</p>', '{Backspace}{Backspace}{Backspace}x', '<p>x^</p>'],

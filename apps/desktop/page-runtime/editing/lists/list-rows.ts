@@ -23,6 +23,12 @@ export function isRow(el: Element | null | undefined): el is HTMLLIElement {
   return el?.localName === 'li' && isList(el.parentElement);
 }
 
+/** A row of a list that is below another row, or right in another list, as those of Word files are. */
+export function isNested(row: Element): boolean {
+  const around = row.parentElement?.parentElement;
+  return isRow(row) && (around?.localName === 'li' || isList(around));
+}
+
 /** The lists below a row's words. */
 export function listsIn(block: Element): HTMLElement[] {
   return isRow(block) ? [...block.children].filter(isList) : [];
@@ -34,8 +40,7 @@ export function listsIn(block: Element): HTMLElement[] {
  */
 export function chosenRows(direction?: 'indent' | 'outdent'): HTMLElement[] {
   const chosen = rowsWithWords();
-  const takesAlong = (row: Element) =>
-    chosen.has(row) && (direction !== 'outdent' || row.parentElement!.parentElement?.localName === 'li');
+  const takesAlong = (row: Element) => chosen.has(row) && (direction !== 'outdent' || isNested(row));
   const rows = blocksForBlockCommand().map((block) => {
     let row = block.closest<HTMLElement>('li');
     for (let above = row; above; above = above.parentElement!.closest('li')) if (takesAlong(above)) row = above;
@@ -123,9 +128,9 @@ function kindOf(list: Element): string {
 export function indentListItem(row: HTMLElement): boolean {
   const above = besideIt(row, 'previousElementSibling');
   const list = row.parentElement;
-  if (!isList(list) || above?.localName !== 'li') return false;
+  if (!isList(list) || !(isList(above) || above?.localName === 'li')) return false;
   keepingCaret(row.ownerDocument, () => {
-    const last = above.lastElementChild;
+    const last = isList(above) ? above : above.lastElementChild;
     (isList(last) ? last : above.appendChild(listLike(list))).append(row);
   });
   return true;
@@ -133,8 +138,8 @@ export function indentListItem(row: HTMLElement): boolean {
 
 export function outdentListItem(row: HTMLElement): boolean {
   const list = row.parentElement;
-  const holder = list?.parentElement;
-  if (!isList(list) || holder?.localName !== 'li') return false;
+  if (!isList(list) || !isNested(row)) return false;
+  const holder = list.closest('li, :is(ul, ol) > :is(ul, ol)')!;
   keepingCaret(row.ownerDocument, () => {
     const following = rowsAfter(row);
     if (following.length) {
@@ -149,7 +154,7 @@ export function outdentListItem(row: HTMLElement): boolean {
 
 /** The row as a paragraph in place of the row; null for a nested row, which moves out level by level. */
 export function liftListItem(row: HTMLElement): HTMLElement | null {
-  if (!isRow(row) || row.parentElement!.parentElement?.localName === 'li') return null;
+  if (!isRow(row) || isNested(row)) return null;
   let lifted: HTMLElement | null = null;
   keepingCaret(
     row.ownerDocument,

@@ -112,8 +112,9 @@ function gatherInLists(blocks: readonly HTMLElement[], tag: ListTag): void {
 }
 
 function outermostList(block: Element): List | null {
-  let outermost: List | null = null;
-  for (let list = listOf(block); list; list = listOf(list)) outermost = list;
+  let outermost = listOf(block);
+  for (let list = outermost; list; list = isList(list.parentElement) ? list.parentElement : listOf(list))
+    outermost = list;
   return outermost;
 }
 
