@@ -354,8 +354,9 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
   // Its first column is the one on the right; what its cells say has a direction of its own.
   const isRtl = isOn(first(table, 'tblPr', 'bidiVisual')) === true;
   const [around, inside] = isRtl ? [' dir="rtl"', ' dir="ltr"'] : ['', ''];
+  const isHeadAt = (at: number) => isOn(first(lines[at], 'trPr', 'tblHeader')) === true;
   const html = rows.map((cells, at) => {
-    const isHead = isOn(first(lines[at], 'trPr', 'tblHeader'));
+    const isHead = isHeadAt(at);
     const tag = isHead ? 'th' : 'td';
     const written = cells
       .filter(({ goesOn }) => !goesOn)
@@ -376,7 +377,15 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
     if (left) written.unshift(`<td${left > 1 ? ` colspan="${left}"` : ''} style="border:none"><br></td>`);
     return `<tr>${written.join('')}</tr>`;
   });
-  return `<table${around}>${columnsOf(table)}<tbody>${html.join('')}</tbody></table>`;
+  // Only those at the top are on every page. A cell that reaches out of them holds them to the others.
+  const top = Math.max(
+    0,
+    lines.findIndex((_, at) => !isHeadAt(at)),
+  );
+  const isHeld = rows.slice(0, top).some((cells, at) => cells.some((one) => at + one.rows > top));
+  const heads = isHeld ? 0 : top;
+  const head = heads ? `<thead>${html.slice(0, heads).join('')}</thead>` : '';
+  return `<table${around}>${columnsOf(table)}${head}<tbody>${html.slice(heads).join('')}</tbody></table>`;
 }
 
 /** Some tables only put words side by side. One whose style isn't in the file looks as those of a page do. */

@@ -237,7 +237,7 @@ test('cells that reach down keep the columns of the rows below', async () => {
       .exec(html)![0]
       .replace(/<colgroup>.*<\/colgroup>| style="[^"]*"|<\/?(?:span|tbody|strong)>/g, ''),
   ).toBe(
-    '<table><tr><th colspan="3">head</th></tr><tr><td rowspan="2">a</td><td>b</td><td>c</td></tr>' +
+    '<table><thead><tr><th colspan="3">head</th></tr></thead><tr><td rowspan="2">a</td><td>b</td><td>c</td></tr>' +
       '<tr><td colspan="2">d</td></tr></table>',
   );
 });
