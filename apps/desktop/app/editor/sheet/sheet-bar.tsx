@@ -81,9 +81,9 @@ export function SheetBar({ send }: { send(action: ToolbarAction): void }): React
     const open = ({ currentTarget }: MouseEvent<HTMLButtonElement>) =>
       menu.openAt(menus[name]!(), { el: currentTarget }, label);
     return (
-      <Button aria-haspopup="menu" onClick={open}>
+      <Button aria-haspopup="menu" title={label} onClick={open}>
         {icon}
-        {label}
+        <span>{label}</span>
         <ChevronDown size={14} aria-hidden="true" />
       </Button>
     );
@@ -94,9 +94,9 @@ export function SheetBar({ send }: { send(action: ToolbarAction): void }): React
       {door('sort', <ArrowDownAZ size={16} aria-hidden="true" />)}
       {door('freeze', <Pin size={16} aria-hidden="true" />)}
       {door('functions', <Sigma size={16} aria-hidden="true" />)}
-      <Button onClick={() => send({ command: 'insertSheetChart' })}>
+      <Button title={t('sheetBar.chart')} onClick={() => send({ command: 'insertSheetChart' })}>
         <ChartColumn size={16} aria-hidden="true" />
-        {t('sheetBar.chart')}
+        <span>{t('sheetBar.chart')}</span>
       </Button>
       {menu.node}
     </div>
