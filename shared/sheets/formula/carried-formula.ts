@@ -69,7 +69,10 @@ function rowsCameAndWent(
 }
 
 /** The places of those that are gone, last to first, and of the new ones: one after the other, that makes the new order. */
-function cameAndWent(then: readonly string[], now: readonly string[]): { gone: number[]; come: number[] } {
+export function cameAndWent(
+  then: readonly string[],
+  now: readonly string[],
+): { gone: number[]; come: number[] } {
   const [known, left] = [new Set(then), new Set(now)];
   // Whoever writes behind the last one takes a spare one, and moves none.
   const end = now.findLastIndex((id) => known.has(id));

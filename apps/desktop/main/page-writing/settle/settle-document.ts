@@ -1,6 +1,7 @@
 // After an edit, what depends on it follows: formulas, their charts, and the other places of linked values. Passes go on
 // until one changes nothing.
 import { type Propagated, propagateLinkedValues } from '../../documents/propagate-linked-values.ts';
+import { carryFormulas } from './carried-formulas.ts';
 import { takeNewCellTexts } from './new-cell-texts.ts';
 import { type PageRecalculation, recalcDocHtml } from './recalc-page.ts';
 
@@ -33,6 +34,7 @@ export async function settleDocument(before: string, after: string, steps: Settl
     failed: 0,
   };
   if (!/data-lx-(?:grid|var|pair)/i.test(after)) return result;
+  result.html = carryFormulas(before, after);
   const updated = new Set<string>();
   const translated = new Set<string>();
   let earlier = before;

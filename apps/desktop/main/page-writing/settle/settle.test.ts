@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sheetChartAttrs } from '#shared/charts/sheet/sheet-chart-spec.ts';
+import { type SheetChartSpec, sheetChartAttrs } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { settleDocument, settleDocumentOffline } from './settle-document.ts';
 
 const GRID = `<table data-lx-grid id="g"><tbody>
@@ -93,7 +93,7 @@ test.each([
 });
 
 test('the chart that floats over a sheet follows figures that Vyr has changed in the file', async () => {
-  const spec = {
+  const spec: SheetChartSpec = {
     type: 'column',
     range: 'A1:B3',
     x: 0,
@@ -101,7 +101,7 @@ test('the chart that floats over a sheet follows figures that Vyr has changed in
     headers: true,
     title: '',
     legend: 'none',
-  } as const;
+  };
   const attrs = sheetChartAttrs(spec).map(([name, value]) => `${name}="${value}"`);
   const page = (march: string) =>
     `<section data-lx-sheet-tab><table data-lx-grid><tr><th>Month</th><th>Sold</th></tr><tr><td>March</td><td>${march}</td></tr><tr><td>April</td><td>9</td></tr></table><figure ${attrs.join(' ')} style="left:9px;width:500px;height:300px"></figure></section>`;
@@ -110,6 +110,89 @@ test('the chart that floats over a sheet follows figures that Vyr has changed in
   const changed = await settleDocumentOffline(html, html.replace('>5</td>', '>700</td>'));
   expect([changed.charts, changed.html]).toEqual([1, (await settleDocumentOffline('', page('700'))).html]);
   expect((await settleDocumentOffline(html, html)).html).toBe(html);
+});
+
+/** A sheet of rows such as "Sum =SUM(B2:B3)"; `hasIds` as one has that was written in here. */
+function sheetOf(rows: readonly string[], hasIds: boolean): string {
+  const idOf = (name: string) => (hasIds ? ` data-lumivex-ele-id="${name}"` : '');
+  const written = rows.map((row) => {
+    const cells = row.split(' ').map((text, at) => {
+      const formula = text.startsWith('=') ? ` data-lx-grid-formula="${text}"` : '';
+      return `<td${idOf(`${row.split(' ')[0]}-${at}`)}${formula}>${formula ? '' : text}</td>`;
+    });
+    return `<tr${idOf(row.split(' ')[0]!)}>${cells.join('')}</tr>`;
+  });
+  return `<section data-lx-sheet-tab><table data-lx-grid>${written.join('')}</table></section>`;
+}
+
+const SALES = [
+  'Month Sold Twice',
+  'March 10 =B2*2',
+  'April 20 =B3*2',
+  'Sum =SUM(B2:B3) =SUM(C2:C3)',
+  'Tax =B4*0.1 =C4*0.1',
+];
+
+test.each([
+  [
+    'a row above the total',
+    /(?=<tr[^>]*><td[^>]*>Sum)/,
+    '<tr><td>May</td><td>100</td><td></td></tr>',
+    '130 60 13 6',
+  ],
+  [
+    'two rows there',
+    /(?=<tr[^>]*><td[^>]*>Sum)/,
+    '<tr><td>May</td><td>100</td></tr><tr><td>June</td><td>1</td></tr>',
+    '131 60 13.1 6',
+  ],
+  [
+    'a row among them',
+    /(?=<tr[^>]*><td[^>]*>April)/,
+    '<tr><td>May</td><td>100</td><td>7</td></tr>',
+    '130 67 13 6.7',
+  ],
+  ['another row gone', /<tr[^>]*><td[^>]*>March.*?<\/tr>/, '', '20 40 2 4'],
+  ['a column before the figures', /(<tr[^>]*><td[^>]*>[^<]*<\/td>)/g, '$1<td>x</td>', 'x 30 60 x 3 6'],
+])('formulas go on naming their cells where Vyr has written %s', async (_, place, added, results) => {
+  for (const hasIds of [true, false]) {
+    const before = (await settleDocumentOffline('', sheetOf(SALES, hasIds))).html;
+    const { html } = await settleDocumentOffline(before, before.replace(place, added));
+    const cells = Array.from(html.matchAll(/<td[^>]*>([^<]*)/g), ([, text]) => text);
+    const shown = cells.slice(cells.indexOf('Sum')).filter((text) => !['Sum', 'Tax'].includes(text!));
+    expect(shown.join(' '), `ids: ${hasIds}`).toBe(results);
+  }
+});
+
+test('rows that Vyr has sorted bring formulas that name their own cells', async () => {
+  const before = (await settleDocumentOffline('', sheetOf(SALES, true))).html;
+  const sorted = before.replace(/(<tr[^>]*><td[^>]*>March.*?<\/tr>)(.*?<\/tr>)/, '$2$1');
+  const { html } = await settleDocumentOffline(before, sorted);
+  const cells = Array.from(html.matchAll(/<td[^>]*>([^<]*)/g), ([, text]) => text);
+  expect(cells.slice(3, 9).join(' ')).toBe('April 20 40 March 10 20');
+});
+
+test('a total that Vyr has written for the new rows stays as it is written, and the chart shows them', async () => {
+  const spec: SheetChartSpec = {
+    type: 'bar',
+    range: 'A1:B3',
+    x: 0,
+    series: [1],
+    headers: true,
+    title: '',
+    legend: 'none',
+  };
+  const attrs = sheetChartAttrs(spec).map(([name, value]) => `${name}="${value}"`);
+  const sheet = sheetOf(SALES, true).replace('</section>', `<figure ${attrs.join(' ')}></figure></section>`);
+  const before = (await settleDocumentOffline('', sheet)).html;
+  const after = before
+    .replace(/(?=<tr[^>]*><td[^>]*>Sum)/, '<tr><td>May</td><td>100</td><td></td></tr>')
+    .replace('=SUM(B2:B3)', '=SUM(B3:B4)');
+  const { html } = await settleDocumentOffline(before, after);
+  expect(html).toContain('=SUM(B3:B4)');
+  expect(html).toContain('=B5*0.1');
+  expect(html).toContain('data-lx-chart-range="A1:B4"');
+  expect(html).toContain('>May</text>');
 });
 
 test('a value that two places change at once is left to the person', async () => {

@@ -1,0 +1,187 @@
+// An edit puts rows and columns into a sheet, or takes some out, as text. Formulas that it has left as they were go on naming their cells,
+// and a total counts what was put in above it, as if a person had done the same in the sheet.
+import { chartAfterEdit } from '#shared/charts/sheet/follow-lines.ts';
+import { readSheetChart, SHEET_CHART_ATTR, sheetChartAttrs } from '#shared/charts/sheet/sheet-chart-spec.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import {
+  adjustFormulaRefs,
+  type StructuralEdit,
+  totalsWithNewLine,
+} from '#shared/sheets/formula/adjust-references.ts';
+import { cameAndWent, carriedWithRows } from '#shared/sheets/formula/carried-formula.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { changedPieces } from '#shared/text/text-pieces.ts';
+import { type Element, isEl } from '../source/page-tree.ts';
+import { PatchableHtml } from '../source/patchable-html.ts';
+import { elementChildren, tableRows } from './tree-grid.ts';
+
+export function carryFormulas(before: string, after: string): string {
+  if (before === after || ![before, after].every((text) => text.includes(GRID_ATTRS.grid))) return after;
+  const [earlier, page] = [new PatchableHtml(before), new PatchableHtml(after)];
+  const [old, now] = [earlier, page].map((one) => one.all(`table[${GRID_ATTRS.grid}]`)) as [
+    Element[],
+    Element[],
+  ];
+  for (const [at, table] of now.entries()) {
+    const id = table.attribs[ELEMENT_ID_ATTR];
+    const was = (id && old.find(({ attribs }) => attribs[ELEMENT_ID_ATTR] === id)) || old[at];
+    if (was) carryIn(earlier, was, page, table);
+  }
+  return page.serialize();
+}
+
+/** A row or a cell, and what tells which one it was. */
+interface Piece {
+  id: string | undefined;
+  text: string;
+  name: string;
+}
+
+interface KeptFormula {
+  cell: Element;
+  formula: string;
+  /** Where it stands now, and where it stood. */
+  row: number;
+  col: number;
+  oldRow: number;
+  oldCol: number;
+}
+
+function carryIn(earlier: PatchableHtml, was: Element, page: PatchableHtml, table: Element): void {
+  const [oldRows, newRows] = [rowsOf(earlier, was), rowsOf(page, table)];
+  const rows = oldPlaces(oldRows, newRows);
+  const isHead = (at: number | null, to: number) => at !== null && oldRows[at]!.isPlain && newRows[to]!.isPlain;
+  const head = rows.findIndex(isHead);
+  const columns = head < 0 ? [] : oldPlaces(oldRows[rows[head]!]!.cells, newRows[head]!.cells);
+  const rowEdits = editsOf('Row', oldRows.length, rows);
+  const colEdits = editsOf('Col', head < 0 ? 0 : oldRows[rows[head]!]!.cells.length, columns);
+  const isInOrder = rows.filter((at) => at !== null).every((at, i, all) => i === 0 || at > all[i - 1]!);
+  if (isInOrder && !rowEdits.length && !colEdits.length) return;
+
+  const kept = newRows.flatMap(({ cells }, row): KeptFormula[] => {
+    const oldRow = rows[row] ?? null;
+    if (oldRow === null) return [];
+    return cells.flatMap(({ element: cell }, col) => {
+      const formula = page.attr(cell, GRID_ATTRS.formula);
+      const oldCol = colEdits.length ? (columns[col] ?? null) : col;
+      const there = oldCol === null ? undefined : oldRows[oldRow]!.cells[oldCol]?.element;
+      const isKept = formula !== null && there && earlier.attr(there, GRID_ATTRS.formula) === formula;
+      return isKept ? [{ cell, formula, row, col, oldRow, oldCol: oldCol! }] : [];
+    });
+  });
+  if (isInOrder) {
+    for (const edit of rowEdits) follow(kept, edit, rowEdits, ({ row, oldCol: col }) => ({ row, col }));
+  } else {
+    const now = rows.map((at, place) => (at === null ? `new ${place}` : String(at)));
+    const carry = carriedWithRows(Array.from(oldRows.keys(), String), now, false);
+    for (const each of kept) each.formula = carry(each.formula, String(each.oldRow));
+  }
+  for (const edit of colEdits) follow(kept, edit, colEdits, ({ row, col }) => ({ row, col }));
+  for (const { cell, formula } of kept)
+    if (formula !== page.attr(cell, GRID_ATTRS.formula)) page.setAttr(cell, GRID_ATTRS.formula, formula);
+  if (isInOrder) carryCharts(earlier, was, page, table, [...rowEdits, ...colEdits]);
+}
+
+type LineEdit = Exclude<StructuralEdit, { kind: 'moveRow' }>;
+
+/** `edits` are made one after the other: those behind `edit` haven't moved anything yet. */
+function follow(
+  kept: readonly KeptFormula[],
+  edit: LineEdit,
+  edits: readonly LineEdit[],
+  placeOf: (each: KeptFormula) => { row: number; col: number },
+): void {
+  const along = edit.kind.endsWith('Row') ? 'row' : 'col';
+  const later = edits.slice(edits.indexOf(edit) + 1).map(({ index }) => index);
+  const withNewLine = totalsWithNewLine(edit);
+  for (const each of kept) {
+    const place = placeOf(each);
+    place[along] -= later.filter((index) => index <= place[along]).length;
+    each.formula = withNewLine(adjustFormulaRefs(each.formula, edit), place);
+  }
+}
+
+function carryCharts(
+  earlier: PatchableHtml,
+  was: Element,
+  page: PatchableHtml,
+  table: Element,
+  edits: readonly LineEdit[],
+): void {
+  const chartsBeside = (one: PatchableHtml, { parent }: Element) =>
+    (parent && isEl(parent) ? elementChildren(parent) : []).flatMap((figure) => {
+      const isChart = one.attr(figure, SHEET_CHART_ATTR) !== null;
+      const spec = isChart ? readSheetChart((name) => one.attr(figure, name)) : null;
+      return spec ? [{ figure, spec }] : [];
+    });
+  const known = new Set(chartsBeside(earlier, was).map(({ spec }) => JSON.stringify(spec)));
+  for (const { figure, spec } of chartsBeside(page, table)) {
+    // One that the edit has changed was written for the new rows.
+    if (!known.has(JSON.stringify(spec))) continue;
+    for (const [name, value] of sheetChartAttrs(edits.reduce(chartAfterEdit, spec)))
+      if (page.attr(figure, name) !== value) page.setAttr(figure, name, value);
+  }
+}
+
+interface Row extends Piece {
+  cells: (Piece & { element: Element })[];
+  /** Without merged cells. */
+  isPlain: boolean;
+}
+
+function rowsOf(page: PatchableHtml, table: Element): Row[] {
+  return tableRows(table).map((row) => {
+    const cells = elementChildren(row)
+      .filter(({ name }) => name === 'td' || name === 'th')
+      .map((element) => {
+        const text = page.text(element).trim();
+        return { element, id: element.attribs[ELEMENT_ID_ATTR], text, name: text };
+      });
+    const isPlain = cells.every(({ element: { attribs } }) => !attribs.colspan && !attribs.rowspan);
+    const text = cells.map((cell) => cell.text).join('\t');
+    return { id: row.attribs[ELEMENT_ID_ATTR], text, name: cells[0]?.name ?? '', cells, isPlain };
+  });
+}
+
+/** For each piece its place among the old ones; null for a new one. One without an id is known by its words, or by what stands around it. */
+function oldPlaces(old: readonly Piece[], now: readonly Piece[]): (number | null)[] {
+  const keyOf = ({ id, text }: Piece) => id ?? `=${text}`;
+  const byId = new Map(old.flatMap(({ id }, at) => (id ? [[id, at] as const] : [])));
+  const places = now.map(({ id }) => (id === undefined ? null : (byId.get(id) ?? null)));
+  const taken = new Set(places);
+  let [next, shift] = [0, 0];
+  const keepUpTo = (end: number) => {
+    for (; next < end; next++) places[next] = next - shift;
+  };
+  for (const { from, to, newFrom, newTo } of changedPieces(old.map(keyOf), now.map(keyOf))) {
+    keepUpTo(newFrom);
+    [next, shift] = [newTo, newTo - to];
+    const left = new Set(
+      Array.from({ length: to - from }, (_, at) => from + at).filter((at) => !taken.has(at)),
+    );
+    const byName = Map.groupBy(left, (at) => old[at]!.name);
+    const fill = (choose: (piece: Piece) => number | undefined) => {
+      for (let place = newFrom; place < newTo; place++) {
+        places[place] ??= choose(now[place]!) ?? null;
+        left.delete(places[place] ?? -1);
+      }
+    };
+    fill(({ name }) => (name ? byName.get(name)?.shift() : undefined));
+    fill(() => left.values().next().value);
+  }
+  keepUpTo(now.length);
+  return places;
+}
+
+/** Those that are gone from the last to the first, then the new ones: one after the other, they make the new order. */
+function editsOf(lines: 'Row' | 'Col', count: number, places: readonly (number | null)[]): LineEdit[] {
+  const now = places.map((at, place) => (at === null ? `new ${place}` : String(at)));
+  const { gone, come } = cameAndWent(
+    Array.from({ length: count }, (_, at) => String(at)),
+    now,
+  );
+  return [
+    ...gone.map((index) => ({ kind: `delete${lines}`, index }) as const),
+    ...come.map((index) => ({ kind: `insert${lines}`, index }) as const),
+  ];
+}
