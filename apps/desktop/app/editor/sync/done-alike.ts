@@ -356,7 +356,7 @@ export function placeOfLost(text: Y.Text, { from, start }: Pick<LostElement, 'fr
   return Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? -1;
 }
 
-/** Whether this window has put that in, be it that others have done so, too. */
+/** Whether this window has put that in, and had not heard that others have. */
 export function hasPutAlike({ doc }: Y.Text, { id }: Y.Item): boolean {
   return doneHere.get(doc!)?.has(id.client) === true;
 }
@@ -402,9 +402,9 @@ function putAlike(
   author = authorOf(pieces),
 ): void {
   const { store } = transaction.doc;
-  doneHere.set(transaction.doc, (doneHere.get(transaction.doc) ?? new Set()).add(author));
   // Somebody else's have come already.
   if (Y.getState(store, author) > 0) return;
+  doneHere.set(transaction.doc, (doneHere.get(transaction.doc) ?? new Set()).add(author));
   for (const { left, right, insert } of pieces) {
     const id = Y.createID(author, Y.getState(store, author));
     const content = new Y.ContentString(insert);

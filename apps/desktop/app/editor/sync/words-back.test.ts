@@ -28,6 +28,27 @@ test.each(['|Zebra walks', 'Zebra |walks', 'Zebra walks |'])(
   },
 );
 
+test('a deletion that is taken back again and again leaves whole the word that somebody was writing there', () => {
+  const { write, exchange, shared, shown } = twoWriters(line('Zebra walks'));
+  for (const words of ['Zebra walks fox quic', 'Zebra walks fox quick']) {
+    write(0, line(words));
+    exchange();
+  }
+  // Her page hadn’t heard of his last letter. He brings back the beginning of his word as he goes on.
+  write(1, line('k'));
+  exchange();
+  write(0, shown[0]!.replace('k', 'k now'));
+  exchange();
+  for (let times = 0; times < 3; times++) {
+    expect(shown[1]).toBe(line('quick now'));
+    write(1, line('Zebra walks fox quic quick now'));
+    exchange();
+    expect(shared()).toBe(line('Zebra walks fox quick now'));
+    write(1, line('quick now'));
+    exchange();
+  }
+});
+
 test.each([
   ['one<br>two', 'three four', 'one<br> four'],
   ['one two', '<b>three</b>', '<br>'],
