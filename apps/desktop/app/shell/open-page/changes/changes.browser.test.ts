@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 
 import type { HostToFrame } from '#shared/frame/frame-channels.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { currentNotices } from '../../../core/kit/notices/notices.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import {
   clearAllDrafts,
   draftsOf,
@@ -257,8 +258,14 @@ describe('an item of the workspace', () => {
   it('that the person may not see any more closes with a word about it', async () => {
     onAccessRevoked({ resourceKey: 'file:ws/other.html' });
     expect(openFile.get()).not.toBeNull();
+    const before = location.href;
+    activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Mine' } as WorkspaceSummary);
     onAccessRevoked({ resourceKey: `file:${PATH}` });
     await vi.waitFor(() => expect(openFile.get()).toBeNull());
+    // A reload doesn't lead back to it.
+    await vi.waitFor(() => expect(location.search).toBe('?view=files'));
+    activeWorkspace.set(null);
+    history.replaceState(null, '', before);
     expect(currentNotices().toasts.at(-1)?.code).toBe('permission_denied');
   });
 

@@ -11,6 +11,7 @@ import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { followPath, followRemoval } from '../../files/follow-item.ts';
 import { refreshTreeForPath, refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
 import { showMoved } from '../../files/tree/show-change.ts';
+import { showDrive } from '../../place/landing.ts';
 import { leaveWhenGone } from '../../workspaces/gone-workspace.ts';
 import { followWorkspaces } from '../../workspaces/workspace-list.ts';
 import { closeOpenFile } from '../close-page.ts';
@@ -68,7 +69,9 @@ export function onShareReceived(share: { folderPath?: string; role?: string }): 
 
 export function onAccessRevoked({ resourceKey }: { resourceKey: string }): void {
   if (resourceKey.replace(/^file:/, '') !== openFile.get()?.filePath) return;
-  void closeOpenFile({ discard: true });
+  void closeOpenFile({ discard: true }).then(() => {
+    if (!openFile.get()) void showDrive('files');
+  });
   showToast(translateStandalone('sharing.accessRevokedWhileOpen'), {
     kind: 'error',
     code: 'permission_denied',
