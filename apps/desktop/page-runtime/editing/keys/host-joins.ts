@@ -68,9 +68,12 @@ export function backspaceInHost(host: HTMLElement, isHeld = false): boolean {
     typedByRuntime(host, 'formatOutdent');
     return true;
   }
+  let edge = block;
+  while (!previousAuthored(edge) && isAmongLines(edge, host)) edge = edge.parentElement!;
+  const above = previousAuthored(edge);
   // A first block has nothing before it; the browser would take the block itself away, or join it with the header.
-  if (!before) return isAtEdge(block, host, previousAuthored);
-  return join(host, before, block, 'deleteContentBackward', isHeld);
+  if (!above) return isAtEdge(edge, host, previousAuthored);
+  return join(host, above, block, 'deleteContentBackward', isHeld);
 }
 
 export function deleteInHost(host: HTMLElement, isHeld = false): boolean {
@@ -84,15 +87,16 @@ export function deleteInHost(host: HTMLElement, isHeld = false): boolean {
   const part = partAround(block, host);
   if (part && caretAtBlockEnd(caret, part)) return true;
   let edge = block;
-  while (!nextAuthored(edge) && (isRow(edge) || isRow(edge.parentElement) || isInQuote(edge, host)))
+  while (!nextAuthored(edge) && (isRow(edge) || isRow(edge.parentElement) || isAmongLines(edge, host)))
     edge = edge.parentElement!;
   const after = nextAuthored(edge);
   if (!after) return isAtEdge(edge, host, nextAuthored);
   return join(host, block, after, 'deleteContentForward', isHeld);
 }
 
-function isInQuote({ parentElement: holder }: Element, host: Element): boolean {
-  return holder !== host && holder?.localName === 'blockquote';
+/** In a quote, or a section in columns. */
+function isAmongLines({ parentElement: holder }: Element, host: Element): boolean {
+  return holder !== null && holder !== host && holdsLines(holder);
 }
 
 /** Nothing of the text stands on that side of a block. */

@@ -66,6 +66,16 @@ const CASES: [start: string, keys: string, end: string][] = [
     '<ul><li>👩‍👩‍👧^a<ol><li>b</li><li>c</li></ol></li></ul>',
   ],
   ['<ul><li>a^</li><li>b<ol><li>c</li></ol></li></ul>', '{Delete}', '<ul><li>a^b<ol><li>c</li></ol></li></ul>'],
+  [
+    '<div data-lx-doc-columns="2"><p>a</p><p>b^</p></div><p>c</p>',
+    '{Delete}',
+    '<div data-lx-doc-columns="2"><p>a</p><p>b^c</p></div>',
+  ],
+  [
+    '<p>a</p><div data-lx-doc-columns="2"><p>^b</p><p>c</p></div>',
+    '{Backspace}',
+    '<p>a^b</p><div data-lx-doc-columns="2"><p>c</p></div>',
+  ],
   // Lists of Word files stand right in the one above.
   [
     '<ol><li>a</li><ol><li>^b</li><li>c</li></ol><li>d</li></ol>',
