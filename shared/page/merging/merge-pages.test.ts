@@ -48,6 +48,8 @@ describe('bringing two versions of a page together', () => {
     ['1:one', '1:|2:one', '1:the one', '1:|2:the one'],
     // One moves what the other goes on writing.
     ['1:one|2:two|3:three', '2:two|3:three|1:one', '1:one more|2:two|3:three', '2:two|3:three|1:one more'],
+    // Another program has copied a line with its id.
+    ['1:one|1:two', '1:one|1:two mine', '1:one|1:two|3:theirs', '1:one|1:two mine|3:theirs'],
     // One turns a list around, and both fill in what was empty.
     ['1:|2:two|3:', '1:|2:two|3:mine', '3:|2:two|1:theirs', '3:mine|2:two|1:theirs'],
     // Both changed the same words, or one threw away what the other went on writing.

@@ -318,13 +318,12 @@ function idsOfAll({ base, mine, theirs }: Versions): ReadonlySet<string> {
  * is put into all three, wherever it stands there. Null where there is no such thing, or one of them has gone: its words may be elsewhere.
  */
 function withWordsOfOne({ base, mine, theirs }: Versions): Versions | null {
-  const blocksOf = (text: string): Blocks =>
-    new Map(Array.from(text.matchAll(TEXT_BLOCK), ([block, , id]) => [id!, block]));
   const [old, my, their] = [blocksOf(base), blocksOf(mine), blocksOf(theirs)];
   const changed = new Map<string, string>();
   for (const [id, block] of old) {
     const [here, there] = [my.get(id), their.get(id)];
     if (here === undefined || there === undefined) return null;
+    if (!block || !here || !there) continue;
     if (here !== there && (here === block || there === block)) changed.set(id, here === block ? there : here);
   }
   if (changed.size === 0) return null;
@@ -334,7 +333,12 @@ function withWordsOfOne({ base, mine, theirs }: Versions): Versions | null {
   return apart.base === base ? null : apart;
 }
 
-type Blocks = ReadonlyMap<string, string>;
+/** By their ids. Null where several have the same, as another program has copied them. */
+function blocksOf(text: string): ReadonlyMap<string, string | null> {
+  const blocks = new Map<string, string | null>();
+  for (const [block, , id] of text.matchAll(TEXT_BLOCK)) blocks.set(id!, blocks.has(id!) ? null : block);
+  return blocks;
+}
 
 const TEXT_BLOCK = new RegExp(
   `<(p|h[1-6]|li|t[dh])\\b[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>(?:(?!</?(?:${BLOCKS})\\b).)*</\\1>`,
