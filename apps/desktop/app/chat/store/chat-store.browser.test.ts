@@ -74,6 +74,19 @@ test('the first message begins a thread; its reply is heard there, also while an
   expect(chat.get().currentId).toBe('');
 });
 
+test('a message to a conversation that was deleted elsewhere waits in a new one', async () => {
+  vi.mocked(chatApi.openThread).mockResolvedValueOnce({ thread: thread('a'), messages: [], artifacts: [] });
+  await openThread('a');
+  const { fail } = replying();
+  const sent = sendMessage(says('Who brings the soup?'));
+  changeDraft('a', { text: 'And bread' });
+  fail(new ApiError(404, 'Not Found'));
+  expect(await sent).toBeNull();
+  const { currentId, threads } = chat.get();
+  expect([currentId, threads]).toEqual(['', []]);
+  expect(draftOf(threadKey())).toMatchObject({ text: 'Who brings the soup?\nAnd bread' });
+});
+
 test('nothing is left of a conversation that is deleted while Vyr answers in it', async () => {
   const { tell, end } = replying();
   const sent = sendMessage(says('When?'));

@@ -214,11 +214,16 @@ export async function deleteThread(id: string): Promise<boolean> {
     log.warn('thread not deleted', String(error).slice(0, 120));
     return false;
   }
+  forgetThread(id);
+  return true;
+}
+
+/** It is deleted, here or elsewhere. */
+export function forgetThread(id: string): void {
   setTurn(id, null);
   dropDraft(id);
   if (chat.get().currentId === id) newConversation();
   chat.update((now) => ({ ...now, threads: now.threads.filter((thread) => thread.id !== id) }));
-  return true;
 }
 
 /** Adds or replaces something that the thread has made or was given. */

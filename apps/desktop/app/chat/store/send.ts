@@ -3,6 +3,7 @@ import type { ChatEvent, ChatSendBody, SentTarget } from '#shared/chat/chat-even
 import type { ChatMessage } from '#shared/chat/chat-thread.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
+import { statusOf } from '../../core/service/network-error.ts';
 import { actOrTell } from '../../core/service/use-action.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { chatApi } from '../client/chat-api.ts';
@@ -11,6 +12,7 @@ import { moveFlow } from '../video/flow-state.ts';
 import {
   changeOpen,
   chat,
+  forgetThread,
   isAnsweredElsewhere,
   isSending,
   keepThread,
@@ -135,6 +137,10 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
       await (threadKey() === key ? openThread(found) : refresh(found));
       return { threadId: found, materialIds: [] };
     }
+    if (statusOf(failure) === 404 && currentId && (await isDeleted(currentId))) {
+      beginAnew(currentId, workspaceId, message);
+      return null;
+    }
     if (failure instanceof ApiError) noteLimit((failure.data ?? {}) as object);
     const refusal = ending.signal.aborted ? null : refusalOf(failure ?? turn?.error);
     if (refusal) log.warn('message not sent', { code: refusal.code });
@@ -185,6 +191,27 @@ function takeBack(
   changeDraft(key, { text: '' });
   if (now.workspaceId === workspaceId) giveBack(home, { ...message, text }, refusal);
   else keepWordsFor(workspaceId, { ...message, text });
+}
+
+function isDeleted(threadId: string): Promise<boolean> {
+  return chatApi.openThread(threadId).then(
+    () => false,
+    (error) => statusOf(error) === 404,
+  );
+}
+
+/** The conversation was deleted elsewhere: what was written for it waits in a new one. */
+function beginAnew(threadId: string, workspaceId: string, { content, attachments }: OutgoingMessage): void {
+  const since = draftOf(threadId);
+  const left = {
+    text: [content, since.text].filter((words) => words.trim()).join('\n'),
+    attachments: [...attachments, ...since.attachments],
+    replyTo: null,
+  };
+  forgetThread(threadId);
+  const now = chat.get();
+  if (now.workspaceId === workspaceId) giveBack(`new:${now.newest}`, left, { code: 'deleted', message: '' });
+  else keepWordsFor(workspaceId, left);
 }
 
 /** The thread has the message. Gives the key that the turn goes by from now on. */
