@@ -5,6 +5,7 @@ import {
   changeAudio,
   dropAudio,
   holdsScript,
+  moveAudio,
   returnToScript,
   stopAudio,
   writeScript,
@@ -111,4 +112,16 @@ test('each conversation finds its own script again, also when that of another on
   expect(holdsScript()).toBe(false);
   begin('tides');
   expect(audioRun.get()).toMatchObject({ phase: 'asking', request: '' });
+});
+
+test('a script goes where its folder goes, and so does a recording that is made anew', () => {
+  dropAudio();
+  const dest = { kind: 'folder', folderPath: 'w/Fair' } as const;
+  beginAudio({ dest, lang: 'en', request: 'The tide', onMade() {} });
+  changeAudio({ result: { key: 'w/Fair/tide.mp3', filename: 'tide.mp3', title: 'Tide', durationSec: 9 } });
+  moveAudio('w/Fair', 'w/Market');
+  expect(audioRun.get()).toMatchObject({
+    dest: { folderPath: 'w/Market' },
+    result: { key: 'w/Market/tide.mp3' },
+  });
 });

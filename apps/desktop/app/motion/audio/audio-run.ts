@@ -1,6 +1,6 @@
 // Something that is read aloud, from the wish to the finished file. It outlives its screen: what was written is there again when
 // somebody comes back, and the recording goes on.
-import { leafOf } from '#shared/files/drive-path.ts';
+import { afterMove, leafOf } from '#shared/files/drive-path.ts';
 import {
   type AudioProject,
   completeCast,
@@ -120,6 +120,20 @@ function placeOf(dest: AudioDestination): string {
   return dest.kind === 'chat' ? dest.threadId : '';
 }
 
+/** An item has another path: what is written for its folder is recorded there, and a recording is found where it lies. */
+export function moveAudio(from: string, to: string): void {
+  const moved = (run: AudioRun): AudioRun => ({
+    ...run,
+    ...(run.dest.kind === 'folder' && {
+      dest: { ...run.dest, folderPath: afterMove(run.dest.folderPath, from, to) },
+    }),
+    result: run.result && { ...run.result, key: afterMove(run.result.key, from, to) },
+    before: run.before && moved(run.before),
+  });
+  audioRun.update((run) => run && moved(run));
+  for (const [place, run] of left) left.set(place, moved(run));
+}
+
 export function changeAudio(change: Partial<AudioRun>): void {
   audioRun.update((run) => run && { ...run, ...change });
 }
@@ -190,12 +204,12 @@ export async function recordScript(): Promise<void> {
   changeAudio({ phase: 'recording', project, recordingAt: Date.now(), said: null, problem: null });
   try {
     const made = inPrivateMode()
-      ? await recordHere(run, project, signal)
+      ? await recordHere(project, signal)
       : await recordAudioProject(run.dest, project, { fileKey: run.result?.key, signal });
     if (signal.aborted) return;
     if (!made) return changeAudio({ phase: 'plan', said: null });
     changeAudio({ phase: 'done', result: made.result, project: made.project, said: null });
-    hearMade(made, run.dest);
+    hearMade(made, audioRun.get()?.dest ?? run.dest);
   } catch (error) {
     if (signal.aborted) return;
     log.warn('[audio-run] not recorded', String(error).slice(0, 120));
@@ -210,7 +224,6 @@ export function turnsToRecord({ project, result }: Pick<AudioRun, 'project' | 'r
 
 /** Null when this computer can't speak; the person knows why. */
 async function recordHere(
-  { dest, result }: Pick<AudioRun, 'dest' | 'result'>,
   project: AudioProject,
   signal: AbortSignal,
   isAfterInstall = false,
@@ -227,8 +240,10 @@ async function recordHere(
   if (!isRecorded(recording)) {
     if (recording.error !== 'unavailable') throw new Error(recording.error);
     const isInstalled = !isAfterInstall && (await offerSpeechModel());
-    return isInstalled ? recordHere({ dest, result }, project, signal, true) : null;
+    return isInstalled ? recordHere(project, signal, true) : null;
   }
+  // It has taken minutes: the folder may have another name.
+  const { dest, result } = audioRun.get()!;
   const folder = dest.kind === 'folder' ? `${dest.folderPath}/` : '';
   const wanted = result?.key ?? `${folder}${audioSlug(project.title)}-${timeMark(4)}.m4a`;
   const key = await saveAudio(wanted, recording.m4a);

@@ -14,8 +14,9 @@ import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
 import { SCRIPT_CALL } from '../../generation/audio/record.ts';
 import { AudioProjectFlow } from '../../motion/audio/audio-project-flow.tsx';
 import type { AudioDestination, RecordedProject } from '../../motion/audio/audio-routes.ts';
-import { audioRun, beginAudio, dropAudio, writeScript } from '../../motion/audio/audio-run.ts';
+import { audioRun, beginAudio, dropAudio, moveAudio, writeScript } from '../../motion/audio/audio-run.ts';
 import { insertMedia } from '../explainers/explainer-doors.ts';
+import { onPathMove } from '../files/path-moves.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 
@@ -28,6 +29,8 @@ export interface AudioProjectWish {
 }
 
 const WIDTH = 760;
+
+onPathMove(moveAudio);
 
 export function AudioProjectScreen({ about, onClose }: OverlayProps<AudioProjectWish | null>): ReactNode {
   useReturnToWriting();
