@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { DatasetSummary, HubDatasets } from '#shared/responses/dataset-summary.ts';
 import type { ResponsesList } from '#shared/responses/routes.ts';
 import { type Service, startService } from '../service.ts';
@@ -53,6 +54,8 @@ test('whoever may change a page only tries its plain form in the app, and its re
   expect(datasets).toContainEqual(
     expect.objectContaining({ createdFromPageId: pageIdOf(pagePath), realCount: 1, testCount: 1 }),
   );
+  const { tree } = await ask<{ tree: TreeNode[] }>('ben', '/folders/import', { path: 'harbour/Spring fair' });
+  expect(tree.find(({ path }) => path === pagePath)).toMatchObject({ responseCount: 1, responsesThisWeek: 1 });
 });
 
 test('a page reads answers where everybody who may write in it may read them', async () => {

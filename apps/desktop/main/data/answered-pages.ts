@@ -5,7 +5,10 @@ import type { LocalDatasets } from './local-datasets.ts';
 
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
-/** Counts the answers of each page among these items, and below them. Whoever may not read them isn't told of any. */
+/**
+ * Counts the answers of each page among these items, and below them, but for those that somebody has tried a form with. Whoever may not
+ * read them isn't told of any.
+ */
 export async function markAnswered(
   store: LocalStore,
   datasets: LocalDatasets,
@@ -14,7 +17,7 @@ export async function markAnswered(
   // Files are listed also when what they have collected can't be read.
   const collected = await datasets.withTimes().catch(() => []);
   const timesOf = Map.groupBy(
-    collected.filter(({ times }) => times.length > 0),
+    collected.filter(({ realTimes }) => realTimes.length > 0),
     ({ page }) => page,
   );
   const weekAgo = store.now() - WEEK_MS;
@@ -23,7 +26,7 @@ export async function markAnswered(
       if (node.children) mark(node.children);
       const found = node.type === 'file' && timesOf.get(store.relOf(node.path));
       if (!found || node.permissions?.responses === false) continue;
-      const times = found.flatMap((dataset) => dataset.times);
+      const times = found.flatMap((dataset) => dataset.realTimes);
       node.responseCount = times.length;
       node.responsesThisWeek = times.filter((at) => at > weekAgo).length;
     }
