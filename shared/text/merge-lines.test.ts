@@ -39,6 +39,8 @@ describe('mergeLines', () => {
     ],
     ['one writes above the other’s line', 'a\nb', 'x\na\nb', 'a, too\nb', 'x\na, too\nb'],
     ['the first line is empty', '\na\nb', '\na\nb1', '\na2\nb', '\na2\nb1'],
+    ['one takes away the empty line in which the other writes', '\na', 'a', 'Title\na, too', 'Title\na, too'],
+    ['one makes one word of two', 'a foot ball', 'a football', 'a foot ball game', 'a football game'],
     ['one pushes all down', 'a\nb', '\na\nb', 'a\nb1', '\na\nb1'],
     ['the file ends its lines otherwise', 'a\r\nb\r\n', 'a\r\nb\r\nMilk', 'a1\r\nb\r\n', 'a1\r\nb\r\nMilk'],
   ])('%s', (_, base, mine, theirs, both) => {

@@ -153,6 +153,13 @@ function ofBoth(old: readonly string[], mine: readonly string[], theirs: readonl
   if (!place || deletesUnseenText(was, there, edit, place)) return null;
   const [before, behind] = [there.slice(0, place.index), there.slice(place.index + place.deleteCount)];
   const { index, deleteCount, insert } = edit;
+  const [head, gone, tail] = [
+    was.slice(0, index),
+    was.slice(index, index + deleteCount),
+    was.slice(index + deleteCount),
+  ];
+  // Somebody has taken away an empty line in which the other has written.
+  if (!insert && !gone.trim() && runTogether(before, behind) && !runTogether(head, tail)) return [...theirs];
   const meets = [
     before.at(-1) !== was[index - 1] && runTogether(before, insert),
     behind[0] !== was[index + deleteCount] && runTogether(insert, behind),
