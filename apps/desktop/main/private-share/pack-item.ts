@@ -19,6 +19,7 @@ import type { LocalStore } from '../workspace/local-store.ts';
 import type { ShareContext } from './context.ts';
 import { signedComment } from './keys/comment-keys.ts';
 import type { ShareRecord, ShareRecords, Version } from './records.ts';
+import { renamedPages } from './renamed-pages.ts';
 import { signText } from './sign-text.ts';
 import { walkFiles } from './walk-files.ts';
 
@@ -191,22 +192,34 @@ export function packAgain(
 }
 
 /**
- * An item as it is compared with what came back: a page that has got another name here since it was shared is still the one
- * that the others have.
+ * An item as it is compared with what came back: a page that has got another name here, or there, since it was shared is still
+ * the same one. `renamed` has the names that it has there, by those that it was shared with.
  */
 export async function packForReview(
   context: ShareContext,
   record: ShareRecord,
   theirs: Version,
+  renamed: ReadonlyMap<string, string>,
 ): Promise<PackedItem> {
   const { itemRel, movedPages = {} } = record;
-  const known = new Map<string, string>();
-  for (const [path, place] of Object.entries(movedPages)) {
-    const isTheirs = Object.hasOwn(theirs, path) && !Object.hasOwn(theirs, place.slice(itemRel.length + 1));
-    const isHere = isInside(place, itemRel) && !(await context.store.exists(`${itemRel}/${path}`));
-    if (isTheirs && isHere) known.set(place, path);
+  const known = await renamedHere(context, record);
+  for (const path of new Set([...Object.keys(movedPages), ...renamed.keys()])) {
+    const place = movedPages[path] ?? `${itemRel}/${path}`;
+    const there = renamed.get(path) ?? path;
+    const isTheirs = Object.hasOwn(theirs, there) && !Object.hasOwn(theirs, place.slice(itemRel.length + 1));
+    const isFree = isInside(place, itemRel) && !(await context.store.exists(`${itemRel}/${there}`));
+    if (isTheirs && isFree && (await context.store.exists(place))) known.set(place, there);
   }
   return packAgain(context, record, { known });
+}
+
+/** Pages of a copy of a folder that have another name here than their owner gave them: place to package path. */
+async function renamedHere(context: ShareContext, record: ShareRecord): Promise<Map<string, string>> {
+  if (record.side === 'sent') return new Map();
+  const { places, entries } = await packAgain(context, record);
+  const gone = Object.keys(record.base).filter((path) => isHtmlName(path) && !places.has(path));
+  const names = renamedPages(gone, await context.records.baseFiles(record.shareId), entries.files);
+  return new Map([...names].map(([path, now]) => [places.get(now)!, path]));
 }
 
 /** Otherwise a folder of films would fill the memory first. */

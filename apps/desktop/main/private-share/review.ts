@@ -13,6 +13,7 @@ import { type PackedItem, packAgain, packForReview, sha256Of } from './pack-item
 import { isSameFile } from './plain-page.ts';
 import { landCopy, liveComments, quietly, readJson } from './private-copy.ts';
 import { holderOf, type PendingReply, type ShareRecord, type Version } from './records.ts';
+import { renamedPages } from './renamed-pages.ts';
 import { versionOf } from './sending.ts';
 import { isShared, takeReply } from './take-reply.ts';
 
@@ -37,10 +38,13 @@ export async function reviewData(
   const pending = record?.pendingReplies?.find((one) => one.packageId === packageId);
   if (!record || !pending) return null;
   const revisions = new Map<string, string>();
-  const packed = await packForReview(context, record, pending.files);
+  const renamed = await renamedThere(context, record, pending);
+  const packed = await packForReview(context, record, pending.files, renamed);
   for (const rel of packed.places.values()) revisions.set(rel, (await store.revision(rel)) ?? '');
   seen.set(`${shareId}/${packageId}`, revisions);
-  const base = await baseFilesFor(context, shareId, holderOf(pending.from));
+  const held = await baseFilesFor(context, shareId, holderOf(pending.from));
+  const nameThere = (path: string) => renamed.get(path) ?? path;
+  const base = new Map([...held].map(([path, bytes]) => [nameThere(path), bytes]));
   const theirs = await records.readFiles(shareId, ['replies', packageId, 'files'], Object.keys(pending.files));
   const mine = packed.entries.files;
   const paths = [...new Set([...theirs.keys(), ...mine.keys(), ...base.keys()])].filter(isHtmlName);
@@ -55,7 +59,9 @@ export async function reviewData(
       mine: textOr(mine.get(path)),
       theirs: textOr(theirs.get(path)),
     })),
-    base: heldBy(record, pending),
+    base: Object.fromEntries(
+      Object.entries(heldBy(record, pending)).map(([path, digest]) => [nameThere(path), digest]),
+    ),
     mine: await comparedVersion(context, record, pending, packed),
     theirs: pending.files,
     newComments: await newComments(context, record, pending, isAt),
@@ -79,7 +85,8 @@ export async function applyReview(
   if (choice.decision === 'accept') {
     const revisions = seen.get(`${shareId}/${packageId}`);
     if (!revisions) return { ok: false, error: 'changed' };
-    const packed = await packForReview(context, record, pending.files);
+    const renamed = await renamedThere(context, record, pending);
+    const packed = await packForReview(context, record, pending.files, renamed);
     let { places } = packed;
     const chosen = choice.takeFiles.flatMap((path) => packed.places.get(path) ?? []);
     for (const rel of new Set([...[...revisions.keys()].filter(isHtmlName), ...chosen])) {
@@ -98,7 +105,8 @@ export async function applyReview(
     await takeAnswers(context, shareId, pending, (path) => placeOf(record, places, path));
   } else if (choice.decision === 'copy') {
     await keepCopy(context, record, pending);
-    const { places } = await packForReview(context, record, pending.files);
+    const renamed = await renamedThere(context, record, pending);
+    const { places } = await packForReview(context, record, pending.files, renamed);
     await takeAnswers(context, shareId, pending, (path) => placeOf(record, places, path));
   }
   const isOwners = record.side === 'received' && pending.from.userId === record.owner.userId;
@@ -174,6 +182,21 @@ export async function baseFilesFor(
 ): Promise<Map<string, Uint8Array>> {
   const held = (await records.get(shareId))?.bases?.[holder];
   return held ? records.readFiles(shareId, ['bases', holder], Object.keys(held)) : records.baseFiles(shareId);
+}
+
+/** Pages of a shared folder that whoever has sent it back has renamed. What its owner has renamed has the new name. */
+async function renamedThere(
+  context: ShareContext,
+  record: ShareRecord,
+  pending: PendingReply,
+): Promise<ReadonlyMap<string, string>> {
+  const { shareId, side, itemRel } = record;
+  const { packageId, files, from } = pending;
+  const gone = Object.keys(heldBy(record, pending)).filter((path) => !Object.hasOwn(files, path));
+  if (side === 'received' || isHtmlName(itemRel) || !gone.some(isHtmlName)) return new Map();
+  const pages = Object.keys(files).filter(isHtmlName);
+  const theirs = await context.records.readFiles(shareId, ['replies', packageId, 'files'], pages);
+  return renamedPages(gone, await baseFilesFor(context, shareId, holderOf(from)), theirs);
 }
 
 /** Longer pages can't be opened either. */

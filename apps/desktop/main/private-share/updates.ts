@@ -3,7 +3,6 @@
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { hasUnsentComments, sentStates } from './comment-states.ts';
@@ -13,6 +12,7 @@ import { packAgain, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
 import { baseOf, landPackage, quietly, writtenVersion } from './private-copy.ts';
 import { firstPageOf, type ShareRecord } from './records.ts';
+import { renamedPages } from './renamed-pages.ts';
 import { walkFiles } from './walk-files.ts';
 
 export function landUpdate(
@@ -75,34 +75,6 @@ export function landUpdate(
     await records.save(changed, entries.files);
     return { ...landed, comments };
   });
-}
-
-/** Of pages that are gone, the new names of those that their owner has only renamed, and perhaps written on. */
-function renamedPages(
-  gone: readonly string[],
-  before: ReadonlyMap<string, Uint8Array>,
-  now: ReadonlyMap<string, Uint8Array>,
-): Map<string, string> {
-  const added = [...now].filter(([path]) => isHtmlName(path) && !before.has(path));
-  const names = new Map<string, string>();
-  for (const path of added.length ? gone.filter(isHtmlName) : []) {
-    const bytes = before.get(path);
-    if (!bytes) continue;
-    const ids = elementIdsIn(bytes);
-    const isSame = (next: Uint8Array) =>
-      sha256Of(next) === sha256Of(bytes) || elementIdsIn(next).intersection(ids).size * 2 > ids.size;
-    const next = added.find(([, one]) => isSame(one));
-    if (next) names.set(path, next[0]);
-  }
-  return names;
-}
-
-const ELEMENT_IDS = new RegExp(`\\s(?:${ELEMENT_ID_ATTRS.join('|')})="([^"]+)"`, 'g');
-
-/** No other page has them. */
-function elementIdsIn(page: Uint8Array): Set<string> {
-  const found = new TextDecoder().decode(page).matchAll(ELEMENT_IDS);
-  return new Set(found.map(([, id]) => id!));
 }
 
 /** Whether the owner hasn't got yet what was said here about one of these pages. */
