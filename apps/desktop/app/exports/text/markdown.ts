@@ -28,6 +28,7 @@ export function markdownOf(
       if (head.querySelector('[data-lx-field="page"], [data-lx-field="pages"]')) head.remove();
     }
     plainPage(doc, tabs, SKIP);
+    joinMarks(doc);
     const texts = tabs.map((tab) => {
       const title = tabs.length > 1 && tab.getAttribute('data-lx-doc-tab-title');
       return (title ? `# ${asText(title)}\n\n` : '') + writeMarkdown(tab, math, asText);
@@ -38,6 +39,25 @@ export function markdownOf(
       .trim()}\n`;
   });
 }
+
+/** Words that were made bold one after the other are bold together: the signs of two marks side by side would say something else. */
+function joinMarks(doc: Document): void {
+  for (const mark of MARKS) {
+    for (const el of doc.querySelectorAll(mark)) {
+      for (let next = markBehind(el, mark); next; next = markBehind(el, mark)) {
+        el.append(...next.childNodes);
+        next.remove();
+      }
+    }
+  }
+}
+
+function markBehind(el: Element, mark: string): Element | null {
+  const next = el.nextElementSibling;
+  return next === el.nextSibling && next?.matches(mark) ? next : null;
+}
+
+const MARKS = ['strong, b', 'em, i', 's, strike, del'];
 
 function tabsOf(doc: Document): Element[] {
   const tabs = [...doc.querySelectorAll('[data-lx-doc-tab]')];

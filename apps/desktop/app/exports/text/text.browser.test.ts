@@ -12,6 +12,7 @@ const equation = (kind: string) => `<span data-lx-equation="${kind}" data-lx-tex
 test.each([
   ['<p><b>Hello </b>world<b> </b>', '**Hello** world', 'Hello world'],
   ['<p><b>a <i>b</i> <strong>c</strong></b>', '**a *b* c**', 'a b c'],
+  ['<p><b>a</b><strong>b</strong> <i>c</i><i>d</i>', '**ab** *cd*', 'ab cd'],
   ['<p>2 * 3 * 4 and _a_ [x](y)', '2 * 3 * 4 and _a_ [x](y)', '2 * 3 * 4 and _a_ [x](y)'],
   ['<p><a href="https://a.b/c">d </a>e <a href="#f">f</a>', '[d](https://a.b/c) e f', 'd (https://a.b/c) e f'],
   ['<p><a href=" https://a.b/c d">e</a>', '[e](https://a.b/c%20d)', 'e (https://a.b/c%20d)'],
