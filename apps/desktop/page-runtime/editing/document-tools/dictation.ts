@@ -7,6 +7,7 @@ import { codeText } from '../code/code-text.ts';
 import { insertParagraph } from '../keys/line-splits.ts';
 import { typeText } from '../keys/typed-text.ts';
 import { docLang, documentEditor } from '../paragraphs/document-editor.ts';
+import { strikeSelection } from '../review/suggestion-typing.ts';
 import { caretInTab, currentTab } from '../session/document-places.ts';
 import { BESIDE_TEXT } from '../session/text-hosts.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
@@ -27,6 +28,8 @@ export function dictate(pieces: readonly DictationPiece[]): void {
   const selection = getSelection();
   selection?.removeAllRanges();
   selection?.addRange(caret.cloneRange());
+  // Words take the place of what is selected by themselves.
+  if (pieces[0] && !('text' in pieces[0])) strikeSelection(host);
   for (const piece of pieces.slice(0, MOST_PIECES)) {
     if ('paragraph' in piece) {
       insertParagraph(host);

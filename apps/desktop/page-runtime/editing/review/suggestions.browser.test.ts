@@ -354,6 +354,12 @@ async function compose(...stages: string[]): Promise<void> {
   await method.send('Input.insertText', { text: stages.at(-1)! });
 }
 
+test('a line that is dictated takes the place of no selected words', () => {
+  const page = suggest('<p>^one^</p>');
+  run('docDictate', [{ paragraph: true }, { text: 'two' }]);
+  expect(marks(page)).toBe('<p>{-one}</p><p>{+Two^}</p>');
+});
+
 test('an input method writes suggestions', async () => {
   const page = suggest('<p>on^e^</p>');
   await compose('に', '日');
