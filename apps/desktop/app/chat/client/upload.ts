@@ -2,6 +2,7 @@
 import { CHAT_ATTACH_INLINE_MAX_BYTES } from '#shared/chat/attachment-rules.ts';
 import type { ChatAttachment } from '#shared/chat/chat-thread.ts';
 import { sessionHeaders } from '../../core/analytics/visit.ts';
+import { dataAddressOf } from '../../core/host/data-address.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { ApiError, credentialHeaders } from '../../core/service/api-client.ts';
@@ -104,17 +105,9 @@ async function localText(file: File, fileName: string): Promise<string | undefin
   }
 }
 
-/** The browser writes it, so that the window stays quick. */
-function readBase64(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => {
-      const address = String(reader.result);
-      resolve(address.slice(address.indexOf(',') + 1));
-    };
-    reader.onerror = () => reject(new Error('read failed'));
-    reader.readAsDataURL(file);
-  });
+async function readBase64(file: File): Promise<string> {
+  const address = await dataAddressOf(file);
+  return address.slice(address.indexOf(',') + 1);
 }
 
 function jsonIn(text: string): unknown {

@@ -1,5 +1,6 @@
 // A preview is drawn in a closed frame, whose requests the program refuses: nothing tells them from those of a stranger's page.
 // So the styles that the page links, and the Latin letters of its typefaces, are written into it before.
+import { dataAddressOf } from '../../core/host/data-address.ts';
 
 /** `origin` is where the service answers; empty for this window's own. What can't be had stays a link. */
 export async function selfContained(html: string, origin = ''): Promise<string> {
@@ -50,7 +51,7 @@ async function withLetters(css: string, families: (name: string) => boolean, ori
       const file = LATIN.exec(rule);
       const family = /font-family:\s*["']?([^"';]+)/.exec(rule)?.[1]?.trim();
       const letters = file && family && families(family) ? await fileAt(file[1]!, origin) : null;
-      return letters ? rule.replace(file![0], `url(${await dataAddress(letters)})`) : '';
+      return letters ? rule.replace(file![0], `url(${await dataAddressOf(letters)})`) : '';
     }),
   );
   return rules.reduce((text, rule, at) => text.replace(rule, () => written[at]!), css);
@@ -71,13 +72,4 @@ function fileAt(path: string, origin: string): Promise<Blob | null> {
   files.set(address, file);
   void file.then((found) => found ?? files.delete(address));
   return file;
-}
-
-function dataAddress(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 }

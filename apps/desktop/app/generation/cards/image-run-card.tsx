@@ -1,6 +1,7 @@
 // What is seen while pictures are drawn: the request as it was understood, a drawing of each step, and how many are done.
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import type { GenRun } from '#shared/service/generation.ts';
+import { useNow } from '../../core/kit/use-now.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useImageRun } from '../../create/runs/image-run.ts';
 import { formatEtaShort } from '../status/clocks.ts';
@@ -113,11 +114,6 @@ function Row({ row }: { row: ImageRow }): ReactNode {
 }
 
 function useTicks(startedAt: number, isOver: boolean): number {
-  const [now, setNow] = useState(() => Date.now());
-  useEffect(() => {
-    if (isOver) return;
-    const timer = setInterval(() => setNow(Date.now()), TICK_MS);
-    return () => clearInterval(timer);
-  }, [isOver]);
+  const now = useNow(TICK_MS, !isOver);
   return Math.max(0, now - startedAt);
 }

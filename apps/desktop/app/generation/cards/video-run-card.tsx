@@ -1,9 +1,10 @@
 // A video that is being made: its stages, how long it has taken, and what it looks like by now.
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useRef } from 'react';
 import type { LiveDto } from '#shared/motion/explainer/live-reading.ts';
 import type { GenRun } from '#shared/service/generation.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { useNow } from '../../core/kit/use-now.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { errorKey, runStages, type VideoStage } from '../../create/runs/run-stages.ts';
 import { useVideoLiveBuild } from '../../create/runs/use-video-live-build.ts';
@@ -93,11 +94,6 @@ export function clock(ms: number): string {
 }
 
 function useElapsed(startedAt: number | null, isOver: boolean): number {
-  const [now, setNow] = useState(() => Date.now());
-  useEffect(() => {
-    if (isOver) return;
-    const timer = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(timer);
-  }, [isOver]);
+  const now = useNow(1000, !isOver);
   return startedAt === null ? 0 : now - startedAt;
 }

@@ -1,9 +1,10 @@
 // Above the bar: what Vyr is doing with the page, how long it will take, and what has come of it.
 import { Square, X } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { EditCounts } from '#shared/page/making/page-edit-job.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
+import { useNow } from '../../core/kit/use-now.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { formatEtaShort } from '../status/clocks.ts';
@@ -64,7 +65,7 @@ export function PageEditCard({ edit, onStop, onClose, onHistory }: PageEditCardP
 
 function Progress({ edit: { view, sawLookup } }: { edit: ShownEdit }): ReactNode {
   const { t } = useTranslation();
-  const now = useSeconds();
+  const now = useNow();
   const left = remainingOf(view, now);
   return (
     <>
@@ -86,15 +87,6 @@ function Progress({ edit: { view, sawLookup } }: { edit: ShownEdit }): ReactNode
       <progress value={progressOf(view, now)} aria-label={t('aiStatus.progress')} />
     </>
   );
-}
-
-function useSeconds(): number {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(timer);
-  }, []);
-  return now;
 }
 
 const ERRORS = [

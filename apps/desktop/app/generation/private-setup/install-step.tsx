@@ -1,7 +1,8 @@
 // How far the chosen models have come, how long that will still take, and what is in the way.
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import type { PrivateSetupStatus } from '#shared/device-ai/device-states.ts';
 import { progress } from '#shared/device-ai/setup-progress.ts';
+import { useNow } from '../../core/kit/use-now.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { formatElapsedTime } from '../status/clocks.ts';
 import { RateMeter, roughDuration } from './rate-meter.ts';
@@ -45,13 +46,4 @@ export function InstallStep({ status }: { status: PrivateSetupStatus }): ReactNo
       </ul>
     </div>
   );
-}
-
-function useNow(): number {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(timer);
-  }, []);
-  return now;
 }

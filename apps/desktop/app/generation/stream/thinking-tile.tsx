@@ -1,5 +1,6 @@
 // Stands where a page will be while there is nothing of it to see: an empty sheet, the time, and what happens meanwhile.
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { useNow } from '../../core/kit/use-now.ts';
 import { formatEtaShort } from '../status/clocks.ts';
 
 const LINE_MS = 2200;
@@ -36,10 +37,6 @@ export function TileThinking({ title, lines }: { title: string; lines: readonly 
 
 function useElapsed(): number {
   const [begun] = useState(() => Date.now());
-  const [now, setNow] = useState(begun);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), TICK_MS);
-    return () => clearInterval(timer);
-  }, []);
+  const now = useNow(TICK_MS);
   return now - begun;
 }

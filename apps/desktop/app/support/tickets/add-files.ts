@@ -1,6 +1,7 @@
 // Files that a person chooses for a ticket: pictures for a new one; pictures, films and PDFs for a reply. Each belongs to the
 // draft for which it was chosen, also when it is read late.
 import { MAX_SCREENSHOTS, TICKET_FILES, ticketFileKind } from '#shared/service/support.ts';
+import { dataAddressOf } from '../../core/host/data-address.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { compressImageToDataUrl } from '../../drive/files/image-upload.ts';
@@ -35,7 +36,7 @@ export async function addReplyFiles(draft: string, chosen: readonly File[], t: T
     else taken.push(file);
   }
   try {
-    addFiles(draft, await Promise.all(taken.map(readAsAddress)));
+    addFiles(draft, await Promise.all(taken.map(dataAddressOf)));
   } catch {
     // One that can't be read ends this choice.
   }
@@ -46,15 +47,6 @@ export function takeChosen(picker: HTMLInputElement): File[] {
   const chosen = [...(picker.files ?? [])];
   picker.value = '';
   return chosen;
-}
-
-function readAsAddress(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 }
 
 function tell(message: string): void {

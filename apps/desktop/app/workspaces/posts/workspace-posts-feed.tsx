@@ -7,6 +7,7 @@ import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { useHandOff } from '../../core/kit/movement/hand-off.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { FEED_HANDOFF, FeedPageSkeleton } from '../../core/kit/skeletons/posts-skeletons.tsx';
+import { useNow } from '../../core/kit/use-now.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -30,7 +31,7 @@ export function WorkspacePostsFeed({ workspace }: { workspace: WorkspaceSummary 
       setPosts((now) => (typeof now === 'string' ? now : how(now))),
     [],
   );
-  const now = useMinute();
+  const now = useNow(MINUTE_MS);
   useHandOff(FEED_HANDOFF);
   useEffect(() => {
     if (posts !== 'loading') return;
@@ -124,14 +125,4 @@ export function WorkspacePostsFeed({ workspace }: { workspace: WorkspaceSummary 
 export function inOrder(posts: readonly WorkspacePost[]): WorkspacePost[] {
   const age = ({ createdAt }: WorkspacePost) => Date.parse(createdAt) || 0;
   return [...posts].sort((a, b) => Number(b.pinned) - Number(a.pinned) || age(b) - age(a));
-}
-
-/** The time, so that ages stay true while the page is open. */
-function useMinute(): number {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), MINUTE_MS);
-    return () => clearInterval(timer);
-  }, []);
-  return now;
 }

@@ -1,5 +1,6 @@
 // The first screen of a loaded page as a picture: a copy of its elements inside an SVG, which the browser draws as it
 // would draw the page. A picture can load nothing, so the page's styles, fonts and pictures are written into it.
+import { dataAddressOf } from '../../../core/host/data-address.ts';
 import { OFFSCREEN_H, OFFSCREEN_W } from './offscreen-frame.ts';
 
 /** The teal that the editor draws around what is chosen, which an old save may have kept. */
@@ -25,7 +26,7 @@ export async function pagePicture(page: Document): Promise<string> {
   const rem = view.getComputedStyle(page.documentElement).fontSize;
   const frame = `all: initial; display: block; font-size: ${rem}`;
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size} style="${frame}"><foreignObject ${size} style="font-size: initial">${markup}</foreignObject></svg>`;
-  return dataUrlOf(new Blob([svg], { type: 'image/svg+xml' }));
+  return dataAddressOf(new Blob([svg], { type: 'image/svg+xml' }));
 }
 
 /** Takes the marks of editing from one node of the copy. */
@@ -170,7 +171,7 @@ async function withFilesInside(css: string, base: string): Promise<string> {
   const embed = async (address: string): Promise<void> => {
     const response = await fetch(new URL(address, base), { signal: AbortSignal.timeout(FILE_PATIENCE_MS) });
     const file = await response.blob();
-    if (response.ok && file.size <= MOST_FILE_BYTES) files.set(address, await dataUrlOf(file));
+    if (response.ok && file.size <= MOST_FILE_BYTES) files.set(address, await dataAddressOf(file));
   };
   await Promise.allSettled(own.slice(0, MOST_FILES).map(embed));
   return css.replace(ADDRESS, (all, address) => (files.has(address) ? `url("${files.get(address)}")` : all));
@@ -187,13 +188,4 @@ function spreadGround(root: HTMLElement, { documentElement, body, defaultView }:
   if (inner!.backgroundImage.includes('url(')) return;
   root.style.backgroundImage = inner!.backgroundImage;
   root.querySelector('body')?.style.setProperty('background', 'none', 'important');
-}
-
-function dataUrlOf(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 }

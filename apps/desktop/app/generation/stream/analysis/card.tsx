@@ -2,6 +2,7 @@
 import { FileText, Image as ImageIcon } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { fileSrcUrl } from '#shared/files/media-address.ts';
+import { useNow } from '../../../core/kit/use-now.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { previewBaseHref } from '../../../editor/streaming/stream-preview.ts';
@@ -150,11 +151,7 @@ export function AnalyzeProgress(props: {
   floor?: number;
 }): ReactNode {
   const { t } = useTranslation();
-  const [now, setNow] = useState(() => Date.now());
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), TICK_MS);
-    return () => clearInterval(timer);
-  }, []);
+  const now = useNow(TICK_MS);
   const elapsed = Math.max(0, now - props.startedAt);
   const expected = props.estimateMs && props.estimateMs > 0 ? props.estimateMs : PLAN_EDIT_FALLBACK_MS;
   const timed = Math.round((elapsed / expected) * 100);

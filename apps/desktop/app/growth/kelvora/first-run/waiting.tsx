@@ -1,5 +1,6 @@
 // The service reads a company, and the person waits.
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
+import { useNow } from '../../../core/kit/use-now.ts';
 import './first-run.css';
 
 export interface WaitingProps {
@@ -17,11 +18,7 @@ export interface WaitingProps {
 const ESCAPE_S = 90;
 
 export function Waiting({ stages, at, since, slow, escape: wayOut }: WaitingProps): ReactNode {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(timer);
-  }, []);
+  const now = useNow();
   const seconds = Math.max(0, Math.round((now - since) / 1000));
   return (
     <div className="kl-light-waiting">

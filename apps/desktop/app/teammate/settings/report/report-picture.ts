@@ -1,4 +1,5 @@
 // The picture of a report: of the screen, or from a file. It is drawn anew, so that nothing else of the file goes along.
+import { dataAddressOf } from '../../../core/host/data-address.ts';
 import { REPORT_LIMITS } from '../../model/stores/report-facts.ts';
 import { shellInfo } from '../versions/shell-info.ts';
 import { computerPicture } from './computer-facts.ts';
@@ -35,15 +36,6 @@ async function redrawImage(file: Blob, { maxDim, type }: { maxDim: number; type:
   drawing.drawImage(picture, 0, 0, canvas.width, canvas.height);
   picture.close();
   return canvas.convertToBlob({ type, quality: 0.85 });
-}
-
-function dataAddressOf(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
 }
 
 /** Of the page as it is drawn now; null where none can be taken. Fails when the person would rather not. */

@@ -1,5 +1,6 @@
 // Counts down while a send can still be undone.
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
+import { useNow } from '../../../core/kit/use-now.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 
 const HOLD_MS = 5000;
@@ -10,11 +11,7 @@ export function undoSecondsLeft(heldAt: number, now: number): number {
 }
 
 export function HoldCount({ t, heldAt }: { t: Translate; heldAt: number }): ReactNode {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), TICK_MS);
-    return () => clearInterval(timer);
-  }, []);
+  const now = useNow(TICK_MS);
   return (
     <span aria-hidden="true">
       {t('teammate.mine.send.secondsLeft', { count: String(undoSecondsLeft(heldAt, now)) })}
