@@ -820,6 +820,28 @@ test('whoever corrects a formula that somebody else has just changed is not corr
   expect(sheet.cell('A4').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:A3)');
 });
 
+test('a total that somebody has just written counts a row that others put in above it', async () => {
+  const sheet = openSheet([
+    ['Tea', '1'],
+    ['Soup', '2'],
+    ['All', ''],
+  ]);
+  for (const at of ['A1', 'A2', 'A3']) getOrAssignElementId(sheet.cell(at).parentElement!);
+  commitSheetEntry(sheet.cell('B3'), '=SUM(B1:B2)');
+  const total = sheet.cell('B3');
+  const row = total.parentElement!.cloneNode(true) as HTMLTableRowElement;
+  row.removeAttribute('data-lumivex-ele-id');
+  getOrAssignElementId(row);
+  row.cells[2]!.replaceWith(document.createElement('td'));
+  row.cells[2]!.textContent = '4';
+  total.parentElement!.before(row);
+  total.setAttribute(FORMULA, '=SUM(B1:B3)');
+  sheetJournal.passOver(sheet.table());
+  sheets.settleResults();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(total.getAttribute(FORMULA)).toBe('=SUM(B1:B3)');
+});
+
 test('words that are replaced count anew, in one step', () => {
   const sheet = openSheet([['10'], ['5'], ['=SUM(A1:A2)']]);
   const totals = () => sheet.shown().flat().slice(0, 3);

@@ -4,6 +4,7 @@
  * that right.
  */
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { rowsInRanges } from '#shared/sheets/formula/adjust-references.ts';
 import { areAlike } from '#shared/sheets/formula/alike.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { addressesOf } from '../cells/addresses.ts';
@@ -57,7 +58,9 @@ function carriedIn(
     const cell = live[at];
     const now = cell?.getAttribute(GRID_ATTRS.formula) ?? null;
     const formula = one.formula && carry && one.rowId ? carry(one.formula, one.rowId) : one.formula;
-    const isLeftBehind = carry !== null && areAlike(now, formula);
+    // Whoever has put in a row above a total knows that it counts.
+    const hasMore = now !== null && now !== one.formula && rowsInRanges(now) > rowsInRanges(formula ?? '');
+    const isLeftBehind = carry !== null && areAlike(now, formula) && !hasMore;
     // Where nothing has moved, somebody has written the other cells in it themselves.
     const isOther = now !== one.was && areAlike(now, one.was);
     const isBack = isOther ? isMoved : now === one.was && time > Date.now() - UNHEARD_MS;
