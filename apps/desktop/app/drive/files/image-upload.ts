@@ -1,5 +1,6 @@
 // Prepares a picture that a person picked: cut or fitted to a bounded size, never enlarged, and encoded small. A
 // failure is an error whose message is one of the words below.
+import { dataAddressOf } from '../../core/host/data-address.ts';
 
 export type ImageUploadFailure = 'not-an-image' | 'read-failed' | 'decode-failed' | 'canvas-unavailable';
 
@@ -23,7 +24,10 @@ export async function prepareImageUpload(
   { max = 512, mode = 'cover' }: ImageUploadOptions = {},
 ): Promise<PreparedImage> {
   if (!file.type.startsWith('image/')) throw failure('not-an-image');
-  const picture = await decode(await readAsAddress(file));
+  const original = await dataAddressOf(file).catch(() => {
+    throw failure('read-failed');
+  });
+  const picture = await decode(original);
   const canvas = document.createElement('canvas');
   if (mode === 'cover') drawSquare(canvas, picture, max);
   else drawWhole(canvas, picture, max);
@@ -69,15 +73,6 @@ function surfaceOf(canvas: HTMLCanvasElement, width: number, height: number): Ca
   if (!context) throw failure('canvas-unavailable');
   context.imageSmoothingQuality = 'high';
   return context;
-}
-
-function readAsAddress(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(failure('read-failed'));
-    reader.readAsDataURL(file);
-  });
 }
 
 async function decode(address: string): Promise<HTMLImageElement> {
