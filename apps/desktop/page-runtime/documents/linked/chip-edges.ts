@@ -5,6 +5,7 @@
  *   [120]5   the value goes on    [1205]
  *   [120],   the sentence does    [120],
  */
+import { CHIP } from '#shared/documents/dom/chips.ts';
 import { isDenseScript } from '#shared/documents/linked/places.ts';
 import { typedByRuntime } from '../../editing/session/text-session.ts';
 import { chipAround, wordsOf } from './chip-words.ts';
@@ -19,6 +20,16 @@ export function caretAtEdge(): { chip: HTMLElement; edge: Edge } | null {
   if (!chip || !selection?.isCollapsed || !(text instanceof Text)) return null;
   if (text === lastText(chip) && selection.anchorOffset === text.length) return { chip, edge: 'end' };
   return text === firstText(chip) && selection.anchorOffset === 0 ? { chip, edge: 'start' } : null;
+}
+
+/** A caret that was put right behind a chip: the browser writes and deletes in the chip all the same, so it stands there. */
+export function enterChipBehind(): void {
+  const selection = getSelection();
+  if (!selection?.isCollapsed) return;
+  const { anchorNode: node, anchorOffset: at } = selection;
+  const before = node instanceof Text ? at === 0 && node.previousSibling : node?.childNodes[at - 1];
+  const text = before instanceof HTMLElement && before.matches(CHIP) ? lastText(before) : null;
+  if (text) selection.collapse(text, text.length);
 }
 
 /** `base` is what the value was when the person began to change it; null while nobody does. */

@@ -46,6 +46,18 @@ beforeEach(() => setReadOnlyState(false, 'offline'));
 
 test.each([
   ['a figure goes on', '<p>[120^] a</p><p>[120]</p>', '5', '<p>[1205^] a</p><p>[1205]</p>'],
+  [
+    'so does one behind a caret that was put there',
+    '<p>[120]^ a</p><p>[120]</p>',
+    '5',
+    '<p>[1205^] a</p><p>[1205]</p>',
+  ],
+  [
+    'and a letter that is deleted from there',
+    '<p>[120]^ a</p><p>[120]</p>',
+    '{Backspace}5',
+    '<p>[125^] a</p><p>[125]</p>',
+  ],
   ['a space ends it', '<p>[120^]a</p><p>[120]</p>', ' ', '<p>[120] ^a</p><p>[120]</p>'],
   ['a seen space', '<p>[120^]</p>', ' b', '<p>[120] b^</p>'],
   ['a full stop ends a sentence', '<p>[120^]</p>', '.', '<p>[120].^</p>'],

@@ -11,7 +11,14 @@ import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { typedByRuntime } from '../../editing/session/text-session.ts';
 import { applyPlan, type LinkedIds, unlink } from './apply-plan.ts';
 import { linkedCard } from './card.ts';
-import { besideChip, ComposingAtEdge, caretAtEdge, putOutside, staysInside } from './chip-edges.ts';
+import {
+  besideChip,
+  ComposingAtEdge,
+  caretAtEdge,
+  enterChipBehind,
+  putOutside,
+  staysInside,
+} from './chip-edges.ts';
 import { chipAround, chipAtCaret, EMPTIED, setWords, wordsOf } from './chip-words.ts';
 import type { LinkedValuesHost } from './host.ts';
 import { linkOffer } from './link-offer.ts';
@@ -85,6 +92,7 @@ export function initLinkedValues(host: LinkedValuesHost): LinkedValuesApi {
   on(document, PAIR_CHANGED, ({ target }) => pairs.changedIn(target as HTMLElement));
 
   on<InputEvent>(document, 'beforeinput', () => {
+    if (!isLeftAlone()) enterChipBehind();
     const chip = chipAtCaret();
     if (!chip) return;
     wordsBefore.set(chip, wordsOf(chip));
