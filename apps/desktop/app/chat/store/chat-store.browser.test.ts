@@ -74,6 +74,26 @@ test('the first message begins a thread; its reply is heard there, also while an
   expect(chat.get().currentId).toBe('');
 });
 
+test('what was said on another device meanwhile stands before the next message, and no half reply is left', async () => {
+  const said = [message('m', 'user', 'When?'), message('t', 'assistant', 'At nine.')];
+  const read = (messages: ChatMessage[]) => ({ thread: thread('a'), messages, artifacts: [] });
+  vi.mocked(chatApi.openThread).mockResolvedValueOnce(read([]));
+  await openThread('a');
+  const { tell, end } = replying();
+  const sent = sendMessage(says('And bread?'));
+  const asked = message('n', 'user', 'And bread?');
+  const early = Promise.withResolvers<ReturnType<typeof read>>();
+  vi.mocked(chatApi.openThread).mockReturnValueOnce(early.promise);
+  tell({ type: 'start', thread: thread('a'), message: asked, turnId: 'u' });
+  const whole = message('u', 'assistant', 'Ben does.');
+  vi.mocked(chatApi.openThread).mockResolvedValue(read([...said, asked, whole]));
+  tell({ type: 'done', message: whole });
+  end();
+  await sent;
+  early.resolve(read([...said, asked, { ...whole, content: 'Ben', status: 'streaming' }]));
+  await vi.waitFor(() => expect(chat.get().open?.messages).toEqual([...said, asked, whole]));
+});
+
 test('a message to a conversation that was deleted elsewhere waits in a new one', async () => {
   vi.mocked(chatApi.openThread).mockResolvedValueOnce({ thread: thread('a'), messages: [], artifacts: [] });
   await openThread('a');

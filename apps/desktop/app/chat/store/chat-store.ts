@@ -135,8 +135,11 @@ export function newConversation(): void {
 
 /** Reads a thread again; whoever has gone to another one meanwhile stays there. */
 export async function refresh(id: string): Promise<void> {
+  const wasSending = isSending(id);
   try {
     const { thread, messages, artifacts } = await chatApi.openThread(id);
+    // Half of the reply was there when it was read, and this window has heard all of it since.
+    if (wasSending && !isSending(id)) return refresh(id);
     const { workspaceId, threads } = chat.get();
     // A reply may end when another workspace has been entered, which lists other conversations.
     if ((thread.workspaceId ?? workspaceId) === workspaceId || threads.some((one) => one.id === id))
@@ -159,6 +162,13 @@ export async function refresh(id: string): Promise<void> {
   }
   clearTimeout(following);
   if (isAnsweredElsewhere()) following = setTimeout(() => void follow(id), FOLLOW_MS);
+}
+
+/** The person comes back to this window: on another device they may have gone on with the conversation, or begun others. */
+export function lookAgain(): void {
+  const { currentId, open } = chat.get();
+  void readThreads();
+  if (open && !isSending()) void refresh(currentId);
 }
 
 let following: ReturnType<typeof setTimeout> | undefined;

@@ -235,8 +235,8 @@ function begin(
   }
   if (turn) setTurn(thread.id, turn);
   changeOpen(thread.id, (open) => ({ ...open, messages: withMessage(open.messages, message) }));
-  // They lie in the thread now.
-  if (turn && turn.attachments.length > 0) void refresh(thread.id);
+  // The files lie in the thread now. One that was there before may have more in it, said on another device.
+  if (key === thread.id || (turn && turn.attachments.length > 0)) void refresh(thread.id);
   return thread.id;
 }
 

@@ -1,7 +1,7 @@
 // The address names the open conversation: Back, Forward and a reload keep it.
 import { useLayoutEffect } from 'react';
 import { rememberedThread, rememberThread, threadFromSearch } from '../../chat/open-thread.ts';
-import { chat, enterWorkspace, newConversation, openThread } from '../../chat/store/chat-store.ts';
+import { chat, enterWorkspace, lookAgain, newConversation, openThread } from '../../chat/store/chat-store.ts';
 import { onAddressChange, pushAddress, readQuery, replaceAddress } from '../../core/address/address-bar.ts';
 import { wsDrivePath } from '../../core/address/workspace-address.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
@@ -46,7 +46,9 @@ export function useThreadAddress(workspace: WorkspaceSummary | null): void {
       else showNamedThread();
     };
     const ends = [chat.subscribe(tell), onAddressChange(follow)];
+    window.addEventListener('focus', lookAgain);
     return () => {
+      window.removeEventListener('focus', lookAgain);
       for (const end of ends) end();
     };
   }, [workspace]);
