@@ -6,6 +6,7 @@ import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { DatasetRole, DatasetScope } from '#shared/service/datasets.ts';
 import { datasetSummaries } from '../../desktop/main/data/answer-routes.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
+import type { DatasetTimes } from '../../desktop/main/data/local-datasets.ts';
 import { bookingsOf, seenBookings } from '../booking/bookings.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { areAnswersSeen } from '../sharing/seen-answers.ts';
@@ -88,6 +89,11 @@ export function areAnswersOpen(workspace: Workspace, own: string): boolean {
   return (
     accessScope === 'WORKSPACE' || person === null || runs(workspace, person) || Object.hasOwn(roles, person)
   );
+}
+
+/** The times of the answers that whoever has asked may read. */
+export async function openTimes(workspace: Workspace): Promise<DatasetTimes[]> {
+  return (await datasetsOf(workspace).withTimes()).filter(({ id }) => areAnswersOpen(workspace, id));
 }
 
 export function runs({ roles }: Workspace, person: string): boolean {

@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { DatasetMembers } from '#shared/service/datasets.ts';
 import { type Service, startService } from '../service.ts';
@@ -78,9 +79,15 @@ test('the answers to a form are read by nobody else once its dataset is for some
     const answers = `GET /pages/${encodeURIComponent(pageIdOf(pagePath))}/responses`;
     return JSON.stringify((await ask(person, answers)).body).includes('threepence');
   };
+  const counts = async (person: string) => {
+    const { tree } = (await ask(person, 'POST /folders/import', { path: 'harbour/Open day' })).body;
+    return tree.find(({ path }: TreeNode) => path === pagePath).responseCount;
+  };
+  const all = await counts('ben');
   expect(await reads('ben')).toBe(true);
   await ask('dana', `PATCH /datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
   expect([await reads('ben'), await reads('dana'), await reads('ada')]).toEqual([false, true, true]);
+  expect([await counts('ben'), await counts('dana')]).toEqual([all - 1, all]);
   await ask('dana', `POST /datasets/${id}/members`, { userId: 'ben', role: 'READER' });
   expect(await reads('ben')).toBe(true);
 });

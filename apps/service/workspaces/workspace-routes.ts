@@ -18,8 +18,7 @@ import { uploadRoutes } from '../../desktop/main/local-api/routes/uploads.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
-import { separateForms } from '../datasets/dataset-book.ts';
-import { datasetsOf } from '../forms/form-datasets.ts';
+import { openTimes, separateForms } from '../datasets/dataset-book.ts';
 import { tellingOffWeb } from '../publishing/leaving-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -112,7 +111,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
   const { store, id } = workspace;
   const listing = new PicturedListing(store, async (nodes) => {
     await markPublished(workspace, nodes);
-    await markAnswered(store, datasetsOf(workspace), nodes);
+    await markAnswered(store, { withTimes: () => openTimes(workspace) }, nodes);
   });
   const files = fileRoutes({
     store,

@@ -11,7 +11,7 @@ const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
  */
 export async function markAnswered(
   store: LocalStore,
-  datasets: LocalDatasets,
+  datasets: Pick<LocalDatasets, 'withTimes'>,
   nodes: readonly TreeNode[],
 ): Promise<void> {
   // Files are listed also when what they have collected can't be read.
