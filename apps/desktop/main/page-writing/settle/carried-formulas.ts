@@ -9,6 +9,7 @@ import {
   totalsWithNewLine,
 } from '#shared/sheets/formula/adjust-references.ts';
 import { cameAndWent, carriedWithRows } from '#shared/sheets/formula/carried-formula.ts';
+import { formulaRefRects, offsetFormula } from '#shared/sheets/formula/formula-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { changedPieces } from '#shared/text/text-pieces.ts';
 import { type Element, isEl } from '../source/page-tree.ts';
@@ -40,6 +41,8 @@ interface Piece {
 interface KeptFormula {
   cell: Element;
   formula: string;
+  /** As the edit has left it. */
+  written: string;
   /** Where it stands now, and where it stood. */
   row: number;
   col: number;
@@ -66,7 +69,7 @@ function carryIn(earlier: PatchableHtml, was: Element, page: PatchableHtml, tabl
       const oldCol = colEdits.length ? (columns[col] ?? null) : col;
       const there = oldCol === null ? undefined : oldRows[oldRow]!.cells[oldCol]?.element;
       const isKept = formula !== null && there && earlier.attr(there, GRID_ATTRS.formula) === formula;
-      return isKept ? [{ cell, formula, row, col, oldRow, oldCol: oldCol! }] : [];
+      return isKept ? [{ cell, formula, written: formula, row, col, oldRow, oldCol: oldCol! }] : [];
     });
   });
   if (isInOrder) {
@@ -77,9 +80,31 @@ function carryIn(earlier: PatchableHtml, was: Element, page: PatchableHtml, tabl
     for (const each of kept) each.formula = carry(each.formula, String(each.oldRow));
   }
   for (const edit of colEdits) follow(kept, edit, colEdits, ({ row, col }) => ({ row, col }));
-  for (const { cell, formula } of kept)
-    if (formula !== page.attr(cell, GRID_ATTRS.formula)) page.setAttr(cell, GRID_ATTRS.formula, formula);
+  for (const { cell, formula, written } of kept)
+    if (formula !== written) page.setAttr(cell, GRID_ATTRS.formula, formula);
+  for (const [row, { cells }] of newRows.entries()) {
+    for (const [col, { element: cell }] of rows[row] === null ? cells.entries() : []) {
+      const formula = copiedFormula(kept, page.attr(cell, GRID_ATTRS.formula), row, col);
+      if (formula) page.setAttr(cell, GRID_ATTRS.formula, formula);
+    }
+  }
   if (isInOrder) carryCharts(earlier, was, page, table, [...rowEdits, ...colEdits]);
+}
+
+/** A new row that was written as a copy of another one means its own cells, not those of the other. Undefined for all other formulas. */
+function copiedFormula(
+  kept: readonly KeptFormula[],
+  written: string | null,
+  row: number,
+  col: number,
+): string | undefined {
+  const like = kept.find(
+    (each) =>
+      each.written === written &&
+      each.col === col &&
+      formulaRefRects(written).some(({ r0, r1 }) => r0 === each.oldRow && r1 === each.oldRow),
+  );
+  return like && offsetFormula(like.formula, row - like.row, 0);
 }
 
 type LineEdit = Exclude<StructuralEdit, { kind: 'moveRow' }>;

@@ -152,6 +152,12 @@ test.each([
     '<tr><td>May</td><td>100</td><td>7</td></tr>',
     '130 67 13 6.7',
   ],
+  [
+    'a copy of a row',
+    /(?=<tr[^>]*><td[^>]*>Sum)/,
+    '<tr><td>May</td><td>100</td><td data-lx-grid-formula="=B3*2">40</td></tr>',
+    '130 260 13 26',
+  ],
   ['another row gone', /<tr[^>]*><td[^>]*>March.*?<\/tr>/, '', '20 40 2 4'],
   ['a column before the figures', /(<tr[^>]*><td[^>]*>[^<]*<\/td>)/g, '$1<td>x</td>', 'x 30 60 x 3 6'],
 ])('formulas go on naming their cells where Vyr has written %s', async (_, place, added, results) => {
