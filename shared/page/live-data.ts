@@ -1,5 +1,6 @@
 // Live data in a page: a small box that asks one of the service's sources for its values each time the page is shown.
 // The page keeps the source and what it is asked with, never an answer.
+import { escapeHtml } from '../text/escape-html.ts';
 
 /** The parameters of a source by their names. */
 export type LiveDataValues = Readonly<Record<string, string | number | null | undefined>>;
@@ -12,7 +13,7 @@ export function buildLiveDataSnippet(sourceId: string, values: LiveDataValues): 
   const given = Object.entries(values).filter(([, value]) => value != null && value !== '');
   const params = JSON.stringify(Object.fromEntries(given.map(([name, value]) => [name, String(value)])));
   return [
-    `<div ${LIVE_DATA_ATTR}="${escaped(sourceId)}" ${LIVE_DATA_PARAMS}="${escaped(params)}"`,
+    `<div ${LIVE_DATA_ATTR}="${escapeHtml(sourceId)}" ${LIVE_DATA_PARAMS}="${escapeHtml(params)}"`,
     ` class="qz-live-data-widget" style="${BOX}">`,
     '<span class="qz-live-data-loading" style="color:#5f6368;font-size:14px;">Loading live data…</span></div>',
   ].join('');
@@ -46,11 +47,3 @@ const BOX = [
   'font-family:inherit',
   'min-width:120px;',
 ].join(';');
-
-function escaped(text: string): string {
-  return text
-    .replaceAll('&', '&amp;')
-    .replaceAll('"', '&quot;')
-    .replaceAll('<', '&lt;')
-    .replaceAll('>', '&gt;');
-}

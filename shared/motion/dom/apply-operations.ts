@@ -1,6 +1,7 @@
 // Makes changes of an explainer on its page: all of a list, or none. The frame and the shell's copy run the same list.
 import { markupOf } from '../../page/dom/one-element.ts';
 import { quotedForSelector } from '../../page/element-id.ts';
+import { isRecord } from '../../values/is-record.ts';
 import { cleanDirector } from '../director.ts';
 import {
   getAt,
@@ -79,7 +80,7 @@ const KINDS: { [Kind in MotionOp['t']]: (page: Page, op: Extract<MotionOp, { t: 
     const card = parseCard(html, doc);
     const id = card?.getAttribute(SCENE_ATTR) ?? '';
     const place = at ?? data.scenes.length;
-    if (!card || !isObject(scene) || scene.id !== id || indexOf(data, id) >= 0 || cardOf(root, id)) {
+    if (!card || !isRecord(scene) || scene.id !== id || indexOf(data, id) >= 0 || cardOf(root, id)) {
       return 'bad_value';
     }
     if (!Number.isInteger(place) || place < 0 || place > data.scenes.length) return 'bad_value';
@@ -169,7 +170,7 @@ const KINDS: { [Kind in MotionOp['t']]: (page: Page, op: Extract<MotionOp, { t: 
 
   art(page, { id, svg, model3d }) {
     const art = svg === null ? null : cleanArtSvg(svg);
-    if ((svg !== null && !art) || (model3d !== null && !isObject(model3d))) return 'bad_value';
+    if ((svg !== null && !art) || (model3d !== null && !isRecord(model3d))) return 'bad_value';
     const kit = model3d ? 'kit' : undefined;
     return show(
       page,
@@ -185,7 +186,7 @@ const KINDS: { [Kind in MotionOp['t']]: (page: Page, op: Extract<MotionOp, { t: 
   },
 
   visual(page, { id, visual, place, kit }) {
-    if (visual !== null && !isObject(visual)) return 'bad_value';
+    if (visual !== null && !isRecord(visual)) return 'bad_value';
     return show(page, id, () => visual, kit === null || kit === 'kit' ? kit : undefined, place);
   },
 
@@ -304,8 +305,4 @@ function indexOf(data: MotionData, id: string): number {
 function idBehind(root: HTMLElement, card: HTMLElement): string | null {
   const cards = cardsOf(root);
   return cards[cards.indexOf(card) + 1]?.getAttribute(SCENE_ATTR) ?? null;
-}
-
-function isObject(value: unknown): value is object {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

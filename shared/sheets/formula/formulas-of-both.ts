@@ -1,6 +1,7 @@
 // While somebody was cut off, rows or columns have come or gone here and there. Whoever put them in changed the formulas that they knew, and
 // none that another was writing meanwhile: such a one would name the cells of other rows.
 import { ELEMENT_ID_ATTR } from '../../page/element-id.ts';
+import { escapeHtml } from '../../text/escape-html.ts';
 import type { TextSplice } from '../../text/text-merge.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '../grid-attrs.ts';
 import { adjustFormulaRefs, rowsInRanges, type StructuralEdit } from './adjust-references.ts';
@@ -33,7 +34,7 @@ export function formulasOfBoth(base: string, mine: string, theirs: string, now: 
         const wanted = readers
           .map((then) => carries[then]?.(known[then]!, row) ?? known[then]!)
           .reduce((most, text) => (rowsInRanges(text) > rowsInRanges(most) ? text : most));
-        return wanted === formula ? [] : [{ index, deleteCount: length, insert: asAttribute(wanted) }];
+        return wanted === formula ? [] : [{ index, deleteCount: length, insert: escapeHtml(wanted) }];
       });
     })
     .sort((one, other) => other.index - one.index);
@@ -54,9 +55,7 @@ export function formulasCarriedAlike(base: string, mine: string, theirs: string)
         const [old, own] = [was, my].map((table) => table.formulas.get(cell)?.formula);
         if (old === undefined || own === undefined || [own, formula].includes(old) || own === formula)
           return [];
-        return writtenIn(cell, row).length < 2
-          ? [{ index, deleteCount: length, insert: asAttribute(own) }]
-          : [];
+        return writtenIn(cell, row).length < 2 ? [{ index, deleteCount: length, insert: escapeHtml(own) }] : [];
       });
     })
     .sort((one, other) => other.index - one.index);
@@ -179,12 +178,4 @@ function asText(value: string): string {
     .replaceAll('&lt;', '<')
     .replaceAll('&gt;', '>')
     .replaceAll('&amp;', '&');
-}
-
-function asAttribute(text: string): string {
-  return text
-    .replaceAll('&', '&amp;')
-    .replaceAll('"', '&quot;')
-    .replaceAll('<', '&lt;')
-    .replaceAll('>', '&gt;');
 }

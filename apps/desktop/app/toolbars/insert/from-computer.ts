@@ -1,4 +1,5 @@
 // A picture of this computer for a page that lies on it, too: it is copied or moved into the page's media folder.
+import { basenameOf } from '#shared/files/local-key.ts';
 import { isElectron } from '../../core/host/host.ts';
 import { folderOfPage } from './media-uploads.ts';
 
@@ -24,15 +25,10 @@ export async function bringPicture(
   mode: CopyMode,
   filePath: string | undefined,
 ): Promise<string> {
-  const destination = `${mediaFolder}/${Date.now()}-${nameOfPath(source)}`;
+  const destination = `${mediaFolder}/${Date.now()}-${basenameOf(source)}`;
   const { success, error } = await window.veskarune.copyOrMoveFile(source, destination, mode);
   if (!success) throw new Error(error ?? 'not copied');
   return addressFrom(filePath === undefined ? '' : folderOfPage(filePath), destination);
-}
-
-/** Windows parts its folders with a backslash. */
-export function nameOfPath(path: string): string {
-  return path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
 }
 
 /** How a page in `folder` names the file. */

@@ -3,7 +3,7 @@ import { uploadMediaAuto } from '../../drive/uploads/media-upload.ts';
 import { currentEquationRequest, openEquationEditor } from '../equation/equation-request.ts';
 import { insertSnippet } from '../equation/snippets.ts';
 import { datasetViewValue } from './dataset-menu.tsx';
-import { addressFrom, nameOfPath } from './from-computer.ts';
+import { addressFrom } from './from-computer.ts';
 import { qrTargets } from './qr-targets.ts';
 
 afterEach(() => {
@@ -18,10 +18,6 @@ test.each([
   ['', 'media/a.png', 'media/a.png'],
 ])('a page in "%s" names the file %s as %s', (folder, file, address) => {
   expect(addressFrom(folder, file)).toBe(address);
-});
-
-test.each(['/home/ada/quay.png', 'C:\\Users\\ada\\quay.png', 'quay.png'])('the name of %s', (path) => {
-  expect(nameOfPath(path)).toBe('quay.png');
 });
 
 test.each([

@@ -1,5 +1,5 @@
 // Colours as documents write them: six hexadecimal digits.
-import { relativeLuminance } from '#shared/exports/colors.ts';
+import { contrastRatio } from '#shared/documents/doc-themes.ts';
 import { DOCX_PAGE_BG } from './measures.ts';
 
 /** Undefined for what can't be read or can hardly be seen. */
@@ -35,16 +35,10 @@ const LEAST_CONTRAST = 2;
 
 /** The colour, unless it can hardly be told from what is behind it. */
 export function legibleTextColor(color: string | undefined, behind = DOCX_PAGE_BG): string | undefined {
-  return color && contrast(color, behind) >= LEAST_CONTRAST ? color : undefined;
+  return color && contrastRatio(color, behind) >= LEAST_CONTRAST ? color : undefined;
 }
 
 /** Black or white, whichever can be read there. */
 export function plainTextColor(behind = DOCX_PAGE_BG): string {
-  return contrast('111111', behind) >= contrast('FFFFFF', behind) ? '111111' : 'FFFFFF';
-}
-
-/** From 1 to 21. */
-function contrast(one: string, other: string): number {
-  const [a, b] = [relativeLuminance(one) + 0.05, relativeLuminance(other) + 0.05];
-  return Math.max(a, b) / Math.min(a, b);
+  return contrastRatio('111111', behind) >= contrastRatio('FFFFFF', behind) ? '111111' : 'FFFFFF';
 }

@@ -1,13 +1,9 @@
-// Proven files get names in the person's downloads, each exactly once, also when the program ends in the middle: where a file
-// is about to go is written down before it goes there.
-import { createHash } from 'node:crypto';
-import { createReadStream } from 'node:fs';
 import { lstat, mkdir, unlink } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pipeline } from 'node:stream/promises';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import { copyNew, moveNew } from '../../files/atomic-write.ts';
 import { freeName } from '../../workspace/free-name.ts';
+import { hashOf } from '../hash-of.ts';
 
 /** As it is kept: addresses are made when a window asks. */
 export interface KeptFile extends Omit<ReceivedFile, 'url' | 'bytes' | 'entries'> {
@@ -48,14 +44,14 @@ async function isThere({ savedPath, sha256 }: KeptFile, from: string): Promise<b
   const [saved, left] = await Promise.all([savedPath ? facts(savedPath) : null, facts(from)]);
   if (!left) return true;
   if (!saved || !savedPath) return false;
-  const isSame = saved.ino === left.ino || (saved.size === left.size && (await digestOf(savedPath)) === sha256);
+  const isSame = saved.ino === left.ino || (saved.size === left.size && (await hashOf(savedPath)) === sha256);
   if (isSame) await unlink(from);
   return isSame;
 }
 
 /** A file that somebody has changed stays. */
 export async function removeUnchanged(path: string, sha256: string): Promise<void> {
-  const isSame = (await facts(path))?.isFile() && (await digestOf(path)) === sha256;
+  const isSame = (await facts(path))?.isFile() && (await hashOf(path)) === sha256;
   if (isSame) await unlink(path);
 }
 
@@ -70,9 +66,3 @@ export async function landsAt(from: string, to: string): Promise<boolean> {
 }
 
 const facts = (path: string) => lstat(path).catch(() => null);
-
-async function digestOf(path: string): Promise<string> {
-  const hash = createHash('sha256');
-  await pipeline(createReadStream(path), hash);
-  return hash.digest('hex');
-}

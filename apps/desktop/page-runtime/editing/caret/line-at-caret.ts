@@ -60,7 +60,8 @@ function isPart(node: Node | null): node is Element | null {
   );
 }
 
-function isAuthored(node: Node): boolean {
+/** Whether somebody has written it: no blank text between elements, and nothing of the editor. */
+export function isAuthored(node: Node): boolean {
   return node instanceof Text ? /\S/.test(node.data) : node instanceof Element && !isOverlayElement(node);
 }
 

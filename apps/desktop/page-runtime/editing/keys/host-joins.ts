@@ -11,7 +11,6 @@ import {
 } from '#shared/documents/document-markup.ts';
 import { isElementIdAttr } from '#shared/page/editor-marks.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
-import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import {
@@ -21,6 +20,7 @@ import {
   caretRightBefore,
 } from '../caret/block-edges.ts';
 import { selectOrDelete } from '../caret/caret-neighbours.ts';
+import { isAuthored } from '../caret/line-at-caret.ts';
 import { codeRootOf, codeText, placeAtCodeOffset } from '../code/code-text.ts';
 import {
   isList,
@@ -218,10 +218,6 @@ function nearestIn(el: HTMLElement, end: 0 | -1): HTMLElement {
   if (!holder || isJoinable(holder)) return el;
   const inner = [...holder.childNodes].filter(isAuthored).at(end);
   return inner instanceof HTMLElement ? nearestIn(inner, end) : holder;
-}
-
-function isAuthored(node: Node): boolean {
-  return node instanceof Text ? /\S/.test(node.data) : node instanceof Element && !isOverlayElement(node);
 }
 
 /** A division without a look of its own isn't seen, so nobody means it. */

@@ -1,6 +1,7 @@
 // Passkeys inside the phone program, whose page can make none itself: the program does, and hands over JSON texts. Its
 // failures get the names that browsers give to theirs.
 import type { CredentialJSON } from '#shared/service/passkeys.ts';
+import { isRecord } from '#shared/values/is-record.ts';
 import { claimNativeBridge, hasNativeCap, NativeCallError, nativeCall } from '../../../core/phone/bridge.ts';
 
 const CREDENTIAL_MAX = 65_536;
@@ -44,8 +45,8 @@ export function credentialFromNative(text: unknown): CredentialJSON | null {
   try {
     const credential = JSON.parse(text);
     const { id, rawId, response, clientExtensionResults } = Object(credential);
-    if (typeof id !== 'string' || typeof rawId !== 'string' || !isObject(response)) return null;
-    const results = isObject(clientExtensionResults) ? clientExtensionResults : {};
+    if (typeof id !== 'string' || typeof rawId !== 'string' || !isRecord(response)) return null;
+    const results = isRecord(clientExtensionResults) ? clientExtensionResults : {};
     return { ...credential, type: 'public-key', clientExtensionResults: results };
   } catch {
     return null;
@@ -64,8 +65,4 @@ export function fromNativeError(error: unknown): unknown {
 
 export function named(message: string, name: string): Error {
   return Object.assign(new Error(message), { name });
-}
-
-function isObject(value: unknown): value is object {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
