@@ -65,6 +65,9 @@ test.each([
   ['本請求書は未払いです', 'payment:unpaid'],
   ['Bản nháp, chưa thanh toán', 'payment:unpaid stage:draft'],
   [`${' '.repeat(4000)}PAID`, ''],
+  ['the invoices that we haven’t paid yet', 'payment:unpaid'],
+  ['Rechnungen, die noch nicht bezahlt sind', 'payment:unpaid'],
+  ["the lease that Ben hasn't signed", 'signature:unsigned'],
 ])('"%s" declares "%s"', (text, states) => {
   expect([...statesIn(text)].join(' ')).toBe(states);
 });

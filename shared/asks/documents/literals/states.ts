@@ -20,7 +20,10 @@ const STATES: readonly [axis: string, state: string, phrases: string][] = [
   [
     'signature',
     'unsigned',
-    'unsigned|not signed|not yet signed|awaiting signature|signature required|signature pending|chưa ký|chờ ký|sin firmar|non signé|nicht unterschrieben|non firmato|não assinado|niet ondertekend|niepodpisany|niepodpisana|niepodpisane|не подписан|не подписано|неподписанный|imzasız|belum ditandatangani|未署名|서명 전|미서명|未签署|未簽署',
+    "haven't signed|have not signed|hasn't signed|hasn't been signed|not been signed|isn't signed|" +
+      'pas signé|pas encore signé|pas signée|no firmado|no firmada|no hemos firmado|non firmata|niet getekend|nicht unterzeichnet|nicht unterschriebene|' +
+      'nicht unterschriebener|nicht unterschriebenen|' +
+      'unsigned|not signed|not yet signed|awaiting signature|signature required|signature pending|chưa ký|chờ ký|sin firmar|non signé|nicht unterschrieben|non firmato|não assinado|niet ondertekend|niepodpisany|niepodpisana|niepodpisane|не подписан|не подписано|неподписанный|imzasız|belum ditandatangani|未署名|서명 전|미서명|未签署|未簽署',
   ],
   [
     'signature',
@@ -50,7 +53,11 @@ const STATES: readonly [axis: string, state: string, phrases: string][] = [
   [
     'payment',
     'unpaid',
-    'unpaid|not paid|past due|overdue|payment overdue|final notice|second notice|chưa thanh toán|quá hạn thanh toán|chưa trả|impagado|pendiente de pago|impayé|en retard|unbezahlt|überfällig|mahnung|zahlungserinnerung|unbezahlte|unbezahlten|offene rechnung|offenen rechnungen|impagada|impagadas|impayée|impayées|non pagato|non pagata|non pagate|não pago|não paga|não pagas|em atraso|onbetaald|onbetaalde|openstaand|openstaande|nieopłacona|nieopłacone|nieopłaconą|niezapłacona|niezapłacone|не оплачен|не оплачено|неоплаченный|неоплаченные|неоплаченная|просрочен|ödenmemiş|ödenmedi|belum dibayar|belum lunas|未払い|未払|未入金|미납|미결제|未付款|未支付|未繳|未畀錢',
+    "haven't paid|have not paid|hasn't paid|hasn't been paid|haven't been paid|not been paid|isn't paid|aren't paid|" +
+      'not yet paid|still to be paid|yet to be paid|nicht bezahlt|noch nicht bezahlt|pas payé|pas payée|pas payées|pas encore payé|' +
+      'pas encore payée|pas encore payées|no pagada|no pagadas|no pagado|no hemos pagado|sin pagar|non abbiamo pagato|' +
+      'non ancora pagato|non ancora pagata|non ancora pagate|niet betaald|nog niet betaald|não pagamos|nie zapłacona|nie zapłacone|' +
+      'unpaid|not paid|past due|overdue|payment overdue|final notice|second notice|chưa thanh toán|quá hạn thanh toán|chưa trả|impagado|pendiente de pago|impayé|en retard|unbezahlt|überfällig|mahnung|zahlungserinnerung|unbezahlte|unbezahlten|offene rechnung|offenen rechnungen|impagada|impagadas|impayée|impayées|non pagato|non pagata|non pagate|não pago|não paga|não pagas|em atraso|onbetaald|onbetaalde|openstaand|openstaande|nieopłacona|nieopłacone|nieopłaconą|niezapłacona|niezapłacone|не оплачен|не оплачено|неоплаченный|неоплаченные|неоплаченная|просрочен|ödenmemiş|ödenmedi|belum dibayar|belum lunas|未払い|未払|未入金|미납|미결제|未付款|未支付|未繳|未畀錢',
   ],
   [
     'payment',
@@ -89,7 +96,7 @@ export const COMPILED: readonly StatePhrase[] = STATES.flatMap(([axis, state, ph
 
 /** By a phrase's first word it is known whether to look for it, or by all of them where they were written as one. */
 const FIRST: ReadonlyMap<string, readonly string[]> = new Map(
-  COMPILED.map(({ phrase }) => [phrase, [phrase.split(' ')[0]!, phrase.replaceAll(' ', '')]]),
+  COMPILED.map(({ phrase }) => [phrase, [phrase.split(/[ ']/)[0]!, phrase.replaceAll(' ', '')]]),
 );
 
 /** Beside these words, a state is something that is done: "void the cheque", "to be paid". */
@@ -106,7 +113,7 @@ const WORD_BEFORE = /(\p{L}+)\s+$/u;
 
 /** The states that the beginning of a text declares, as "payment:paid". */
 export function statesIn(text: string, most = STATE_TEXT_MAX): Set<string> {
-  const folded = fold((text ?? '').slice(0, most).normalize('NFC'));
+  const folded = fold((text ?? '').slice(0, most).normalize('NFC').replaceAll('’', "'"));
   const taken = new TakenSpans(folded.length);
   const states = new Set<string>();
   const said = new Set(folded.match(/[\p{L}\p{N}\p{M}]+/gu));

@@ -97,6 +97,7 @@ test.each<[ask: string, first: string, not?: string]>([
   ['photos from July please by tomorrow', 'IMG-20260716-WA0007.jpg', 'IMG_2230.jpg'],
   ['the lease, the bank wants it next week', 'Bank letter.txt'],
   ['le bail quand tu as deux minutes', 'Lease Harbour Street 7.txt', 'Minutes of the month.txt'],
+  ["invoices we haven't paid", 'Invoice 0418.txt', 'Invoice 0331.txt'],
   ['send me your ID please', 'Passport Ben.txt', 'scan 0031.txt'],
   ['the notes', 'Notes on the move.txt'],
   ['my payslip for October', 'Payslip 2026-10 AL.txt', 'Payslip 2026-10 BO.txt'],
