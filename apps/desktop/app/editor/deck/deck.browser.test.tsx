@@ -5,6 +5,7 @@ import { cleanup, render } from 'vitest-browser-react';
 import { unpackSlideNotes } from '#shared/page/dom/slide-notes.ts';
 import '../../core/kit/look.css';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { I18nContext } from '../../core/words/provider.tsx';
 import { DeckRail } from './deck-rail.tsx';
 import { parseDeck, slideCommentCounts, slidesFromClip } from './parsed-deck.ts';
 import { clipboardHtml, copiedSlide, copySlide } from './slide-clipboard.ts';
@@ -194,6 +195,19 @@ const rail = (more: object = {}) => {
 };
 const focused = () => document.activeElement?.textContent;
 
+test('the button for a new slide says all of its words, also where they are long', async () => {
+  const t = (key: string) => (key === 'deck.add' ? 'Nieuwe dia erbij' : key);
+  const words = { locale: 'fr', t, setLocale() {}, applyUserLocale() {} };
+  await render(
+    <I18nContext value={words}>
+      <DeckRail {...RAIL} content={DECK} onOp={() => {}} onPresent={() => {}} onApplyTemplate={vi.fn()} />
+    </I18nContext>,
+  );
+  const said = document.querySelector('.dk-add > span')!;
+  expect(said.textContent).toBe('Nieuwe dia erbij');
+  expect(said.scrollWidth).toBeLessThanOrEqual(said.clientWidth);
+});
+
 test('the slide menu is worked by keys and gives the focus back', async () => {
   const { onOp, shown } = rail();
   await shown;
@@ -236,7 +250,7 @@ test('a long label stays within its button', async () => {
   await rail().shown;
   document.querySelector<HTMLElement>('.dk-rail')!.style.width = '222px';
   const button = document.querySelector('.dk-add')!;
-  button.querySelector('span')!.textContent = 'Nouvelle diapositive';
+  button.querySelector('span')!.textContent = 'Nieuwe dia erbij';
   const [outer, ...inner] = [button, ...button.children].map((el) => el.getBoundingClientRect());
   for (const { left, right } of inner) {
     expect(left).toBeGreaterThanOrEqual(outer!.left);
