@@ -4,6 +4,7 @@
 import { appLocaleFromTag } from '#shared/text/app-locale.ts';
 import { pause } from '../pause.ts';
 import { ENGLISH } from './english.ts';
+import { findLocale, storedLocale } from './find-locale.ts';
 import { englishIn, isRtlLocale, isSupportedLocale } from './locales.ts';
 
 export type Dictionary = Record<string, string>;
@@ -71,7 +72,7 @@ export function filled(text: string, parameters: TextParameters = {}, localeOf =
 
 /** For code outside screens: the locale that the person chose last on this device. */
 export function translateStandalone(key: string, parameters?: TextParameters): string {
-  return translate(storedLocale() ?? 'en', key, parameters);
+  return translate(storedLocale(isSupportedLocale) ?? 'en', key, parameters);
 }
 
 /** Loads a locale on first use and gives its dictionary; English when it has none or cannot be loaded. */
@@ -95,11 +96,8 @@ export async function localeAtHand(code: string): Promise<void> {
   await Promise.race([ensureLocaleLoaded(code), pause(AT_HAND_MS)]);
 }
 
-/** The locale to start with: the address, the last choice on this device, the browser's language, English. */
 export function detectLocale(): string {
-  const browser =
-    typeof navigator === 'undefined' ? '' : appLocaleFromTag(navigator.languages?.[0] ?? navigator.language);
-  return urlLangParam() ?? storedLocale() ?? (isSupportedLocale(browser) ? browser : 'en');
+  return typeof location === 'undefined' ? 'en' : findLocale(isSupportedLocale, appLocaleFromTag, storedLocale);
 }
 
 /** Sets the page's direction and language; writes only what differs. What is in another one says so itself. */
@@ -124,25 +122,6 @@ export function storeLocale(code: string): void {
     document.cookie = `${LOCALE_COOKIE_NAME}=${code}; path=/; max-age=31536000; SameSite=Lax`;
   } catch {
     // A page without cookies keeps the choice in its storage.
-  }
-}
-
-function urlLangParam(): string | undefined {
-  if (typeof location === 'undefined') return undefined;
-  const asked = new URLSearchParams(location.search).get('lang');
-  if (!asked) return undefined;
-  const code = [asked.toLowerCase(), appLocaleFromTag(asked)].find(isSupportedLocale);
-  return code;
-}
-
-function storedLocale(): string | undefined {
-  try {
-    const stored = localStorage.getItem(LOCALE_STORAGE_KEY);
-    if (isSupportedLocale(stored)) return stored;
-    const cookie = new RegExp(`(?:^|; *)${LOCALE_COOKIE_NAME}=([^;]*)`).exec(document.cookie)?.[1];
-    return isSupportedLocale(cookie) ? cookie : undefined;
-  } catch {
-    return undefined;
   }
 }
 

@@ -1,0 +1,25 @@
+// Which language the person has here. The start page finds it out by itself, while the app's code is on its way: these functions use
+// nothing but what they are given.
+
+type IsKnown = (code: string | null | undefined) => boolean;
+
+/** The locale to start with: the address, the last choice on this device, the browser's language, English. */
+export function findLocale(
+  isKnown: IsKnown,
+  localeOf: (tag: string | null | undefined) => string,
+  stored: (isKnown: IsKnown) => string | undefined,
+): string {
+  const asked = new URLSearchParams(location.search).get('lang');
+  const own = localeOf(navigator.languages?.[0] ?? navigator.language);
+  return [asked?.toLowerCase(), localeOf(asked), stored(isKnown), own].find(isKnown) ?? 'en';
+}
+
+/** The last choice on this device. */
+export function storedLocale(isKnown: IsKnown): string | undefined {
+  try {
+    const cookie = /(?:^|; *)veskarune_locale=([^;]*)/.exec(document.cookie)?.[1];
+    return [localStorage.getItem('veskarune_locale'), cookie].find(isKnown) ?? undefined;
+  } catch {
+    return undefined;
+  }
+}
