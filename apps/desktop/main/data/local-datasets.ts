@@ -23,12 +23,8 @@ import { isRecord } from '#shared/values/is-record.ts';
 import { itemReceivedAt } from '../private-share/written-by-others.ts';
 import type { Belonging } from '../workspace/belongings.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import {
-  MAX_STRING_LEN,
-  NOTHING_DECLARED,
-  normalizeCollectionFields,
-  validateAndCoerceRow,
-} from './collection-rules.ts';
+import { faultOf, isDeeper, LARGEST_ANSWER, MOST_LEVELS } from './answer-faults.ts';
+import { normalizeCollectionFields } from './collection-rules.ts';
 import { foreignForms, withOwnForms } from './copied-forms.ts';
 import { DatasetError } from './dataset-error.ts';
 import {
@@ -511,38 +507,8 @@ export class LocalDatasets {
   }
 }
 
-/** In characters of its JSON text. */
-const LARGEST_ANSWER = 256 * 1024;
 /** More quizzes without a key of their own share a dataset. */
 const MOST_LOOSE_QUIZZES = 50;
-
-/** A list of answers could not be sent any more with one that is nested for as long as a program can bear. */
-const MOST_LEVELS = 64;
-
-function isDeeper(value: unknown, levels: number): boolean {
-  if (typeof value !== 'object' || value === null) return false;
-  return levels === 0 || Object.values(value).some((inner) => isDeeper(inner, levels - 1));
-}
-
-/**
- * What keeps an answer from being stored. Fields that came to the form later are answers, too. Whether something is missing, the
- * form has seen to itself, as it was when somebody opened it: what its page asks for since then must not cost their answer.
- */
-function faultOf(answer: unknown, fields: readonly CollectionField[]): string | null {
-  if (!isRecord(answer)) return 'data must be an object';
-  if (!fields.length) return null;
-  const values = 'responses' in answer ? answer.responses : answer;
-  // How long a text is, is seen of the answer as a whole: an essay is longer than what most fields are made for.
-  const isLong = ({ name }: CollectionField) => {
-    const value = isRecord(values) ? values[name] : undefined;
-    return (typeof value === 'string' ? value : JSON.stringify(value ?? '')).length > MAX_STRING_LEN;
-  };
-  const asked = fields.filter((field) => !isLong(field)).map((field) => ({ ...field, required: false }));
-  const checked = validateAndCoerceRow(values, asked);
-  if (checked.ok) return null;
-  const isFilledIn = Object.values(values ?? {}).some((value) => value !== '' && value !== null);
-  return checked.error === NOTHING_DECLARED && isFilledIn ? null : checked.error;
-}
 
 /** People may still fill in the published page that asked for something else under this name. */
 function asAskedBefore(field: CollectionField, before: readonly CollectionField[]): CollectionField {

@@ -7,8 +7,6 @@ import {
   type KeyboardEvent,
   type ReactNode,
   useEffect,
-  useEffectEvent,
-  useLayoutEffect,
   useRef,
   useState,
 } from 'react';
@@ -18,18 +16,15 @@ import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { afterNextEdit } from '../reports/next-edit.ts';
-import { endTypedBeside, typedBeside, WRITTEN_WITHIN_MS } from '../reports/typed-beside.ts';
-import { holdWriting } from '../reports/writing-flush.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
 import { addPress, letterOf, type Press, pressOf } from '../view/page-presses.ts';
-import { pressAtKeyboard } from '../view/typed-after-enter.ts';
 import { useMarkPlace } from './moving-mark.ts';
 import { menuGlyph, PanelGlyph } from './rail-glyphs.tsx';
 import { useRailWidth } from './rail-width.ts';
 import { useReadHeading } from './read-heading.ts';
+import { TabNameField } from './tab-name-field.tsx';
 import type { DocTabEntry, HeadingEntry } from './tab-outline.ts';
 import { TabOutline } from './tab-outline-list.tsx';
-import './tabs-rail.css';
 
 /** `id` is the element id of the tab that stands at the index. */
 export type OnTabOp = <K extends keyof TabOperations>(
@@ -60,6 +55,7 @@ export interface DocumentTabsRailProps {
 
 /** By then the frame has taken the tab away, and the shell has heard of it. */
 const DELETED_AFTER_MS = 260;
+
 /** A page that gets no new tab by then gets none: keys are keys again. */
 const MADE_WITHIN_MS = 5000;
 
@@ -358,7 +354,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
                   </button>
                 )}
                 {renaming === key ? (
-                  <NameField
+                  <TabNameField
                     id={tab.id}
                     name={name}
                     typed={typedAhead.current}
@@ -412,82 +408,5 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
       <div className="tr-edge" aria-label={t('doc.resizeTabs')} {...edge} />
       {menu.node}
     </nav>
-  );
-}
-
-interface NameFieldProps {
-  /** Of the tab. */
-  id: string;
-  name: string;
-  /** What was typed of another name before the field was there, and after it. */
-  typed: string;
-  label: string;
-  onCommit(name: string): void;
-  /** `toWriting`: the person wants to go on writing. */
-  onDone(toWriting: boolean): void;
-}
-
-function NameField({ id, name, typed: ahead, label, onCommit, onDone }: NameFieldProps): ReactNode {
-  const isOver = useRef(false);
-  const [before] = useState(name);
-  const told = useRef(name);
-  const [typed = ''] = ahead.split('\n', 1);
-  // It has the keyboard already.
-  const enterAhead = useEffectEvent(() => {
-    if (ahead !== typed) pressAtKeyboard([ahead.slice(typed.length)]);
-  });
-  useLayoutEffect(() => enterAhead(), []);
-  const end = (value: string | null, toWriting = false) => {
-    if (isOver.current) return;
-    isOver.current = true;
-    if (value === null) endTypedBeside(id);
-    else setTimeout(endTypedBeside, WRITTEN_WITHIN_MS, id);
-    if (value !== null) onCommit(value);
-    else if (told.current !== before) onCommit(before);
-    onDone(toWriting);
-  };
-  const input = useRef<HTMLInputElement>(null);
-  // The page is left or saved. Whoever stays types on.
-  const tell = useEffectEvent(() => {
-    const value = input.current?.value;
-    if (isOver.current || !value || value === told.current) return;
-    told.current = value;
-    onCommit(value);
-  });
-  const leave = useEffectEvent(() => {
-    tell();
-    if (!isOver.current) setTimeout(endTypedBeside, WRITTEN_WITHIN_MS, id);
-  });
-  useEffect(() => {
-    const stop = holdWriting(() => tell());
-    return () => {
-      stop();
-      leave();
-    };
-  }, []);
-  return (
-    <input
-      className="tr-name-field"
-      aria-label={label}
-      defaultValue={typed || name}
-      ref={(field) => {
-        if (field) input.current = field;
-        if (!field || field === document.activeElement) return;
-        field.focus();
-        if (typed) field.setSelectionRange(typed.length, typed.length);
-        else field.select();
-      }}
-      onChange={({ target }) => {
-        const text = target.value.trim();
-        if (id) typedBeside.set(text ? { as: 'name', id, text } : null);
-      }}
-      onBlur={(event) => end(event.target.value)}
-      onKeyDown={(event) => {
-        if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
-        event.preventDefault();
-        event.stopPropagation();
-        end(event.key === 'Enter' ? event.currentTarget.value : null, true);
-      }}
-    />
   );
 }
