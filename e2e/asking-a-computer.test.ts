@@ -1,11 +1,12 @@
 // Ada asks Ben's computer for a file in plain words. Both run the program; the service between them can read none of it.
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../apps/service/service.ts';
+import { everythingBelow } from '../scripts/everything-below.ts';
 import { DIST } from '../scripts/folders.ts';
 import { TOKEN_KEY } from '../shared/shell/auth-token.ts';
 import type { TeammateAgentBridge } from '../shared/shell/teammate-agent.ts';
@@ -139,9 +140,4 @@ function post({ main }: Computer, path: string, body: object): Promise<unknown> 
     return answer.json();
   };
   return main.evaluate(ask, { path, body, key: TOKEN_KEY });
-}
-
-function everythingBelow(path: string): string {
-  const files = readdirSync(path, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
-  return files.map((entry) => readFileSync(join(entry.parentPath, entry.name), 'latin1')).join('\n');
 }

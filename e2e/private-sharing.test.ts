@@ -1,11 +1,12 @@
 // Ada and Ben, each at a computer of their own, work on a page that nobody between them can read.
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../apps/service/service.ts';
+import { everythingBelow } from '../scripts/everything-below.ts';
 import { DIST } from '../scripts/folders.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 import { signInWithPassword } from './sign-in.ts';
@@ -62,11 +63,6 @@ async function write(at: Entered, after: string, words: string): Promise<void> {
   await (await documentFrame(at.local)).getByText(after).click();
   await at.local.keyboard.press('End');
   await at.local.keyboard.type(words);
-}
-
-function everythingBelow(path: string): string {
-  const files = readdirSync(path, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
-  return files.map((entry) => readFileSync(join(entry.parentPath, entry.name), 'latin1')).join('\n');
 }
 
 test('a page goes to another computer, comes back changed, and both people’s words are in it', async () => {

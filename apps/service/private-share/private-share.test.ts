@@ -15,6 +15,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { bytesToB64 } from '#shared/crypto/base64.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { everythingBelow } from '../../../scripts/everything-below.ts';
 import { snapshotPage, uploadSnapshot } from '../../desktop/main/private-share/cloud-copy.ts';
 import { copyFolderFor } from '../../desktop/main/private-share/private-copy.ts';
 import { ShareRecords } from '../../desktop/main/private-share/records.ts';
@@ -61,11 +62,6 @@ async function shared(role: 'view' | 'comment' | 'edit' = 'edit') {
   expect(sent).toMatchObject({ ok: true, sentTo: ['Ben Okafor'], invited: [] });
   const [landed] = await ben.sharing.receive();
   return { ada, ben, landed, shareId: sent.shareId as string, copy: 'Private copies/From Ada Lindqvist/Plan' };
-}
-
-function everythingBelow(path: string): string {
-  const files = readdirSync(path, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
-  return files.map((entry) => readFileSync(join(entry.parentPath, entry.name), 'latin1')).join('\n');
 }
 
 test('a page lands whole on the other computer, and the service has none of its words', async () => {

@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { sha256Hex } from '#shared/crypto/digests.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import { everythingBelow } from '../../../scripts/everything-below.ts';
 import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
 import { persistently } from '../../desktop/main/teammate-agent/persistently.ts';
 import { understandAsk } from '../../desktop/main/teammate-agent/search/understood-ask.ts';
@@ -313,9 +314,4 @@ function randomFrom(seed: number): () => number {
     state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
     return state / 2 ** 31;
   };
-}
-
-function everythingBelow(path: string): string {
-  const files = readdirSync(path, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
-  return files.map((entry) => readFileSync(join(entry.parentPath, entry.name), 'latin1')).join('\n');
 }
