@@ -16,7 +16,8 @@ const OWNED =
   /(?<![\p{L}'’])(?:the|my|your|his|her|our|their|\p{L}+['’]s)\s+(id|will|(?<!the\s+)license|salary|wages)(?=\s*(?:$|[^\p{L}\s]|(?:and|or|please|pls|thanks|from|for|scan|copy|pdf)(?!\p{L})))/giu;
 
 /** Where nothing else is said, the bill is meant. */
-const ELECTRICITY = /^(?:(?:the|our|my|your)\s+)?(electricity|electricidad|electricite|strom)$/;
+const ELECTRICITY =
+  /^(?:(?:the|our|my|your)\s+)?(electricity|electricidad|electricite|strom)(?:\s+(?:for|from|in|of|vom|im|fur|de|du|del))?$/;
 
 /** A passport in a third of Europe's languages, and a boarding pass with any other word. */
 const PASS =
@@ -26,12 +27,13 @@ const PASS =
 const CHECK_IN =
   /(?<!\p{L})(?:(?:we|i|you|they|is|(?<!for )the)\s+check[ -]?(?:in|out)|^check[ -]?(?:in|out)(?=\s+(?:time|date|day)))(?=\s*(?:$|[^\p{L}\s]|(?:time|date|day|at|on)(?!\p{L})))/u;
 
-export function papersOfEverydayWords(text: string): UnderstoodAsk['families'] {
+/** `timeless` is the text without the times that it names. */
+export function papersOfEverydayWords(text: string, timeless = text): UnderstoodAsk['families'] {
   const owned = [...text.normalize('NFC').matchAll(OWNED)].flatMap(([, said]) => {
     const word = fold(said!);
     return FAMILIES[word]!.map((family) => ({ family, words: [word] }));
   });
-  const rest = fold(fileSearchWords(text));
+  const rest = fold(fileSearchWords(timeless));
   const [, electricity] = ELECTRICITY.exec(rest) ?? [];
   const [, pass] = PASS.exec(fold(text).trim()) ?? [];
   return [

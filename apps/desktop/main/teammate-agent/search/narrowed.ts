@@ -99,6 +99,7 @@ export function fitOf(
   if (within === false || isLeftOut(ask, file, measured.device, head)) return { factor: 0, time: 1 };
   const factors = [
     within === null ? (isOtherMoney(ask.currency, measured) ? 0.4 : 0.6) : 1,
+    amountFit(ask, measured),
     kindFit(ask, file.kind),
     deviceFit(ask, file, measured),
     personFit(file, wanted),
@@ -106,6 +107,13 @@ export function fitOf(
     paperFamilyFit(ask, file),
   ];
   return { ...timeFit(ask, file, measured), factor: factors.reduce((all, factor) => all * factor, 1) };
+}
+
+/** "The $84 invoice" is the one of $84.00, where there is one, and not one of $91. */
+function amountFit({ asked: { constraints } }: UnderstoodAsk, { amount }: Measured): number {
+  const near = constraints.money.filter(({ op }) => op === 'near');
+  const isExact = near.every(({ value }) => amount !== null && Math.abs(amount - value) < 0.5);
+  return isExact ? 1 : 0.8;
 }
 
 function kindFit(ask: UnderstoodAsk, kind: string): number {

@@ -79,7 +79,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
           family: hit.family,
           words: wordsOf(inSingular(hit.text, locales)),
         })),
-        ...papersOfEverydayWords(content),
+        ...papersOfEverydayWords(content, withoutTimes(text, softWindows)),
       ];
   const said = askedWords(text, reading, constraints);
   // "Last will" has nothing but small words.
@@ -118,6 +118,11 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     breadth: askBreadth(text, reading),
     ...(parts.length > 1 && { parts }),
   };
+}
+
+function withoutTimes(text: string, times: readonly TimeReading[]): string {
+  const rest = askTokens(text).filter((_, at) => !times.some(({ span: [from, to] }) => at >= from && at < to));
+  return rest.map(({ raw }) => raw).join(' ');
 }
 
 /** "What is my salary" wants a paper, "what is a payslip" none. */
