@@ -145,3 +145,14 @@ test.each([
     expect([shared(), ...shown]).toEqual(Array(3).fill(pages[1]));
   },
 );
+
+test('whoever begins a word in front of one that a colleague deletes at that moment has it apart from the word before', () => {
+  const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+  const { write, exchange, shared, shown } = twoWriters(line('Milk and eggs'));
+  write(0, line('Milk and c eggs'));
+  write(1, line('Milk and'));
+  exchange();
+  write(0, shown[0]!.replace('c', 'cream'));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(line('Milk and cream ')));
+});

@@ -116,8 +116,8 @@ function isOwnWord(text: Y.Text, now: string, place: number, isNews: (letter: Y.
   });
 }
 
-/** Between two paragraphs. */
-const BORDER = /^<\/(?:p|h[1-6]|li)>\s*<(?:p|h[1-6]|li)\b[^<>]*>$/i;
+/** Between two paragraphs, or two words. */
+const BORDER = /^(?:<\/(?:p|h[1-6]|li)>\s*<(?:p|h[1-6]|li)\b[^<>]*>|\s+|&nbsp;)$/i;
 
 /** Puts a space in front of each word that begins with one of these letters, and still stands behind another. */
 export function partWords(text: Y.Text, first: readonly Y.ID[]): void {
