@@ -10,9 +10,11 @@ import type { ChatCreateRequest } from '../../chat/create-request.ts';
 import { chat } from '../../chat/store/chat-store.ts';
 import { recordMade } from '../../chat/store/handoffs.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { readRuns } from '../../create/runs/read-runs.ts';
 import { isGenerating } from '../../create/tray/row-view.ts';
@@ -52,12 +54,13 @@ export async function startChatBuild(
   const isBusy = running && !running.ended && !running.asking;
   // It could not begin once its questions are answered, and would take the end of the other run for its own.
   if (!isBusy && isAnotherRunning()) return;
-  if (asked.into || isBusy) return begin(asked);
-  if (asked.isAgain) {
-    const build = await buildElsewhere(asked.threadId);
+  if (asked.isAgain && !isBusy) {
+    const build = await buildElsewhere(asked);
     if (isTooLate(asked, workspaceId) || chatBuild.get() !== running) return;
+    if (build && asked.into) return void showToast(t('chat.flow.busy'), { kind: 'info' });
     if (build) return follow({ ...asked, folderPath: build.folderPath }, build.run);
   }
+  if (asked.into || isBusy) return begin(asked);
   const made = await chatApi.buildTarget(asked.threadId, asked.title).catch((error) => {
     log.warn('no folder for the build', String(error).slice(0, 120));
     return null;
@@ -102,14 +105,21 @@ export async function resumeChatBuild(): Promise<void> {
   if (run?.state === 'done' && path) await record(request, path);
 }
 
-/** Something new that another window of the person has asked for in this conversation, while it is being built. */
-async function buildElsewhere(threadId: string): Promise<{ run: GenRun; folderPath: string } | null> {
+/** What another window of the person has asked for in this conversation, while it is being built, or built into the same place. */
+async function buildElsewhere({
+  threadId,
+  into,
+}: ChatCreateRequest): Promise<{ run: GenRun; folderPath: string } | null> {
   const runs = await readRuns().catch(() => 0);
   if (typeof runs === 'number') return null;
   for (const run of runs.filter(isGenerating)) {
-    const { filePath = null, isFolderRun } = run;
-    if (filePath && chatSpaceLocation(filePath)?.threadId === threadId)
-      return { run, folderPath: isFolderRun ? filePath : parentOf(filePath) };
+    const { filePath, isFolderRun } = run;
+    if (!filePath) continue;
+    const folderPath = isFolderRun ? filePath : parentOf(filePath);
+    const isIt = into
+      ? [filePath, folderPath].includes(into.path)
+      : chatSpaceLocation(filePath)?.threadId === threadId;
+    if (isIt) return { run, folderPath };
   }
   return null;
 }

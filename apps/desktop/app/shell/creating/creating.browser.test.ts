@@ -309,6 +309,9 @@ describe('the doors', () => {
     await startChatBuild({ ...FROM_CHAT, threadId: 'thread456', isAgain: true });
     await expect.poll(() => intake.get().prompt).toBe('A talk');
     cancelIntake();
+    const into = { kind: 'page', path: filePath };
+    await startChatBuild({ ...FROM_CHAT, threadId: 'thread456', into, isAgain: true });
+    expect([chatBuild.get(), intake.get().prompt]).toEqual([null, null]);
     asked = [];
     const following = startChatBuild({ ...FROM_CHAT, isAgain: true });
     await expect
