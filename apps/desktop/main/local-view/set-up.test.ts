@@ -82,6 +82,19 @@ test('whoever comes for a private copy is led to it, as long as it is there', as
   expect(localView().sent.map(([channel]) => channel)).not.toContain('local-ws:opened');
 });
 
+test('a page that somebody else has sent is known as such also where it was moved since', async () => {
+  const [home, shares] = [join(folder, 'home'), join(folder, 'home/.lumivex/shares')];
+  await mkdir(shares, { recursive: true });
+  const record = { v: 1, shareId: 'share-1', side: 'received', itemRel: 'Work/Plan', root: 'Plan.html' };
+  await writeFile(join(shares, 'share-1.json'), JSON.stringify(record));
+  const cameWith = (page: string) => workspace.cameWith(join(home, page));
+  expect(await cameWith('Work/Plan/Plan.html')).toBe(join(home, 'Work/Plan'));
+  expect(await cameWith('Private copies/From Ada/Old/Old.html')).toBe(
+    join(home, 'Private copies/From Ada/Old'),
+  );
+  expect(await cameWith('Work/Own.html')).toBeNull();
+});
+
 test('leaving opens a main window that was closed meanwhile, once, in the chosen workspace', async () => {
   const workspaces = [{ id: 'w1', slug: 'acme', name: 'Acme' }];
   await host.invoke(cloudView(), 'local-ws:bind', { user: { id: 'u' }, workspaces });
