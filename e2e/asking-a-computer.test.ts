@@ -1,27 +1,18 @@
-// Ada asks Ben's computer for a file in plain words. Both run the program; the service between them can read none of it.
-import { randomBytes } from 'node:crypto';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../apps/service/service.ts';
 import { everythingBelow } from '../scripts/everything-below.ts';
 import { DIST } from '../scripts/folders.ts';
 import { TOKEN_KEY } from '../shared/shell/auth-token.ts';
 import type { TeammateAgentBridge } from '../shared/shell/teammate-agent.ts';
-import { type Program, startProgram } from './program.ts';
-import { signInWithPassword } from './sign-in.ts';
+import { type Computer, computerOf, enterLocal } from './computer.ts';
 
 declare global {
   interface Window {
     lxTeammateAgent?: TeammateAgentBridge;
   }
-}
-
-interface Computer {
-  program: Program;
-  main: Page;
 }
 
 let folder: string;
@@ -32,31 +23,13 @@ let ben: Computer;
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lx-asking-'));
   service = await startService({ port: 0, folder, built: DIST, desktopPort: 0 });
-  [ada, ben] = await Promise.all([computer('ada'), computer('ben')]);
+  [ada, ben] = await Promise.all([computerOf('ada', service), computerOf('ben', service)]);
 }, 120_000);
 afterAll(async () => {
   await Promise.all([ada?.program.end(), ben?.program.end()]);
   await service?.close();
   rmSync(folder, { recursive: true, force: true });
 });
-
-async function computer(person: string): Promise<Computer> {
-  const secret = randomBytes(32).toString('base64');
-  const program = await startProgram(service.origin, { LX_KEYS_SECRET: secret });
-  const main = await program.open();
-  await signInWithPassword(main, person);
-  await main.getByTestId('workspace-switcher').waitFor();
-  return { program, main };
-}
-
-async function localWindow({ program, main }: Computer): Promise<Page> {
-  await main.getByRole('button', { name: 'Your account' }).click();
-  await main.getByTestId('menu-workspace-~local').click();
-  await main.getByRole('button', { name: 'Continue' }).click();
-  const local = await program.nextWindow(() => main.getByText('Go on without Vyr').click());
-  await local.getByRole('heading', { name: 'On this computer' }).waitFor();
-  return local;
-}
 
 /** Calls the bridge object of the computer's own program, as screens do. */
 function agent<Name extends Exclude<keyof TeammateAgentBridge, 'onEvent' | 'candidateFile'>>(
@@ -123,7 +96,7 @@ test('a file that is asked for in plain words arrives once its owner presses Sen
   expect(await ada.main.evaluate(async (url) => (await fetch(url)).text(), received!.url!)).toBe(words);
   expect(readFileSync(join(ada.program.home, 'Downloads', 'Harbour lease 2024.txt'), 'utf8')).toBe(words);
   // The window on the workspace of this computer has it, too.
-  const here = { ...ada, main: await localWindow(ada) };
+  const here = { ...ada, main: await enterLocal(ada) };
   const [same] = await agent(here, 'received');
   expect(await here.main.evaluate(async (url) => (await fetch(url)).text(), same!.url!)).toBe(words);
   expect(everythingBelow(folder)).not.toMatch(/Harbour lease|Harbour Street 7|Packing list|Oilskins/);

@@ -1,5 +1,3 @@
-// Ada and Ben, each at a computer of their own, work on a page that nobody between them can read.
-import { randomBytes } from 'node:crypto';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,14 +6,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../apps/service/service.ts';
 import { everythingBelow } from '../scripts/everything-below.ts';
 import { DIST } from '../scripts/folders.ts';
-import { documentFrame, type Program, startProgram } from './program.ts';
-import { signInWithPassword } from './sign-in.ts';
-
-interface Computer {
-  program: Program;
-  /** The window on the service. */
-  main: Page;
-}
+import { type Computer, computerOf, enterLocal } from './computer.ts';
+import { documentFrame } from './program.ts';
 
 /** With the window on the workspace of this computer. */
 interface Entered extends Computer {
@@ -30,7 +22,7 @@ let ben: Computer;
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lx-sealed-'));
   service = await startService({ port: 0, folder, built: DIST, desktopPort: 0 });
-  [ada, ben] = await Promise.all([computer('ada').then(enter), computer('ben')]);
+  [ada, ben] = await Promise.all([computerOf('ada', service).then(enter), computerOf('ben', service)]);
 }, 120_000);
 afterAll(async () => {
   await Promise.all([ada?.program.end(), ben?.program.end()]);
@@ -38,22 +30,8 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-async function computer(person: string): Promise<Computer> {
-  const secret = randomBytes(32).toString('base64');
-  const program = await startProgram(service.origin, { LX_KEYS_SECRET: secret });
-  const main = await program.open();
-  await signInWithPassword(main, person);
-  await main.getByTestId('workspace-switcher').waitFor();
-  return { program, main };
-}
-
-async function enter({ program, main }: Computer): Promise<Entered> {
-  await main.getByRole('button', { name: 'Your account' }).click();
-  await main.getByTestId('menu-workspace-~local').click();
-  await main.getByRole('button', { name: 'Continue' }).click();
-  const local = await program.nextWindow(() => main.getByText('Go on without Vyr').click());
-  await local.getByRole('heading', { name: 'On this computer' }).waitFor();
-  return { program, main, local };
+async function enter(computer: Computer): Promise<Entered> {
+  return { ...computer, local: await enterLocal(computer) };
 }
 
 const bar = ({ local }: Entered) => local.getByTestId('private-copy-bar');
