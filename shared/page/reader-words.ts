@@ -117,6 +117,12 @@ export const READER_WORDS: Readonly<Record<string, string>> = {
   ...DRIVE_PICKER_WORDS,
 };
 
+/** The languages that have a file. Readers of others ask for none. */
+export const READER_LOCALES: readonly string[] = (
+  'es fr de pt vi zh ja ko ar hi ru id tr bn mr ta te ur sw yue it nl pl ro cs el hu sv da fi sk ' +
+  'bg hr lt sl lv et nb he is ca ms zh-tw'
+).split(' ');
+
 /** Where they lie in the dictionaries. */
 export function readerWordKey(word: string): string {
   return `reader.${word}`;

@@ -15,7 +15,7 @@ test('a reader loads the words of the page’s language alone, once, and English
   vi.stubGlobal('fetch', async (path: string) => {
     asked.push(path);
     if (path.includes('/fr.')) return Response.json({ tryAgain: 'Réessayer' });
-    if (path.includes('/sr.')) return new Response('Not here', { status: 404 });
+    if (path.includes('/sv.')) return new Response('Not here', { status: 404 });
     return Response.json(words(path));
   });
   const said = async (lang: string) => {
@@ -28,8 +28,9 @@ test('a reader loads the words of the page’s language alone, once, and English
   expect(await said('de-AT')).toEqual(['/static/reader-words/de.json tryAgain', 'de']);
   expect(await said('de')).toEqual(await said('de-AT'));
   expect(await said('zh-Hant-HK')).toEqual(['/static/reader-words/yue.json tryAgain', 'zh-HK']);
-  // French lacks some, and Serbian has none: no mixture, and no failure.
+  // French lacks some, Swedish can’t be had, and nobody has written any for Serbian: no mixture, and no failure.
   expect(await said('fr')).toEqual(['Try again', 'en']);
+  expect(await said('sv')).toEqual(['Try again', 'en']);
   expect(await said('sr')).toEqual(['Try again', 'en']);
-  expect(asked.map((path) => path.slice(-8))).toEqual(['/de.json', 'yue.json', '/fr.json', '/sr.json']);
+  expect(asked.map((path) => path.slice(-8))).toEqual(['/de.json', 'yue.json', '/fr.json', '/sv.json']);
 });

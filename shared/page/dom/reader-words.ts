@@ -4,7 +4,7 @@
  */
 
 import { appLocaleFromTag } from '../../text/app-locale.ts';
-import { readerWordsAddress } from '../reader-words.ts';
+import { READER_LOCALES, readerWordsAddress } from '../reader-words.ts';
 
 export interface ReaderWords<Words> {
   words: Words;
@@ -20,7 +20,7 @@ export async function readerWords<Words extends Texts>(
   english: Words,
 ): Promise<ReaderWords<Words>> {
   const locale = appLocaleFromTag(el.closest<HTMLElement>('[lang]:not([lang=""])')?.lang || navigator.language);
-  if (locale === 'en' || !/^[a-z-]{2,5}$/.test(locale)) return { words: english, language: 'en' };
+  if (!READER_LOCALES.includes(locale)) return { words: english, language: 'en' };
   let texts = loaded.get(locale);
   if (!texts) {
     texts = load(locale);

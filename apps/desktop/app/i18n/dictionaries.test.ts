@@ -3,6 +3,7 @@ import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { parseSendTo } from '#shared/asks/results/send-to.ts';
+import { READER_LOCALES } from '#shared/page/reader-words.ts';
 import { ROOT } from '../../../../scripts/folders.ts';
 import { SAID_SENTENCES } from '../../../../scripts/said-sentences.ts';
 import { textsNamedIn } from '../../../../scripts/texts-with-code.ts';
@@ -35,6 +36,10 @@ test.each(OTHER_LOCALES)('what %s shows as an example of sending a file is read 
   const shown = textsOf(code)['teammate.mine.placeholderSend'];
   const [, example] = /[“„”«「『"‘]\s*(.+?)\s*[”“»」』"’]?$/u.exec(shown ?? '') ?? [];
   if (example) expect(parseSendTo(example, [])).toMatchObject({ typed: expect.stringMatching(/./) });
+});
+
+test('the readers of pages have the languages of the windows', () => {
+  expect(READER_LOCALES).toEqual(OTHER_LOCALES);
 });
 
 test('what the program says of its failures is said so in its code', () => {
