@@ -1045,6 +1045,28 @@ test.each([
   expect(undoManager.undoStack).toEqual([]);
 });
 
+test.each(['a key', 'the bar'])('after a cell is made bold by %s, one types on in it', async (how) => {
+  const sheet = openSheet([
+    ['Rent', '5'],
+    ['Food', '6'],
+  ]);
+  await userEvent.click(sheet.cell('A1'));
+  if (how === 'a key') await userEvent.keyboard('{Control>}b{/Control}');
+  else applyToolbarAction({ command: 'bold' });
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  expect(gridSelectionCells()).toHaveLength(2);
+  // All that are selected stay so.
+  await userEvent.keyboard('{Control>}i{/Control}{Delete}');
+  expect(sheet.shown()[0]).toEqual(['', '']);
+  performUndo();
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('Heat{Enter}7{Enter}');
+  expect(sheet.shown()).toEqual([
+    ['Heat', '5'],
+    ['7', '6'],
+  ]);
+});
+
 test.each([
   ['bold', '', '12'],
   ['italic', '', '<b><i>12</i></b>'],

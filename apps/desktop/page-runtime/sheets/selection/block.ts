@@ -107,6 +107,9 @@ export function applyToGridBlock(command: string, value?: string, cells = gridBl
     if (command !== 'clearCells') formatCells(cells, command, value);
     else if (clearCells(cells) && table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
   });
+  // Formatting has closed the cell in which one types on.
+  if (sheetEntry.cell?.isConnected && document.activeElement === document.body)
+    sheetEntry.arrive(sheetEntry.cell);
   if (gridSelAnchor) refreshFormulaBar(gridSelAnchor);
   return true;
 }
