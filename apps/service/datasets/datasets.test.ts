@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
+import type { CollectingPage, DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { DatasetMembers } from '#shared/service/datasets.ts';
 import { type Service, startService } from '../service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
@@ -101,9 +101,12 @@ test('a page that shows answers shows them to nobody else once they are for some
   const { body } = await ask('dana', 'GET /datasets?workspaceId=ws-harbour');
   const { id } = body.find(({ name }: DatasetSummary) => name === form.title);
   const read = async (person: string) => (await ask(person, `GET /ds/${writeKey}`)).status;
+  const lists = async (person: string) =>
+    (await ask(person, 'GET /datasets/overview')).body.some(({ page }: CollectingPage) => page === pagePath);
   expect([await read('ben'), await read('dana')]).toEqual([200, 200]);
   await ask('dana', `PATCH /datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
   expect([await read('ben'), await read('dana')]).toEqual([403, 200]);
+  expect([await lists('ben'), await lists('dana')]).toEqual([false, true]);
 });
 
 test('the answers to the copy of a form are for the same people alone as the form’s own', async () => {

@@ -10,9 +10,10 @@ import {
   datasetRoutes,
   datasetSummaries,
 } from '../../desktop/main/data/answer-routes.ts';
+import { pagesOf } from '../../desktop/main/data/local-datasets.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
 import { countAnswer, holderOf } from '../classes/tickets.ts';
-import { areAnswersOpen, isOpenDataset } from '../datasets/dataset-book.ts';
+import { areAnswersOpen, isOpenDataset, openTimes } from '../datasets/dataset-book.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
@@ -65,11 +66,12 @@ export function formsArea({ people, answered }: World): Area {
         return hubDatasets(workspace, summaries, { query, owner: owner?.displayName ?? null });
       }),
       'GET /datasets/overview': signedIn((call) =>
-        ofEach(call, async (workspace) =>
-          (await collectingPages(workspace.store, datasetsOf(workspace))).filter(({ page }) =>
+        ofEach(call, async (workspace) => {
+          const overview = async () => pagesOf(await openTimes(workspace));
+          return (await collectingPages(workspace.store, { overview })).filter(({ page }) =>
             areAnswersSeen(workspace, page.slice(workspace.slug.length + 1)),
-          ),
-        ),
+          );
+        }),
       ),
       'POST /ds/:key': everybody(async (call) => {
         const collected = await collectedWith(call);

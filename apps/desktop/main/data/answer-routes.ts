@@ -97,7 +97,10 @@ function lastOf(times: readonly number[]): string | null {
 }
 
 /** `overview` with the drive paths of the pages. */
-export async function collectingPages(store: LocalStore, datasets: LocalDatasets): Promise<CollectingPage[]> {
+export async function collectingPages(
+  store: LocalStore,
+  datasets: Pick<LocalDatasets, 'overview'>,
+): Promise<CollectingPage[]> {
   return (await datasets.overview()).map((one) => ({ ...one, page: store.keyOf(one.page) }));
 }
 

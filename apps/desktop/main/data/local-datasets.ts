@@ -362,17 +362,7 @@ export class LocalDatasets {
 
   /** The pages that collect answers, those with the newest first. */
   async overview(): Promise<CollectingPage[]> {
-    const pages = new Map<string, CollectingPage>();
-    for (const { page, times } of await this.withTimes()) {
-      if (!page) continue;
-      const { count, lastAt } = pages.get(page) ?? { count: 0, lastAt: null };
-      const last = times.at(-1) ?? null;
-      const latest = last !== null && last > (lastAt ?? Number.NEGATIVE_INFINITY) ? last : lastAt;
-      pages.set(page, { page, count: count + times.length, lastAt: latest });
-    }
-    return [...pages.values()].sort(
-      (a, b) => (b.lastAt ?? 0) - (a.lastAt ?? 0) || a.page.localeCompare(b.page),
-    );
+    return pagesOf(await this.withTimes());
   }
 
   // Copies of pages
@@ -505,6 +495,19 @@ export class LocalDatasets {
     this.#chain = done.catch(() => {});
     return done;
   }
+}
+
+/** The pages of these datasets, those with the newest answers first. */
+export function pagesOf(datasets: readonly DatasetTimes[]): CollectingPage[] {
+  const pages = new Map<string, CollectingPage>();
+  for (const { page, times } of datasets) {
+    if (!page) continue;
+    const { count, lastAt } = pages.get(page) ?? { count: 0, lastAt: null };
+    const last = times.at(-1) ?? null;
+    const latest = last !== null && last > (lastAt ?? Number.NEGATIVE_INFINITY) ? last : lastAt;
+    pages.set(page, { page, count: count + times.length, lastAt: latest });
+  }
+  return [...pages.values()].sort((a, b) => (b.lastAt ?? 0) - (a.lastAt ?? 0) || a.page.localeCompare(b.page));
 }
 
 /** More quizzes without a key of their own share a dataset. */
