@@ -236,3 +236,29 @@ test('a reply that is written elsewhere is waited for, can be stopped, and shows
   await userEvent.keyboard('{Enter}');
   await found(page.getByTestId('chat-send'));
 });
+
+test('whoever listens to the screen hears the words of an answer, without the signs of its layout', async () => {
+  vi.mocked(chatApi.send).mockImplementationOnce(async ({ content }, hear) => {
+    hear({ type: 'start', thread: thread('t'), message: message('m', 'user', content), turnId: 'r' });
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    hear({ type: 'done', message: message('r', 'assistant', 'The **fair** opens at nine.') });
+  });
+  await field().fill('When?');
+  await userEvent.keyboard('{Enter}');
+  const told = () => [...document.querySelectorAll('[role="status"]')].map(({ textContent }) => textContent);
+  await expect.poll(told, { timeout: 3000 }).toContain('The fair opens at nine.');
+});
+
+test('what another window has made meanwhile isn’t built once more', async () => {
+  const createFlow = { request: 'Tides', outputType: 'doc', source: 'new', title: 'Tides' } as const;
+  const messages = [message('m', 'user', 'Tides'), { ...message('r', 'assistant', 'Soon.'), createFlow }];
+  const read = { thread: thread('t'), messages, artifacts: [] };
+  vi.mocked(chatApi.openThread).mockResolvedValue(read);
+  await openThread('t');
+  const resume = page.getByTestId('chat-resume');
+  const made = { id: 'a', kind: 'page', name: 'Tides', path: 'w/Tides', messageId: 'r', saved: true } as const;
+  vi.mocked(chatApi.openThread).mockResolvedValue({ ...read, artifacts: [made as never] });
+  await resume.click();
+  await expect.element(resume).not.toBeInTheDocument();
+  expect(props.onStartCreate).not.toHaveBeenCalled();
+});
