@@ -2,6 +2,7 @@
 // set, and what the page shows only on a click is laid open. It changes the page in the export window, never the file.
 import { PREVIEW_RELAY_ATTR } from '../../page/editor-marks.ts';
 import type { PrintSettleArgs, SettleReport } from '../capture-routines.ts';
+import { force } from './forced-style.ts';
 
 const MOST_JUMPS = 200;
 const JUMP_MS = 24;
@@ -144,10 +145,6 @@ function expand(selector: string): number {
     expanded++;
   }
   return expanded;
-}
-
-function force(element: HTMLElement, styles: Record<string, string>): void {
-  for (const [name, value] of Object.entries(styles)) element.style.setProperty(name, value, 'important');
 }
 
 function showTabs(selector: string): number {

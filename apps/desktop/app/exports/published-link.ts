@@ -1,5 +1,6 @@
 // Whether a page is on the web, and the address to send people for it.
 import { segmentsOf } from '#shared/files/drive-path.ts';
+import { isUuid } from '#shared/text/uuid.ts';
 
 export type PublishedLink =
   | { state: 'live'; url: string; changed: boolean; visibility: 'public' | 'unlisted' }
@@ -32,8 +33,6 @@ export function publishedLinkTargetFor(places: LinkTargetPlaces): PublishedLinkT
   return segments.length ? targetAt(segments.slice(0, -1), segments.at(-1)!, places) : null;
 }
 
-const UUID = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i;
-
 function targetAt(
   folder: string[],
   file: string | null,
@@ -42,7 +41,7 @@ function targetAt(
   if (folder.length < 2) return null;
   const path = folder.join('/');
   const [folderId, workspaceId] = [folderIdFor(path), workspaceIdFor(path)];
-  return folderId && UUID.test(folderId) && workspaceId ? { workspaceId, folderId, file } : null;
+  return folderId && isUuid(folderId) && workspaceId ? { workspaceId, folderId, file } : null;
 }
 
 /** Reads the answer to the question whether something is published. */

@@ -3,6 +3,7 @@
 
 import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR } from '../../../documents/document-markup.ts';
 import { SLIDE_SELECTOR } from '../../deck/composition.ts';
+import { force } from '../forced-style.ts';
 import { paintedColor } from '../painted-color.ts';
 
 type Size = { width: number; height: number };
@@ -31,10 +32,6 @@ export function layOutSlides(size: Size): number {
 /** Weighs nothing: for the pictures of single boxes the slides are hidden again. */
 const SHOWN = `:where(${SLIDE_SELECTOR}) { visibility: visible !important; }`;
 const PAPER = '[data-lx-doc] > [data-lx-doc-tab]';
-
-function force(element: HTMLElement, styles: Record<string, string>): void {
-  for (const [name, value] of Object.entries(styles)) element.style.setProperty(name, value, 'important');
-}
 
 /** A page without a colour of its own has the browser's, which is dark on a page that says it is dark. */
 function keepGround(): void {

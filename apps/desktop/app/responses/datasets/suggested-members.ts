@@ -1,5 +1,6 @@
 // Whom a new dataset is offered to: the others who reach the folder of its page.
 import type { DatasetRole } from '#shared/service/datasets.ts';
+import { isUuid } from '#shared/text/uuid.ts';
 
 export interface SuggestedMember {
   userId: string;
@@ -46,9 +47,7 @@ export function suggestedMembers(
     .filter(({ userId }) => userId && userId !== ownId);
 }
 
-const RESOLVED = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i;
-
 /** A dataset that the service knows by a lasting id. */
 export function isResolvedDatasetId(id: unknown): id is string {
-  return typeof id === 'string' && RESOLVED.test(id);
+  return isUuid(id);
 }

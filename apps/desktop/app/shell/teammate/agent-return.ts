@@ -1,6 +1,7 @@
 // A computer's own program has sent the person to the app, to go on with an ask. Where the service has a place of its own for
 // the teammate, they are led there, signed in as they are; otherwise they stay.
 import { useEffect, useRef } from 'react';
+import { isUuid } from '#shared/text/uuid.ts';
 import { readQuery, replaceAddress } from '../../core/address/address-bar.ts';
 import { TEAMMATE_WEB_GO } from '../../core/address/teammate-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -16,7 +17,6 @@ export interface AgentReturn {
 }
 
 export const STATE_RE = /^[\w-]{16,128}$/;
-const UUID_RE = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 /** Null when the address says nothing of it. */
 export function agentReturn(search: string): AgentReturn | null {
@@ -24,7 +24,7 @@ export function agentReturn(search: string): AgentReturn | null {
   if (query.get('agent') !== '1') return null;
   const [askId, state] = [query.get('ask'), query.get('s')];
   return {
-    askId: askId && UUID_RE.test(askId) ? askId.toLowerCase() : null,
+    askId: askId && isUuid(askId) ? askId.toLowerCase() : null,
     state: state && STATE_RE.test(state) ? state : null,
   };
 }

@@ -1,10 +1,10 @@
 // The replies that this computer's model is writing. Each lives for an hour from its last step, and calls one tool at a time.
+import { isUuid } from '#shared/text/uuid.ts';
 import { LocalHttpError } from '../../local-api/answers.ts';
 import type { ParsedChatTarget } from '../artifacts/targets.ts';
 
 const LIFE_MS = 3600_000;
 const READS_MAX_CHARS = 24_000;
-const UUID = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 /** Why something wasn't made; kept with the reply. */
 export interface MakeNote {
@@ -63,7 +63,7 @@ export class LiveTurns {
 
   /** What is missing, over or somebody else's looks the same. One that was stopped is there only to be ended. */
   load(turnId: string, userId: string, isEnding = false): DeviceTurnState {
-    const found = UUID.test(turnId) ? this.#turns.get(turnId) : undefined;
+    const found = isUuid(turnId) ? this.#turns.get(turnId) : undefined;
     const turn = found?.onEnd && !isEnding ? undefined : found;
     if (turn && turn.expiresAt < this.#now()) this.#turns.delete(turnId);
     else if (turn && turn.state.userId !== userId)
