@@ -1,8 +1,8 @@
 // Pages with forms travel between people's computers: each form collects where its page lies, and its answers go only with it.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LocalDatasets } from '../../desktop/main/data/local-datasets.ts';
 import { snapshotPage, uploadSnapshot } from '../../desktop/main/private-share/cloud-copy.ts';
 import { type Service, startService } from '../service.ts';
@@ -87,13 +87,36 @@ test('whoever fills in a form in their copy can send the answers back with it', 
     const { shareId, packageId } = (await ada.sharing.status('Form.html'))!.pendingReplies[0]!;
     const { newAnswers } = (await ada.sharing.reviewData(shareId, packageId))!;
     const accept = { decision: 'accept' as const, pages: {}, takeFiles: [] };
-    expect(await ada.sharing.applyReview(shareId, packageId, accept)).toEqual({ ok: true });
+    const taken = () => ada.sharing.applyReview(shareId, packageId, accept);
+    if (newAnswers > 0) {
+      vi.spyOn(LocalDatasets.prototype, 'importForms').mockRejectedValueOnce(new Error('disk full'));
+      await expect(taken()).rejects.toThrow('disk full');
+    }
+    expect(await taken()).toEqual({ ok: true });
     return newAnswers;
   };
   expect(await sendBack(false)).toBe(0);
   expect(await ada.answers('Form.html')).toEqual(['Ada’s']);
   expect(await sendBack(true)).toBe(1);
   expect(await ada.answers('Form.html')).toEqual(['Ada’s', 'Ben’s']);
+});
+
+test('a page that its owner has renamed keeps the answers that somebody has collected in their copy', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada'), await computer('ben', 'Ben')];
+  await ben.sharing.receive();
+  ben.store.belongings.add(ben.datasets.belonging);
+  ada.write('Trip/index.html', '<p>Away</p>');
+  const key = await ada.form('Trip/Form.html', 'Ada’s');
+  await ada.sharing.send('Trip', to('ben'), {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  await ben.datasets.addAnswer(key, { a: 'Ben’s' }, undefined, `${copy}/Form.html`);
+  renameSync(join(ada.root, 'Trip/Form.html'), join(ada.root, 'Trip/Who comes.html'));
+  await ada.sharing.update('Trip');
+  await ben.sharing.receive();
+  expect(readdirSync(join(ben.root, copy)).sort()).toEqual(['Who comes.html', 'index.html']);
+  expect(await ben.answers(`${copy}/Who comes.html`)).toEqual(['Ben’s']);
+  await ben.datasets.addAnswer(key, { a: 'and Eve’s' }, undefined, `${copy}/Who comes.html`);
+  expect(await ben.answers(`${copy}/Who comes.html`)).toEqual(['Ben’s', 'and Eve’s']);
 });
 
 test('whoever writes another form’s key into a page gets neither that form nor its answers', async () => {

@@ -3,7 +3,7 @@
 import type { DatasetRow, PageForms } from '#shared/responses/page-forms.ts';
 import { isRecord } from '#shared/values/is-record.ts';
 import type { ShareContext } from './context.ts';
-import { quietly, readJson } from './private-copy.ts';
+import { readJson } from './private-copy.ts';
 import type { PendingReply } from './records.ts';
 
 type PlaceOf = (path: string) => string | null;
@@ -18,6 +18,7 @@ export async function countNewAnswers(
   return came.flatMap(([, { rows }]) => Object.values(rows).flat()).length;
 }
 
+/** Fails where they can't be kept: then what came still waits. */
 export async function takeAnswers(
   context: ShareContext,
   shareId: string,
@@ -25,7 +26,7 @@ export async function takeAnswers(
   placeOf: PlaceOf,
 ): Promise<void> {
   for (const [page, forms] of await cameBack(context, shareId, pending, placeOf))
-    await quietly(() => context.datasets.importForms(page, forms));
+    await context.datasets.importForms(page, forms);
 }
 
 /** The forms of each page here, with the answers that it lacks. */

@@ -104,10 +104,10 @@ export async function applyReview(
     await takeComments(context, record, pending, places);
     await takeAnswers(context, shareId, pending, (path) => placeOf(record, places, path));
   } else if (choice.decision === 'copy') {
-    await keepCopy(context, record, pending);
     const renamed = await renamedThere(context, record, pending);
     const { places } = await packForReview(context, record, pending.files, renamed);
     await takeAnswers(context, shareId, pending, (path) => placeOf(record, places, path));
+    await keepCopy(context, record, pending);
   }
   const isOwners = record.side === 'received' && pending.from.userId === record.owner.userId;
   const standing = isOwners ? takenVersion : knownComments;

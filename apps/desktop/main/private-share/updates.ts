@@ -56,9 +56,11 @@ export function landUpdate(
       const { places } = await packAgain(context, record);
       return { ...landed, comments, page: places.get(manifest.root) ?? landed.page };
     }
-    const { comments } = await landPackage(context, received, record.itemRel);
     const placeOf = (path: string) => `${record.itemRel}/${path}`;
-    const { comments: kept } = context;
+    const { comments: kept, datasets } = context;
+    // What its forms have collected here is still the page's, and its form that comes now goes on with it.
+    for (const [path, next] of renamed) await quietly(() => datasets.pageMoved(placeOf(path), placeOf(next)));
+    const { comments } = await landPackage(context, received, record.itemRel);
     for (const [path, next] of renamed) await quietly(() => kept.copiedTo(kept, placeOf(path), placeOf(next)));
     for (const path of gone) await quietly(() => store.trash(placeOf(path)));
     const changed: ShareRecord = {
