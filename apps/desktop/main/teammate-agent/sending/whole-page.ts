@@ -19,6 +19,8 @@ export interface WholePage {
 
 /** Longer pages can't be opened in the workspace of whoever gets them. */
 const MOST_CHARS = 8_000_000;
+/** There is no room for a picture then. */
+const MOST_BYTES = 3 * MOST_CHARS;
 const SHOWN = /^(?:image|audio|video|font)\//;
 /** A smaller picture is a mark or an icon. No other goes before somebody has looked at it. */
 const UNSEEN_BYTES = 60_000;
@@ -30,7 +32,9 @@ export async function writeWholePage(
   { place, isSeen }: { place: string; isSeen: boolean },
 ): Promise<WholePage | null> {
   if (!workspace || !isHtmlName(path) || !isWithin(path, workspace.folder)) return null;
-  const bytes = await readFile(path);
+  const bytes = await readFile(path).catch(() => null);
+  // Whoever sends the page itself tells what is wrong with it.
+  if (!bytes || bytes.length > MOST_BYTES) return null;
   const digest = createHash('sha256').update(bytes).digest('hex');
   // Whoever seals it refuses one that has changed.
   if (sha256 && sha256 !== digest) return null;
@@ -50,7 +54,8 @@ export async function writeWholePage(
   const addresses = new Map<string, string>();
   let room = MOST_CHARS - html.length;
   for (const [file] of [...sizes].sort(([, one], [, other]) => one - other)) {
-    const data = await readFile(join(workspace.folder, file), 'base64');
+    const data = await readFile(join(workspace.folder, file), 'base64').catch(() => null);
+    if (data === null) continue;
     const address = `data:${mediaTypeOf(file)};base64,${data}`;
     room -= address.length * named.filter((one) => one.rel === file).length;
     if (room < 0) break;
