@@ -96,6 +96,12 @@ test('who comes with the link to a folder that has another name by now is led to
       .said.places;
   expect(await placesFor('emil')).toEqual({ [LIST]: 'ada/Books', [page]: 'ada/Books/index.html' });
   expect(await placesFor('ben')).toEqual({});
+
+  // What had its place since, and was deleted, is another folder: a sync would mix the two.
+  await ask('ada', 'POST /folders', { parentPath: 'ada', name: 'Reading list' });
+  await ask('ada', `POST /files/${at}`, { content: '<p>Another list</p>' });
+  await ask('ada', `DELETE /items/${encodeURI(LIST)}`);
+  expect(await placesFor('emil')).toEqual({});
 });
 
 test('a search finds the words in folders that others share, with the name of their workspace', async () => {

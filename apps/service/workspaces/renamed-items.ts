@@ -26,11 +26,13 @@ export async function placeNow(workspace: Workspace, rel: string): Promise<strin
   const { store } = workspace;
   if (await store.exists(rel)) return rel;
   const moves = renamed.of(workspace);
-  // Items that had the place before the last one are somebody else's.
   for (let last = moves.length - 1; last >= 0; last--) {
-    if (!isInside(rel, moves[last]![0])) continue;
+    const [from] = moves[last]!;
+    if (!isInside(rel, from)) continue;
     const now = moves.slice(last).reduce(follow, rel);
-    if (!isInTrash(now) && (await store.exists(now))) return now;
+    if (await store.exists(now)) return isInTrash(now) ? rel : now;
+    // Items that had the place before the last one are somebody else's. That of a folder's item may have left it before the folder went.
+    if (from === rel) return rel;
   }
   return rel;
 }
