@@ -46,6 +46,14 @@ describe('bringing two versions of a page together', () => {
     // One presses Enter where the other writes.
     ['1:one two three', '1:one two|2:three', '1:one two and three', '1:one two|2: and three'],
     ['1:one', '1:|2:one', '1:the one', '1:|2:the one'],
+    // One parts a line, and the other puts one below it, or moves it.
+    ['1:one two|2:three', '1:one two|4:new|2:three', '1:one|5:two|2:three', '1:one|5:two|4:new|2:three'],
+    [
+      '1:one two|2:three|3:four',
+      '2:three|3:four|1:one two',
+      '1:one|5:two|2:three|3:four',
+      '5:two|2:three|3:four|1:one',
+    ],
     // One moves what the other goes on writing.
     ['1:one|2:two|3:three', '2:two|3:three|1:one', '1:one more|2:two|3:three', '2:two|3:three|1:one more'],
     // Another program has copied a line with its id.
@@ -193,6 +201,24 @@ describe('bringing two versions of a page together', () => {
     };
     await loadSheetMerging(sheet(mine));
     expect(mergePages(sheet('a b =SUM(B1:B2)'), sheet(mine), sheet(theirs))).toBe(both && sheet(both));
+  });
+
+  it.each([
+    ['a new formula', '|=A2*3|', '||'],
+    ['another formula', '=A1|=A2*3|=A1', '=A1|=A1|=A1', '=A2|=A2|=A2'],
+  ])('has %s go on with its own row when somebody puts one in above', async (_, mine, base, theirs = base) => {
+    const sheet = (formulas: string, above = '') => {
+      const written = formulas.split('|').map((formula, row) => {
+        const attr = formula && ` data-lx-grid-formula="${formula}"`;
+        return `<tr${idOf(`r${row}`)}><td${idOf(`a${row}`)}>${row}</td><td${idOf(`b${row}`)}${attr}></td></tr>`;
+      });
+      return `<section data-lx-sheet-tab=""><table${idOf('t')} data-lx-grid=""><tbody>${above}${written.join('\n')}</tbody></table></section>`;
+    };
+    const above = `<tr${idOf('n')}><td${idOf('n1')}>9</td><td${idOf('n2')}></td></tr>\n`;
+    await loadSheetMerging(sheet(mine));
+    const both = sheet(theirs.replace(/^([^|]*\|)[^|]*/, '$1=A3*3'), above);
+    expect(mergePages(sheet(base), sheet(mine), sheet(theirs, above))).toBe(both);
+    expect(mergePages(sheet(base), sheet(theirs, above), sheet(mine))).toBe(both);
   });
 
   it('counts no total among what people have written', () => {

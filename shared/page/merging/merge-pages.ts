@@ -7,7 +7,7 @@
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
-import { goesOn } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, goesOn } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
 
 /**
@@ -22,9 +22,11 @@ export function mergePages(
 ): string | null {
   if (mine === theirs || base === theirs) return mine;
   if (base === mine) return theirs;
-  const apart = withWordsOfOne({ base, mine, theirs });
-  const merged = apart && mergePages(apart.base, apart.mine, apart.theirs, otherwise);
-  return merged ?? mergeChanged(base, mine, theirs, otherwise);
+  const mergeApart = (withParted: boolean) => {
+    const apart = withWordsOfOne({ base, mine, theirs }, withParted);
+    return apart && mergePages(apart.base, apart.mine, apart.theirs, otherwise);
+  };
+  return mergeApart(false) ?? mergeChanged(base, mine, theirs, otherwise) ?? mergeApart(true);
 }
 
 function mergeChanged(base: string, mine: string, theirs: string, otherwise: 'null' | 'theirs'): string | null {
@@ -315,16 +317,19 @@ function idsOfAll({ base, mine, theirs }: Versions): ReadonlySet<string> {
 
 /**
  * One has moved a paragraph or sorted a table, and the other has changed words in it: what only one of them has changed inside a paragraph or cell
- * is put into all three, wherever it stands there. Null where there is no such thing, or one of them has gone: its words may be elsewhere.
+ * is put into all three, wherever it stands there. A formula isn't: it names cells by the places that these have in its own version. Null where
+ * there is no such thing, or one of them has gone: its words may be elsewhere.
  */
-function withWordsOfOne({ base, mine, theirs }: Versions): Versions | null {
+function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): Versions | null {
   const [old, my, their] = [blocksOf(base), blocksOf(mine), blocksOf(theirs)];
   const changed = new Map<string, string>();
   for (const [id, block] of old) {
     const [here, there] = [my.get(id), their.get(id)];
     if (here === undefined || there === undefined) return null;
-    if (!block || !here || !there) continue;
-    if (here !== there && (here === block || there === block)) changed.set(id, here === block ? there : here);
+    if (!block || !here || !there || here === there || (here !== block && there !== block)) continue;
+    if ([here, there].some((cell) => FORMULA_CELL.test(cell))) continue;
+    const [next, blocks] = here === block ? [there, their] : [here, my];
+    if (withParted || !isParted(block, next, old, blocks)) changed.set(id, next);
   }
   if (changed.size === 0) return null;
   const withChanged = (text: string) =>
@@ -333,8 +338,18 @@ function withWordsOfOne({ base, mine, theirs }: Versions): Versions | null {
   return apart.base === base ? null : apart;
 }
 
+/** Some of its words are in a new paragraph now, which belongs right beside it. */
+function isParted(block: string, next: string, old: Blocks, now: Blocks): boolean {
+  const [words, left] = [block, next].map((markup) => markup.replace(/<[^<>]*>/g, '')) as [string, string];
+  const { index = 0, deleteCount = 0 } = computeMinimalEdit(words, left) ?? {};
+  const gone = words.slice(index, index + deleteCount).trim();
+  return gone !== '' && now.entries().some(([id, one]) => !old.has(id) && one?.includes(gone));
+}
+
+type Blocks = ReadonlyMap<string, string | null>;
+
 /** By their ids. Null where several have the same, as another program has copied them. */
-function blocksOf(text: string): ReadonlyMap<string, string | null> {
+function blocksOf(text: string): Blocks {
   const blocks = new Map<string, string | null>();
   for (const [block, , id] of text.matchAll(TEXT_BLOCK)) blocks.set(id!, blocks.has(id!) ? null : block);
   return blocks;
