@@ -148,6 +148,12 @@ test('the head of a table stands above its rows on every page, as it is written 
   expect(beginnings().map((row) => row.textContent)).toEqual(['Nos', 'Nos']);
   expect(tab.querySelector(`[${PAGE_GAP_ATTR}]`)!.getBoundingClientRect()).toEqual(pageOfRows);
   expect(stripTransientEditorChrome(tab.innerHTML).match(/Nos/g)).toHaveLength(1);
+  tab.insertAdjacentHTML('beforeend', '<style>th { color: rgb(1, 2, 3) !important }</style>');
+  tab.parentElement!.setAttribute('data-lx-doc-theme', 'sand');
+  schedulePagination();
+  await nextFrames();
+  const heads = beginnings().map((row) => row.querySelector('th')!.style.color);
+  expect(heads).toEqual(['rgb(1, 2, 3)', 'rgb(1, 2, 3)']);
 });
 
 test('the first row of a table stands on the page of the second', () => {
@@ -294,6 +300,8 @@ test.each([1, 2])('there, what is seen is right after every edit (seed %d)', asy
 test('Enter measures only what is near it, also when the last page has a single paragraph', async () => {
   const text = Array.from({ length: 40 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
   const { tab } = openPaged(`${text}<hr data-lx-break="page"><p>The end</p>`);
+  // A page that has just opened is laid out once more, and a busy machine may take the key before that.
+  await nextFrames();
   getSelection()!.selectAllChildren(tab.querySelectorAll('p')[3]!);
   getSelection()!.collapseToEnd();
   const whole = vi.fn();

@@ -25,7 +25,7 @@ import {
   withoutMarks,
 } from './page-gaps.ts';
 import { headsKey, headsOf, paintRunning, paintRunningNumbers, paintStoredHeads } from './running-heads.ts';
-import { repeatHead } from './table-heads.ts';
+import { type DrawnHead, drawHead, repeatHead } from './table-heads.ts';
 import { measureUnits, placesIn, type TextUnit, updateUnits } from './text-units.ts';
 
 /**
@@ -467,8 +467,15 @@ function betweenPages({ top, foot }: Sheet): number {
 }
 
 function repeatHeads(ends: readonly PlacedEnd[]): void {
-  for (const { mark, place, head } of ends)
-    if (mark.kind === 'row') repeatHead(mark, head ? place.closest('table')!.tHead : null);
+  const drawn = new Map<HTMLTableSectionElement, DrawnHead>();
+  const heads = ends.map(({ place, head }) => {
+    const stored = head ? place.closest('table')!.tHead : null;
+    if (stored && !drawn.has(stored)) drawn.set(stored, drawHead(stored));
+    return stored && drawn.get(stored)!;
+  });
+  ends.forEach(({ mark }, at) => {
+    if (mark.kind === 'row') repeatHead(mark, heads[at]!);
+  });
 }
 
 /** Copies are made again only where they would show something else. */

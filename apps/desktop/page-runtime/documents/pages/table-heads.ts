@@ -6,14 +6,27 @@ import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { type EndMark, HEAD_KIND } from './page-gaps.ts';
 import { bareCopy, NOTED } from './running-heads.ts';
 
-/** Draws the head behind the mark of a page's end; null takes it away. What still looks like that stays. */
-export function repeatHead(mark: EndMark, head: HTMLTableSectionElement | null): void {
-  const key = head?.outerHTML.replaceAll(NOTED, '') ?? '';
+/** A head as it looks above the rows of other pages. */
+export interface DrawnHead {
+  rows: readonly HTMLElement[];
+  /** Copies that were made of the same need not be made again. */
+  key: string;
+}
+
+/** Only reads the page: a text may have hundreds of pages, and asking for looks between their copies would style it anew for each. */
+export function drawHead(head: HTMLTableSectionElement): DrawnHead {
+  const rows = Array.from(head.rows, (row) => copyOf(row, head));
+  return { rows, key: rows.map((row) => row.outerHTML.replaceAll(NOTED, '')).join('') };
+}
+
+/** Puts the head behind the mark of a page's end; null takes it away. What still looks like that stays. */
+export function repeatHead(mark: EndMark, head: DrawnHead | null): void {
+  const key = head?.key ?? '';
   if (mark.tableHead === key) return;
   mark.tableHead = key;
   const [end, ...old] = mark.nodes;
   for (const row of old) row.remove();
-  const copies = [...(head?.rows ?? [])].map((row) => copyOf(row, head!));
+  const copies = (head?.rows ?? []).map((row) => row.cloneNode(true) as HTMLElement);
   end!.after(...copies);
   mark.nodes = [end!, ...copies];
 }
