@@ -147,13 +147,16 @@ test('a place that is deleted takes no other along', async () => {
   expect(written(page).match(/\[7\]/g)).toHaveLength(2);
 });
 
-test('a word of an input method that is finished behind a value lands outside it', async () => {
-  const page = open('<p>[東京^]</p><p>[東京]</p>');
-  const method = cdp() as unknown as { send(name: string, at: object): Promise<void> };
-  await method.send('Input.imeSetComposition', { text: 'は', selectionStart: 1, selectionEnd: 1 });
-  await method.send('Input.insertText', { text: 'は' });
-  expect(written(page)).toBe('<p>[東京]は^</p><p>[東京]</p>');
-});
+test.each(['[東京^]', '[東京]^'])(
+  'a word of an input method that is finished behind a value lands outside it: %s',
+  async (value) => {
+    const page = open(`<p>${value}</p><p>[東京]</p>`);
+    const method = cdp() as unknown as { send(name: string, at: object): Promise<void> };
+    await method.send('Input.imeSetComposition', { text: 'は', selectionStart: 1, selectionEnd: 1 });
+    await method.send('Input.insertText', { text: 'は' });
+    expect(written(page)).toBe('<p>[東京]は^</p><p>[東京]</p>');
+  },
+);
 
 test('what is pasted behind a value is no part of it', () => {
   const page = open('<p>[120^]</p><p>[120]</p>');

@@ -146,6 +146,7 @@ export function initLinkedValues(host: LinkedValuesHost): LinkedValuesApi {
   });
 
   on(document, 'compositionstart', () => {
+    if (!isLeftAlone()) enterChipBehind();
     const at = isLeftAlone() ? null : caretAtEdge();
     composing = at && sessions.current()?.chip !== at.chip ? new ComposingAtEdge(at.chip, at.edge) : null;
   });
