@@ -226,6 +226,9 @@ test('a comment goes along with all words of a line, which stays behind empty', 
   const said = page.tab.querySelectorAll('[data-lumivex-ele-id="said"]');
   expect(Array.from(said, ({ textContent }) => textContent)).toEqual(['Said it']);
   expect(page.tab.children).toHaveLength(2);
+  performUndo();
+  performUndo();
+  expect(page.tab.querySelector('p[data-lumivex-ele-id="said"]')?.textContent).toBe('Said it');
 });
 
 test('whoever copies all of the text does not copy what stands on each page', () => {

@@ -48,12 +48,23 @@ export function takeSelected(host: HTMLElement): void {
   above.setEnd(range.startContainer, range.startOffset);
   const isWhole = next !== null && !above.toString();
   if (!deleteAcrossBlocks(host)) document.execCommand('delete');
-  if (commented?.isConnected) renewElementId(commented);
+  if (commented?.isConnected) leaveAnother(commented);
   if (!isWhole || !first?.isConnected || !next.isConnected || !isEmptyLine(first)) return;
   const holder = first.parentElement;
   first.remove();
   removeEmptied(holder, host);
   selection.collapse(next, 0);
+}
+
+/** The line that stays behind is another one: an undo brings back the one that has the comment. */
+function leaveAnother(commented: HTMLElement): void {
+  const selection = getSelection()!;
+  const hadCaret = commented.contains(selection.anchorNode);
+  const line = commented.cloneNode(false) as HTMLElement;
+  renewElementId(line);
+  line.append(...commented.childNodes);
+  commented.replaceWith(line);
+  if (hadCaret) selection.collapse(line, 0);
 }
 
 function nextLineOf(range: Range): HTMLElement | null {
