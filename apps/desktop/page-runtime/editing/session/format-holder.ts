@@ -32,7 +32,7 @@ export function dropFormatHolder(): boolean {
   const selection = getSelection();
   const written = selection?.anchorNode;
   if (!selection?.isCollapsed) return false;
-  if (written instanceof Text && written.length > 1 && written.data.includes(HOLDER)) {
+  if (written instanceof Text && written.length > 1 && holdsFormat(written, selection.anchorOffset)) {
     const at = written.data.indexOf(HOLDER);
     const caret = selection.anchorOffset - Number(at < selection.anchorOffset);
     written.deleteData(at, 1);
@@ -48,6 +48,13 @@ export function dropFormatHolder(): boolean {
   if (!left?.data.includes(HOLDER) || left === written) return false;
   takeAway(left);
   return true;
+}
+
+/** The same letter parts the words of some languages: there it stays. After an undo, another text holds the format. */
+function holdsFormat(text: Text, caret: number): boolean {
+  if (text === holder) return text.data.includes(HOLDER);
+  const beginsFormat = !text.previousSibling && text.parentElement?.matches(FORMATS);
+  return Boolean(beginsFormat) && text.data.startsWith(HOLDER) && caret === text.length;
 }
 
 /** Whoever deletes now means the letter before it. */

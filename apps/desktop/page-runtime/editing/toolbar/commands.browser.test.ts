@@ -322,3 +322,9 @@ test.each([
     expect(page.shown().replace(/<span style="font-size: 20px;">(.*?)<\/span>/g, '[$1]')).toBe(html);
   },
 );
+
+test('the invisible letter that parts the words of some languages stays while others are typed', async () => {
+  const page = openPage('<p>កក\u200Bខខ^</p>');
+  await userEvent.keyboard('xy');
+  expect(page.shown()).toBe('<p>កក\u200Bខខxy^</p>');
+});
