@@ -35,26 +35,37 @@ export function docTypingRuleKey(event: KeyboardEvent, host: HTMLElement): boole
   const node = selection?.isCollapsed ? selection.anchorNode : null;
   const block = nearestListBlock(node);
   if (!node || !host.contains(node) || !block || isCaretTextHost(block)) return false;
-  const begins = lineBegunAt(node, selection!.anchorOffset);
-  if (!(node instanceof Text) && begins === null) return false;
+  const offset = selection!.anchorOffset;
+  if (!(node instanceof Text) && !beginsLine(node, offset)) return false;
   if (elementOf(node)?.closest(LEFT_ALONE) || blockedByReadOnly()) return false;
-  const before = document.createRange();
-  before.setStart(block, 0);
-  before.setEnd(node, selection!.anchorOffset);
   return applyTypingRule(event, {
-    caret: node instanceof Text ? { node, offset: selection!.anchorOffset } : { node: new Text(), offset: 0 },
-    textBefore: before.toString().replaceAll('\u200B', '') + (begins ?? ''),
+    caret: node instanceof Text ? { node, offset } : { node: new Text(), offset: 0 },
+    textBefore: textBetween(block, node, offset),
     prefs: docTypingPrefsNow(),
     lang: docLang(node),
   });
 }
 
-/** An empty line has no text yet. What ends the one before it, as far as the rules care; null when something stands before the caret. */
-function lineBegunAt(node: Node, offset: number): '' | ' ' | null {
-  if (node instanceof Text) return null;
+/** An empty line has no text yet. */
+function beginsLine(node: Node, offset: number): boolean {
   const before = node.childNodes[offset - 1];
-  if (!before) return '';
-  return before.nodeName === 'BR' ? ' ' : null;
+  return !before || before.nodeName === 'BR';
+}
+
+/** The words of a paragraph up to a place. The end of a line parts them as a space does. */
+function textBetween(block: Element, node: Node, offset: number): string {
+  const rest = document.createRange();
+  rest.setStart(block, 0);
+  rest.setEnd(node, offset);
+  let text = '';
+  for (const end of block.querySelectorAll('br')) {
+    if (!rest.intersectsNode(end)) break;
+    const line = rest.cloneRange();
+    line.setEndBefore(end);
+    text += `${line} `;
+    rest.setStartAfter(end);
+  }
+  return (text + rest).replaceAll('\u200B', '');
 }
 
 export function applyTypingRule({ key }: Pick<KeyboardEvent, 'key'>, place: TypingPlace): boolean {

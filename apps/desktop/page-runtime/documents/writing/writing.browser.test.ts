@@ -43,6 +43,12 @@ test('so does the first letter of a line', async () => {
   const page = openPage('<p>one^</p>');
   await userEvent.keyboard('{Enter}"a"{Shift>}{Enter}{/Shift}"b"');
   expect(page.shown()).toBe('<p>one</p><p>“a”<br>“b”^</p>');
+  const behind = openPage('<p>one<br>^two</p>');
+  await userEvent.keyboard('"');
+  expect(behind.shown()).toBe('<p>one<br>“^two</p>');
+  const link = openPage('<p>one<br>www.example.com^</p>');
+  await userEvent.keyboard(' ');
+  expect(link.tab.querySelector('a')?.textContent).toBe('www.example.com');
 });
 
 test('an address becomes a link once a space follows, and one goes on behind it', async () => {
