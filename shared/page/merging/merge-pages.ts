@@ -322,14 +322,17 @@ function idsOfAll({ base, mine, theirs }: Versions): ReadonlySet<string> {
  */
 function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): Versions | null {
   const [old, my, their] = [blocksOf(base), blocksOf(mine), blocksOf(theirs)];
+  const [myNew, theirNew] = [my, their].map((now) =>
+    [...now].flatMap(([id, block]) => (old.has(id) ? [] : [block])),
+  );
   const changed = new Map<string, string>();
   for (const [id, block] of old) {
     const [here, there] = [my.get(id), their.get(id)];
     if (here === undefined || there === undefined) return null;
     if (!block || !here || !there || here === there || (here !== block && there !== block)) continue;
     if ([here, there].some((cell) => FORMULA_CELL.test(cell))) continue;
-    const [next, blocks] = here === block ? [there, their] : [here, my];
-    if (withParted || !isParted(block, next, old, blocks)) changed.set(id, next);
+    const [next, added] = here === block ? [there, theirNew!] : [here, myNew!];
+    if (withParted || !isParted(block, next, added)) changed.set(id, next);
   }
   if (changed.size === 0) return null;
   const withChanged = (text: string) =>
@@ -339,17 +342,16 @@ function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): 
 }
 
 /** Some of its words are in a new paragraph now, which belongs right beside it. */
-function isParted(block: string, next: string, old: Blocks, now: Blocks): boolean {
+function isParted(block: string, next: string, added: readonly (string | null)[]): boolean {
+  if (added.length === 0) return false;
   const [words, left] = [block, next].map((markup) => markup.replace(/<[^<>]*>/g, '')) as [string, string];
   const { index = 0, deleteCount = 0 } = computeMinimalEdit(words, left) ?? {};
   const gone = words.slice(index, index + deleteCount).trim();
-  return gone !== '' && now.entries().some(([id, one]) => !old.has(id) && one?.includes(gone));
+  return gone !== '' && added.some((one) => one?.includes(gone));
 }
 
-type Blocks = ReadonlyMap<string, string | null>;
-
 /** By their ids. Null where several have the same, as another program has copied them. */
-function blocksOf(text: string): Blocks {
+function blocksOf(text: string): ReadonlyMap<string, string | null> {
   const blocks = new Map<string, string | null>();
   for (const [block, , id] of text.matchAll(TEXT_BLOCK)) blocks.set(id!, blocks.has(id!) ? null : block);
   return blocks;
