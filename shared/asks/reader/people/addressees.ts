@@ -31,6 +31,15 @@ const GREETED = `(?:^|[.!?\\n])\\s*(?:${GREETINGS})\\s+(\\p{Lu}[\\p{L}\\p{M}]{1,
 const GREETED_RE = new RegExp(`${GREETED}(?=\\s*[,!.\\n])`, 'gu');
 const GREETED_GIVEN_RE = new RegExp(`${GREETED}${END}`, 'gu');
 
+/** "Hej" in "Hej Ben, the lease please", folded: no file is called so. Nor is one called "Liebe Grüße". */
+export function greetingsIn(text: string): string[] {
+  return [...text.matchAll(GREETED_RE)].flatMap(([greeted, name]) =>
+    foldText(greeted.slice(0, -name!.length))
+      .split(/\P{L}+/u)
+      .filter(Boolean),
+  );
+}
+
 /** Names with a capital: "send it to Anna", "email Anna the lease". */
 export const RECIPIENT_RES: readonly RegExp[] = [
   new RegExp(

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { askTokens } from '../../time/tokens.ts';
-import { addresseesOf } from './addressees.ts';
+import { addresseesOf, greetingsIn } from './addressees.ts';
 import { askedPeople } from './asked-people.ts';
 import { kinFrame, readKin } from './kin.ts';
 import { looksVietnamese } from './looks-vietnamese.ts';
@@ -39,6 +39,11 @@ test('whoever is written to is not asked about', () => {
   ])
     expect([...addresseesOf(ask)], ask).toEqual(['ben']);
   expect([...addresseesOf('Moin Mietvertrag bitte')]).toEqual([]);
+  expect(greetingsIn('Guten Morgen Ben, the lease please. Liebe Grüße, Ada')).toEqual([
+    'guten',
+    'morgen',
+    'liebe',
+  ]);
   expect([...addresseesOf('hey there, send it to me')]).toEqual([]);
   expect([...addresseesOf("send Anna's reference for Ben to Ben")]).toEqual([]);
   expect(askedPeople('find anna lease', new Set(['anna']))).toEqual([]);

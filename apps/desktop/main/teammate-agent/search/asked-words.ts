@@ -4,7 +4,7 @@ import { contentWords, fileSearchWords } from '#shared/asks/fields/search-words.
 import { singularWords } from '#shared/asks/reader/kinds/singulars.ts';
 import { readAddress, TYPES } from '#shared/asks/reader/kinds/street-address.ts';
 import { withoutNegated } from '#shared/asks/reader/negation/neg-words.ts';
-import { addresseesOf } from '#shared/asks/reader/people/addressees.ts';
+import { addresseesOf, greetingsIn } from '#shared/asks/reader/people/addressees.ts';
 import { kinFrame, readKin } from '#shared/asks/reader/people/kin.ts';
 import { withoutConsumed } from '#shared/asks/reader/without-consumed.ts';
 import type { ConstraintReading } from '#shared/asks/records/ask-reading.ts';
@@ -30,7 +30,12 @@ export function askedWords(
   const text = typed.normalize('NFC');
   const locales = askLocales(text);
   const words = wordsOf(inSingular(leftOf([query, ...names].join(' '), constraints), locales));
-  const framing = new Set([...addresseesOf(text), ...kinFrame(text, readKin(text)), ...streetWords(text)]);
+  const framing = new Set([
+    ...addresseesOf(text),
+    ...greetingsIn(text),
+    ...kinFrame(text, readKin(text)),
+    ...streetWords(text),
+  ]);
   const named = words.filter((word) => !framing.has(word) && !CALLED.has(word));
   // Files called "Notes" may be of any format. "The papers from 2024" are all of that year, whatever they are called.
   const isKindOnly =

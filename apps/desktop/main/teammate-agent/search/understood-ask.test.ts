@@ -15,6 +15,7 @@ test.each<[ask: string, words: string, people?: string]>([
   ["ben's payslip", 'ben payslip', 'ben'],
   ['the statement from Morgan Stanley Bank', 'statement morgan stanley bank'],
   ['Hi Daniel. Will you send the lease to Anna', 'lease'],
+  ['Hej Daniel, the lease of Birchwood', 'lease birchwood'],
   ['田中さんの契約書', '田中 契約 書', '田中'],
   ['the lease for 123 N Main St', 'lease 123 main'],
   ['unit 4B on Oak', '4b oak'],
