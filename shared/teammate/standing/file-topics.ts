@@ -117,8 +117,10 @@ const BY_WORDS: readonly [RegExp, Topic][] = [
   [/\bbank\b|\bngan hang\b|\bsao ke\b/, 'bank-statements'],
 ];
 
-/** "Bé" and "con" are children in Vietnamese alone: contracts are "con" somebody in half of Europe, and invoices are to be paid. */
-const VIETNAMESE_CHILD = /(?<!\p{L})(?:bé|con)(?!\p{L})/iu;
+/** With its accent, it is hardly anything else: "Bé Na". */
+const VIETNAMESE_BABY = /(?<!\p{L})bé(?!\p{L})/iu;
+/** "Con" is a child in Vietnamese alone: contracts are "con" somebody in half of Europe. */
+const VIETNAMESE_CHILD = /(?<!\p{L})con(?!\p{L})/iu;
 const VIETNAMESE = /[ăđơưạảầấẩẫậắằẳẵặẹẻẽềếểễệỉĩịọỏốồổỗộớờởỡợụủứừửữựỳỵỷỹ]/iu;
 
 /** All of these are personal, too. */
@@ -137,7 +139,8 @@ export function topicsHinted({ name, kind, papers = [], sensitive = [] }: Hinted
   }
   for (const label of sensitive) add(BY_LABEL[label]);
   if (SALARIES_AS_WRITTEN.test(words)) found.add('salary-hr');
-  if (VIETNAMESE_CHILD.test(words) && VIETNAMESE.test(words)) found.add('minors');
+  const isOfChild = VIETNAMESE_BABY.test(words) || (VIETNAMESE_CHILD.test(words) && VIETNAMESE.test(words));
+  if (isOfChild) found.add('minors');
   const folded = fold(words);
   for (const [pattern, topic] of BY_WORDS) if (pattern.test(folded)) found.add(topic);
   // Nothing here knows who is in a picture.

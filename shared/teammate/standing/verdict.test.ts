@@ -174,6 +174,7 @@ test.each<
     ['an invoice that is to be paid is no child’s', 'send', 'minors', 'Invoice to be paid.pdf'],
     ['nor is one “con” somebody', 'send', 'minors', 'Invoice, factura con IVA.pdf'],
     ['a Vietnamese one may be', 'hold', 'minors', 'Hóa đơn học phí của con.pdf'],
+    ['one of a baby is', 'hold', 'minors', 'Invoice Bé Na.pdf'],
     ['an invoice for pass rates is no passport', 'send', 'id-docs', 'Pass rates, invoice.pdf'],
     ['and one of a passport holds', 'hold', 'id-docs', 'Pass Anna, invoice.pdf'],
   ].map(([what, does, topic, name]): [string, string, EngineRule[], Partial<RuledFile>] => [
