@@ -192,9 +192,10 @@ function withWholeNumbers(
     const id = Y.createRelativePositionFromTypeIndex(shared, place).item;
     if (id === null || isRead({ id })) return null;
     if (memory.authors.has(id.client)) return 'own';
-    // What has come with its tags was moved, and is typed by nobody.
-    const { content } = Y.getItem(shared.doc!.store, id) as Y.Item;
-    return content instanceof Y.ContentString && content.str.includes('<') ? null : 'others';
+    // What has come with the tag behind it was moved, and is typed by nobody.
+    const { content, id: first } = Y.getItem(shared.doc!.store, id) as Y.Item;
+    const isMoved = content instanceof Y.ContentString && content.str.includes('<', id.clock - first.clock);
+    return isMoved ? null : 'others';
   });
 }
 

@@ -87,6 +87,19 @@ test.each([
   expect([shared(), ...shown]).toEqual([page(next), page(next), page(next)]);
 });
 
+test('a number that a colleague is typing at the beginning of a new line stays whole beside another one', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { shared, write, exchange } = twoWriters('<p>So many now</p>');
+  const parted = (words: string) => `<p>So many</p><p data-lumivex-ele-id="2">${words} now</p>`;
+  for (const words of ['', '1', '12']) write(0, parted(words));
+  exchange();
+  write(1, parted('14'));
+  write(0, parted('123'));
+  exchange();
+  expect(shared()).toBe(parted('14 123'));
+});
+
 test('who goes on with a number in a line that a colleague has just moved has it there once', () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
