@@ -66,7 +66,6 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
   const destination = { activeParentPath, workspaceSlug };
   const folder = activeParentPath || workspaceSlug;
   const [taken, setTaken] = useState<readonly string[]>([]);
-  const [isStarting, setStarting] = useState(false);
   // The tree shows the sync mark at the folders of its top only.
   const maySync = chosen !== null && isWithinReach(chosen) && !activeParentPath?.includes('/');
 
@@ -81,10 +80,21 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
     };
   }, [folder, namesIn]);
 
+  /** What was asked to begin. It doesn't any more once the dialog is closed, or something else is chosen. */
+  const asked = useRef<PickedFiles | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them is another choice.
+  useEffect(
+    () => () => {
+      asked.current = null;
+    },
+    [chosen, folder, isPicking],
+  );
   const start = async (): Promise<void> => {
-    if (!chosen || isStarting) return;
-    setStarting(true);
-    const plan = uploadPlan(chosen, destination, await namesIn(folder));
+    if (!chosen || asked.current) return;
+    asked.current = chosen;
+    const names = await namesIn(folder);
+    if (asked.current !== chosen) return;
+    const plan = uploadPlan(chosen, destination, names);
     log.info('[upload] begins', { files: chosen.rawFiles.length, isFolder: chosen.selection.isDirectoryPick });
     const started = startPass(plan);
     setPass(started);
