@@ -4,6 +4,7 @@ import { isMainPageName, isSystemPath, parentOf, segmentsOf } from '#shared/file
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { type DriveItem, itemFromNode } from './drive-item.ts';
+import type { FolderEntry } from './folder-entry.ts';
 import type { DriveTreeInput } from './listings.ts';
 import { visibleChildren } from './visible-files.ts';
 
@@ -75,11 +76,18 @@ export function folderPlaces({ wsSlug, folders }: Pick<DriveTreeInput, 'wsSlug' 
         );
     }
   };
-  for (const { path, name, tree, accessScope, hasOtherMembers } of folders) {
-    const sight = accessScope === 'PRIVATE' ? { isPrivate: true, isShared: hasOtherMembers } : undefined;
-    add({ path, parentPath: wsSlug, name, sight }, tree);
+  for (const folder of folders) {
+    const { path, name, tree } = folder;
+    add({ path, parentPath: wsSlug, name, sight: sightOf(folder) }, tree);
   }
   return places;
+}
+
+export function sightOf({
+  accessScope,
+  hasOtherMembers,
+}: Pick<FolderEntry, 'accessScope' | 'hasOtherMembers'>): FolderPlace['sight'] {
+  return accessScope === 'PRIVATE' ? { isPrivate: true, isShared: hasOtherMembers } : undefined;
 }
 
 export interface FolderPlace {

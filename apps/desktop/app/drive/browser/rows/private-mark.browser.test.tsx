@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
-import { moveDestinations } from '../../files/move/destinations.ts';
+import { copyDestinationTree, moveDestinations } from '../../files/move/destinations.ts';
 import { FolderPicker } from '../../files/move/folder-picker.tsx';
 import type { FolderEntry } from '../../model/folder-entry.ts';
 import { folderPlaces } from '../../model/page-folder.ts';
@@ -35,11 +35,23 @@ test('whoever chooses where something goes sees which folders only some people c
     { name: 'Diary', path: 'ws/Diary', accessScope: 'PRIVATE', tree: nodes },
     { name: 'Plans', path: 'ws/Plans', accessScope: 'OPEN', tree: [] },
   ] as unknown as FolderEntry[];
-  const tree = moveDestinations(folderPlaces({ wsSlug: 'ws', folders }), 'ws', []);
   const none = () => {};
-  const { container } = await render(
-    <FolderPicker tree={tree} rootLabel="Quay" value={null} confirmVerb="Move" onPick={none} onCancel={none} />,
-  );
-  const rows = [...container.querySelectorAll('[role="option"]')].map((row) => row.textContent);
-  expect(rows).toEqual(['DiaryOnly you', 'Plans']);
+  for (const tree of [
+    moveDestinations(folderPlaces({ wsSlug: 'ws', folders }), 'ws', []),
+    copyDestinationTree(folders),
+  ]) {
+    const { container, unmount } = await render(
+      <FolderPicker
+        tree={tree}
+        rootLabel="Quay"
+        value={null}
+        confirmVerb="Move"
+        onPick={none}
+        onCancel={none}
+      />,
+    );
+    const rows = [...container.querySelectorAll('[role="option"]')].map((row) => row.textContent);
+    expect(rows).toEqual(['DiaryOnly you', 'Plans']);
+    await unmount();
+  }
 });

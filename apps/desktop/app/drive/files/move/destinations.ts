@@ -5,7 +5,7 @@ import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import type { FolderEntry } from '../../model/folder-entry.ts';
-import { type FolderPlace, MEDIA_FOLDER } from '../../model/page-folder.ts';
+import { type FolderPlace, MEDIA_FOLDER, sightOf } from '../../model/page-folder.ts';
 
 export interface DestinationNode {
   path: string;
@@ -37,10 +37,11 @@ export function moveDestinations(
 }
 
 export function copyDestinationTree(folders: readonly FolderEntry[]): DestinationNode[] {
-  return folders.flatMap(({ path, name, tree }) => {
+  return folders.flatMap((folder) => {
+    const { path, name, tree } = folder;
     const place = bare(path);
     if (isInternalFolderName(name) || isInternalFolderName(leafOf(place) || name)) return [];
-    return [node(place, name, tree)];
+    return [{ ...node(place, name, tree), sight: sightOf(folder) }];
   });
 }
 

@@ -7,6 +7,7 @@ import type { DestinationNode } from '../../../drive/files/move/destinations.ts'
 import type { AccessScope } from '../../../drive/files/new-folder/scope-rows.tsx';
 import type { AccessibleFolder } from '../../../drive/model/accessible-folders.ts';
 import type { FolderEntry } from '../../../drive/model/folder-entry.ts';
+import { sightOf } from '../../../drive/model/page-folder.ts';
 
 export interface FolderOption {
   path: string;
@@ -49,11 +50,13 @@ export function availableFolderTree(
   accessible: readonly AccessibleFolder[],
 ): CreatableFolder[] {
   const records = new Map(accessible.map((folder) => [folder.path, folder]));
-  return folders.flatMap(({ path, name, tree }) => {
+  return folders.flatMap((folder) => {
+    const { path, name, tree } = folder;
     const record = records.get(path);
     if (!record || !mayCreateIn(record)) return [];
     const isShared = record.accessSource === 'folder_member' && !record.viewerIsWorkspaceMember;
-    return [{ name, path, isShared, children: foldersOf(tree, path) }];
+    const sight = isShared ? undefined : sightOf(folder);
+    return [{ name, path, isShared, sight, children: foldersOf(tree, path) }];
   });
 }
 
