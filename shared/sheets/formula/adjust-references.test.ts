@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import { adjustFormulaRefs, totalsWithNewLine } from './adjust-references.ts';
+import {
+  adjustForEdits,
+  adjustFormulaRefs,
+  type StructuralEdit,
+  totalsWithNewLine,
+} from './adjust-references.ts';
 
 test('what is put in above several totals counts in each of them, and in what they compare it with', () => {
   const read = totalsWithNewLine({ kind: 'insertRow', index: 4 });
@@ -31,4 +36,18 @@ test.each([
   ['one of these to their end', 1, 4, 'B2:B5'],
 ])('whoever carries %s adds up the same rows', (_, from, to, range) => {
   expect(adjustFormulaRefs('=SUM(B2:B5)', { kind: 'moveRow', from, to })).toBe(`=SUM(${range})`);
+});
+
+test('a formula that follows many edits at once reads as after one of them and then the next', () => {
+  const edits: StructuralEdit[] = [
+    { kind: 'deleteRow', index: 4 },
+    { kind: 'insertRow', index: 1 },
+    { kind: 'moveRow', from: 2, to: 6 },
+    { kind: 'insertCol', index: 0 },
+    { kind: 'deleteCol', index: 3 },
+  ];
+  const formula = '=SUM(B$2:B5)+$A$5*C3+IF(A1="B2",D9,B3:A2)';
+  const steps = edits.reduce((text, edit) => adjustFormulaRefs(text, edit), formula);
+  expect(steps).toContain('#REF!');
+  expect(adjustForEdits(formula, edits)).toBe(steps);
 });

@@ -22,11 +22,16 @@ export interface LineEdit {
 
 /** What was wholly deleted becomes "#REF!"; a range grows and shrinks with what lies in it. */
 export function adjustFormulaRefs(formula: string, edit: StructuralEdit): string {
+  return adjustForEdits(formula, [edit]);
+}
+
+/** The same for one edit after the other. However many there are, the formula is read once. */
+export function adjustForEdits(formula: string, edits: readonly StructuralEdit[]): string {
   return replaceOutsideStrings(formula, (stretch) =>
     stretch.replace(REFERENCE_OR_RANGE, (text, first: string, second: string | undefined) => {
       const from = readWritten(first);
       const to = second === undefined ? from : readWritten(second);
-      return from && to ? adjusted(from, to, second !== undefined, edit) : text;
+      return from && to ? adjusted(from, to, second !== undefined, edits) : text;
     }),
   );
 }
@@ -102,14 +107,20 @@ function adjusted(
   from: WrittenReference,
   to: WrittenReference,
   isRange: boolean,
-  edit: StructuralEdit,
+  edits: readonly StructuralEdit[],
 ): string {
-  const isRowEdit = edit.kind !== 'insertCol' && edit.kind !== 'deleteCol';
-  const axis = isRowEdit ? 'row' : 'col';
-  const ends = moved(from[axis], to[axis], edit);
-  if (!ends) return '#REF!';
-  const text = writeReference(from, { ...from, [axis]: ends[0] });
-  return isRange ? `${text}:${writeReference(to, { ...to, [axis]: ends[1] })}` : text;
+  const [first, last] = [
+    { row: from.row, col: from.col },
+    { row: to.row, col: to.col },
+  ];
+  for (const edit of edits) {
+    const axis = edit.kind !== 'insertCol' && edit.kind !== 'deleteCol' ? 'row' : 'col';
+    const ends = moved(first[axis], last[axis], edit);
+    if (!ends) return '#REF!';
+    [first[axis], last[axis]] = ends;
+  }
+  const text = writeReference(from, first);
+  return isRange ? `${text}:${writeReference(to, last)}` : text;
 }
 
 /** Both ends along the edited axis, in their order; null when nothing of what they span is left. */

@@ -1,6 +1,6 @@
 // A formula belongs to its row: how it reads after others have sorted the rows, or put some in, without knowing of it. What it names
 // in other columns goes along with these.
-import { adjustFormulaRefs, followSortedRow, type StructuralEdit } from './adjust-references.ts';
+import { adjustForEdits, followSortedRow, type StructuralEdit } from './adjust-references.ts';
 
 /**
  * Answers how a formula reads now that was written in the row with that id. `then` and `now` are the ids of the rows in their order;
@@ -12,7 +12,7 @@ export function carriedWithRows(
   isSorted: boolean,
 ): (formula: string, row: string) => string {
   const edits = rowEdits(then, now, isSorted);
-  if (edits) return (formula) => edits.reduce(adjustFormulaRefs, formula);
+  if (edits) return (formula) => adjustForEdits(formula, edits);
   // Some may have gone before the others were sorted, and some have come since.
   const { gone, come } = rowsCameAndWent(then, now);
   const [known, left] = [new Set(then), new Set(now)];
@@ -23,8 +23,8 @@ export function carriedWithRows(
   return (formula, row) => {
     const [from, to] = [before.get(row), after.get(row)];
     if (from === undefined || to === undefined) return formula;
-    const sorted = followSortedRow(gone.reduce(adjustFormulaRefs, formula), to - from, first, last);
-    return come.reduce(adjustFormulaRefs, sorted);
+    const sorted = followSortedRow(adjustForEdits(formula, gone), to - from, first, last);
+    return adjustForEdits(sorted, come);
   };
 }
 

@@ -4,12 +4,13 @@ import { chartAfterEdit } from '#shared/charts/sheet/follow-lines.ts';
 import { readSheetChart, SHEET_CHART_ATTR, sheetChartAttrs } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import {
-  adjustFormulaRefs,
+  adjustForEdits,
   type StructuralEdit,
   totalsWithNewLine,
 } from '#shared/sheets/formula/adjust-references.ts';
 import { cameAndWent, carriedWithRows } from '#shared/sheets/formula/carried-formula.ts';
 import { formulaRefRects, offsetFormula } from '#shared/sheets/formula/formula-text.ts';
+import type { CellAddress } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { changedPieces } from '#shared/text/text-pieces.ts';
 import { type Element, isEl } from '../source/page-tree.ts';
@@ -23,9 +24,12 @@ export function carryFormulas(before: string, after: string): string {
     Element[],
     Element[],
   ];
+  const idOf = ({ attribs }: Element) => attribs[ELEMENT_ID_ATTR];
+  const byId = new Map(old.flatMap((table) => (idOf(table) ? [[idOf(table), table] as const] : [])));
+  const known = new Set(now.map((table) => byId.get(idOf(table))));
   for (const [at, table] of now.entries()) {
-    const id = table.attribs[ELEMENT_ID_ATTR];
-    const was = (id && old.find(({ attribs }) => attribs[ELEMENT_ID_ATTR] === id)) || old[at];
+    // A new sheet may stand where another one stood that is there still.
+    const was = byId.get(idOf(table)) ?? (known.has(old[at]) ? undefined : old[at]);
     if (was) carryIn(earlier, was, page, table);
   }
   return page.serialize();
@@ -73,18 +77,19 @@ function carryIn(earlier: PatchableHtml, was: Element, page: PatchableHtml, tabl
     });
   });
   if (isInOrder) {
-    for (const edit of rowEdits) follow(kept, edit, rowEdits, ({ row, oldCol: col }) => ({ row, col }));
+    follow(kept, rowEdits, ({ row, oldCol: col }) => ({ row, col }));
   } else {
     const now = rows.map((at, place) => (at === null ? `new ${place}` : String(at)));
     const carry = carriedWithRows(Array.from(oldRows.keys(), String), now, false);
     for (const each of kept) each.formula = carry(each.formula, String(each.oldRow));
   }
-  for (const edit of colEdits) follow(kept, edit, colEdits, ({ row, col }) => ({ row, col }));
+  follow(kept, colEdits, ({ row, col }) => ({ row, col }));
   for (const { cell, formula, written } of kept)
     if (formula !== written) page.setAttr(cell, GRID_ATTRS.formula, formula);
   for (const [row, { cells }] of newRows.entries()) {
     for (const [col, { element: cell }] of rows[row] === null ? cells.entries() : []) {
-      const formula = copiedFormula(kept, page.attr(cell, GRID_ATTRS.formula), row, col);
+      const written = page.attr(cell, GRID_ATTRS.formula);
+      const formula = written && copiedFormula(kept, written, row, col);
       if (formula) page.setAttr(cell, GRID_ATTRS.formula, formula);
     }
   }
@@ -94,7 +99,7 @@ function carryIn(earlier: PatchableHtml, was: Element, page: PatchableHtml, tabl
 /** A new row that was written as a copy of another one means its own cells, not those of the other. Undefined for all other formulas. */
 function copiedFormula(
   kept: readonly KeptFormula[],
-  written: string | null,
+  written: string,
   row: number,
   col: number,
 ): string | undefined {
@@ -109,21 +114,41 @@ function copiedFormula(
 
 type LineEdit = Exclude<StructuralEdit, { kind: 'moveRow' }>;
 
-/** `edits` are made one after the other: those behind `edit` haven't moved anything yet. */
+/**
+ * `edits` are made one after the other: first those that take lines out, then the new ones from the first to the last. A formula is read
+ * once for all of them, unless it is a total right behind a new line.
+ */
 function follow(
   kept: readonly KeptFormula[],
-  edit: LineEdit,
   edits: readonly LineEdit[],
-  placeOf: (each: KeptFormula) => { row: number; col: number },
+  placeOf: (each: KeptFormula) => CellAddress,
 ): void {
-  const along = edit.kind.endsWith('Row') ? 'row' : 'col';
-  const later = edits.slice(edits.indexOf(edit) + 1).map(({ index }) => index);
-  const withNewLine = totalsWithNewLine(edit);
-  for (const each of kept) {
+  if (edits.length === 0) return;
+  const along = edits[0]!.kind.endsWith('Row') ? 'row' : 'col';
+  const come = edits.filter(({ kind }) => kind.startsWith('insert'));
+  const gone = edits.length - come.length;
+  const formulas = kept.map((each) => {
     const place = placeOf(each);
-    place[along] -= later.filter((index) => index <= place[along]).length;
-    each.formula = withNewLine(adjustFormulaRefs(each.formula, edit), place);
+    return { each, place, before: come.filter(({ index }) => index <= place[along]).length, made: 0 };
+  });
+  const make = (one: (typeof formulas)[number], upTo: number) => {
+    one.each.formula = adjustForEdits(one.each.formula, edits.slice(one.made, upTo));
+    one.made = upTo;
+  };
+  for (const [at, edit] of come.entries()) {
+    const withNewLine = totalsWithNewLine(edit);
+    let last = edit.index + 1;
+    for (const one of formulas) {
+      // The new lines behind this one haven't moved anything yet.
+      const line = one.place[along] - Math.max(0, one.before - at - 1);
+      if (line <= edit.index || line > last) continue;
+      make(one, gone + at + 1);
+      const longer = withNewLine(one.each.formula, { ...one.place, [along]: line });
+      if (longer !== one.each.formula) last = Math.max(last, line + 1);
+      one.each.formula = longer;
+    }
   }
+  for (const one of formulas) make(one, edits.length);
 }
 
 function carryCharts(

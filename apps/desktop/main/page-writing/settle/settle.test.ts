@@ -178,6 +178,14 @@ test('rows that Vyr has sorted bring formulas that name their own cells', async 
   expect(cells.slice(3, 9).join(' ')).toBe('April 20 40 March 10 20');
 });
 
+test('a new sheet before another one keeps the formulas with which it was written', async () => {
+  const named = (sheet: string, id: string) => sheet.replace('<table', `<table data-lumivex-ele-id="${id}"`);
+  const before = named(sheetOf(SALES, true), 'sales');
+  const costs = sheetOf(['Item Cost', 'Rent 10', 'Food 20', 'Deposit 5', 'Sum =SUM(B2:B3)'], false);
+  const { html } = await settleDocumentOffline(before, named(costs, 'costs') + before);
+  expect(html.match(/=SUM\(B2:B\d\)/g)).toEqual(['=SUM(B2:B3)', '=SUM(B2:B3)']);
+});
+
 test('a total that Vyr has written for the new rows stays as it is written, and the chart shows them', async () => {
   const spec: SheetChartSpec = {
     type: 'bar',

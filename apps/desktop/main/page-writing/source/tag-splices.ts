@@ -11,14 +11,16 @@ export interface Splice {
 /** `from` is where the text stands in the page. */
 export function applySplices(text: string, splices: readonly Splice[], from = 0): string {
   const backwards = splices.toSorted((a, b) => b.start - a.start || b.end - a.end);
-  let changed = text;
+  // From the last piece to the first: a long page isn't written anew for each of many changes.
+  const pieces: string[] = [];
   let floor = Number.POSITIVE_INFINITY;
   for (const { start, end, text: piece } of backwards) {
     if (end > floor) throw new Error('[doc-engine] overlapping edits');
-    changed = changed.slice(0, start - from) + piece + changed.slice(end - from);
+    pieces.push(text.slice(end - from, floor - from), piece);
     floor = start;
   }
-  return changed;
+  pieces.push(text.slice(0, floor - from));
+  return pieces.reverse().join('');
 }
 
 /** What turns the element's start tag as it was into one with the attributes that it has now. */
