@@ -23,26 +23,30 @@ const FILE_BONUS = 40;
 const LABELS = new Intl.Collator();
 
 export function fuzzyScore(query: string, text: string): FuzzyMatch | null {
-  const wanted = fold(query);
-  const searched = fold(text);
+  return scoreFolded(fold(query), fold(text));
+}
+
+function scoreFolded(wanted: string, searched: string): FuzzyMatch | null {
   if (!wanted) return { score: 0, indices: [] };
   const at = searched.indexOf(wanted);
   if (at === -1) return lettersInOrder(wanted, searched);
   const indices = Array.from({ length: wanted.length }, (_, place) => at + place);
   if (searched === wanted) return { score: 1000, indices };
-  if (at === 0) return { score: 900 - text.length, indices };
+  if (at === 0) return { score: 900 - searched.length, indices };
   const base = WORD_BOUNDARY.test(searched[at - 1]!) ? 700 : 550;
-  return { score: base - text.length - at, indices };
+  return { score: base - searched.length - at, indices };
 }
 
 /** The best items, best first. */
 export function rankItems(items: readonly SearchableItem[], query: string, limit = 50): RankedItem[] {
-  const wanted = query.trim();
+  const wanted = fold(query.trim());
   if (!wanted) return [];
   const best: Candidate[] = [];
   for (const item of items) {
-    const inLabel = fuzzyScore(wanted, item.label);
-    const match = inLabel ?? fuzzyScore(wanted, item.haystack);
+    const { label, haystack } = item;
+    // Folding the names of a large workspace anew for each letter that is typed would take longer than all the rest.
+    const inLabel = scoreFolded(wanted, haystack.slice(0, label.length));
+    const match = inLabel ?? scoreFolded(wanted, haystack);
     if (!match) continue;
     const score = match.score + (item.type === 'file' ? FILE_BONUS : 0) - 2 * item.depth;
     keepBest(best, { item, score, matchIndices: inLabel?.indices ?? [] }, limit);

@@ -20,7 +20,7 @@ export interface SearchableItem {
   folderLabel: string;
   type: 'file' | 'folder';
   readOnly: boolean;
-  /** Folded text that finds the item when its label doesn't. */
+  /** Folded text that finds the item: its label, then what is around it. */
   haystack: string;
   /** 1 at the root and directly in a top-level folder. */
   depth: number;
