@@ -1,4 +1,4 @@
-// A page that somebody has given another name is still the same page: it has the same elements.
+// A page that somebody has given another name is still the same page: it has elements that no other page of its folder has.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 
@@ -8,24 +8,58 @@ export function renamedPages(
   before: ReadonlyMap<string, Uint8Array>,
   now: ReadonlyMap<string, Uint8Array>,
 ): Map<string, string> {
-  const added = [...now].filter(([path]) => isHtmlName(path) && !before.has(path));
   const names = new Map<string, string>();
-  for (const path of added.length ? gone.filter(isHtmlName) : []) {
-    const bytes = before.get(path);
-    if (!bytes) continue;
-    const ids = elementIdsIn(bytes);
-    const isSame = (next: Uint8Array) =>
-      Buffer.compare(next, bytes) === 0 || elementIdsIn(next).intersection(ids).size * 2 > ids.size;
-    const next = added.find(([, one]) => isSame(one));
-    if (next) names.set(path, next[0]);
+  const left = new Map([...before].filter(([path]) => isHtmlName(path) && gone.includes(path)));
+  const added = new Map([...now].filter(([path]) => isHtmlName(path) && !before.has(path)));
+  const name = (path: string, next: string) => {
+    names.set(path, next);
+    left.delete(path);
+    added.delete(next);
+  };
+  for (const [path, bytes] of left) {
+    const [next] = [...added].find(([, one]) => Buffer.compare(one, bytes) === 0) ?? [];
+    if (next !== undefined) name(path, next);
+  }
+  // Copies of a page have its ids: then only what stands in its elements tells them apart.
+  for (const marksIn of [idsIn, saidIn]) {
+    if (!left.size || !added.size) break;
+    const pages = [...before].filter(([path]) => isHtmlName(path));
+    const standing = pagesByMark(pages.map(([path, bytes]) => [path, marksIn(bytes)]));
+    const came = pagesByMark([...added].map(([path, bytes]) => [path, marksIn(bytes)]));
+    for (const [path, bytes] of left) {
+      const own = [...marksIn(bytes)].filter((mark) => standing.get(mark)!.length === 1);
+      const counts = new Map<string, number>();
+      for (const next of own.flatMap((mark) => came.get(mark) ?? []))
+        if (added.has(next)) counts.set(next, (counts.get(next) ?? 0) + 1);
+      const [next] = [...counts].find(([, count]) => count * 2 > own.length) ?? [];
+      if (next !== undefined) name(path, next);
+    }
   }
   return names;
 }
 
-const ELEMENT_IDS = new RegExp(`\\s(?:${ELEMENT_ID_ATTRS.join('|')})="([^"]+)"`, 'g');
+function pagesByMark(pages: readonly [path: string, marks: ReadonlySet<string>][]): Map<string, string[]> {
+  const found = new Map<string, string[]>();
+  for (const [path, marks] of pages) {
+    for (const mark of marks) {
+      const known = found.get(mark);
+      if (known) known.push(path);
+      else found.set(mark, [path]);
+    }
+  }
+  return found;
+}
 
-/** No other page has them. */
-function elementIdsIn(page: Uint8Array): Set<string> {
-  const found = new TextDecoder().decode(page).matchAll(ELEMENT_IDS);
-  return new Set(found.map(([, id]) => id!));
+const ELEMENTS = new RegExp(`\\s(?:${ELEMENT_ID_ATTRS.join('|')})="([^"]+)"[^>]*>([^<]*)`, 'g');
+
+function idsIn(page: Uint8Array): Set<string> {
+  return new Set(elementsIn(page).map(([, id]) => id!));
+}
+
+function saidIn(page: Uint8Array): Set<string> {
+  return new Set(elementsIn(page).map(([, id, text]) => `${id} ${text!.trim()}`));
+}
+
+function elementsIn(page: Uint8Array): RegExpExecArray[] {
+  return [...new TextDecoder().decode(page).matchAll(ELEMENTS)];
 }
