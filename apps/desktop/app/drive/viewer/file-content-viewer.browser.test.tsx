@@ -237,6 +237,38 @@ test('whoever takes back what they have typed in a text leaves the lines of a co
   await expect.poll(() => file.text).toBe(`Zero\nOne!?\nTwo${rest}Three`);
 });
 
+test('a colleague’s lines leave selected what somebody has selected in a text, and wait while they compose a word', async () => {
+  let text = 'One\nTwo';
+  serve(text);
+  vi.stubGlobal('veskarune', { readFile: async () => ({ success: true, content: text, revision: text }) });
+  show('ws/Data/list.txt', { mayWrite: true });
+  await page.getByRole('button', { name: 'Edit', exact: true }).click();
+  const field = page.getByRole('textbox', { name: 'list.txt' });
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Control>}{End}{/Control}{Shift>}{Home}{/Shift}');
+  const selected = () => {
+    const { value, selectionStart, selectionEnd, selectionDirection } = field.element() as HTMLTextAreaElement;
+    return [value.slice(selectionStart, selectionEnd), selectionDirection];
+  };
+  expect(selected()).toEqual(['Two', 'backward']);
+  const hear = (now: string) => {
+    text = now;
+    followTextFiles('ws/Data/list.txt');
+  };
+  hear('Zero\nOne\nTwo');
+  await expect.element(field).toHaveValue('Zero\nOne\nTwo');
+  expect(selected()).toEqual(['Two', 'backward']);
+
+  const compose = (type: string) =>
+    field.element().dispatchEvent(new CompositionEvent(type, { bubbles: true }));
+  compose('compositionstart');
+  hear('Zero\nOne\nTwo\nThree');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.element(field).toHaveValue('Zero\nOne\nTwo');
+  compose('compositionend');
+  await expect.element(field).toHaveValue('Zero\nOne\nTwo\nThree');
+});
+
 test('whoever writes in a text that is renamed writes on where they were', async () => {
   serve('One Two');
   const written = new Map<string, string>();

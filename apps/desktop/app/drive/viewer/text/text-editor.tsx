@@ -18,16 +18,17 @@ export function TextEditor({ writing, fileName }: { writing: TextWriting; fileNa
   const { t } = useTranslation();
   const { value, is } = useStore(writing.state);
   const field = useRef<HTMLTextAreaElement>(null);
-  const last = useRef<{ value: string; at: number; isTurned?: boolean }>({ value, at: 0 });
+  const last = useRef<Place>({ value, at: 0, end: 0 });
   const [history] = useState(() => new TextHistory());
 
-  // What came from elsewhere moves the caret along with its words.
+  // What came from elsewhere moves the caret along with its words, or what is selected.
   useLayoutEffect(() => {
-    const { value: before, at, isTurned } = last.current;
+    const { value: before, at, end, direction, isTurned } = last.current;
     if (value === before) return;
     const place = isTurned ? at : placeAfterChange(before, value, at);
-    last.current = { value, at: place };
-    field.current?.setSelectionRange(place, place);
+    const placeOfEnd = at === end ? place : placeAfterChange(before, value, end);
+    last.current = { value, at: place, end: placeOfEnd, direction };
+    field.current?.setSelectionRange(place, placeOfEnd, direction);
     if (!isTurned) return;
     // The change may be out of sight: a field shows the caret when it is entered.
     field.current?.blur();
@@ -41,7 +42,8 @@ export function TextEditor({ writing, fileName }: { writing: TextWriting; fileNa
     const next = history[way](value);
     const edit = next === null ? null : computeMinimalEdit(value, next);
     if (!edit) return;
-    last.current = { value, at: edit.index + edit.insert.length, isTurned: true };
+    const at = edit.index + edit.insert.length;
+    last.current = { value, at, end: at, isTurned: true };
     writing.type(next!);
   };
 
@@ -57,20 +59,34 @@ export function TextEditor({ writing, fileName }: { writing: TextWriting; fileNa
         spellCheck={/\.(?:txt|md|markdown)$/i.test(fileName)}
         value={value}
         onKeyDown={handleKey}
-        onChange={({ target }) => {
-          history.noteTyped(value, target.value);
-          last.current = { value: target.value, at: target.selectionStart };
+        onChange={({ target, nativeEvent }) => {
+          history.noteTyped(value, target.value, (nativeEvent as InputEvent).isComposing);
+          last.current = { value: target.value, ...selectedIn(target) };
           writing.type(target.value);
         }}
-        onSelect={({ currentTarget }) => {
-          last.current.at = currentTarget.selectionStart;
-        }}
+        onSelect={({ currentTarget }) => Object.assign(last.current, selectedIn(currentTarget))}
+        onCompositionStart={() => writing.compose(true)}
+        onCompositionEnd={() => writing.compose(false)}
       />
       <p className="fv-pill" role="status">
         {t(WORDS[is])}
       </p>
     </section>
   );
+}
+
+/** What is selected in a text, or where the caret is. */
+interface Place {
+  value: string;
+  at: number;
+  end: number;
+  direction?: 'forward' | 'backward' | 'none';
+  /** The person has taken something back, or done it again. */
+  isTurned?: boolean;
+}
+
+function selectedIn(field: HTMLTextAreaElement): Pick<Place, 'at' | 'end' | 'direction'> {
+  return { at: field.selectionStart, end: field.selectionEnd, direction: field.selectionDirection };
 }
 
 function wayOf(event: KeyboardEvent): 'undo' | 'redo' | null {

@@ -28,6 +28,16 @@ test('what a person has typed goes step by step and comes back, and what others 
   expect(history.redo(text)).toBeNull();
 });
 
+test('a word that is composed goes as a whole, and apart from what was pasted before it', () => {
+  const history = new TextHistory();
+  const texts = ['', 'Pasted', 'Pastedk', 'Pastedか', 'Pastedかn', 'Pastedかな', 'Pasted仮名'];
+  for (const [at, text] of texts.slice(1).entries()) history.noteTyped(texts[at]!, text, at > 0);
+  expect(history.undo('Pasted仮名')).toBe('Pasted');
+  history.noteTyped('Pasted', 'Pasted!');
+  expect(history.undo('Pasted!')).toBe('Pasted');
+  expect(history.undo('Pasted')).toBe('');
+});
+
 test('words that a colleague has written anew stay theirs, and the step before goes', () => {
   const history = new TextHistory();
   let text = type(history, 'One\nTwo', 'One', ' apple');

@@ -14,15 +14,17 @@ export class TextHistory {
   /** Where the next letter goes on with the last step. */
   #at = -1;
 
-  noteTyped(before: string, after: string): void {
+  /** `isComposed`: it stands for a word that isn’t chosen yet, and may become another one. */
+  noteTyped(before: string, after: string, isComposed = false): void {
     const edit = computeMinimalEdit(before, after);
     if (!edit) return;
     const { index, deleteCount, insert } = edit;
     const last = this.#done.at(-1);
-    const isLetter = insert.length + deleteCount === 1 && insert !== '\n';
+    const isLetter = isComposed || (insert.length + deleteCount === 1 && insert !== '\n');
     if (last?.after === before && isLetter && index + deleteCount === this.#at) last.after = after;
     else this.#done = [...this.#done, { before, after }].slice(-Math.ceil(MOST_LETTERS / (after.length + 1)));
-    this.#at = index + insert.length;
+    // What is typed behind something pasted or cut is a step of its own.
+    this.#at = isLetter || insert.length === 1 ? index + insert.length : -1;
     this.#undone = [];
   }
 

@@ -83,6 +83,9 @@ export class TextWriting implements OpenText {
   #saving: Promise<boolean> | null = null;
   #isHeld = false;
   #isShown = false;
+  #isComposing = false;
+  /** The file may have changed while a word was composed. */
+  #hasNews = false;
   #hold: DraftHold | null = null;
 
   constructor(path: string, saved: SavedFile) {
@@ -119,6 +122,7 @@ export class TextWriting implements OpenText {
     openTexts.add(this);
     return () => {
       this.#isShown = false;
+      this.#isComposing = false;
       void this.save().finally(() => {
         // What can't be saved now is offered wherever the file is opened.
         if (!this.#isShown) this.#letDraftGo();
@@ -142,11 +146,22 @@ export class TextWriting implements OpenText {
     this.place.moveTo(path);
   }
 
+  /** A word is being composed in the field, or is chosen now. Until then, nothing from elsewhere comes into the text: it would end that. */
+  compose(isComposing: boolean): void {
+    this.#isComposing = isComposing;
+    if (isComposing || !this.#hasNews) return;
+    this.#hasNews = false;
+    void this.followFile();
+  }
+
   async followFile(): Promise<void> {
     const { revision } = this.#saved;
     // What was typed and isn't saved yet meets the file when it is.
-    const isAsSaved = () =>
-      this.#isShown && !this.#saving && this.#text === this.#saved.text && this.#saved.revision === revision;
+    const isAsSaved = () => {
+      this.#hasNews ||= this.#isComposing;
+      const isSaved = !this.#saving && this.isSaved && this.#saved.revision === revision;
+      return this.#isShown && !this.#isComposing && isSaved;
+    };
     if (!isAsSaved()) return;
     const path = this.filePath;
     const now = await readNow(path).catch(() => null);
