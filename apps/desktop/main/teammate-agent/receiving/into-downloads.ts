@@ -1,3 +1,5 @@
+// Proven files get names in the person's downloads, each exactly once, also when the program ends in the middle: where a file
+// is about to go is written down before it goes there.
 import { lstat, mkdir, unlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
