@@ -181,6 +181,40 @@ it('whoever comes back to a text sees what was changed in it elsewhere, and keep
   leave();
 });
 
+it('what others write in a text while it is read or saved here is seen, too', async () => {
+  let file = { text: 'One', revision: 'r1' };
+  const readFile = async () => {
+    const { text: content, revision } = file;
+    await wait(300);
+    return { success: true, content, revision };
+  };
+  const writeFile = async (_path: string, text: string) => {
+    file = { text, revision: `${file.revision}+` };
+    const { revision } = file;
+    await wait(300);
+    return { success: true, revision };
+  };
+  vi.stubGlobal('window', { veskarune: { readFile, writeFile } });
+  const writing = new TextWriting(OLD, file);
+  const leave = writing.show();
+  const writeThere = async (text: string) => {
+    file = { text, revision: `${file.revision}.` };
+    followTextFiles(OLD);
+    await vi.advanceTimersByTimeAsync(100);
+  };
+  await writeThere('One\nTwo');
+  await writeThere('One\nTwo\nThree');
+  await vi.advanceTimersByTimeAsync(900);
+  expect(writing.state.get().value).toBe('One\nTwo\nThree');
+  writing.type('Mine\nTwo\nThree');
+  await vi.advanceTimersByTimeAsync(1100);
+  await writeThere('Mine\nTwo\nThree\nFour');
+  await vi.advanceTimersByTimeAsync(900);
+  expect(writing.state.get().value).toBe('Mine\nTwo\nThree\nFour');
+  writing.giveUp();
+  leave();
+});
+
 it('a text that was renamed meanwhile doesn’t take in the one that has its old name', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ filePath: 'ws/Notes/plan.txt' }));
   const writing = new TextWriting(OLD, { text: 'One', revision: 'r1' });

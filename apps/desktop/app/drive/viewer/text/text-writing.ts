@@ -81,6 +81,8 @@ export class TextWriting implements OpenText {
   #text: string;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #saving: Promise<boolean> | null = null;
+  #looking: Promise<void> = Promise.resolve();
+  #isToLook = false;
   #isHeld = false;
   #isShown = false;
   #isComposing = false;
@@ -154,7 +156,20 @@ export class TextWriting implements OpenText {
     void this.followFile();
   }
 
-  async followFile(): Promise<void> {
+  /** One look after another: what is written there during one is seen in the next. */
+  followFile(): Promise<void> {
+    const look = (): Promise<void> => {
+      this.#isToLook = false;
+      return this.#lookAtFile();
+    };
+    if (!this.#isToLook) this.#looking = this.#looking.then(look, look);
+    this.#isToLook = true;
+    return this.#looking;
+  }
+
+  async #lookAtFile(): Promise<void> {
+    // Its answer says nothing of what others have written behind it.
+    await this.#saving;
     const { revision } = this.#saved;
     // What was typed and isn't saved yet meets the file when it is.
     const isAsSaved = () => {
