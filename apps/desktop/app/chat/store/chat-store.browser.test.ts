@@ -9,6 +9,7 @@ import {
   deleteThread,
   enterWorkspace,
   isSending,
+  lookAgain,
   newConversation,
   openThread,
   readThreads,
@@ -92,6 +93,26 @@ test('what was said on another device meanwhile stands before the next message, 
   await sent;
   early.resolve(read([...said, asked, { ...whole, content: 'Ben', status: 'streaming' }]));
   await vi.waitFor(() => expect(chat.get().open?.messages).toEqual([...said, asked, whole]));
+});
+
+test('what is asked right after the return to a window isn’t taken from sight by what was read before', async () => {
+  const read = (...messages: ChatMessage[]) => ({ thread: thread('a'), messages, artifacts: [] });
+  vi.mocked(chatApi.openThread).mockResolvedValueOnce(read());
+  await openThread('a');
+  const slow = Promise.withResolvers<ReturnType<typeof read>>();
+  vi.mocked(chatApi.openThread).mockReturnValueOnce(slow.promise);
+  lookAgain();
+  const { tell, end } = replying();
+  const sent = sendMessage(says('When?'));
+  const all = [message('m', 'user', 'When?'), message('t', 'assistant', 'At nine.')] as const;
+  vi.mocked(chatApi.openThread).mockResolvedValue(read(...all));
+  tell({ type: 'start', thread: thread('a'), message: all[0], turnId: 't' });
+  tell({ type: 'done', message: all[1] });
+  end();
+  await sent;
+  slow.resolve(read());
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(chat.get().open?.messages).toEqual(all);
 });
 
 test('a message to a conversation that was deleted elsewhere waits in a new one', async () => {

@@ -136,10 +136,11 @@ export function newConversation(): void {
 /** Reads a thread again; whoever has gone to another one meanwhile stays there. */
 export async function refresh(id: string): Promise<void> {
   const wasSending = isSending(id);
+  const said = turnIn(id)?.said;
   try {
     const { thread, messages, artifacts } = await chatApi.openThread(id);
-    // Half of the reply was there when it was read, and this window has heard all of it since.
-    if (wasSending && !isSending(id)) return refresh(id);
+    // Half of the reply was there when it was read, and this window has heard all of it since. Or a message has gone meanwhile.
+    if ((wasSending && !isSending(id)) || turnIn(id)?.said !== said) return refresh(id);
     const { workspaceId, threads } = chat.get();
     // A reply may end when another workspace has been entered, which lists other conversations.
     if ((thread.workspaceId ?? workspaceId) === workspaceId || threads.some((one) => one.id === id))

@@ -262,3 +262,21 @@ test('what another window has made meanwhile isn’t built once more', async () 
   await expect.element(resume).not.toBeInTheDocument();
   expect(props.onStartCreate).not.toHaveBeenCalled();
 });
+
+test('whoever presses twice to take something up again has it built once', async () => {
+  const createFlow = { request: 'Tides', outputType: 'doc', source: 'new', title: 'Tides' } as const;
+  const messages = [message('m', 'user', 'Tides'), { ...message('r', 'assistant', 'Soon.'), createFlow }];
+  const read = { thread: thread('t'), messages, artifacts: [] };
+  vi.mocked(chatApi.openThread).mockResolvedValue(read);
+  await openThread('t');
+  vi.mocked(chatApi.openThread).mockImplementation(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 30));
+    return read;
+  });
+  const resume = (await found(page.getByTestId('chat-resume'))) as HTMLElement;
+  resume.click();
+  resume.click();
+  await vi.waitFor(() => expect(props.onStartCreate).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect(props.onStartCreate).toHaveBeenCalledOnce();
+});

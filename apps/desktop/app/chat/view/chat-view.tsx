@@ -104,6 +104,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
   });
 
   const host = useMemo(() => {
+    let isResuming = false;
     const onHandoff = (
       threadId: string,
       handoff: ChatHandoff,
@@ -125,13 +126,15 @@ export function ChatView(props: ChatViewProps): ReactNode {
       },
       async onResume() {
         const { open: shown } = chat.get();
-        if (!shown) return;
+        if (!shown || isResuming) return;
+        isResuming = true;
         // Another window may have made it meanwhile.
         await refresh(shown.id);
+        isResuming = false;
         const { open: now } = chat.get();
         if (now?.id !== shown.id) return;
         const last = lastHandoffOf(now.messages);
-        if (last && resumable({ ...now, last, isBusy: false }))
+        if (last && resumable({ ...now, last, isBusy: Boolean(latest.current.flow) }))
           onHandoff(now.id, last.handoff, last.materialIds, true);
       },
     };

@@ -66,6 +66,9 @@ export async function startChatBuild(
     return null;
   });
   if (isTooLate(asked, workspaceId)) return;
+  const begun = chatBuild.get();
+  // It was pressed twice while nothing showed yet.
+  if (begun !== running && begun?.request.request === asked.request && !begun.ended) return;
   begin(made ? { ...asked, folderPath: made.folderPath } : asked);
 }
 

@@ -293,6 +293,14 @@ describe('the doors', () => {
     expect(intake.get().prompt).toBe('A talk');
   });
 
+  it('a build that is begun twice before anything shows is there once', async () => {
+    const begun = new Set<unknown>();
+    onTestFinished(chatBuild.subscribe(() => begun.add(chatBuild.get()?.instance)));
+    await Promise.all([startChatBuild(FROM_CHAT), startChatBuild(FROM_CHAT)]);
+    await expect.poll(() => intake.get().prompt).toBe('A talk');
+    expect(begun.size).toBe(1);
+  });
+
   it('a conversation that is taken up again shows what another window builds for it, and builds nothing twice', async () => {
     const others = fetch;
     vi.stubGlobal('veskarune', {
