@@ -18,7 +18,7 @@ import { openFile } from './open-file.ts';
 import { handleOpenFilePath, openingPath, stopOpening } from './open-file-path.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { pageEdited } from './saving/autosave.ts';
-import { dropLetters } from './written-ahead.ts';
+import { dropLetters, isWritingAhead } from './written-ahead.ts';
 
 let disk: Record<string, string>;
 /** How long each call to the workspace takes. */
@@ -142,11 +142,17 @@ describe('opening a page', () => {
   it('finds it under its new name, also for somebody to whom the old one is closed', async () => {
     activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Mine' } as WorkspaceSummary);
     const places = { 'ws/old.html': 'ws/a.html', 'ws/locked.html': 'ws/b.html' };
-    vi.stubGlobal('fetch', async () => Response.json({ places }));
+    vi.stubGlobal('fetch', async () => {
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'D', bubbles: true, cancelable: true }));
+      return Response.json({ places });
+    });
     const before = location.href;
     for (const [old, now] of Object.entries(places)) {
-      await handleOpenFilePath(old);
+      await handleOpenFilePath(old, { explicit: true });
       expect([openFile.get()?.filePath, location.pathname]).toEqual([now, `/app/${now}`]);
+      // Whoever types at once loses nothing by the longer way, where they may write.
+      expect(isWritingAhead()).toBe(now === 'ws/a.html');
+      dropLetters();
     }
     activeWorkspace.set(null);
     history.replaceState(null, '', before);

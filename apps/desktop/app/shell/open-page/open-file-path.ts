@@ -131,7 +131,8 @@ async function openWhereItIs(
   dropPageAhead();
   const entry = isHtmlName(now) ? history.state : { ...history.state, filePath: now };
   replaceAddress(itemAddress(workspace, now, location.search + location.hash), entry);
-  await handleOpenFilePath(now, { ...options, keepAddress: true });
+  // What was typed since it was asked for waits on.
+  await handleOpenFilePath(now, { ...options, explicit: false, keepAddress: true });
   return null;
 }
 
