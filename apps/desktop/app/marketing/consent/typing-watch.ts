@@ -32,7 +32,8 @@ export function watchTyping(tell: (isTyping: boolean) => void): () => void {
     nextTick(decide);
   };
   document.addEventListener('pointerdown', onPress, options);
-  document.addEventListener('keydown', onPress, options);
+  // Before the shell keeps the keys of an input method from the rest: on some phones, these are all letters.
+  window.addEventListener('keydown', onPress, options);
   document.addEventListener('focusin', decide, options);
   document.addEventListener('focusout', () => nextTick(() => become(isTyping && isInField())), options);
   return () => {
