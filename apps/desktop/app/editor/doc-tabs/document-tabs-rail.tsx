@@ -25,6 +25,7 @@ import { useReadHeading } from './read-heading.ts';
 import { TabNameField } from './tab-name-field.tsx';
 import type { DocTabEntry, HeadingEntry } from './tab-outline.ts';
 import { TabOutline } from './tab-outline-list.tsx';
+import './tabs-rail.css';
 
 /** `id` is the element id of the tab that stands at the index. */
 export type OnTabOp = <K extends keyof TabOperations>(
