@@ -25,6 +25,8 @@ import { keepChangedAwake } from './long-text.ts';
 export interface PageRuns {
   /** Lays out tabs whose text changed inside these nodes. Without any, nobody knows where. */
   changed(tabs: ReadonlyMap<HTMLElement, ReadonlySet<Node>>): void;
+  /** The words in the head of a table changed a moment ago. */
+  headChanged(tab: HTMLElement): void;
   /** The settings of the document changed. */
   schedule(): void;
 }
@@ -81,7 +83,7 @@ const SETTINGS = [
 let runs: PageRuns | null = null;
 let isComposing = false;
 let frame = 0;
-/** Tabs that may have changed: where, with what has gone, and whether blocks came or went there, or a table's head is another. */
+/** Tabs that may have changed: where, with what has gone, and whether blocks came or went there. */
 const asked = new Map<HTMLElement, { nodes: Set<Node>; hasMoved: boolean }>();
 const shapes = new WeakMap<HTMLElement, string>();
 /** The column sections of tabs in which some are parted. */
@@ -92,13 +94,29 @@ const texts = new MutationObserver((records) => {
     if (isOverlayElement(target)) continue;
     const tab = elementOf(target)?.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
     const isAuthored = (node: Node) => !(node instanceof Element && node.hasAttribute(OVERLAY_ATTR));
-    const around = elementOf(target);
     const hasMoved =
-      (type === 'childList' && !around?.closest(LINES) && [...addedNodes, ...removedNodes].some(isAuthored)) ||
-      around?.closest('thead') != null;
+      type === 'childList' &&
+      !elementOf(target)?.closest(LINES) &&
+      [...addedNodes, ...removedNodes].some(isAuthored);
+    if (tab && elementOf(target)?.closest('thead')) noteHead(tab);
     if (tab) ask(tab, hasMoved, target, ...addedNodes, ...removedNodes);
   }
 });
+
+/** The head may stand on hundreds of pages: they show the word once it is written, and not each of its letters. */
+function noteHead(tab: HTMLElement): void {
+  withNewHeads.add(tab);
+  clearTimeout(showingHeads);
+  showingHeads = setTimeout(() => {
+    const tabs = [...withNewHeads].filter(({ isConnected }) => isConnected);
+    withNewHeads.clear();
+    for (const each of tabs) runs?.headChanged(each);
+  }, HEADS_MS);
+}
+
+const HEADS_MS = 400;
+const withNewHeads = new Set<HTMLElement>();
+let showingHeads: ReturnType<typeof setTimeout> | undefined;
 
 /** What changes in these is told by their height. */
 const LINES = 'p, h1, h2, h3, h4, h5, h6, pre';

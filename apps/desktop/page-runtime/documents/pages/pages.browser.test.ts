@@ -143,9 +143,14 @@ test('the head of a table stands above its rows on every page, as it is written 
   expect(beginnings().map((row) => row.textContent)).toEqual(['No', 'No']);
   getSelection()!.selectAllChildren(tab.querySelector('th')!);
   getSelection()!.collapseToEnd();
+  const measured = vi.fn();
+  const watch = new MutationObserver(measured);
+  watch.observe(tab, { attributeFilter: ['data-lxp-measured'] });
   await userEvent.keyboard('s');
-  await nextFrames();
-  expect(beginnings().map((row) => row.textContent)).toEqual(['Nos', 'Nos']);
+  await expect.poll(() => beginnings().map((row) => row.textContent)).toEqual(['Nos', 'Nos']);
+  // A letter moves no page.
+  expect(measured).not.toHaveBeenCalled();
+  watch.disconnect();
   expect(tab.querySelector(`[${PAGE_GAP_ATTR}]`)!.getBoundingClientRect()).toEqual(pageOfRows);
   expect(stripTransientEditorChrome(tab.innerHTML).match(/Nos/g)).toHaveLength(1);
   tab.insertAdjacentHTML('beforeend', '<style>th { color: rgb(1, 2, 3) !important }</style>');

@@ -32,6 +32,7 @@ import {
   isWrongSeen,
   learnLines,
   paginateTab,
+  repeatHeadsOf,
   updateTab,
 } from './tab-layout.ts';
 
@@ -85,7 +86,11 @@ export function installPagination(): void {
   installJoins();
   installLongTexts();
   provideDocuments({ schedulePagination });
-  followWriting({ schedule: schedulePagination, changed: layOutAgain });
+  followWriting({
+    schedule: schedulePagination,
+    changed: layOutAgain,
+    headChanged: (tab) => asView(() => repeatHeadsOf(tab)),
+  });
   // The browser ends the pages of a print itself.
   addEventListener('beforeprint', () => {
     for (const tab of document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)) clearTab(tab);

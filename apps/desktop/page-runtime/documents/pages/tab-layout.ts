@@ -466,6 +466,11 @@ function betweenPages({ top, foot }: Sheet): number {
   return foot + DESK_PX + top;
 }
 
+/** Shows the heads of its tables as they are now on all their pages. */
+export function repeatHeadsOf(tab: HTMLElement): void {
+  repeatHeads(layouts.get(tab)?.ends ?? []);
+}
+
 function repeatHeads(ends: readonly PlacedEnd[]): void {
   const drawn = new Map<HTMLTableSectionElement, DrawnHead>();
   const heads = ends.map(({ place, head }) => {
