@@ -12,7 +12,8 @@ export function giveLook(cell: HTMLTableCellElement, look: string): void {
   dropEmptyStyle(cell);
 }
 
-const LOOK = /^(?:background|border|color$|font|text-(?:align|decoration)|vertical-align|white-space)/;
+const LOOK =
+  /^(?:background|border|color$|font|line-height|text-(?:align|decoration|wrap)|vertical-align|white-space)/;
 
 function stylesOf(cell: Element, isWanted: (name: string) => boolean): string {
   const { style } = document.createElement('td');

@@ -15,9 +15,19 @@ export function asTable({ rows }: GridCopyPayload): string {
   return `${OWN}<table><tbody>${rows.map(row).join('')}</tbody></table>`;
 }
 
-/** The content of such a table, safe to put into the page; null when it comes from elsewhere. */
-export function ownTable(html: string): DocumentFragment | null {
-  return isOwnTable(html) ? pastedFragment(html, true) : null;
+/**
+ * The cells of such a table that hold more than words, each with a copy that is safe to put into the page. The numbers beside the words
+ * are not in the copies. Those of other programs have none.
+ */
+export function formattedCells(html: string, cells: readonly Element[]): ReadonlyMap<Element, Element> {
+  const formatted = isOwnTable(html)
+    ? cells.filter((cell) => cell.firstElementChild || cell.hasAttribute('style'))
+    : [];
+  if (!formatted.length) return new Map();
+  const row = formatted.map(({ outerHTML }) => outerHTML).join('');
+  const table = pastedFragment(`<table><tbody><tr>${row}</tr></tbody></table>`, true).querySelector('table');
+  const safe = [...(table?.rows[0]?.cells ?? [])];
+  return new Map(safe.length === formatted.length ? safe.map((copy, at) => [formatted[at]!, copy]) : []);
 }
 
 export function isOwnTable(html: string): boolean {

@@ -28,7 +28,7 @@ import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/
 import { gridSelAnchor } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { isPadCell, padSheetCols, padTable } from '../view/pads.ts';
-import { isOwnTable, ownTable } from './copied-table.ts';
+import { formattedCells, isOwnTable } from './copied-table.ts';
 import { cellsBefore, type PlacedCell, pastedCellText, placeInCell } from './place-cell.ts';
 
 /** What the next paste in this frame finds, also where the system's clipboard can't be written. */
@@ -262,13 +262,13 @@ function holdsOnlyCells(html: string): boolean {
 export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
   try {
     const template = document.createElement('template');
-    const own = ownTable(html);
-    if (!own) template.innerHTML = html;
-    const table = (own ?? template.content).querySelector('table');
+    template.innerHTML = html;
+    const table = template.content.querySelector('table');
     const cells = [...(table?.rows ?? [])].flatMap((row) => [...row.cells]);
     const named = /mso-displayed-decimal-separator:\s*"?\\?([.,])/i.exec(html)?.[1] as DecimalSign | undefined;
     const sign = named ?? decimalSignOf(cells.map((cell) => cell.textContent!.trim()));
-    const read = (cell: Element) => ({ ...copiedValue(cell, sign), ...(own && contentOf(cell)) });
+    const formatted = formattedCells(html, cells);
+    const read = (cell: Element) => ({ ...copiedValue(cell, sign), ...contentOf(formatted.get(cell)) });
     const rows = placedRows([...(table?.rows ?? [])], read).filter((row) => row.length);
     return rows.length ? rows : null;
   } catch {
@@ -298,7 +298,8 @@ function placedRows(rows: HTMLTableRowElement[], read: (cell: Element) => Placed
 }
 
 /** Of a cell of ours: its formats, links and pictures, and its colours. */
-function contentOf(cell: Element): Partial<PlacedCell> {
+function contentOf(cell: Element | undefined): Partial<PlacedCell> {
+  if (!cell) return {};
   return { look: lookOf(cell), ...(cell.querySelector(':not(br)') && { markup: cell.innerHTML }) };
 }
 

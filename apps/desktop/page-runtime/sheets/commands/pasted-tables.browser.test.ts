@@ -169,6 +169,25 @@ test.each([
   expect(sheet.saved()).not.toContain('alert');
 });
 
+test('numbers of another sheet are there in full, whatever their cells show, and so are its amounts and days', () => {
+  const numbers = [
+    ['1,3', '1.256'],
+    ['1.200', '1200'],
+    ['03.04.2025', '45750'],
+  ];
+  const other = openSheet([numbers.map(([shown]) => `<b>${shown}</b>`)], 'lang="de"');
+  for (const [at, [, value]] of numbers.entries())
+    other.table().querySelectorAll('td')[at]!.setAttribute('data-lx-grid-value', value!);
+  setGridSelection(other.cell('A1'), other.cell('C1'));
+  const copied = gridCopyPayload()!;
+  const sheet = openSheet([['', '', '']], 'lang="de"');
+  setGridClipboard({ ...copied, text: 'something older' });
+  pasteIntoGrid(copied.text, sheet.cell('A1'), asTable(copied));
+  const held = ['A1', 'B1', 'C1'].map((place) => sheet.cell(place));
+  expect(held.map((cell) => [cell.textContent, cell.getAttribute('data-lx-grid-value')])).toEqual(numbers);
+  expect(held.every((cell) => cell.querySelector('b'))).toBe(true);
+});
+
 test('a whole column is pasted once, also when its sheet has twice as many spare rows by now', () => {
   const sheet = openSheet([['1'], ['2']]);
   const select = (first: string, last: string) => {
