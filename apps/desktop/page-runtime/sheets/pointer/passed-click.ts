@@ -14,8 +14,10 @@ export function passOverClick(): void {
 export function whenGivenUp(signal: AbortSignal, cancel: () => void): void {
   const giveUp = () => {
     cancel();
-    // The pointer is still down.
-    addEventListener('pointerup', passOverClick, { once: true, capture: true });
+    // The pointer is still down. Where another window has heard it go up, the next press is one of its own.
+    const end = new AbortController();
+    addEventListener('pointerup', passOverClick, { once: true, capture: true, signal: end.signal });
+    addEventListener('pointerdown', () => end.abort(), { once: true, capture: true });
   };
   onEscape(signal, giveUp);
   addEventListener('blur', giveUp, { signal });
