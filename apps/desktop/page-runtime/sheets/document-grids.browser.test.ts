@@ -361,6 +361,25 @@ test('cells that are copied in a document go into other cells, and while suggest
   applyToolbarAction({ command: 'docSuggesting', value: JSON.stringify({ on: false, by: '' }) });
 });
 
+test.each([
+  ['<p>to ^Ben</p>', '<p>to <b>Rent^</b>Ben</p>'],
+  [
+    '<table><tbody><tr><td>to ^</td></tr></tbody></table>',
+    '<table><tbody><tr><td>to <b>Rent^</b></td></tr></tbody></table>',
+  ],
+])('one cell of a sheet is pasted into a text as its words: %s', (text, expected) => {
+  const page = openPage(text);
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', 'Rent');
+  clipboardData.setData(
+    'text/html',
+    '<table><tbody><tr><td style="color: red"><b>Rent</b></td></tr></tbody></table>',
+  );
+  const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  page.tab.querySelector('p, td')!.dispatchEvent(paste);
+  expect(page.shown()).toBe(expected);
+});
+
 test('cells that are cut in a document keep their formats, links and pictures where they are pasted', async () => {
   const [bold, link, picture] = [
     '<b>a</b>',

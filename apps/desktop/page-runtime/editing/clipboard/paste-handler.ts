@@ -184,8 +184,19 @@ function readMarkup(html: string, data: DataTransfer, isOwn: boolean, place?: El
   unpackNotes(content);
   readLocalPictures(content, data);
   equationsFromPaste(content, document);
-  if (!isOwn) settleForeignMarkup(content, classStylesOf(html));
+  if (!isOwn) {
+    settleForeignMarkup(content, classStylesOf(html));
+    takeOutOfLoneCell(content);
+  }
   return content;
+}
+
+/** Spreadsheets write a single cell as a table. In a text, its words are meant. */
+function takeOutOfLoneCell(content: DocumentFragment): void {
+  const cells = content.querySelectorAll('td, th');
+  const table = cells.length === 1 ? cells[0]!.closest('table')! : null;
+  const isAlone = table && content.textContent.trim() === cells[0]!.textContent.trim();
+  if (isAlone && content.children.length === 1) content.replaceChildren(...cells[0]!.childNodes);
 }
 
 /** The head of an office document is longer than many a text, and every paragraph ends in a mark of its own. */
