@@ -1,3 +1,4 @@
+// Ada asks Ben's computer for a file in plain words. Both run the program; the service between them can read none of it.
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

@@ -1,3 +1,4 @@
+// Ada and Ben, each at a computer of their own, work on a page that nobody between them can read.
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
