@@ -52,6 +52,18 @@ test('what was half-typed about a folder is there again once the request of a do
   const door = { ...about, initialPrompt: 'Make the pages shorter' };
   const screen = await render(<AiFolderPanel about={door} onClose={() => {}} />);
   await screen.getByRole('textbox').fill('Make the pages much shorter');
+  // Whoever closes the panel now finds both.
+  expect(unsentRequest(about)).toBe('Add the pric\nMake the pages much shorter');
   await screen.getByRole('button', { name: 'Change' }).click();
   await expect.poll(() => unsentRequest(about)).toBe('Add the pric');
+});
+
+test('a request that comes back to be changed waits once', async () => {
+  onTestFinished(() => sessionStorage.clear());
+  const about = { folderPath: 'ws/Fair', changesFolder: true };
+  keepRequest(about, 'Make the pages shorter');
+  const again = { ...about, initialPrompt: 'Make the pages shorter' };
+  const screen = await render(<AiFolderPanel about={again} onClose={() => {}} />);
+  await screen.getByRole('textbox').fill('Make the pages longer');
+  expect(unsentRequest(about)).toBe('Make the pages longer');
 });

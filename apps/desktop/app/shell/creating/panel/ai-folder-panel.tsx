@@ -48,8 +48,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const isBusy = useStore(aiRunning, ({ active }) => active);
   const attached = useStore(attachments, () => attachedIn(workspace?.slug));
   const [text, setText] = useState(() => about.initialPrompt || unsentRequest(about));
-  /** The door came with other words. */
-  const [halfTyped] = useState(() => (about.initialPrompt ? unsentRequest(about) : ''));
+  const [halfTyped] = useState(() => typedBeforeDoor(about));
   const [format, setFormat] = useState(() =>
     isMedia(about.visualFormat) || FORMATS.some(([one]) => one === about.visualFormat)
       ? about.visualFormat!
@@ -88,7 +87,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
 
   const write = (next: string): void => {
     setText(next);
-    keepRequest(about, next);
+    keepRequest(about, [halfTyped, next].filter((words) => words.trim()).join('\n'));
   };
   const send = (): void => {
     if (!prompt || isBusy || isRequestRefused(about, send)) return;
@@ -241,4 +240,12 @@ function useCloseOnOtherWorkspace(workspaceId: string | undefined, close: () => 
   useEffect(() => {
     if (workspaceId !== openedIn) close();
   }, [workspaceId, openedIn, close]);
+}
+
+/** What waited here when a door came with other words. A request that has come back to be changed has waited itself. */
+function typedBeforeDoor(about: AiFolderRequest): string {
+  const words = about.initialPrompt?.trim();
+  const kept = unsentRequest(about).trim();
+  if (!words) return '';
+  return kept.endsWith(words) ? kept.slice(0, -words.length).trim() : kept;
 }
