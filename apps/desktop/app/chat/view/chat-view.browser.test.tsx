@@ -246,7 +246,7 @@ test('whoever listens to the screen hears the words of an answer, without the si
   await field().fill('When?');
   await userEvent.keyboard('{Enter}');
   const told = () => [...document.querySelectorAll('[role="status"]')].map(({ textContent }) => textContent);
-  await expect.poll(told, { timeout: 3000 }).toContain('The fair opens at nine.');
+  await expect.poll(told).toContain('The fair opens at nine.');
 });
 
 test('what another window has made meanwhile isn’t built once more', async () => {
