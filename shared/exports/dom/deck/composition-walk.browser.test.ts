@@ -159,6 +159,13 @@ test('in its frame, a text breaks its lines as on the page, also when its letter
   expect(linesIn(16.1)).toBe(linesIn(16));
 });
 
+test('words that are larger than their list have lines of their own height', () => {
+  const [list] = lift(
+    '<ul style="font-size:10px;line-height:1.2"><li><span style="font-size:30px">Large</span></li><li>Small</li></ul>',
+  );
+  expect(list).toMatchObject({ paragraphs: [{ lineHeight: 36 }, { lineHeight: 12 }] });
+});
+
 test('lengths are measured as they are painted', () => {
   const scaled = (by: number) =>
     show(`<div style="transform:scale(${by})"><p style="scale:0.5">Words</p></div>`);

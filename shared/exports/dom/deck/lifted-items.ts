@@ -147,7 +147,10 @@ function measure(element: Element, reading: Reading): Measured {
   const { lines } = reading;
   const middle = ({ top, bottom }: Line) => (top + bottom) / 2;
   const [first, last] = [lines[0]!, lines.at(-1)!];
-  const styled = lineHeightOf(getComputedStyle(element)) * paintScale(element);
+  // Words that are larger than their paragraph make its only line higher.
+  const writers = new Set([element, ...reading.texts.flatMap(({ parentElement }) => parentElement ?? [])]);
+  const styled =
+    Math.max(...Array.from(writers, (one) => lineHeightOf(getComputedStyle(one)))) * paintScale(element);
   const lineHeight = lines.length > 1 ? (middle(last) - middle(first)) / (lines.length - 1) : styled;
   return {
     reading,
