@@ -47,9 +47,12 @@ function note(event: Event): void {
     const side = sideOf(mark, caret);
     if (side) reached = [reachedFrom(mark, side)];
   }
-  if (reached.length || startContainer instanceof Text) return;
-  // Right beside a mark, the browser writes in it all the same.
-  const [before, behind] = [startOffset - 1, startOffset].map((at) => startContainer.childNodes[at]);
+  if (reached.length) return;
+  // Right beside a mark, the browser writes in it all the same. From the end of a text it doesn't.
+  const [before, behind] =
+    startContainer instanceof Text
+      ? [startOffset === 0 ? startContainer.previousSibling : null]
+      : [startOffset - 1, startOffset].map((at) => startContainer.childNodes[at]);
   if (isMark(behind)) reached = [reachedFrom(behind, 'before')];
   if (isMark(before)) reached = [...reached, reachedFrom(before, 'after')];
 }
@@ -58,7 +61,7 @@ function reachedFrom(mark: Element, side: Reached['side']): Reached {
   return { mark, side, length: mark.textContent!.length, breaks: [...mark.querySelectorAll('br')] };
 }
 
-function isMark(node: Node | undefined): node is Element {
+function isMark(node: Node | null | undefined): node is Element {
   return node instanceof Element && node.matches(SUGGESTED);
 }
 

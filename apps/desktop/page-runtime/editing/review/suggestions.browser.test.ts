@@ -382,6 +382,7 @@ test.each<[string, string, string]>([
   // The caret stands beside the words, and not in any.
   [`<p>^<del ${BEN}>one</del> b</p>`, 'x', '<p>x^{-Bone} b</p>'],
   [`<p>a<del ${BEN}>b</del>^<ins ${BEN}>c</ins></p>`, 'x', '<p>a{-Bb}x^{+Bc}</p>'],
+  [`<p>a<ins ${BEN}>b</ins>^ c</p>`, 'x', '<p>a{+Bb}x^ c</p>'],
 ])('who doesn’t suggest writes beside what others do: %s, then %s', async (start, keys, end) => {
   const page = openPage(start);
   const first = page.shown();
