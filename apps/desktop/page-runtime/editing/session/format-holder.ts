@@ -5,6 +5,7 @@
  *   a<span style="font-size: 20px">\u200B^</span>   "x"   a<span style="font-size: 20px">x^</span>
  */
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { editingElement } from './editing-state.ts';
 
 const HOLDER = '\u200B';
 
@@ -21,10 +22,12 @@ export function formatHolderAtCaret(): Text | null {
   return holder?.data === HOLDER && getSelection()?.anchorNode === holder ? holder : null;
 }
 
-/** The caret has left it as it is. */
+/** The caret has left it as it is, and is still in the same text: in another one, nobody would hear that this one changes. */
 export function isFormatLeft(): boolean {
   const caret = getSelection()?.anchorNode;
-  return Boolean(caret && holder?.isConnected && caret !== holder && holder.data.includes(HOLDER));
+  return Boolean(
+    caret && holder && editingElement?.contains(holder) && caret !== holder && holder.data.includes(HOLDER),
+  );
 }
 
 /** Takes away what is needed no more. Answers whether there was anything. */

@@ -328,3 +328,12 @@ test('the invisible letter that parts the words of some languages stays while ot
   await userEvent.keyboard('xy');
   expect(page.shown()).toBe('<p>កក\u200Bខខxy^</p>');
 });
+
+test('Backspace in an empty row leaves the list, also when a size was chosen there', async () => {
+  const page = openPage('<ul><li>a</li><li>^<br></li></ul>');
+  applyToolbarAction({ command: 'fontSize', value: '20px' });
+  await userEvent.keyboard('{Backspace}');
+  expect(page.shown()).toBe('<ul><li>a</li></ul><p>^<br></p>');
+  performUndo();
+  expect(page.tab.querySelectorAll('li')).toHaveLength(2);
+});

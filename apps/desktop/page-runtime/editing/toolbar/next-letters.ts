@@ -17,6 +17,9 @@ export function installNextLetters(): void {
   });
   const beforeInput = ({ inputType }: InputEvent) => inputType.startsWith('delete') && deletePastHolder();
   document.addEventListener('beforeinput', beforeInput, true);
+  // Whoever joins lines looks whether anything stands before the caret.
+  const keydown = ({ key }: KeyboardEvent) => (key === 'Backspace' || key === 'Delete') && deletePastHolder();
+  document.addEventListener('keydown', keydown, true);
 }
 
 export function styleNextLetters(selection: Selection, format: SpanFormat, value: string): void {
