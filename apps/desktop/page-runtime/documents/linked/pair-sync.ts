@@ -63,7 +63,7 @@ export function pairSync(host: LinkedValuesHost): PairSync {
   async function flushChanged(): Promise<void> {
     for (const block of changed) {
       changed.delete(block);
-      await followNext(block);
+      await followNext(block).catch(noteFailure);
     }
   }
 
@@ -121,7 +121,7 @@ export function pairSync(host: LinkedValuesHost): PairSync {
       changed.add(block);
       clearTimeout(changing);
       changing = setTimeout(() => {
-        flushChanged().catch(noteFailure);
+        void flushChanged();
       }, QUIET_MS);
     },
     dispose() {

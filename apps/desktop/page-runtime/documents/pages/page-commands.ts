@@ -19,6 +19,7 @@ import {
   DOC_PAGE_ORIENTATIONS,
   DOC_PAGE_SIZES,
 } from '#shared/page/format/document-values.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../../editing/caret/block-edges.ts';
@@ -59,12 +60,11 @@ function setUpPages({ mode, size, orientation, margin }: PageSetupChange): void 
 
 /** What stands behind the caret begins the next page or column. */
 function insertBreak(kind: 'page' | 'column'): void {
-  changeAtCaret(kind === 'page' ? 'Page break' : 'Column break', (_, host) => {
-    const caret = clearSelected(getSelection()!, host);
-    const start = caret.startContainer;
-    const el = start instanceof Element ? start : start.parentElement!;
-    const section = kind === 'column' ? el.closest(`[${COLUMNS_ATTR}]`) : null;
+  changeAtCaret(kind === 'page' ? 'Page break' : 'Column break', ({ startContainer }, host) => {
+    const section = kind === 'column' ? elementOf(startContainer)?.closest(`[${COLUMNS_ATTR}]`) : null;
     if (kind === 'column' && !section) return;
+    const caret = clearSelected(getSelection()!, host);
+    const el = elementOf(caret.startContainer)!;
     let block = el as HTMLElement;
     while (block.parentElement && block !== host && block.parentElement !== (section ?? host)) {
       block = block.parentElement;
