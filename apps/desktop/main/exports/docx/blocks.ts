@@ -75,7 +75,8 @@ function paragraphOf(
     besideStyle(style === 'Code' ? { ...run, code: false, font: undefined } : run, look),
   );
   const words = wordsOf({ ...block, runs }, { ...place, behind: fill ?? place.behind }, writing, fill);
-  if (!words.length && runs.length && !block.pageBreakBefore && !block.anchors) return undefined;
+  const isNeeded = block.pageBreakBefore || block.anchors || block.contents;
+  if (!words.length && runs.length && !isNeeded) return undefined;
   if (block.contents) {
     if (!listsHeading(above)) words.unshift(contentsBegin());
     if (!listsHeading(next)) words.push(contentsEnd());

@@ -204,7 +204,8 @@ test('headings, contents and tables stand as on the page, where the larger space
 
 test('an office program can list the headings of the contents anew', async () => {
   const entries = ['One', 'Two'].map((text, at) => p({ text }, { contents: at + 1 }));
-  const body = await bodyOf([p(), ...entries, p()]);
+  // The field ends also where the last heading is a picture that there isn't.
+  const body = await bodyOf([p(), ...entries, p({ text: '', imageRef: 'gone' }, { contents: 1 }), p()]);
   const signs = /fldCharType="(\w+)"|<w:instrText[^>]*>(TOC [^<]*)|<w:t [^>]*>(\w+)/g;
   expect(
     Array.from(body.matchAll(signs), ([, sign, instruction, words]) => sign ?? instruction ?? words),
