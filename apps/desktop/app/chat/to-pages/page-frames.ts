@@ -45,10 +45,14 @@ export const DOC_FOOT = `
 /** The page in the language that its words are in; where they are too few to tell, in the one of whoever has it made. */
 export function inItsLanguage(html: string, otherwise: string): string {
   const words = html.slice(html.indexOf('<body>')).replace(/<[^>]*>/g, ' ');
-  const { lang, dir } = blankDocumentLang(detectTextLanguage(words) ?? otherwise);
+  const [latin, others] = [/\p{Script=Latin}/gu, NOT_LATIN].map((letters) => words.match(letters)?.length ?? 0);
+  // A name in Arabic letters, or a list of languages, doesn't turn an English page round.
+  const most = latin! > others! ? words.replace(NOT_LATIN, '') : words;
+  const { lang, dir } = blankDocumentLang(detectTextLanguage(most) ?? otherwise);
   return html.replace(ENGLISH, `<html lang="${esc(lang)}"${dir ? ` dir="${dir}"` : ''}>`);
 }
 
+const NOT_LATIN = /(?!\p{Script=Latin})\p{L}/gu;
 const ENGLISH = '<html lang="en">';
 
 function headOf(title: string, look: string, style: string): string {

@@ -132,6 +132,12 @@ test.each([
   ['مرحبا بكم في عرضنا السنوي', 'fr', 'ar', 'rtl'],
   ['Wir sehen uns an, was in diesem Jahr gelungen ist, und was für das nächste zu tun ist.', 'fr', 'de', ''],
   ['Budget', 'fr', 'fr', ''],
+  [
+    'We answer in English, Deutsch, العربية, עברית, 中文 and Русский, and so we do for all of you.',
+    'fr',
+    'en',
+    '',
+  ],
 ])('slides that say "%s" are a deck in that language', async (words, otherwise, lang, dir) => {
   const slides = [{ shapes: shape({ at: [0, 0, 640, 72], lines: [words] }) }];
   const html = await pptxToDeckHtml(new Blob([pptxOf(slides)]), 'Deck');
