@@ -109,12 +109,13 @@ test('a booking goes along with its folder into another workspace, and is still 
 
 test('the cards on a copy take bookings for the workspace that it is in, but for those of somebody else altogether', async () => {
   const card = (named: string) => `<div data-lumivex-card="booking" data-lumivex-dataset-id="${named}"></div>`;
-  const content = ['bk_salon', 'harbour', 'ws-dana'].map(card).join('\n');
+  const old = (named: string) => `<div data-lumivex-booking-id="${named}"></div>`;
+  const content = [...['bk_salon', 'harbour', 'ws-dana'].map(card), old('bk_salon')].join('\n');
   await ask('ben', 'POST /files/harbour/Cuts/index.html', { content });
   const copy = { sourcePath: 'harbour/Cuts', destWorkspaceSlug: 'ben', mode: 'copy' };
   expect((await ask('ben', 'POST /files/transfer-folder', copy)).code).toBe(200);
   const { body } = await ask<{ content: string }>('ben', 'GET /files/ben/Cuts/index.html');
-  expect(body.content).toBe(['ws-ben', 'ws-ben', 'ws-dana'].map(card).join('\n'));
+  expect(body.content).toBe([...['ws-ben', 'ws-ben', 'ws-dana'].map(card), old('ws-ben')].join('\n'));
 });
 
 test.each([

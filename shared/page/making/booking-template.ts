@@ -135,18 +135,19 @@ export function withBookingsOf(
   isMeant: (card: string) => boolean = () => true,
 ): string {
   const tags = new TagReader(html);
-  const attribute = ` data-lumivex-dataset-id="${escapeHtml(datasetPublicId)}"`;
   let bound = '';
   let from = 0;
   while (tags.next()) {
     if (tags.kind !== 'open' || tags.name !== 'div') continue;
     const spans = attributeSpans(html, tags.nameEnd);
-    const card = spans.find(({ name }) => name === 'data-lumivex-card');
-    if (!card || attributeText(html, card) !== 'booking') continue;
-    const named = spans.find(({ name }) => name === 'data-lumivex-dataset-id');
+    const attribute = (wanted: string) => spans.find(({ name }) => name === wanted);
+    const [card, old] = [attribute('data-lumivex-card'), attribute('data-lumivex-booking-id')];
+    if (!old && !(card && attributeText(html, card) === 'booking')) continue;
+    const named = attribute('data-lumivex-dataset-id') ?? old;
     if (!isMeant(named ? attributeText(html, named) : '')) continue;
     const place = named ?? { start: spans.at(-1)!.end, end: spans.at(-1)!.end };
-    bound += html.slice(from, place.start) + attribute;
+    const name = named?.name ?? 'data-lumivex-dataset-id';
+    bound += `${html.slice(from, place.start)} ${name}="${escapeHtml(datasetPublicId)}"`;
     from = place.end;
   }
   return bound + html.slice(from);
