@@ -14,11 +14,13 @@ export function findLocale(
   return [asked?.toLowerCase(), localeOf(asked), stored(isKnown), own].find(isKnown) ?? 'en';
 }
 
-/** The last choice on this device. */
+/** The last choice on this device. It is asked for with each text outside screens, and reading cookies takes a browser long. */
 export function storedLocale(isKnown: IsKnown): string | undefined {
   try {
+    const kept = localStorage.getItem('veskarune_locale');
+    if (kept && isKnown(kept)) return kept;
     const cookie = /(?:^|; *)veskarune_locale=([^;]*)/.exec(document.cookie)?.[1];
-    return [localStorage.getItem('veskarune_locale'), cookie].find(isKnown) ?? undefined;
+    return cookie && isKnown(cookie) ? cookie : undefined;
   } catch {
     return undefined;
   }

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { editedAgo } from './dates.ts';
 import {
   applyDocumentDirection,
@@ -39,6 +39,16 @@ test('the address comes before the stored choice, and outside screens only the c
   expect(root.matches('[data-rtl]')).toBe(true);
   applyDocumentDirection('en');
   expect(root.matches('[data-rtl]')).toBe(false);
+});
+
+test('who has chosen a language has it without a look at the cookies, which takes a browser long', () => {
+  localStorage.setItem(LOCALE_STORAGE_KEY, 'fr');
+  const cookies = vi.spyOn(document, 'cookie', 'get').mockReturnValue('veskarune_locale=he');
+  expect(detectLocale()).toBe('fr');
+  expect(cookies).not.toHaveBeenCalled();
+  localStorage.removeItem(LOCALE_STORAGE_KEY);
+  expect(detectLocale()).toBe('he');
+  cookies.mockRestore();
 });
 
 test('a language without a dictionary reads English', async () => {
