@@ -47,7 +47,8 @@ export function takeDrop(event: DragEvent, folder: string | null, host: TreeHost
 /** A dropped folder arrives as it is, but for what is hidden in it, and beside one of the same name. */
 async function sendFiles(drop: DataTransfer, destPath: string, host: TreeHost): Promise<void> {
   const dropped = withoutHidden(await readDrop(drop));
-  const taken = (await host.namesIn?.(destPath)) ?? [];
+  // Loose files wait for no look into the folder.
+  const taken = (dropped.hadFolder && (await host.namesIn?.(destPath))) || [];
   const { files, relPaths, emptyFolders, hadFolder } = besideOthers(dropped, taken);
   const placed = hadFolder ? files.map((file, at) => ({ file, relPath: relPaths[at]! })) : files;
   if (files.length + emptyFolders.length === 0) return;

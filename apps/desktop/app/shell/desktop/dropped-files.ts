@@ -51,7 +51,9 @@ function destination(): string | undefined {
 async function upload(drop: DataTransfer, folder: string): Promise<void> {
   const hadFiles = drop.files.length > 0;
   const dropped = await readDrop(drop);
-  const { files, relPaths, emptyFolders, hadFolder } = besideOthers(dropped, await namesIn(folder));
+  // Loose files wait for no look into the folder.
+  const taken = dropped.hadFolder ? await namesIn(folder) : [];
+  const { files, relPaths, emptyFolders, hadFolder } = besideOthers(dropped, taken);
   if (files.length + emptyFolders.length === 0) {
     if (hadFiles && !hadFolder) log.info('[drop] dragged text, not an upload');
     return;
