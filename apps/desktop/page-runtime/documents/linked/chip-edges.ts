@@ -24,12 +24,18 @@ export function caretAtEdge(): { chip: HTMLElement; edge: Edge } | null {
 
 /** A caret that was put right behind a chip: the browser writes and deletes in the chip all the same, so it stands there. */
 export function enterChipBehind(): void {
+  const chip = chipBeforeCaret();
+  const text = chip && lastText(chip);
+  if (text) getSelection()!.collapse(text, text.length);
+}
+
+/** The chip right behind which the bare caret stands. */
+export function chipBeforeCaret(): HTMLElement | null {
   const selection = getSelection();
-  if (!selection?.isCollapsed) return;
+  if (!selection?.isCollapsed) return null;
   const { anchorNode: node, anchorOffset: at } = selection;
   const before = node instanceof Text ? at === 0 && node.previousSibling : node?.childNodes[at - 1];
-  const text = before instanceof HTMLElement && before.matches(CHIP) ? lastText(before) : null;
-  if (text) selection.collapse(text, text.length);
+  return before instanceof HTMLElement && before.matches(CHIP) ? before : null;
 }
 
 /** `base` is what the value was when the person began to change it; null while nobody does. */

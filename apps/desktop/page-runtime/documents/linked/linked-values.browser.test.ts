@@ -59,6 +59,18 @@ test.each([
     '<p>[125^] a</p><p>[125]</p>',
   ],
   ['a space ends it', '<p>[120^]a</p><p>[120]</p>', ' ', '<p>[120] ^a</p><p>[120]</p>'],
+  [
+    'and a new line',
+    '<p>[120^] a</p><p>[120]</p>',
+    '{Shift>}{Enter}{/Shift}b',
+    '<p>[120]<br>b^ a</p><p>[120]</p>',
+  ],
+  [
+    'which parts it',
+    '<p>[120^ USD] a</p><p>[120 USD]</p>',
+    '{Shift>}{Enter}{/Shift}b',
+    '<p>120<br>b^ USD a</p><p>[120 USD]</p>',
+  ],
   ['a seen space', '<p>[120^]</p>', ' b', '<p>[120] b^</p>'],
   ['a full stop ends a sentence', '<p>[120^]</p>', '.', '<p>[120].^</p>'],
   ['or parts a figure that is being written', '<p>[1^]</p><p>[1]</p>', '2.5', '<p>[12.5^]</p><p>[12.5]</p>'],

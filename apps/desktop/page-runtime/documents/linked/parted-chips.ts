@@ -7,6 +7,7 @@
  */
 import { CHIP, chipsOf } from '#shared/documents/dom/chips.ts';
 import { LINKED_VALUE_ATTR } from '#shared/documents/linked/markup.ts';
+import { chipBeforeCaret } from './chip-edges.ts';
 import { chipAround, chipAtCaret, wordsOf } from './chip-words.ts';
 
 /** Behind an input that made a new paragraph. */
@@ -25,7 +26,7 @@ export function settleNewParagraph(blockOf: (node: Node) => Element | null): voi
 /** Behind an input that broke the line: what follows the break is put behind the chip. */
 export function settleLineBreak(): void {
   const selection = getSelection();
-  const chip = chipAtCaret() ?? chipAround(selection?.anchorNode);
+  const chip = chipAtCaret() ?? chipAround(selection?.anchorNode) ?? chipBeforeCaret();
   const lineBreak = chip?.querySelector('br');
   if (!chip || !lineBreak || !selection) return;
   const rest = document.createRange();
@@ -35,10 +36,11 @@ export function settleLineBreak(): void {
   const isWhole = !behind.textContent?.trim() || !wordsOf(chip).trim();
   const moved = behind.querySelector('br')!;
   chip.after(behind);
-  const caret = document.createRange();
-  caret.setStartAfter(moved);
-  selection.collapse(caret.startContainer, caret.startOffset);
   if (!isWhole || !wordsOf(chip).trim()) unwrap(chip);
+  const next = moved.nextSibling;
+  // Between the two, the browser would write before the break.
+  if (next instanceof Text) selection.collapse(next, 0);
+  else selection.collapse(moved.parentNode, [...moved.parentNode!.childNodes].indexOf(moved) + 1);
 }
 
 function hasWordsBeside(chip: Element, side: 'before' | 'after', block: Element): boolean {
