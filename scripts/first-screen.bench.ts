@@ -47,7 +47,9 @@ async function firstScreen(screen: 'drive' | 'page') {
   const ahead = /\((\{"page":.*?\}), (?:true|false)\)<\/script>/.exec(html);
   if (!ahead) throw new Error('the start page fetches no screen ahead');
   const fetched = (JSON.parse(ahead[1]!) as Record<string, string[]>)[screen]!;
-  const named = html.replace(ahead[0], '').match(/assets\/[\w.-]+\.(?:js|css)/g) ?? [];
+  // A tag with the names of files that come later loads none.
+  const loaded = html.matchAll(/<(?:script|link)\b[^>]*"\/(assets\/[\w.-]+\.(?:js|css))"/g);
+  const named = Array.from(loaded, ([, path]) => path!);
   const files = new Set(['index.html', ...named, ...fetched].map((path) => join(app, path)));
   for (const file of files) {
     if (!file.endsWith('.js')) continue;
