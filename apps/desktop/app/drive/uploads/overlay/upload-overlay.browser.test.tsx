@@ -12,9 +12,10 @@ afterEach(async () => {
 });
 
 test.each([
-  ['closes the dialog', 0],
-  ['waits', 1],
-])('whoever %s while the folder is still looked into has sent %d files', async (act, count) => {
+  ['Site/a.txt', 'closes the dialog', 0],
+  ['Site/a.txt', 'waits', 1],
+  ['a.txt', 'doesn’t wait', 1],
+])('of %s, whoever %s while the folder is still looked into has sent %d files', async (path, act, count) => {
   vi.stubGlobal('fetch', async () => new Response(null, { status: 403 }));
   const look = Promise.withResolvers<readonly string[]>();
   const none = () => {};
@@ -24,7 +25,12 @@ test.each([
       workspaceSlug="ws"
       rootLabel="Quay"
       availableFolders={[]}
-      dropped={{ files: [new File(['x'], 'a.txt')], relPaths: [], emptyFolders: [], hadFolder: false }}
+      dropped={{
+        files: [new File(['x'], 'a.txt')],
+        relPaths: [path],
+        emptyFolders: [],
+        hadFolder: path !== 'a.txt',
+      }}
       isShared={() => false}
       namesIn={() => look.promise}
       onComplete={none}
@@ -32,8 +38,8 @@ test.each([
     />,
   );
   await screen.getByTestId('start-upload').click();
-  if (act !== 'waits') await screen.unmount();
-  look.resolve([]);
+  if (act === 'closes the dialog') await screen.unmount();
+  if (act !== 'doesn’t wait') look.resolve([]);
   await new Promise((resolve) => setTimeout(resolve));
   expect([...uploadJobs()]).toHaveLength(count);
 });

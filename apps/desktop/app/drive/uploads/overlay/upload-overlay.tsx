@@ -92,7 +92,8 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
   const start = async (): Promise<void> => {
     if (!chosen || asked.current) return;
     asked.current = chosen;
-    const names = await namesIn(folder);
+    // Only a folder gets another name where its own is taken.
+    const names = bringsFolder(chosen) ? await namesIn(folder) : [];
     if (asked.current !== chosen) return;
     const plan = uploadPlan(chosen, destination, names);
     log.info('[upload] begins', { files: chosen.rawFiles.length, isFolder: chosen.selection.isDirectoryPick });
@@ -181,6 +182,11 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
       )}
     </QuietDialog>
   );
+}
+
+function bringsFolder({ selection, folders }: PickedFiles): boolean {
+  const isInFolder = selection.files.some(({ relativePath }) => relativePath.includes('/'));
+  return selection.isDirectoryPick || folders.length > 0 || isInFolder;
 }
 
 /** The ways to choose something, while nothing is chosen. */
