@@ -68,6 +68,8 @@ export interface DeckRailProps {
   onHistory?(way: 'undo' | 'redo'): void;
   /** Buttons of the tools that stand beside the page while the deck is edited. */
   tools?: ReactNode;
+  /** The paths of the workspace's files, among which other decks are found by their names. */
+  files?(): readonly string[];
   /** Without it, no designs are offered. */
   onApplyTemplate?: ApplyDesign;
   designPieces?: DesignPieces;
@@ -81,6 +83,7 @@ const ROW_MEDIA = '(max-width: 767px)';
 const WIDTH = 160;
 const ROW_WIDTH = 112;
 const NO_ANCHORS: readonly string[] = [];
+const noFiles = () => [];
 const NO_SLIDE = document.createElement('section');
 
 export function DeckRail(props: DeckRailProps): ReactNode {
@@ -361,6 +364,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
       {panel === 'import' && (
         <DeckImportSlides
           baseUrl={baseUrl}
+          files={props.files ?? noFiles}
           onClose={() => setPanel(null)}
           onImport={(markup) => onOp('paste', active + 1, markup)}
         />

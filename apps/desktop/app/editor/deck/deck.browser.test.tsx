@@ -281,6 +281,19 @@ test('slides are found by their words; hidden ones say so', async () => {
   await expect.poll(() => document.querySelectorAll('[data-slide]').length).toBe(1);
 });
 
+test('another deck is found by the name of its folder, whatever it says', async () => {
+  vi.spyOn(window, 'fetch').mockImplementation(async (address) =>
+    Response.json(String(address).includes('/search') ? { results: [] } : { content: DECK }),
+  );
+  const files = () => ['w/Tides/index.html', 'w/Plan/index.html', 'w/Tides/media/tide.png'];
+  const screen = await render(
+    <DeckRail {...RAIL} content={DECK} files={files} onOp={() => {}} onPresent={() => {}} />,
+  );
+  await screen.getByRole('button', { name: 'Slides from another presentation' }).click();
+  await userEvent.keyboard('tide');
+  await expect.poll(() => document.querySelector('.dk-hits')!.textContent).toBe('Tides');
+});
+
 test('slides are imported from another deck of the workspace', async () => {
   const files: Record<string, string> = {
     'w/e.html': DECK,

@@ -1,5 +1,7 @@
 // Finds other decks of the workspace by what is typed, and opens one to take slides from.
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { fold } from '#shared/text/fold.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
 import { isDeckHtml } from './deck-path.ts';
@@ -27,11 +29,19 @@ export interface DeckSearch {
   back(): void;
 }
 
-export function useDeckSearch(query: string, currentPath: string | null): DeckSearch {
+/** A deck is found by what it says, and by its name when it is among the pages. */
+export function useDeckSearch(
+  query: string,
+  currentPath: string | null,
+  pages: () => readonly string[],
+): DeckSearch {
   const [hits, setHits] = useState<SearchHit[] | null>(null);
   const [isBusy, setBusy] = useState(false);
   const [picked, setPicked] = useState<PickedDeck | null>(null);
   const opening = useRef(0);
+  const called = useEffectEvent((name: string) =>
+    pages().filter((path) => fold(nameOf({ path })).includes(fold(name))),
+  );
   const typed = query.trim();
 
   useEffect(() => {
@@ -42,7 +52,7 @@ export function useDeckSearch(query: string, currentPath: string | null): DeckSe
     const run = new AbortController();
     const timer = setTimeout(async () => {
       setBusy(true);
-      const found = await findDecks(typed, currentPath, run.signal);
+      const found = await findDecks(typed, called(typed), currentPath, run.signal);
       if (run.signal.aborted) return;
       setHits(found);
       setBusy(false);
@@ -69,11 +79,27 @@ export function useDeckSearch(query: string, currentPath: string | null): DeckSe
   return { hits, isBusy, picked, open, back: () => setPicked(null) };
 }
 
-async function findDecks(query: string, currentPath: string | null, signal: AbortSignal): Promise<SearchHit[]> {
+/** A deck that is the main page of a folder is known by the folder's name. */
+export function itemOf({ path }: SearchHit): string {
+  return isMainPageName(leafOf(path)) ? parentOf(path) : path;
+}
+
+export function nameOf(hit: SearchHit): string {
+  const name = hit.name && !isMainPageName(hit.name) ? hit.name : leafOf(itemOf(hit));
+  return name.replace(/\.html?$/i, '');
+}
+
+async function findDecks(
+  query: string,
+  called: readonly string[],
+  currentPath: string | null,
+  signal: AbortSignal,
+): Promise<SearchHit[]> {
   try {
     const answer = await ask('GET /search', {}, { query: { q: query }, signal });
     const workspace = currentPath?.split('/')[0];
-    const candidates = resultsIn(answer)
+    const found = resultsIn(answer).filter(({ path }) => !called.includes(path));
+    const candidates = [...called.map((path): SearchHit => ({ path })), ...found]
       .filter(
         ({ path }) =>
           /\.html?$/i.test(path) && path !== currentPath && (!workspace || path.split('/')[0] === workspace),

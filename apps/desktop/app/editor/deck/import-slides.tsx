@@ -1,7 +1,7 @@
 // Takes slides out of another deck of the workspace.
 import { Search } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
-import { isMainPageName, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { travellingMarkup } from '#shared/page/dom/travelling-media.ts';
 import {
   QuietDialog,
@@ -12,7 +12,7 @@ import {
 import { useTranslation } from '../../core/words/provider.tsx';
 import { previewAddress } from '../frame/frame-address.ts';
 import { deckPathOf } from './deck-path.ts';
-import { type PickedDeck, type SearchHit, useDeckSearch } from './import-search.ts';
+import { itemOf, nameOf, type PickedDeck, type SearchHit, useDeckSearch } from './import-search.ts';
 import { parseDeck } from './parsed-deck.ts';
 import { useShadowStyles } from './slide-styles.ts';
 import { Thumb } from './slide-thumb.tsx';
@@ -21,6 +21,8 @@ import './deck-rail.css';
 export interface DeckImportSlidesProps {
   /** The address of the deck that the slides go into. */
   baseUrl: string;
+  /** The paths of the workspace's files. */
+  files(): readonly string[];
   onClose(): void;
   /** Gets the chosen slides' markup. */
   onImport(markup: string): void;
@@ -28,10 +30,10 @@ export interface DeckImportSlidesProps {
 
 const TILE_WIDTH = 180;
 
-export function DeckImportSlides({ baseUrl, onClose, onImport }: DeckImportSlidesProps): ReactNode {
+export function DeckImportSlides({ baseUrl, files, onClose, onImport }: DeckImportSlidesProps): ReactNode {
   const { t } = useTranslation();
   const [query, setQuery] = useState('');
-  const search = useDeckSearch(query, deckPathOf(baseUrl));
+  const search = useDeckSearch(query, deckPathOf(baseUrl), files);
   const [chosen, setChosen] = useState<ReadonlySet<number>>(new Set());
   const { picked, hits, isBusy } = search;
   const deck = useMemo(() => parseDeck(picked?.html ?? ''), [picked]);
@@ -130,16 +132,6 @@ function ChooseSlides(props: {
 
 function addressOf({ path }: SearchHit): string {
   return new URL(previewAddress(path, true), location.href).href;
-}
-
-/** A deck that is the main page of a folder is known by the folder's name. */
-function itemOf({ path }: SearchHit): string {
-  return isMainPageName(leafOf(path)) ? parentOf(path) : path;
-}
-
-function nameOf(hit: SearchHit): string {
-  const name = hit.name && !isMainPageName(hit.name) ? hit.name : leafOf(itemOf(hit));
-  return name.replace(/\.html?$/i, '');
 }
 
 function placeOf(hit: SearchHit): string {

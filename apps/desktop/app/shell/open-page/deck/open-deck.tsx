@@ -16,11 +16,13 @@ import { DeckToolButton } from '../../../editor/deck/rail-pieces.tsx';
 import { hasPictures } from '../../../editor/deck/slide-text.ts';
 import { takeTemplateRequest } from '../../../editor/deck/template-rail.ts';
 import { ThemeButton } from '../../../editor/deck-tools/theme-button.tsx';
+import { flattenFiles } from '../../../editor/find/file-match.ts';
 import { previewAddress } from '../../../editor/frame/frame-address.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { deckTemplateApply } from '../../creating/deck-template.ts';
+import { folderTree } from '../../files/tree/folder-tree.ts';
 import { commentCount } from '../comments/comment-count.ts';
 import { pageStands } from '../page-stands.ts';
 import { launchFullscreenPreview } from '../preview/preview-mode.ts';
@@ -82,6 +84,7 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
         onOp={operateOnSlides}
         onPresent={() => void launchFullscreenPreview({ present: true })}
         onHistory={(way) => toEditorFrame(`toolbar:${way}`)}
+        files={workspaceFiles}
         onApplyTemplate={apply}
         designPieces={DESIGN_PIECES}
         tools={
@@ -107,6 +110,11 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
       </Suspense>
     </>
   );
+}
+
+function workspaceFiles(): string[] {
+  const { folders, workspaceRootFiles } = folderTree.get();
+  return flattenFiles([...folders, { name: '', tree: workspaceRootFiles }]).map(({ path }) => path);
 }
 
 /** The address follows it, so that a reload and a presentation begin there. */
