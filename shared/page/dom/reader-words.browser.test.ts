@@ -34,3 +34,13 @@ test('a reader loads the words of the page’s language alone, once, and English
   expect(await said('sr')).toEqual(['Try again', 'en']);
   expect(asked.map((path) => path.slice(-8))).toEqual(['/de.json', 'yue.json', '/fr.json', '/sv.json']);
 });
+
+test('words that don’t come hold up no block', async () => {
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort());
+  vi.stubGlobal('fetch', (_: string, { signal }: RequestInit = {}) =>
+    signal?.aborted ? Promise.reject(signal.reason) : new Promise(() => {}),
+  );
+  document.body.lang = 'it';
+  expect((await readerWords(document.body, BLOCK_WORDS)).language).toBe('en');
+  document.body.removeAttribute('lang');
+});

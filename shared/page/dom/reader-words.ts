@@ -34,10 +34,12 @@ export async function readerWords<Words extends Texts>(
 }
 
 const loaded = new Map<string, Promise<Texts>>();
+/** Some blocks are drawn only once they have their words. */
+const PATIENCE_MS = 4000;
 
 async function load(locale: string): Promise<Texts> {
   try {
-    const answer = await fetch(readerWordsAddress(locale));
+    const answer = await fetch(readerWordsAddress(locale), { signal: AbortSignal.timeout(PATIENCE_MS) });
     return answer.ok ? await answer.json() : {};
   } catch {
     return {};
