@@ -50,7 +50,8 @@ test('whoever may change a page only tries its plain form in the app, and its re
   const page = encodeURIComponent(pageIdOf(pagePath));
   const { submissions } = await ask<ResponsesList>('ben', `/pages/${page}/responses`);
   expect(submissions.map(({ isTest }) => isTest).sort()).toEqual([false, true]);
-  const { datasets } = await ask<HubDatasets>('ben', '/datasets/hub?workspaceId=ws-harbour');
+  const typed = encodeURIComponent('SPRÍNG fair/rsvp');
+  const { datasets } = await ask<HubDatasets>('ben', `/datasets/hub?workspaceId=ws-harbour&q=${typed}`);
   expect(datasets).toContainEqual(
     expect.objectContaining({ createdFromPageId: pageIdOf(pagePath), realCount: 1, testCount: 1 }),
   );

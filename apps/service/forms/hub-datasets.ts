@@ -2,6 +2,7 @@
 // wait for the first one.
 import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { DatasetSummary, HubDatasets } from '#shared/responses/dataset-summary.ts';
+import { fold } from '#shared/text/fold.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { folderIdOf } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -15,9 +16,9 @@ export async function hubDatasets(
   { query, owner }: { query: string; owner: string | null },
 ): Promise<HubDatasets> {
   const all = await Promise.all(summaries.map((summary) => withPage(workspace, summary)));
-  const wanted = query.toLowerCase();
+  const wanted = fold(query);
   const matches = ({ name, sourcePage }: DatasetSummary): boolean =>
-    [name, sourcePage?.title, sourcePage?.filePath, owner].join(' ').toLowerCase().includes(wanted);
+    fold([name, sourcePage?.title, sourcePage?.filePath, owner].join(' ')).includes(wanted);
   const answered = all.filter(({ realCount }) => realCount! > 0);
   const waiting = all.filter(({ realCount }) => realCount === 0);
   const active = answered.filter(matches);

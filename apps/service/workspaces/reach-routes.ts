@@ -1,5 +1,6 @@
 // What goes across workspaces: the folders that a person reaches anywhere, and where things are that have moved meanwhile.
 import { segmentsOf } from '#shared/files/drive-path.ts';
+import { fold } from '#shared/text/fold.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
@@ -45,7 +46,7 @@ async function accessible(own: Workspace[], wish: URLSearchParams, person: Perso
   const isWanted = (path: string, name: string) =>
     (!wish.has('paths') || wish.get('paths')!.split('\n').includes(path)) &&
     (!wish.has('ids') || wish.get('ids')!.split('\n').includes(path)) &&
-    name.toLowerCase().includes(wish.get('q')?.toLowerCase() ?? '');
+    fold(name).includes(fold(wish.get('q')));
   const folders = await Promise.all(
     own
       .filter(({ roles }) => !wish.has('writable') || roles[person.id] !== 'VIEWER')
