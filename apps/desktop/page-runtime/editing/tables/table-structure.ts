@@ -24,7 +24,7 @@ export function tableOperation(cell: HTMLTableCellElement, command: string): boo
     case 'insertRowAbove':
       return insertRow(table, row, row);
     case 'insertRowBelow':
-      return insertRow(table, row + cell.rowSpan - 1, row + cell.rowSpan);
+      return insertRow(table, modelBelow(table, row + cell.rowSpan), row + cell.rowSpan);
     case 'insertColumnLeft':
       return insertColumn(table, col, col);
     case 'insertColumnRight':
@@ -159,6 +159,14 @@ const OF_ONE_CELL = [
   PAIR_ATTR,
   PAIR_LANGUAGE_ATTR,
 ];
+
+/** The row that a new one is like: the one above it, but below the head of a table the next one, as the head is no row of it. */
+function modelBelow(table: HTMLTableElement, index: number): number {
+  const { rows } = slotsOf(table);
+  const [above, next] = [rows[index - 1], rows[index]];
+  const isBelowHead = above?.closest('thead') && next && !next.closest('thead') && isAuthored(next);
+  return isBelowHead ? index : index - 1;
+}
 
 /** A merged cell that reaches over the line grows, and keeps what it holds. */
 function insertRow(table: HTMLTableElement, model: number, index: number): boolean {
