@@ -23,6 +23,10 @@ test.each([
     `<ol><li>a<ol><li>b</li></ol></li></ol>${BREAK}<ol start="2"><ol start="2"><li>^c</li></ol><li>d</li></ol>`,
   ],
   [
+    '<ol><li>a</li><ol><li>b^</li></ol><li>c</li></ol>',
+    `<ol><li>a</li><ol><li>b</li></ol></ol>${BREAK}<ol start="2"><li>^<br></li><li>c</li></ol>`,
+  ],
+  [
     '<ul><li>a^b<ul><li>c</li></ul></li></ul>',
     `<ul><li>a</li></ul>${BREAK}<ul><li>^b<ul><li>c</li></ul></li></ul>`,
   ],

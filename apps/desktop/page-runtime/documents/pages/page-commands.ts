@@ -100,7 +100,7 @@ function partBehind(block: HTMLElement, caret: Range): HTMLElement | null {
   }
   if (!first) {
     // Whoever writes on doesn't write into the next line.
-    first = document.createElement(inner.localName === 'li' ? 'li' : 'p');
+    first = document.createElement(block.matches('ul, ol') ? 'li' : 'p');
     first.append(document.createElement('br'));
     inner.after(first);
   }
