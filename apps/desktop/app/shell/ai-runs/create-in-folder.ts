@@ -43,6 +43,8 @@ import { chatBuild } from '../creating/flow/chat-host.ts';
 import { createFlow } from '../creating/flow/flow-state.ts';
 import { streamReply } from '../creating/stream/streamed-pages.ts';
 import { displayNameOf } from '../files/item-name.ts';
+import { placesNow } from '../files/moved-meanwhile.ts';
+import { tellOfPathMove } from '../files/path-moves.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { addAILogEntry } from './activity-log.ts';
@@ -360,7 +362,12 @@ async function finish(place: BuildPlace, heard: HeardReply, prompt: string): Pro
 async function isThrownAway(place: BuildPlace): Promise<boolean> {
   if (!(await isMissing(place))) return false;
   await pause(RENAME_HEARD_MS);
-  return isMissing(place);
+  if (!(await isMissing(place))) return false;
+  // Without a line to the service, this window hears of nothing.
+  const { filePath } = place;
+  const now = (await placesNow([filePath]))[filePath];
+  if (now) tellOfPathMove(filePath, now);
+  return !now;
 }
 
 async function isMissing({ filePath }: BuildPlace): Promise<boolean> {
