@@ -13,7 +13,9 @@ beforeEach(() => {
     const { paths }: { paths: string[] } = await new Response(body).json();
     const moved = paths.filter((path) => path.startsWith('ws/Plan'));
     return Response.json({
-      places: Object.fromEntries(moved.map((path) => [path, path.replace('Plan', 'Year')])),
+      places: Object.fromEntries(
+        moved.map((path) => [path, path.replace('Plan', 'Year').replace('/old', '/new')]),
+      ),
     });
   });
 });
@@ -23,10 +25,10 @@ afterEach(() => {
 });
 
 it('stars and recent pages go where their items have gone', async () => {
-  for (const path of ['ws/Plan', 'ws/Menu.html']) toggleStar(path);
+  for (const path of ['ws/Plan', 'ws/Plan/old.html', 'ws/Menu.html']) toggleStar(path);
   stampLastOpened('ws/Plan/index.html');
   await followMovesMeanwhile();
-  expect(starredPaths.get()).toEqual(['ws/Year', 'ws/Menu.html']);
+  expect(starredPaths.get()).toEqual(['ws/Year', 'ws/Year/new.html', 'ws/Menu.html']);
   expect(Object.keys(readLastOpened())).toEqual(['ws/Year/index.html']);
 });
 

@@ -15,7 +15,9 @@ const log = createLogger('file-ops');
 export async function followMovesMeanwhile(): Promise<void> {
   const known = new Set([...(await tiedFolders()), ...starredPaths.get(), ...Object.keys(readLastOpened())]);
   if (known.size === 0) return;
-  for (const [path, now] of Object.entries(await placesNow([...known]))) {
+  const moves = Object.entries(await placesNow([...known]));
+  // What has another name in a folder that has one, too, is no more at its old path once the folder has gone along.
+  for (const [path, now] of moves.sort(([one], [other]) => other.length - one.length)) {
     repointStar(path, now);
     repointLastOpened(path, now);
     await moveTies(path, now);
