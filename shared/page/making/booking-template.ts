@@ -1,6 +1,7 @@
 // Makes a business's own booking page of a template: its card takes bookings for the business, and what the template says
 // of it is filled in, left empty or left out. The template is changed as text, and what isn't known to it stays as it is.
 import { escapeHtml } from '../../text/escape-html.ts';
+import { DRAWN_BLOCKS } from '../drawn-blocks.ts';
 import { attributeSpans, attributeText, skipElement, TagReader, VOID_ELEMENTS } from '../markup-tags.ts';
 
 export interface BookingContext {
@@ -134,6 +135,7 @@ export function withBookingsOf(
   datasetPublicId: string,
   isMeant: (card: string) => boolean = () => true,
 ): string {
+  if (!DRAWN_BLOCKS.booking.mark.test(html)) return html;
   const tags = new TagReader(html);
   let bound = '';
   let from = 0;
