@@ -156,3 +156,18 @@ test('whoever begins a word in front of one that a colleague deletes at that mom
   exchange();
   expect([shared(), ...shown]).toEqual(Array(3).fill(line('Milk and cream ')));
 });
+
+test('whoever begins a word behind one that a colleague is still typing leaves that whole', () => {
+  const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+  // Which of two comes first is left to chance otherwise.
+  for (let times = 0; times < 8; times++) {
+    const { write, exchange, shared } = twoWriters(line('We need'));
+    write(0, line('We need bre'));
+    exchange();
+    write(1, line('We need bre '));
+    write(0, line('We need bread'));
+    write(1, line('We need bre m'));
+    exchange();
+    expect(shared()).toBe(line('We need bread m'));
+  }
+});

@@ -3,7 +3,7 @@
 // have each other's letters between their own.
 import * as Y from 'yjs';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { isValue } from './whole-values.ts';
+import { BEGUN, isValue } from './whole-values.ts';
 
 /**
  * Puts in what follows on something that this window has written, under one of these numbers. Does nothing, and answers false, where it
@@ -15,20 +15,40 @@ export function insertBehindOwn(
   insert: string,
   authors: ReadonlySet<number>,
 ): boolean {
-  const { clientID, store } = text.doc!;
   const found = index > 0 ? letterBefore(text, index) : null;
   if (!found || !authors.has(found.id.client) || found.letter === '>') return false;
+  insertBehind(text, found.id, insert, text.doc!.clientID);
+  return true;
+}
+
+/**
+ * Puts in a word that is begun right behind one that somebody else is still typing: their next letters, which are on their way, belong in
+ * front of it. Does nothing, and answers false, where it is something else.
+ */
+export function insertBehindWord(
+  text: Y.Text,
+  index: number,
+  insert: string,
+  isNews: (letter: { id: Y.ID }) => boolean,
+): boolean {
+  const found = index > 0 && /^(?:\s|&nbsp;)/.test(insert) ? letterBefore(text, index) : null;
+  if (!found || !/[\p{L}\p{M}\p{N}]/u.test(found.letter) || !isNews(found)) return false;
+  insertBehind(text, found.id, insert, BEGUN + text.doc!.clientID);
+  return true;
+}
+
+function insertBehind(text: Y.Text, letter: Y.ID, insert: string, author: number): void {
+  const { store } = text.doc!;
   text.doc!.transact((transaction) => {
-    const left = Y.getItemCleanEnd(transaction, store, found.id) as Y.Item;
+    const left = Y.getItemCleanEnd(transaction, store, letter) as Y.Item;
     const { right } = left;
-    const id = Y.createID(clientID, Y.getState(store, clientID));
+    const id = Y.createID(author, Y.getState(store, author));
     const content = new Y.ContentString(insert);
     const item = new Y.Item(id, left, left.lastId, right, right?.id ?? null, text, null, content);
     item.integrate(transaction, 0);
     // It finds places by marks that it keeps.
     if (text._searchMarker) text._searchMarker.length = 0;
   });
-  return true;
 }
 
 /**

@@ -17,7 +17,7 @@ import {
   reviveWords,
 } from './done-alike.ts';
 import { aroundNews } from './emptied-lines.ts';
-import { goingOn, insertBehindOwn } from './insert-behind.ts';
+import { goingOn, insertBehindOwn, insertBehindWord } from './insert-behind.ts';
 import type { PageMemory } from './page-memory.ts';
 import { withWordBegun } from './parted-words.ts';
 import { splice, textNow } from './shared-text.ts';
@@ -91,16 +91,17 @@ export function writeChange(
     ? { splices: changes, areBeside: false }
     : withWholeNumbers(memory, shared, text, changes);
   isAround ||= numbers.areBeside;
-  write(shared, numbers.splices, memory.authors);
+  write(shared, numbers.splices, memory.authors, isNews);
   if (around) reviveWords(shared, around.back);
   return { next, isAround, isPassing: passing !== null };
 }
 
-/** What a person has changed, who has written under these numbers. */
+/** What a person has changed, who has written under these numbers. `isNews`: somebody else has just typed that letter. */
 export function write(
   text: Y.Text,
   splices: readonly TextSplice[],
   authors: ReadonlySet<number> = new Set([text.doc!.clientID]),
+  isNews: (letter: { id: Y.ID }) => boolean = () => false,
 ): boolean {
   const before = textNow(text);
   const isTyping = splices.length < MOST_TYPED;
@@ -112,7 +113,11 @@ export function write(
     }
     const areWords =
       !/[<>]/.test(insert) && !insert.startsWith(` ${ELEMENT_ID_ATTR}=`) && !isInTag(before, index);
-    if (!isTyping || !areWords || !insertBehindOwn(text, index, insert, authors)) text.insert(index, insert);
+    const isBehind =
+      isTyping &&
+      areWords &&
+      (insertBehindOwn(text, index, insert, authors) || insertBehindWord(text, index, insert, isNews));
+    if (!isBehind) text.insert(index, insert);
   });
 }
 
