@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { clockOf } from '#shared/motion/audio/audio-figure.ts';
 import { LONGEST_BRIEF } from '#shared/motion/video/storyboard.ts';
 import { askBeforeLosing } from '../../core/form/ask-before-leaving.ts';
+import { tellWhenFull } from '../../core/form/full-field.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { useStore } from '../../core/store.ts';
@@ -153,7 +154,10 @@ function Sources({ flowKey, flow, host, folders }: StepProps & Pick<VideoFlowPro
         value={brief}
         aria-label={t('slidesVideo.brief')}
         placeholder={t('slidesVideo.brief')}
-        onChange={(event) => changeFlow(flowKey, { brief: event.target.value })}
+        onChange={({ target }) => {
+          tellWhenFull(brief, target.value, LONGEST_BRIEF);
+          changeFlow(flowKey, { brief: target.value });
+        }}
       />
       <footer className="sv-foot">
         <Button look="outline" onClick={() => picker.current?.click()}>

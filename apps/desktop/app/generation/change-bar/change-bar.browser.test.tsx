@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { setDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import { unsentText } from '../../core/form/unsent-text.ts';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
-import { showToast } from '../../core/kit/notices/notices.ts';
+import { currentNotices, showToast } from '../../core/kit/notices/notices.ts';
 import { returnedRequest } from '../page-edit/edit-run.ts';
 import { PageChangeBar } from './change-bar.tsx';
 import { DockedChangeBar, openWidthIn } from './docked-bar.tsx';
@@ -53,6 +53,16 @@ it('types out what could be asked, takes it by Tab, and sends it once', async ()
   await expect.element(field).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(field).not.toHaveFocus();
+});
+
+it('says so when a text is longer than a request can be', async () => {
+  const screen = await render(bar());
+  const told = () =>
+    currentNotices().toasts.filter(({ message }) => /4,000 characters fit/.test(message)).length;
+  await screen.getByRole('textbox').fill('Shorter');
+  expect(told()).toBe(0);
+  await screen.getByRole('textbox').fill('word '.repeat(800));
+  expect(told()).toBe(1);
 });
 
 it('gives a request back, and never sends it to another page', async () => {

@@ -2,6 +2,7 @@
 import { ArrowUp, X } from 'lucide-react';
 import { type FocusEvent, type ReactNode, useRef } from 'react';
 import type { AiTarget } from '#shared/frame/frame-channels.ts';
+import { tellWhenFull } from '../../core/form/full-field.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
 import { liftsToasts } from '../../core/kit/place/toast-obstacle.ts';
@@ -103,6 +104,8 @@ export function Sparkle({ size = 16, isWorking }: { size?: number; isWorking: bo
   return <AiMark size={size} tone="brand" state={isWorking ? 'working' : 'idle'} />;
 }
 
+const MOST_CHARS = 4000;
+
 /** The field, with what could be asked behind it. */
 export function BarLine({
   field,
@@ -129,8 +132,12 @@ export function BarLine({
         aria-label={label}
         aria-description={isTyped ? typed.current : undefined}
         autoComplete="off"
-        maxLength={4000}
-        onChange={(event) => field.setValue(event.target.value)}
+        maxLength={MOST_CHARS}
+        onChange={({ target }) => {
+          // In one line, nobody sees the end of a long text.
+          tellWhenFull(value, target.value, MOST_CHARS);
+          field.setValue(target.value);
+        }}
         onFocus={() => field.setFocused(true)}
         onKeyDown={field.onKeyDown}
         onKeyUp={(event) => event.stopPropagation()}

@@ -1,11 +1,14 @@
 // One question with its chips and the field for an answer of the person's own.
 import { type ReactNode, useId, useRef } from 'react';
 import type { IntakeAnswers, IntakeQuestion } from '#shared/service/intake.ts';
+import { tellWhenFull } from '../../core/form/full-field.ts';
 import { Chip } from '../../core/kit/controls/chip.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { typedField } from '../../create/run-log/run-log.ts';
 import { chipModel, OTHER_OPTION_ID, picksOf } from './chips.ts';
 import { wordsOf } from './reveal.ts';
+
+const LONGEST_ANSWER = 600;
 
 interface QuestionProps {
   question: IntakeQuestion;
@@ -44,11 +47,14 @@ export function IntakeQuestionBlock(props: QuestionProps): ReactNode {
       type="text"
       className="ds-field"
       dir="auto"
-      maxLength={600}
+      maxLength={LONGEST_ANSWER}
       aria-label={label}
       placeholder={t(hint)}
       value={given[texts][id] ?? ''}
-      onChange={({ target }) => onAnswer({ ...given, [texts]: { ...given[texts], [id]: target.value } })}
+      onChange={({ target }) => {
+        tellWhenFull(given[texts][id] ?? '', target.value, LONGEST_ANSWER);
+        onAnswer({ ...given, [texts]: { ...given[texts], [id]: target.value } });
+      }}
       {...typedField('intake_typed', { qid: id })}
     />
   );
