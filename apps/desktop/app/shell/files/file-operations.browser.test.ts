@@ -584,6 +584,11 @@ describe('the tree on screen', () => {
       ['z.html'],
       ['Photos'],
     ]);
+    const tops = await namesIn('ws');
+    folderTree.update((tree) => ({ ...tree, folders: [], unlisted: [{ name: 'Zoo', type: 'folder' }] }));
+    expect(await namesIn('ws')).toContain('Zoo');
+    folderTree.update((tree) => ({ ...tree, unlisted: [], driveFoldersLoadedWs: 'other' }));
+    expect([...(await namesIn('ws'))].sort()).toEqual([...tops].sort());
   });
 
   it('reads a folder once for all who ask together, and stays the same when nothing changed', async () => {

@@ -1,5 +1,6 @@
 // The names in a folder of the active workspace or of what others share. One that nobody has looked into yet is read first.
 import { isInside, leafOf } from '#shared/files/drive-path.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { contentsIn } from '../../../drive/model/page-folder.ts';
 import { folderTree } from '../tree/folder-tree.ts';
@@ -7,11 +8,17 @@ import { loadedSharedTrees } from '../tree/loaded-shares.ts';
 
 /** None when the folder can't be read. */
 export async function namesIn(folder: string): Promise<readonly string[]> {
-  const { folders, workspaceRootFiles, unread } = folderTree.get();
-  if (folder === activeWorkspace.get()?.slug)
-    return [...folders.map(({ path }) => leafOf(path)), ...workspaceRootFiles.map((file) => file.name)];
-  const isUnread = [...unread].some((top) => isInside(folder, top));
-  const known = isUnread ? undefined : contentsIn({ folders, sharedTrees: loadedSharedTrees.get() })(folder);
+  const known = knownIn(folder);
   const nodes = known ?? (await window.veskarune.importFolder(folder).catch(() => null))?.tree ?? [];
   return nodes.map(({ name }) => name);
+}
+
+function knownIn(folder: string): readonly Pick<TreeNode, 'name'>[] | null {
+  const { folders, unlisted, workspaceRootFiles, unread, driveFoldersLoadedWs } = folderTree.get();
+  const { id, slug = '' } = activeWorkspace.get() ?? {};
+  // What was kept since the last visit may lack what others have made.
+  const isOld = slug !== '' && isInside(folder, slug) && driveFoldersLoadedWs !== id;
+  if (isOld || [...unread].some((top) => isInside(folder, top))) return null;
+  if (folder !== slug) return contentsIn({ folders, sharedTrees: loadedSharedTrees.get() })(folder) ?? null;
+  return [...folders.map(({ path }) => ({ name: leafOf(path) })), ...unlisted, ...workspaceRootFiles];
 }
