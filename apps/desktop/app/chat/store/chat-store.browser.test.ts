@@ -12,7 +12,9 @@ import {
   lookAgain,
   newConversation,
   openThread,
+  putArtifact,
   readThreads,
+  refresh,
   threadKey,
   turnIn,
 } from './chat-store.ts';
@@ -113,6 +115,23 @@ test('what is asked right after the return to a window isn’t taken from sight 
   slow.resolve(read());
   await new Promise((resolve) => setTimeout(resolve));
   expect(chat.get().open?.messages).toEqual(all);
+});
+
+test('the card of something that is finished while the conversation is read again stays', async () => {
+  const read = { thread: thread('a'), messages: [], artifacts: [] };
+  vi.mocked(chatApi.openThread).mockResolvedValueOnce(read);
+  await openThread('a');
+  const slow = Promise.withResolvers<typeof read>();
+  vi.mocked(chatApi.openThread).mockReturnValueOnce(slow.promise);
+  const reading = refresh('a');
+  const card = { id: 'c', kind: 'page', name: 'Tides' } as ChatArtifact;
+  putArtifact('a', card);
+  slow.resolve(read);
+  await reading;
+  expect(chat.get().open?.artifacts).toEqual([card]);
+  vi.mocked(chatApi.openThread).mockResolvedValueOnce(read);
+  await refresh('a');
+  expect(chat.get().open?.artifacts).toEqual([]);
 });
 
 test('a message to a conversation that was deleted elsewhere waits in a new one', async () => {

@@ -137,6 +137,7 @@ export function newConversation(): void {
 export async function refresh(id: string): Promise<void> {
   const wasSending = isSending(id);
   const said = turnIn(id)?.said;
+  const before = chat.get().open?.artifacts ?? [];
   try {
     const { thread, messages, artifacts } = await chatApi.openThread(id);
     // Half of the reply was there when it was read, and this window has heard all of it since. Or a message has gone meanwhile.
@@ -154,9 +155,18 @@ export async function refresh(id: string): Promise<void> {
       // Whole, it hasn't failed, whatever this window has heard of it.
       setTurn(id, { ...heard, text: '', ...(error && held.status === 'error' && { error }) });
     }
-    chat.update((now) =>
-      now.currentId === id ? { ...now, open: { id, messages, artifacts }, openFailed: false } : now,
-    );
+    chat.update((now) => {
+      if (now.currentId !== id) return now;
+      // Something that was finished while the thread was read may be missing in the answer.
+      const made = now.open?.artifacts.filter(
+        (one) => !before.includes(one) && !artifacts.some((read) => read.id === one.id),
+      );
+      return {
+        ...now,
+        open: { id, messages, artifacts: [...artifacts, ...(made ?? [])] },
+        openFailed: false,
+      };
+    });
   } catch (error) {
     log.warn('thread not read', String(error).slice(0, 120));
     chat.update((now) => (now.currentId === id && !now.open ? { ...now, openFailed: true } : now));
