@@ -121,12 +121,14 @@ test('a German finds their workbook as Excel shows it there, and goes on writing
   ]);
   expect(held).toEqual([
     ['1.200', '1200'],
-    ['850,50', undefined],
-    ['1.200,50 €', undefined],
+    ['850,50', '850.5'],
+    ['1.200,50\u00a0€', '1200.5'],
     ['1,125', '1.125'],
     ['2440,1', '=ROUND(SUM(A1;B1)*1,19;2)'],
     ['05.03.2026', '46086'],
   ]);
+  const again = XLSX.read(await sheetHtmlToXlsx(html), { cellNF: true }).Sheets.A!;
+  expect(again.C1.z).toMatch(/^#,##0\.00"\s€"$/);
   const file = sourceOf('a.csv', Buffer.from('Miete;Strom\n1.200;95'));
   expect((await convertSpreadsheet({ ...file, lang: 'de' })).html).toContain('data-lx-grid-value="1200"');
   expect((await convertSpreadsheet(file)).html).not.toContain('data-lx-grid-value');
@@ -136,6 +138,33 @@ test('a German finds their workbook as Excel shows it there, and goes on writing
   expect((await convertSpreadsheet({ ...measured, lang: 'de' })).html).toContain('data-lx-grid-value="21.375"');
   const rents = sourceOf('d.csv', Buffer.from('Miete,Strom\n1.200,95\n950,85'));
   expect((await convertSpreadsheet({ ...rents, lang: 'de' })).html).toContain('data-lx-grid-value="1200"');
+});
+
+test('what is written over an amount of a workbook is shown as that was, and 25 over 19% is a quarter', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const codes = [
+    ['0%', 0.19],
+    ['"$"#,##0.00', 1200],
+    ['_($* #,##0.00_)', 1200],
+    ['#,##0;(#,##0)', -5],
+    ['General', 7],
+  ] as const;
+  const row = codes.map(([z, v]) => ({ t: 'n', v, z }));
+  const sheet = Object.fromEntries(row.map((cell, at) => [`${'ABCDE'[at]}1`, cell]));
+  const workbook = { SheetNames: ['A'], Sheets: { A: { ...sheet, '!ref': 'A1:E1' } } };
+  const bytes = XLSX.write(workbook, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  const cells = Array.from(html.matchAll(/<th([^>]*)>([^<]*)/g), ([, attrs, text]) => [
+    text,
+    /grid-format="(\w+)"/.exec(attrs!)?.[1],
+  ]);
+  expect(cells).toEqual([
+    ['19%', 'percent'],
+    ['$1,200.00', 'currency'],
+    ['$1,200.00', 'currency'],
+    ['(5)', undefined],
+    ['7', undefined],
+  ]);
 });
 
 test('a formula that has nothing to work with yet comes back from a workbook as one', async () => {

@@ -43,7 +43,10 @@ export function tabToWorksheet(tab: SheetTab, decimal: ',' | '.' = '.'): WorkShe
     if (workedOut && isWhole(workedOut)) written.f = workedOut;
     else if (formula) Object.assign(written, { t: 's', v: formula });
     const look = () =>
-      excelNumberFormat(format) ?? momentOf(cell) ?? (format ? null : shownFormat(text, number!));
+      (SIGN_BEHIND.test(text) ? shownFormat(text, number!) : null) ??
+      excelNumberFormat(format) ??
+      momentOf(cell) ??
+      (format ? null : shownFormat(text, number!));
     const code = number === undefined ? undefined : look();
     if (code) written.z = code;
     sheet[toRef(r, c)] = written;
@@ -105,6 +108,8 @@ const ERRORS: Readonly<Record<string, number>> = {
   '#NAME?': 0x1d,
   '#N/A': 0x2a,
 };
+/** As amounts are written in most of Europe. */
+const SIGN_BEHIND = /\d\s?[€$£¥₫]$/;
 const LONGEST_NAME = 31;
 const LONGEST_TEXT = 32_767;
 const MOMENTS: Partial<Record<GridFormat['kind'], string>> = {

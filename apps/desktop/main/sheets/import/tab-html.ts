@@ -1,6 +1,7 @@
 // Rows of a file as the table of a sheet's tab.
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
+import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import {
   decimalSignOf,
   parseNumericText,
@@ -22,6 +23,8 @@ import { cellsOf, lastFilled, textOf } from './worksheet-cells.ts';
 export const SHEET_CONVERT_MAX_ROWS = 100_000;
 
 const EXCEL: FormulaSource = { isExcels: true, hasResults: true };
+/** In a sheet with more cells, the formats would make the page much longer. */
+const MOST_WITH_FORMATS = 20_000;
 const ENGLISH = gridLocaleForLang('en');
 const DAYS_TO_1904 = 1462;
 /** So many rows of a delimited file say how it writes its numbers. */
@@ -76,12 +79,14 @@ export function sheetToTabHtml(
   const first = end ? { r: 0, c: 0 } : s;
   const lastRow = Math.max(first.r, Math.min(e.r, first.r + SHEET_CONVERT_MAX_ROWS), end?.r ?? 0);
   const lastCol = Math.max(first.c, e.c, end?.c ?? 0);
+  const keepsFormats = (lastRow - first.r + 1) * (lastCol - first.c + 1) <= MOST_WITH_FORMATS;
   let html = '';
   for (let r = first.r; r <= lastRow; r++) {
     const row = cells[r];
     const tag = r === first.r ? 'th' : 'td';
     html += '<tr>';
-    for (let c = first.c; c <= lastCol; c++) html += cellHtml(row?.[c], tag, source, formulas, locale);
+    for (let c = first.c; c <= lastCol; c++)
+      html += cellHtml(row?.[c], tag, source, formulas, locale, keepsFormats);
     html += '</tr>';
   }
   return sheetTabHtml(name, html);
@@ -117,6 +122,7 @@ function cellHtml(
   source: FormulaSource,
   formulas: LiveFormulas,
   locale: GridLocale,
+  keepsFormat: boolean,
 ): string {
   if (!cell) return `<${tag}></${tag}>`;
   const isAmount = cell.t === 'n' && !source.isMoment?.(String(cell.z ?? ''));
@@ -125,6 +131,9 @@ function cellHtml(
   let attrs = formula ? ` ${GRID_ATTRS.formula}="${escapeSheetText(fromEnglish(`=${formula}`, locale))}"` : '';
   if (formula && cell.t === 'n' && cell.z) attrs += formatAttrs(String(cell.z), source);
   const shown = parseNumericText(text.trim());
+  const own = keepsFormat && isAmount && !formula ? ownFormat(cell, text, locale) : null;
+  if (own)
+    return `<${tag}${formatAttrs(String(cell.z), source)} ${GRID_ATTRS.value}="${cell.v}"${NUMBER_MARK}>${escaped(own)}</${tag}>`;
   const isLonger = cell.t === 'n' && typeof cell.v === 'number' && shown !== cell.v;
   if (isLonger) {
     const isLate = source.is1904 && showsDay(String(cell.z ?? ''), source);
@@ -132,6 +141,17 @@ function cellHtml(
   }
   if (isLonger || shown !== null) attrs += NUMBER_MARK;
   return `<${tag}${attrs}>${escaped(text)}</${tag}>`;
+}
+
+/**
+ * The text of an amount in a format of ours that shows it as the workbook does. With its format, whoever writes 25 over 19%
+ * gets 25%, as they are used to. Null where there is none.
+ */
+function ownFormat({ v, z }: CellObject, text: string, locale: GridLocale): string | null {
+  const format = typeof v === 'number' && z ? resultFormat(String(z), false) : null;
+  const shown = format && formatGridDisplay(v as number, format, locale);
+  // Only accounts differ in their air.
+  return shown && shown.replace(/\s/g, '') === text.replace(/\s/g, '') ? shown : null;
 }
 
 /** A time of day, or a length of time, is the same wherever days are counted from. */
