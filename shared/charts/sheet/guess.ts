@@ -14,7 +14,9 @@ export function guessSheetChart(block: SheetBlock, range: string, lang = 'en'): 
     return filled.length > 0 && filled.every((row) => row[col]!.number !== null);
   };
   const x = width > 1 && (!isNumeric(0) || looksLikeTimes(textsOf(0))) ? 0 : -1;
-  const series = columns.filter((col) => col !== x && isNumeric(col));
+  // Workbooks keep days as numbers: among amounts, they would dwarf them.
+  const holdsDays = (col: number) => textsOf(col).every((text) => DATE.test(text));
+  const series = columns.filter((col) => col !== x && isNumeric(col) && !holdsDays(col));
   const labels = x < 0 ? [] : textsOf(x);
   const isOverTime = labels.length > 0 && new Set(labels).size === labels.length && looksLikeTimes(labels);
   const name = (col: number) => columnName(range, headers ? block[0] : undefined, col);

@@ -19,6 +19,12 @@ test.each([
   expect(guessSheetChart(block(text), 'A1:C3')).toMatchObject(spec);
 });
 
+test('days that stand beside amounts are no amounts', () => {
+  const [head, ...rows] = block('Region|Sales|Paid on\nNorth|1|2026-01-31\nSouth|2|3/2/26');
+  const days = rows.map((row) => row.map((cell, col) => (col === 2 ? { ...cell, number: 46053 } : cell)));
+  expect(guessSheetChart([head!, ...days], 'A1:C3')).toMatchObject({ series: [1], title: 'Sales by Region' });
+});
+
 test('a figure gives back its chart, and every type draws whatever the cells hold', () => {
   const cells = block('Day|A|B\nx|1|\n|-2|3\ny|n/a|4');
   const first = guessSheetChart(cells, 'B2:D5');
