@@ -87,6 +87,18 @@ test.each([
   expect([shared(), ...shown]).toEqual([page(next), page(next), page(next)]);
 });
 
+test('who types a number in front of a word that a colleague has just typed finds that there once', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { shared, shown, write, exchange } = twoWriters(page('We need'));
+  vi.advanceTimersByTime(5000);
+  write(0, page('We need apples'));
+  exchange();
+  for (const number of ['1', '12', '12 ']) write(1, page(`We need ${number}apples`));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(page('We need 12 apples')));
+});
+
 test('a number that a colleague is typing at the beginning of a new line stays whole beside another one', () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());

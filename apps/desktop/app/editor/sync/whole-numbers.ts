@@ -42,9 +42,11 @@ export function wholeNumbers(
     const isApart =
       parts.every((part) => isOfWords(now, part)) && !(next && next.index + next.deleteCount > index);
     const typing = Array.from({ length }, (_, place) => typingAt(index + place));
-    // Whoever only takes digits away types no number of their own, and a total or a page number is typed by nobody.
+    // Whoever only takes digits away types no number of their own, and a total or a page number is typed by nobody. Nor is a word one.
+    const isTheirs = typing.some((who, place) => who === 'others' && /\p{N}/u.test(now[index + place]!));
     const isCorrected =
-      typing.includes('others') && (isWorkedOut(now, index) || parts.every(({ insert }) => insert === ''));
+      typing.includes('others') &&
+      (!isTheirs || isWorkedOut(now, index) || parts.every(({ insert }) => insert === ''));
     if (!isApart || isCorrected || typing.includes('own')) {
       whole.push(one);
       continue;
