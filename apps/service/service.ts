@@ -211,7 +211,8 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   };
   const opened = openedDocuments(sessions, answerAndKeep, file, join(built, 'static', 'iframe-preload.js'));
   const sync = serveSync(server, { workspaces, rooms, sessions });
-  const { changed, answered, tellTeammate, tellTeam, devicesOnline, isThere, hangUp, namespace } = sync;
+  const { changed, answered, commented, tellTeammate, tellTeam, devicesOnline, isThere, hangUp, namespace } =
+    sync;
   const { tellOperators, hasOperators } = sync;
   const hiddenPages = new ServicePages({
     program: findBrowser(),
@@ -232,6 +233,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     hiddenPages,
     changed,
     answered,
+    commented,
     tellTeammate,
     tellTeam,
     devicesOnline,

@@ -95,6 +95,8 @@ export interface ServiceToShell {
   'page:operation': (op: RemoteOperation) => void;
   'files:changed': (change: ExternalChange) => void;
   'submission:new': (submission: { pageId?: string }) => void;
+  /** What is said about the page has changed. */
+  'comments:changed': (page: PageRef) => void;
   'share:received': (share: { folderPath?: string; role?: string }) => void;
   /** `resourceKey` is "file:" and the path. */
   'access:revoked': (access: { resourceKey: string }) => void;

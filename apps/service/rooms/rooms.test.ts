@@ -334,6 +334,22 @@ test('whoever has a text open hears that a colleague has written in it', async (
   await expect.poll(() => heard).toEqual([{ type: 'written', filePath }]);
 });
 
+test('whoever is on a page hears at once what is said about it, and not what is only asked', async () => {
+  const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
+  await ben!.open();
+  const { id } = await ben!.ask('GET', `/pages/resolve?filePath=${encodeURIComponent(PLAN)}`);
+  const heard: unknown[] = [];
+  ben!.socket.on('comments:changed', ({ pageId }) => heard.push(pageId));
+  const comments = `/pages/${encodeURIComponent(String(id))}/comments`;
+  const said = await ada!.ask('POST', comments, { body: 'Says who?' });
+  await expect.poll(() => heard).toEqual([id]);
+  await ada!.ask('GET', comments);
+  await ada!.ask('POST', `${comments}/reconcile`, { presentElementIds: [] });
+  await ada!.ask('POST', `${comments}/${said.id}/replies`, { body: 'The mayor' });
+  await ada!.ask('PATCH', `${comments}/${said.id}/resolve`, { resolved: true });
+  await expect.poll(() => heard).toEqual([id, id, id]);
+});
+
 test('what moves out of somebody’s sight goes from the folder that they see, and they aren’t told where to', async () => {
   const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
   const own = { parentPath: 'harbour', name: 'Out of sight', accessScope: 'PRIVATE' };

@@ -36,6 +36,8 @@ export interface SyncSockets {
   changed(workspace: Workspace, change: ExternalChange, now?: string): void;
   /** Tells those who may read its answers that a page has a new one. */
   answered(workspace: Workspace, pageId: string): void;
+  /** Tells everybody on the page with that drive path that its comments are others now. */
+  commented(workspace: Workspace, path: string): void;
   /** To be called after whatever may have given somebody access, or taken it from them: they hear of it at once. */
   accessChanged(): void;
   /** Tells every window that the service is about to end, and comes back. */
@@ -280,6 +282,13 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
         const isWorking = (workspace.roles[person.id] ?? 'VIEWER') !== 'VIEWER';
         if (isWorking && roleAt(workspace, pathOfPageId(pageId), person))
           socket.emit('submission:new', { pageId });
+      }
+    },
+    commented(workspace, path) {
+      for (const socket of sockets.sockets.values() as Iterable<WindowSocket>) {
+        const { at } = socket.data;
+        if (at?.workspace === workspace && workspace.store.keyOf(at.room.rel) === path && mayStillRead(socket))
+          socket.emit('comments:changed', { pageId: at.pageId });
       }
     },
     accessChanged() {

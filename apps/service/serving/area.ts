@@ -51,6 +51,8 @@ export interface World {
   changed: SyncSockets['changed'];
   /** Tells those who may read its answers that a page has a new one. */
   answered: SyncSockets['answered'];
+  /** Tells everybody on a page that its comments are others now. */
+  commented: SyncSockets['commented'];
   /** Tells every device of a person what has happened to an ask. */
   tellTeammate: SyncSockets['tellTeammate'];
   /** Tells every window of a person what has happened to a team of theirs. */

@@ -24,7 +24,12 @@ export interface PageComments {
   answer(call: ApiCall, person: Person): Promise<LocalApiAnswer | null>;
 }
 
-export function pageComments(workspace: Workspace, said: (remark: Remark, by: Person) => void): PageComments {
+/** `changed` hears the drive path of a page whose comments are others now. */
+export function pageComments(
+  workspace: Workspace,
+  said: (remark: Remark, by: Person) => void,
+  changed: (page: string) => void,
+): PageComments {
   const { store } = workspace;
   const comments = commentsOf(workspace);
   const route = commentRoute({ store, comments, user: () => asking.getStore() ?? null });
@@ -38,6 +43,7 @@ export function pageComments(workspace: Workspace, said: (remark: Remark, by: Pe
       const answer = await asking.run(person, () => route({ ...call, path }));
       if (answer?.status === 201 && typeof answer.body === 'string')
         said({ id: JSON.parse(answer.body).id, page, isReply: below.at(-1) === 'replies' }, person);
+      if (answer && answer.status < 300 && isChange(call.method, below)) changed(page);
       return answer;
     },
   };
@@ -54,6 +60,11 @@ export function followedComments(workspace: Workspace): WorkspaceBelonging {
 /** Whether the workspace's people may add to a page's comments. */
 export function allowComments(workspace: Workspace, rel: string, isAllowed: boolean): Promise<void> {
   return commentsOf(workspace).setOpen(rel, isAllowed);
+}
+
+/** Some questions are sent as a POST, too. */
+function isChange(method: string, [id, action]: string[]): boolean {
+  return method !== 'GET' && (method !== 'POST' || !id || action !== undefined);
 }
 
 const asking = new AsyncLocalStorage<Person>();

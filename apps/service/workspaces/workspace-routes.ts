@@ -49,7 +49,11 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
   const servedOf = (workspace: Workspace): Served => {
     const known = served.get(workspace);
     if (known) return known;
-    const comments = pageComments(workspace, (remark, by) => world.notices.said(workspace, remark, by));
+    const comments = pageComments(
+      workspace,
+      (remark, by) => world.notices.said(workspace, remark, by),
+      (page) => world.commented(workspace, page),
+    );
     const table = Object.assign(
       routesOf(workspace, world),
       ...areas.map((area) => area.workspaceRoutes?.(workspace)),

@@ -50,6 +50,8 @@ export interface SyncHandlers {
   onRemoteOperation?(op: RemoteOperation): void;
   onExternalChange?(change: ExternalChange): void;
   onSubmissionNew?(submission: { pageId?: string }): void;
+  /** What is said about the open page has changed. */
+  onCommentsChanged?(): void;
   onShareReceived?(share: { folderPath?: string; role?: string }): void;
   onAccessRevoked?(access: { resourceKey: string }): void;
   /** Everyone who is on the page, this window too; nobody once it is left or the connection is lost. */
@@ -363,6 +365,9 @@ export function createSyncClient(
       hear('files:changed', (change) => handlers.onExternalChange?.(change));
       hear('service:updating', () => handlers.onServiceUpdating?.());
       hear('submission:new', (submission) => handlers.onSubmissionNew?.(submission));
+      hear('comments:changed', ({ pageId }) => {
+        if (isOfOpenPage(pageId)) handlers.onCommentsChanged?.();
+      });
       hear('share:received', (share) => handlers.onShareReceived?.(share));
       hear('access:revoked', (access) => handlers.onAccessRevoked?.(access));
       hear('presence:list', ({ pageId, people }) => {

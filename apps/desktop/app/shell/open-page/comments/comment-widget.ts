@@ -14,7 +14,7 @@ import { isWorkedByKey } from '../../../toolbars/tools/keyboard-inside.ts';
 import { place } from '../../place/place.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { type LivePage, livePage } from '../live-page.ts';
-import { commentsAtStart } from './comment-count.ts';
+import { commentCount, commentsAtStart } from './comment-count.ts';
 import { commentDrafts, keepCommentDraft, moveCommentDrafts } from './comment-drafts.ts';
 import { noteCommentsOpened } from './comments-opened.ts';
 import { commentsShown } from './comments-shown.ts';
@@ -77,6 +77,12 @@ export function installCommentWidget(): () => void {
   return () => {
     for (const end of ends) end();
   };
+}
+
+/** For what others say while the page is open: its frame reads them whenever it hears how the panel stands. */
+export function readCommentsAgain(): void {
+  void commentCount.get().refresh?.();
+  toEditorFrame('comment:set-panel-open', commentsShown.get());
 }
 
 /** A page that is shown as its readers see it has no comments around it. */

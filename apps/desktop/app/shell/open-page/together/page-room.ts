@@ -16,6 +16,7 @@ import {
   onShareReceived,
   onSubmissionNew,
 } from '../changes/workspace-events.ts';
+import { readCommentsAgain } from '../comments/comment-widget.ts';
 import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';
 import { kickRetryQueue } from '../saving/retry-save.ts';
@@ -121,6 +122,7 @@ const HANDLERS: SyncHandlers = {
   },
   onExternalChange,
   onSubmissionNew,
+  onCommentsChanged: readCommentsAgain,
   onShareReceived,
   onAccessRevoked,
   onRemoteContentChange(text, fromReconcile, kept) {
