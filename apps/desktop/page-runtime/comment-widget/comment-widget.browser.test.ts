@@ -142,6 +142,13 @@ test('comments are gone through by key: one that is done leaves the keyboard to 
   panel.setOpen(false);
 });
 
+test('without a connection, a comment fails without the browser’s own words', async () => {
+  const store = createThreadStore(async () => {
+    throw new TypeError('Failed to fetch');
+  });
+  await expect(store.create('Which one?', {} as never)).rejects.toThrow(/^$/);
+});
+
 test('where comments are turned off, the list says so, and what was said can still be read', async () => {
   let commentsWorkspaceEnabled = false;
   const may = { resolve: true, reopen: true, reply: false };

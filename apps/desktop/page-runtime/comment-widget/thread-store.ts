@@ -74,8 +74,9 @@ export function createThreadStore(
       tell();
     },
     async change(route, comment, ...[body]) {
-      const answer = await ask(...requestOf(route, comment), body);
-      if (!answer.ok) throw new Error(messageIn(answer.data));
+      // A browser's own words for a lost connection say nothing to whoever writes.
+      const answer = await ask(...requestOf(route, comment), body).catch(() => null);
+      if (!answer?.ok) throw new Error(messageIn(answer?.data));
       await store.refresh();
     },
     create: (body, place) => store.change('POST /pages/:page/comments', '', { ...place, body }),
