@@ -45,6 +45,11 @@ export function useKeyboardInside(panel: RefObject<HTMLElement | null>, state: s
     const active = document.activeElement;
     if (!el || !isInside.current || (active !== el && el.contains(active))) return;
     const control = (selector: string) => el.querySelector<HTMLElement>(selector);
-    (control('button[data-look="primary"]') ?? control('button:not(:disabled)') ?? el).focus();
+    (
+      control('button[data-autofocus]') ??
+      control('button[data-look="primary"]') ??
+      control('button:not(:disabled)') ??
+      el
+    ).focus();
   }, [panel, state]);
 }

@@ -15,6 +15,8 @@ import { ToolPanel } from './tool-panel.tsx';
 export function SuggestionsPanel({ page, onClose }: DocumentToolProps): ReactNode {
   const { t, locale } = useTranslation();
   const [rows, setRows] = useState<readonly SuggestionRow[] | null>(null);
+  /** Whoever works by key does the same with the next one, and never with all of them unasked. */
+  const [next, setNext] = useState({ row: 0, accept: true });
   const commands = useStore(pageState, (now) => now.commands);
   // biome-ignore lint/correctness/useExhaustiveDependencies: they come with the page.
   useEffect(() => {
@@ -25,6 +27,12 @@ export function SuggestionsPanel({ page, onClose }: DocumentToolProps): ReactNod
   }, [commands]);
   const resolve = (ids: string[], accept: boolean) =>
     send('docResolveSuggestions', JSON.stringify({ ids, accept } satisfies SuggestionChoice));
+  const answer = (row: number, accept: boolean) => {
+    setNext({ row, accept });
+    resolve([rows![row]!.id], accept);
+  };
+  const hasKeyboard = (row: number, accept: boolean) =>
+    row === Math.min(next.row, rows!.length - 1) && accept === next.accept ? '' : undefined;
   const when = new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' });
   return (
     <ToolPanel
@@ -43,7 +51,7 @@ export function SuggestionsPanel({ page, onClose }: DocumentToolProps): ReactNod
         </div>
       )}
       <ul className="tlp-rows">
-        {rows?.map((row) => (
+        {rows?.map((row, at) => (
           <li key={row.id} className="tlp-row" data-testid="suggestion">
             <p>
               {row.kind !== 'ins' && <del>{row.kind === 'del' ? row.text : row.replaced}</del>}{' '}
@@ -53,10 +61,16 @@ export function SuggestionsPanel({ page, onClose }: DocumentToolProps): ReactNod
             <div className="tlp-acts">
               {page.canEdit && (
                 <>
-                  <Button look="outline" onClick={() => resolve([row.id], true)}>
+                  <Button
+                    look="outline"
+                    data-autofocus={hasKeyboard(at, true)}
+                    onClick={() => answer(at, true)}
+                  >
                     {t('tools.accept')}
                   </Button>
-                  <Button onClick={() => resolve([row.id], false)}>{t('tools.reject')}</Button>
+                  <Button data-autofocus={hasKeyboard(at, false)} onClick={() => answer(at, false)}>
+                    {t('tools.reject')}
+                  </Button>
                 </>
               )}
               <Button
