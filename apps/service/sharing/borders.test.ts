@@ -114,20 +114,23 @@ test('who may read a private folder puts nothing into it, by whichever road', as
 });
 
 test.each(['chiara', 'emil'])(
-  '%s has pages changed by Vyr where they may write, and nowhere else',
+  '%s has pages changed by Vyr, and words while writing, where they may write, and nowhere else',
   async (who) => {
     const fair = 'harbour/Spring fair';
     const edit = { pagePath: `${fair}/Plan/index.html`, prompt: 'Make it shorter' };
     const begin = () => ask(who, 'POST /ai/page-edit-inline/device/begin', edit);
     const answer = () => ask(who, 'POST /ai/gen/draft', { folderPath: fair, answer: { approve: true } });
-    const before = [await begin(), await answer()];
+    const words = () => ask(who, 'POST /ai/doc-autocomplete/context', { pagePath: edit.pagePath });
+    const before = [await begin(), await answer(), await words()];
     await share(fair, who, 'EDITOR');
     const { code, said } = await begin();
     const builds = await answer();
+    const helped = await words();
     const state = await ask(who, `GET /ai/page-edit-inline/${said.jobId}`);
     const stopped = await ask(who, `POST /ai/page-edit-inline/${said.jobId}/stop`);
     await share(fair, who, null);
-    expect(before.map((one) => one.code)).toEqual([403, 403]);
+    expect(before.map((one) => one.code)).toEqual([403, 403, 403]);
+    expect(helped.code).toBe(200);
     expect([code, builds.code, state.said.status, stopped.said]).toEqual([200, 200, 'running', { ok: true }]);
   },
 );

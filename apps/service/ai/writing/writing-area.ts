@@ -12,6 +12,7 @@ import type { Person } from '../../accounts/people.ts';
 import { type Area, signedIn, type World } from '../../serving/area.ts';
 import { eventStream } from '../../serving/event-stream.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { roleAt } from '../../sharing/shared-folders.ts';
 import { type AiPace, WATCHABLE } from '../ai-routes.ts';
 import { type WrittenPage, writeHere } from './scripted-writer.ts';
 
@@ -23,9 +24,10 @@ export function writingArea({ workspaces, options }: World): Area {
   /** Who has turned the suggestions off, by their ids. */
   const writesAlone = new Set<string>();
   const contexts = new Map<string, WrittenPage & { owner: string }>();
-  const mayWrite = (path: string, { id }: Person) => {
+  /** Also where the person has no more of a workspace than this page, or the folder around it. */
+  const mayWrite = (path: string, person: Person) => {
     const workspace = workspaces.find(({ slug }) => slug === path.split('/')[0]);
-    return (workspace?.roles[id] ?? 'VIEWER') !== 'VIEWER';
+    return workspace !== undefined && (roleAt(workspace, path, person) ?? 'VIEWER') !== 'VIEWER';
   };
   const contextOf = (id: unknown, person: Person) => {
     const found = contexts.get(String(id));
