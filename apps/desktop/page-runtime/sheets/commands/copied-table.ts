@@ -1,18 +1,30 @@
 /** The table as which copied cells go to other pages and programs. */
-import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { pastedFragment } from '../../editing/clipboard/clean-paste.ts';
+import { gridLocaleOf } from '../cells/dom-io.ts';
 import type { CopiedCell, GridCopyPayload } from '../selection/block.ts';
 
 /** What the cells show, with the number beside it as spreadsheet programs write it. */
-export function asTable({ rows }: GridCopyPayload): string {
-  const cellOf = ({ text, shown, look, markup = escapeHtml(shown) }: CopiedCell) => {
-    const isPlain = text === shown || parseNumericText(text) === null;
-    const value = isPlain ? '' : ` sdval="${escapeHtml(text)}"`;
+export function asTable({ rows, corners }: GridCopyPayload): string {
+  const hasPoints = gridLocaleOf(corners[0].closest('table')!).decimal === '.';
+  const cellOf = (cell: CopiedCell) => {
+    const { shown, look, markup = escapeHtml(shown) } = cell;
+    const number = numberBehind(cell, hasPoints);
+    const value = number === null ? '' : ` sdval="${escapeHtml(number)}"`;
     return `<td${value}${look && ` style="${escapeHtml(look)}"`}>${markup}</td>`;
   };
   const row = (cells: readonly CopiedCell[]) => `<tr>${cells.map(cellOf).join('')}</tr>`;
   return `${OWN}<table><tbody>${rows.map(row).join('')}</tbody></table>`;
+}
+
+/** Null where the cell says it itself. "1.200" would be another number in a German sheet. */
+function numberBehind({ text, shown, format }: CopiedCell, hasPoints: boolean): string | null {
+  const number = parseNumericText(text);
+  if (number === null) return null;
+  if (text !== shown) return text;
+  const isOtherwiseRead = hasPoints && format !== undefined && numberWithComma(text) !== null;
+  return isOtherwiseRead ? String(number) : null;
 }
 
 /**

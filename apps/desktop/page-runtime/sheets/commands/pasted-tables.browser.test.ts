@@ -188,6 +188,22 @@ test('numbers of another sheet are there in full, whatever their cells show, and
   expect(held.every((cell) => cell.querySelector('b'))).toBe(true);
 });
 
+test.each([
+  ['', '1.200', 'lang="de"', '2,4'],
+  ['', '1,200', 'lang="de"', '2400'],
+  ['lang="de"', '1.200', '', '2400'],
+  ['lang="de"', '1,200', '', '2.4'],
+])('in a sheet %s, %s is the same number in one %s', (from, amount, to, twice) => {
+  const other = openSheet([['']], from);
+  commitSheetEntry(other.cell('A1'), amount);
+  arriveAtGridCell(other.cell('A1'));
+  const copied = gridCopyPayload()!;
+  const sheet = openSheet([['', '=A1*2']], to);
+  setGridClipboard({ ...copied, text: 'something older' });
+  pasteIntoGrid(copied.text, sheet.cell('A1'), asTable(copied));
+  expect(sheet.shown()).toEqual([[amount, twice]]);
+});
+
 test('a whole column is pasted once, also when its sheet has twice as many spare rows by now', () => {
   const sheet = openSheet([['1'], ['2']]);
   const select = (first: string, last: string) => {
