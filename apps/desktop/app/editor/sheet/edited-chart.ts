@@ -15,6 +15,15 @@ export function useEditedChart(): { edit: SheetChartEdit | null; close(): void }
       }),
     [],
   );
+  useEffect(() => {
+    let shown: number | null = null;
+    // The chart stays behind in its own tab.
+    return onFrameReport('deck:state', (state) => {
+      if (state?.navigator !== 'tabs') return;
+      if (shown !== null && shown !== state.active) setEdit(null);
+      shown = state.active;
+    });
+  }, []);
   const close = useCallback(() => {
     closedAt.current = performance.now();
     setEdit(null);

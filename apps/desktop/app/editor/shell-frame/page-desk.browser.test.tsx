@@ -72,6 +72,28 @@ test('a tab that is pressed while its page is loading is shown as soon as the pa
     .toContainEqual(['rail:op', expect.objectContaining({ kind: 'goto', index: 1 })]);
 });
 
+test('the editor of a chart closes when another tab of its sheet is opened', async () => {
+  await page.viewport(1200, 700);
+  await renderDesk(() => {});
+  takeFrameReport('deck:state', { navigator: 'tabs', active: 0 });
+  const spec = {
+    type: 'pie',
+    range: 'A1:B2',
+    x: 0,
+    series: [1],
+    headers: true,
+    title: 'Costs',
+    legend: 'none',
+  };
+  takeFrameReport('sheet-chart:edit', { selector: '#chart-1', spec, columns: [] });
+  const title = page.getByRole('textbox', { name: 'Title' });
+  await expect.element(title).toHaveValue('Costs');
+  takeFrameReport('deck:state', { navigator: 'tabs', active: 0 });
+  await expect.element(title).toBeVisible();
+  takeFrameReport('deck:state', { navigator: 'tabs', active: 1 });
+  await expect.poll(() => title.query()).toBeNull();
+});
+
 test('who only reads a page scrolls it by key again, once a dialog over it has closed', async () => {
   await render(desk(() => {}, true));
   const frame = document.body.appendChild(document.createElement('iframe'));
