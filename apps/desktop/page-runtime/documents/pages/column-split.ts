@@ -81,15 +81,26 @@ function freeHeight(section: HTMLElement): void {
 
 /** Moves nodes, which would lose the ends of the selection that lie in them. */
 export function keepingSelection(move: () => void): void {
-  const selection = getSelection();
-  const { anchorNode, anchorOffset, focusNode, focusOffset } = selection ?? {};
+  const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = getSelection() ?? {};
+  const anchor = anchorNode && placeAfterMoves(anchorNode, anchorOffset);
+  const focus = focusNode && placeAfterMoves(focusNode, focusOffset);
   move();
   if (!anchorNode?.isConnected || !focusNode?.isConnected) return;
+  const [from, to] = [anchor!(), focus!()];
   const now = getSelection()!;
   const isKept =
-    now.anchorNode === anchorNode &&
-    now.anchorOffset === anchorOffset &&
-    now.focusNode === focusNode &&
-    now.focusOffset === focusOffset;
-  if (!isKept) now.setBaseAndExtent(anchorNode, anchorOffset!, focusNode, focusOffset!);
+    now.anchorNode === from[0] &&
+    now.anchorOffset === from[1] &&
+    now.focusNode === to[0] &&
+    now.focusOffset === to[1];
+  if (!isKept) now.setBaseAndExtent(...from, ...to);
+}
+
+/** A place between blocks is told by the one behind it. */
+function placeAfterMoves(node: Node, offset: number): () => [node: Node, offset: number] {
+  const next = node.childNodes[offset];
+  return () => {
+    if (next?.parentNode?.isConnected) return [next.parentNode, [...next.parentNode.childNodes].indexOf(next)];
+    return [node, Math.min(offset, node instanceof CharacterData ? node.length : node.childNodes.length)];
+  };
 }

@@ -12,6 +12,7 @@ import { openPage } from '../../editing/written-page.ts';
 import css from '../../page-styles/doc/doc-widget.css?raw';
 import { installColumnCommands } from '../columns/column-commands.ts';
 import { scheduleTocRefresh } from '../references/contents.ts';
+import { keepingSelection } from './column-split.ts';
 import { NEAR_PAGES } from './far-pages.ts';
 import { asView } from './follow-writing.ts';
 import { installPageCommands } from './page-commands.ts';
@@ -451,4 +452,14 @@ test('contents are saved with the pages on which the headings are once the conte
   const saved = () =>
     posted.map(({ payload }) => String(payload?.newInnerHTML)).find((html) => html.includes('Last'));
   await vi.waitFor(() => expect(saved()).toMatch(/Part 0<span[^>]*>1<.*Last<span[^>]*>2</));
+});
+
+test.each([
+  [1, 0],
+  [2, 1],
+])('a caret between blocks stays there when others are joined (%d)', (offset, after) => {
+  const { tab } = openPage('<div><p>a</p></div><p>b</p>');
+  getSelection()!.collapse(tab, offset);
+  keepingSelection(() => tab.firstElementChild!.remove());
+  expect([getSelection()!.anchorNode, getSelection()!.anchorOffset]).toEqual([tab, after]);
 });
