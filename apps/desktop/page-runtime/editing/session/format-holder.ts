@@ -60,10 +60,11 @@ function holdsFormat(text: Text, caret: number): boolean {
   return Boolean(beginsFormat) && text.data.startsWith(HOLDER) && caret === text.length;
 }
 
-/** Whoever deletes now means the letter before it. */
-export function deletePastHolder(): void {
+/** Whoever deletes now means the letter before it. Answers whether it was there. */
+export function deletePastHolder(): boolean {
   const unused = formatHolderAtCaret();
   if (unused) takeAway(unused);
+  return unused !== null;
 }
 
 function takeAway(text: Text): void {

@@ -15,11 +15,20 @@ export function installNextLetters(): void {
   document.addEventListener('selectionchange', () => {
     if (editingElement && isFormatLeft()) typedByRuntime(editingElement, 'deleteContentBackward');
   });
-  const beforeInput = ({ inputType }: InputEvent) => inputType.startsWith('delete') && deletePastHolder();
-  document.addEventListener('beforeinput', beforeInput, true);
+  const deletePast = () => {
+    if (editingElement && deletePastHolder()) typedByRuntime(editingElement, 'deleteContentBackward');
+  };
+  document.addEventListener(
+    'beforeinput',
+    ({ inputType }) => inputType.startsWith('delete') && deletePast(),
+    true,
+  );
   // Whoever joins lines looks whether anything stands before the caret.
-  const keydown = ({ key }: KeyboardEvent) => (key === 'Backspace' || key === 'Delete') && deletePastHolder();
-  document.addEventListener('keydown', keydown, true);
+  document.addEventListener(
+    'keydown',
+    ({ key }) => (key === 'Backspace' || key === 'Delete') && deletePast(),
+    true,
+  );
 }
 
 export function styleNextLetters(selection: Selection, format: SpanFormat, value: string): void {
