@@ -308,6 +308,48 @@ test('a page that somebody has renamed in their copy of a folder stays the page 
   expect(ben.read(`${copy}/index.html`)).toContain('href="Beds.html"');
 });
 
+test('a page that its owner renames while somebody writes on it stands in their copy once', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  const page = (name: string) => `<p ${ELEMENT_ID_ATTR}="${name}">${name}</p>`;
+  for (const name of ['index', 'Hotels']) ada.write(`Trip/${name}.html`, page(name));
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  const write = (name: string, words: string) =>
+    ben.write(`${copy}/${name}`, `${ben.read(`${copy}/${name}`)}<p>${words}</p>`);
+  const rename = async (from: string, to: string) => {
+    await ada.store.rename(`Trip/${from}`, to);
+    await ada.sharing.update('Trip');
+  };
+
+  // She has his words already.
+  write('Hotels.html', 'By the lake');
+  await ben.sharing.reply(copy);
+  const back = await cameBack(ada, 'Trip');
+  await back.accept(
+    { 'Hotels.html': back.review.pages.find(({ path }) => path === 'Hotels.html')!.theirs! },
+    [],
+  );
+  await rename('Hotels.html', 'Beds.html');
+  await ben.sharing.receive();
+  expect(readdirSync(join(ben.root, copy)).sort()).toEqual(['Beds.html', 'index.html']);
+
+  // She hasn't.
+  write('Beds.html', 'Or by the sea');
+  await rename('Beds.html', 'Inns.html');
+  const next = await cameBack(ben, copy);
+  expect(next.review.pages.map(({ path }) => path).sort()).toEqual(['Inns.html', 'index.html']);
+  expect(await next.accept({}, [])).toEqual({ ok: true });
+  expect(readdirSync(join(ben.root, copy)).sort()).toEqual(['Inns.html', 'index.html']);
+  expect(ben.read(`${copy}/Inns.html`)).toContain('Or by the sea');
+
+  // He calls it something else.
+  await ben.store.rename(`${copy}/Inns.html`, 'Mine.html');
+  await rename('Inns.html', 'Rooms.html');
+  expect(await (await cameBack(ben, copy)).accept({}, [])).toEqual({ ok: true });
+  expect(readdirSync(join(ben.root, copy)).sort()).toEqual(['Mine.html', 'index.html']);
+});
+
 test('a new version without a page takes nobody’s unsent comments away with it', async () => {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
   await ben.sharing.receive();

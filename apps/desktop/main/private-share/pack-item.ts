@@ -202,7 +202,8 @@ export async function packForReview(
   renamed: ReadonlyMap<string, string>,
 ): Promise<PackedItem> {
   const { itemRel, movedPages = {} } = record;
-  const known = await renamedHere(context, record);
+  const own = await renamedHere(context, record);
+  const known = new Map([...own].map(([place, path]) => [place, renamed.get(path) ?? path]));
   for (const path of new Set([...Object.keys(movedPages), ...renamed.keys()])) {
     const place = movedPages[path] ?? `${itemRel}/${path}`;
     const there = renamed.get(path) ?? path;

@@ -47,7 +47,8 @@ export function landUpdate(
     const renamed = renamedPages(gone, await records.baseFiles(shareId), entries.files);
     const thrownAway = gone.filter((path) => !renamed.has(path));
     const isFree =
-      ((await isUntouched(store, record, entries.files)) || (await isThere(context, record, entries.files))) &&
+      ((await isUntouched(store, record, entries.files, renamed)) ||
+        (await isThere(context, record, entries.files, renamed))) &&
       !(await hasLastWord(context, record, thrownAway));
     if (!isFree) {
       const packageId = replyId(context, manifest);
@@ -107,12 +108,13 @@ async function isThere(
   context: ShareContext,
   record: ShareRecord,
   files: ReadonlyMap<string, Uint8Array>,
+  renamed: ReadonlyMap<string, string>,
 ): Promise<boolean> {
   const { entries, places } = await packAgain(context, record);
-  const isBack = (path: string) => files.has(path) && !entries.files.has(path);
+  const isBack = (path: string) => files.has(renamed.get(path) ?? path) && !entries.files.has(path);
   if (Object.keys(record.written ?? {}).some(isBack)) return false;
   return [...entries.files].every(([path, bytes]) => {
-    const next = files.get(path);
+    const next = files.get(renamed.get(path) ?? path);
     return next && places.get(path) === `${record.itemRel}/${path}` && isSameFile(path, bytes, next);
   });
 }
@@ -125,13 +127,14 @@ async function isUntouched(
   store: LocalStore,
   { itemRel, written = {} }: ShareRecord,
   files: ReadonlyMap<string, Uint8Array>,
+  renamed: ReadonlyMap<string, string>,
 ): Promise<boolean> {
   if (!(await store.exists(itemRel))) return true;
   const hasPage = (await walkFiles(store, itemRel)).some(isHtmlName);
   for (const [path, digest] of Object.entries(written)) {
     const bytes = await store.readBytes(`${itemRel}/${path}`).catch(() => null);
     // Its owner has thrown it away, too.
-    const isGone = !bytes && !files.has(path);
+    const isGone = !bytes && !files.has(renamed.get(path) ?? path);
     if (!isGone && (bytes ? sha256Of(bytes) !== digest : hasPage)) return false;
   }
   for (const [path, bytes] of files) {
