@@ -1,13 +1,12 @@
 // Shows one file of the drive in the app: a bar with its name and what can be done with it, and below it the file.
 // A picture can be handed to the picture editor, which then takes the viewer's place.
-import { type ComponentType, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { extensionOf, specForName, type ViewerSpec } from '#shared/files/file-kind.ts';
 import { publishTipFacts } from '../../core/engagement/tip-facts.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { readDraft } from '../files/drafts/page-draft.ts';
 import { useFileKeyboard } from './file-keyboard.ts';
 import { problemOf } from './file-problem.ts';
 import { canEditPicture, canRedraw } from './image-editor/image-requests.ts';
@@ -20,7 +19,7 @@ import { TextRenderer } from './renderers/text-renderer.tsx';
 import { LazyCsvTable } from './table/lazy-csv-table.tsx';
 import { SheetRenderer } from './table/sheet-renderer.tsx';
 import { TextEditor } from './text/text-editor.tsx';
-import { beginWriting, type TextWriting } from './text/text-writing.ts';
+import { beginWriting, hasLeftWords, type TextWriting } from './text/text-writing.ts';
 import { REASONS, UnshownFile } from './unshown-file.tsx';
 import { ViewerBar, type ViewerHost } from './viewer-bar.tsx';
 import { ViewerSpinner } from './viewer-cards.tsx';
@@ -139,9 +138,17 @@ function Viewer({
     }
   };
   useEffect(() => writing?.show(), [writing]);
+  const goOnWriting = useEffectEvent((isLeft: boolean) => {
+    if (isLeft && !writing) void editText();
+  });
   // biome-ignore lint/correctness/useExhaustiveDependencies: words that never reached the file are gone on with once.
   useEffect(() => {
-    if (mayWriteText && readDraft(filePath)) void editText();
+    if (!mayWriteText) return;
+    let isHere = true;
+    void hasLeftWords(filePath).then((isLeft) => isHere && goOnWriting(isLeft));
+    return () => {
+      isHere = false;
+    };
   }, [mayWriteText]);
   const mayEditPicture = host.canEdit && canEditPicture(filePath) && !isUnshown;
   const canSpotEdit = mayEditPicture && canRedraw(filePath) && editing !== 'open';

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { loadDrafts } from '../../drive/files/drafts/page-draft.ts';
 import { followTextFiles } from '../../drive/viewer/text/open-texts.ts';
-import { beginWriting, TextWriting } from '../../drive/viewer/text/text-writing.ts';
+import { beginWriting, hasLeftWords, TextWriting } from '../../drive/viewer/text/text-writing.ts';
 import { giveUpPages } from '../open-page/live-page.ts';
 import { followPath, relocating, removing } from './follow-item.ts';
 
@@ -323,15 +323,19 @@ it('half a word that is being typed in another window is gone on with there, and
     remove: async () => {},
     clear: async () => {},
   }));
-  const shown: string[] = [];
+  const shown: [string, boolean][] = [];
   for (isOpenThere of [true, false]) {
+    const isLeft = await hasLeftWords(OLD);
     const opening = beginWriting(OLD);
     await vi.advanceTimersByTimeAsync(5000);
     const writing = await opening;
-    shown.push(writing.state.get().value);
+    shown.push([writing.state.get().value, isLeft]);
     writing.giveUp();
   }
-  expect(shown).toEqual(['One', 'One tw']);
+  expect(shown).toEqual([
+    ['One', false],
+    ['One tw', true],
+  ]);
 });
 
 it('whoever leaves a text without a connection, and comes back to it, finds their words', async () => {

@@ -47,6 +47,12 @@ const MOST_UNANSWERED = 8;
 
 const log = createLogger('viewer');
 
+/** Words of the text were kept here that never reached the file, and no other window is writing them. */
+export async function hasLeftWords(path: string): Promise<boolean> {
+  for (const draft of draftsOf(path)) if (!(await isHeldElsewhere(draft))) return true;
+  return false;
+}
+
 /** Words that were kept here and never reached the file are in the text again. Fails with `Unshowable`. */
 export async function beginWriting(path: string): Promise<TextWriting> {
   for (const text of openTexts) {
