@@ -1,9 +1,10 @@
 // What happens to the open page, to unsaved words and to the tree on screen while files change their places.
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { accessibleShares, forgetAccessibleFolders } from '../../drive/model/accessible-folders.ts';
+import { addUploads, removeUploads } from '../../drive/uploads/upload-jobs.ts';
 import { aiRunning, aiTarget, clearStatus, folderEditGen } from '../ai-runs/run-status.ts';
 import { giveBackPage, watchPage } from '../ai-runs/run-steps.ts';
 import { folderAtHand } from '../desktop/folder-at-hand.ts';
@@ -584,6 +585,10 @@ describe('the tree on screen', () => {
       ['z.html'],
       ['Photos'],
     ]);
+    // Another camera's folder may have the name of the one that is still arriving.
+    addUploads([{ file: new File(['x'], 'a.png'), relPath: 'Photos/May/a.png' }], 'ws/A');
+    onTestFinished(() => removeUploads(() => true));
+    expect(await namesIn('ws/A')).toEqual(['x.html', 'y.html', 'Photos']);
     const tops = await namesIn('ws');
     folderTree.update((tree) => ({ ...tree, folders: [], unlisted: [{ name: 'Zoo', type: 'folder' }] }));
     expect(await namesIn('ws')).toContain('Zoo');
