@@ -67,8 +67,10 @@ test('a new slide takes the words in its title, and so does a copy', async () =>
 }, 120_000);
 
 test('a new presentation has in its title what was typed since it was asked for', async () => {
+  // The one that was made before stands in the list of pages by then.
+  const askForDeck = () => page.locator('.hub-kinds').getByRole('button', { name: 'Presentation' }).click();
   await page.goto(new URL('/app/~local/?view=mainpage', page.url()).href);
-  await page.getByRole('button', { name: 'Presentation' }).click();
+  await askForDeck();
   await page.keyboard.type('Our harbour', { delay: 40 });
   const made = () =>
     readdirSync(program.workspace, { recursive: true, encoding: 'utf8' })
@@ -76,7 +78,7 @@ test('a new presentation has in its title what was typed since it was asked for'
       .map((name) => readFileSync(join(program.workspace, name), 'utf8'));
   await expect.poll(made).toContainEqual(expect.stringMatching(/>Our harbour<\/h1>/));
   await page.goto(new URL('/app/~local/?view=mainpage', page.url()).href);
-  await page.getByRole('button', { name: 'Presentation' }).click();
+  await askForDeck();
   await frame().locator('[data-lumivex-slide] h1').first().waitFor();
   await page.waitForTimeout(1500);
   await page.keyboard.type('Our ferry', { delay: 40 });
