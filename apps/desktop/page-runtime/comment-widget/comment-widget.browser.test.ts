@@ -177,6 +177,18 @@ test('where comments are turned off, the list says so, and what was said can sti
   panel.setOpen(false);
 });
 
+test('a page makes room for the list once, however often it hears that this is open', () => {
+  const store = createThreadStore(async () => ({ ok: true, status: 200, data: [] }));
+  const none = { onLeave() {}, onClose() {}, onPick() {}, placeOf: Number, selectedElement: () => null };
+  const panel = createCommentPanel({ store, ...none });
+  const laidOut = vi.fn();
+  addEventListener('resize', laidOut);
+  for (let times = 0; times < 3; times++) panel.setOpen(true);
+  removeEventListener('resize', laidOut);
+  expect(laidOut).toHaveBeenCalledOnce();
+  panel.setOpen(false);
+});
+
 test('what was read last stands, also when an older answer comes later', async () => {
   const answers: ((ids: string[] | null) => void)[] = [];
   const store = createThreadStore(

@@ -146,8 +146,10 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
       return !host.hidden;
     },
     setOpen(open) {
+      // It is said again whenever others comment. A long page would be laid out anew each time.
+      if (open === !host.hidden) return;
       // The last one in the page stands above the marks of a selection.
-      if (open && host.hidden) document.body.append(host);
+      if (open) document.body.append(host);
       host.hidden = !open;
       makeRoom(open);
       paint();
