@@ -340,11 +340,11 @@ test('a page that its owner renames while somebody writes on it stands in their 
   const next = await cameBack(ben, copy);
   expect(next.review.pages.map(({ path }) => path).sort()).toEqual(['Inns.html', 'index.html']);
   expect(await next.accept({}, [])).toEqual({ ok: true });
-  expect(readdirSync(join(ben.root, copy)).sort()).toEqual(['Inns.html', 'index.html']);
-  expect(ben.read(`${copy}/Inns.html`)).toContain('Or by the sea');
+  expect(readdirSync(join(ben.root, copy)).sort()).toEqual(['Beds.html', 'index.html']);
+  expect(ben.read(`${copy}/Beds.html`)).toContain('Or by the sea');
 
   // He calls it something else.
-  await ben.store.rename(`${copy}/Inns.html`, 'Mine.html');
+  await ben.store.rename(`${copy}/Beds.html`, 'Mine.html');
   await rename('Inns.html', 'Rooms.html');
   expect(await (await cameBack(ben, copy)).accept({}, [])).toEqual({ ok: true });
   expect(readdirSync(join(ben.root, copy)).sort()).toEqual(['Mine.html', 'index.html']);

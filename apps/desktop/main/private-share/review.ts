@@ -1,13 +1,11 @@
 // Looking at a copy that came back: what the share began with, what lies here now, and what the other person made of it.
 // Taking it in writes only over what was looked at.
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
-import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { markCarried } from '#shared/crypto/share/signed-comments.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { ReviewData, ReviewDecision, ShareAnswer } from '#shared/shell/private-share.ts';
 import { separateCopiedForms } from '../data/copied-forms.ts';
-import type { LocalStore } from '../workspace/local-store.ts';
 import { countNewAnswers, takeAnswers } from './answers-back.ts';
 import { commentStates, hasUnsentComments } from './comment-states.ts';
 import type { ShareContext } from './context.ts';
@@ -84,7 +82,6 @@ export async function applyReview(
   if (!record || !pending) return { ok: false, error: 'not-found' };
   const tooLong = Object.values(choice.pages).some((html) => html.length >= PAGE_MAX);
   if (tooLong) return { ok: false, error: 'too-large' };
-  const isOwners = record.side === 'received' && pending.from.userId === record.owner.userId;
   if (choice.decision === 'accept') {
     const revisions = seen.get(`${shareId}/${packageId}`);
     if (!revisions) return { ok: false, error: 'changed' };
@@ -106,13 +103,13 @@ export async function applyReview(
     }
     await takeComments(context, record, pending, places);
     await takeAnswers(context, shareId, pending, (path) => placeOf(record, places, path));
-    if (isOwners) await takeNames(context.store, record, renamed, places);
   } else if (choice.decision === 'copy') {
     const renamed = await renamedThere(context, record, pending);
     const { places } = await packForReview(context, record, pending.files, renamed);
     await takeAnswers(context, shareId, pending, (path) => placeOf(record, places, path));
     await keepCopy(context, record, pending);
   }
+  const isOwners = record.side === 'received' && pending.from.userId === record.owner.userId;
   const standing = isOwners ? takenVersion : knownComments;
   await records.change(shareId, async (now) => ({
     ...now,
@@ -187,7 +184,7 @@ export async function baseFilesFor(
   return held ? records.readFiles(shareId, ['bases', holder], Object.keys(held)) : records.baseFiles(shareId);
 }
 
-/** Pages of a shared folder that whoever has sent it has renamed. */
+/** Pages of a shared folder that whoever has sent it has renamed. Here they keep their names: one of them may be open. */
 async function renamedThere(
   context: ShareContext,
   record: ShareRecord,
@@ -208,23 +205,6 @@ export const PAGE_MAX = 8_000_000;
 /** Where a page lies that has come back: also one that has left the item since it was shared. */
 function placeOf({ movedPages }: ShareRecord, places: PackedItem['places'], path: string): string | null {
   return places.get(path) ?? movedPages?.[path] ?? null;
-}
-
-/** In a copy, pages are called as their owner calls them now, unless the person has given them names of their own. */
-async function takeNames(
-  store: LocalStore,
-  { itemRel }: ShareRecord,
-  renamed: ReadonlyMap<string, string>,
-  places: PackedItem['places'],
-): Promise<void> {
-  for (const [path, next] of renamed) {
-    const [from, to] = [`${itemRel}/${path}`, `${itemRel}/${next}`];
-    if (places.get(next) !== from || !safePackagePath(next)) continue;
-    await quietly(async () => {
-      await store.makeFoldersAbove(to);
-      await store.relocate(from, to);
-    });
-  }
 }
 
 /** `places` tells where each page lies by now, also one that has just come. */
