@@ -2,13 +2,13 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { ContentReport } from '#shared/frame/content-report.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { type Random, randomFrom, seedsToPlay } from '../../../../scripts/seeded-random.ts';
 import { FrameDocSeq } from '../../app/editor/frame/document-sequence.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../app/page-copy/land-frame-report.ts';
 import { construct, type SourceDocument } from '../../app/page-copy/source-document.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
-import { opOuterHTML } from '../core/operations/outer-markup.ts';
 import { __linkedValues, installLinkedValues } from '../documents/linked/install-linked-values.ts';
 import { installPagination } from '../documents/pages/paginate.ts';
 import { toggleChecklistItem } from './caret/checklist-boxes.ts';
@@ -51,6 +51,12 @@ const COLUMNS = `<div data-lx-doc-columns="2" style="column-count: 2" data-lumiv
 ]
   .map((id) => `<p data-lumivex-ele-id="${id}">${id} and more words than fit into one line</p>`)
   .join('')}</div><p data-lumivex-ele-id="w">end</p>`;
+
+/** Its head stands on each of its pages. */
+const LONG_TABLE = `<table data-lumivex-ele-id="ta"><thead data-lumivex-ele-id="tb"><tr data-lumivex-ele-id="tc"><th data-lumivex-ele-id="td">No</th></tr></thead><tbody data-lumivex-ele-id="te">${Array.from(
+  { length: 8 },
+  (_, at) => `<tr data-lumivex-ele-id="tr${at}"><td data-lumivex-ele-id="td${at}">${at}</td></tr>`,
+).join('')}</tbody></table>`;
 
 const KEYS = [
   'x',
@@ -139,7 +145,7 @@ for (const seed of SEEDS) {
     if (!__linkedValues) installLinkedValues();
     __linkedValues!.forgetSession();
     const isPaged = seed % 3 === 0;
-    const page = openPage(isPaged ? PAGE + COLUMNS : LINKED_PAGE);
+    const page = openPage(isPaged ? PAGE + COLUMNS + LONG_TABLE : LINKED_PAGE);
     if (isPaged) showInPages(page.tab);
     const copy = construct(document.body.innerHTML);
     const first = written(page.tab);
@@ -150,9 +156,8 @@ for (const seed of SEEDS) {
     const story = `seed ${seed}: ${log.join(' | ')}`;
     const last = written(page.tab);
     const untick = (html: string) => html.replaceAll(' data-lx-checked=""', '');
-    expect(parsedAgain(opOuterHTML(page.tab)), `${story}\n(markup that a parser takes apart)`).toBe(
-      page.tab.outerHTML,
-    );
+    const markup = withoutDrawnRows(page.tab);
+    expect(parsedAgain(markup), `${story}\n(markup that a parser takes apart)`).toBe(markup);
     expect(shownIn(copy, page), story).toBe(last);
 
     const steps = undoManager.undoStack.length;
@@ -257,6 +262,13 @@ function written(tab: Element): string {
   }
   clean.content.normalize();
   return clean.innerHTML;
+}
+
+/** Between the groups of a table, the end of a page stands by itself. */
+function withoutDrawnRows(tab: Element): string {
+  const copy = tab.cloneNode(true) as Element;
+  for (const row of copy.querySelectorAll(`table > tr[${OVERLAY_ATTR}]`)) row.remove();
+  return copy.outerHTML;
 }
 
 function parsedAgain(html: string): string {
