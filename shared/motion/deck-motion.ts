@@ -37,6 +37,8 @@ export interface DeckMotionState {
   slideIndex: number;
   slideId: string;
   slideCount: number;
+  /** Of all slides, in their order. */
+  slideIds: string[];
   /** The page can play its motion while it is edited. */
   playable: boolean;
   transition: MotionTransition | null;

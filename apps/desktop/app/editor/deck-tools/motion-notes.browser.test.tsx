@@ -71,6 +71,7 @@ it('shows the notes of the slide on stage, also while the page’s text has one 
     slideIndex: 0,
     slideId: 'b',
     slideCount: 1,
+    slideIds: ['b'],
     playable: false,
     transition: null,
     othersDiffer: false,
@@ -80,4 +81,45 @@ it('shows the notes of the slide on stage, also while the page’s text has one 
   };
   takeFrameReport('deck:motion', shown);
   await expect.element(getByLabelText('Speaker notes')).toHaveValue('Breathe.');
+});
+
+it('takes words for the slide that was pressed a moment ago, before and after the deck has gone there', async () => {
+  const { slides } = parseDeck(
+    ['a', 'b', 'c']
+      .map((id) => `<section data-lumivex-slide><p data-lumivex-notes>Of ${id}.</p></section>`)
+      .join(''),
+  );
+  const panel = (index?: number) => (
+    <MotionPanel slides={slides} chosen={index === undefined ? null : { index }} canEdit onClose={() => {}} />
+  );
+  const { getByLabelText, rerender } = await render(panel());
+  const field = getByLabelText('Speaker notes');
+  const stands = (slideIndex: number) =>
+    takeFrameReport('deck:motion', {
+      present: true,
+      slideIndex,
+      slideId: ['a', 'b', 'c'][slideIndex]!,
+      slideCount: 3,
+      slideIds: ['a', 'b', 'c'],
+      playable: false,
+      transition: null,
+      othersDiffer: false,
+      items: [],
+      selected: [],
+      justAdded: null,
+    });
+  stands(0);
+  await expect.element(field).toHaveValue('Of a.');
+
+  await rerender(panel(1));
+  await userEvent.click(field);
+  await userEvent.keyboard('{Control>}{End}{/Control} Now');
+  stands(1);
+  await userEvent.keyboard(' then');
+  await expect.element(field).toHaveValue('Of b. Now then');
+  expect(typedBeside.get()).toEqual({ as: 'notes', id: 'b', text: 'Of b. Now then' });
+
+  // The deck goes on by itself, as when somebody turns its pages.
+  stands(2);
+  await expect.element(field).toHaveValue('Of c.');
 });

@@ -11,7 +11,7 @@ import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useSlideDrag } from '../deck/slide-drag.ts';
 import { useKeyboardReturn } from '../view/keyboard-return.ts';
-import { type SendMotion, useDeckMotion } from './motion-channel.ts';
+import { type ChosenSlide, type NotedSlide, type SendMotion, useDeckMotion } from './motion-channel.ts';
 import { Field, LengthField } from './motion-fields.tsx';
 import { MotionNotes } from './motion-notes.tsx';
 import { MotionStep } from './motion-step.tsx';
@@ -23,13 +23,15 @@ import './motion-panel.css';
 
 export interface MotionPanelProps {
   slides: readonly Element[];
+  /** The slide that was pressed last. */
+  chosen?: ChosenSlide | null;
   canEdit: boolean;
   onClose(): void;
 }
 
-export function MotionPanel({ slides, canEdit, onClose }: MotionPanelProps): ReactNode {
+export function MotionPanel({ slides, chosen, canEdit, onClose }: MotionPanelProps): ReactNode {
   const { t } = useTranslation();
-  const [state, send] = useDeckMotion();
+  const [state, send, noted] = useDeckMotion(chosen);
   useKeyboardReturn();
   return (
     <aside
@@ -55,12 +57,12 @@ export function MotionPanel({ slides, canEdit, onClose }: MotionPanelProps): Rea
         <div className="dp-scroll mo-parts">
           <Transition state={state} canEdit={canEdit} send={send} />
           <Steps key={`steps-${state.slideIndex}`} state={state} canEdit={canEdit} send={send} />
-          {canEdit && (
+          {canEdit && noted && (
             <MotionNotes
-              key={`notes-${state.slideId}`}
-              notes={notesOf(slides, state)}
-              slideId={state.slideId}
-              onWrite={(text) => send({ op: 'notes', text, slideId: state.slideId })}
+              key={`notes-${noted.slideId}`}
+              notes={notesOf(slides, noted)}
+              slideId={noted.slideId}
+              onWrite={(text) => send({ op: 'notes', text, slideId: noted.slideId })}
             />
           )}
         </div>
@@ -70,7 +72,7 @@ export function MotionPanel({ slides, canEdit, onClose }: MotionPanelProps): Rea
 }
 
 /** By its id: while somebody adds a slide above, the page's text and its frame count differently for a moment. */
-function notesOf(slides: readonly Element[], { slideId, slideIndex }: DeckMotionReport): string {
+function notesOf(slides: readonly Element[], { slideId, slideIndex }: NotedSlide): string {
   const there = slides[slideIndex];
   // The text has the ids from the first change on.
   const nameless = there && !elementIdOf(there) ? there : null;

@@ -68,7 +68,12 @@ export function installMotionWatch(deps: DeckMotionDeps): void {
     addEventListener(type, look, { capture: true, passive: true });
   }
   document.addEventListener('selectionchange', look);
-  onAttributesChanged([MOTION_ATTR, TRANSITION_ATTR, 'data-lxp-on-stage'], look);
+  onAttributesChanged([MOTION_ATTR, TRANSITION_ATTR], look);
+  // Whoever has gone to another slide writes on that one at once.
+  onAttributesChanged(['data-lxp-on-stage'], () => {
+    report(deps);
+    look();
+  });
 }
 
 const BOX_MS = 160;

@@ -5,7 +5,7 @@ import { setDeckShellOn } from '../../core/frame/frame-state.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
-import { refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
+import { deckGoTo, refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
 import { deckMotionOf, installDeckMotion } from './motion-commands.ts';
 import { kindOf } from './motion-state.ts';
 
@@ -44,6 +44,12 @@ test('the panel hears the steps in playing order, and that differently written t
   expect(order()).toEqual(['b:0 rise-in', 'a:0 fade-in', 'a:1 pulse']);
   expect(last()).toMatchObject({ slideCount: 2, othersDiffer: false, transition: { duration: 600 } });
   expect(last().items[0]).toMatchObject({ label: 'one two', kind: 'text', paragraphs: 2 });
+});
+
+test('the panel hears at once that another slide is on stage', async () => {
+  deckGoTo(1);
+  await Promise.resolve();
+  expect(last()).toMatchObject({ slideId: 's2', slideIds: ['s1', 's2'] });
 });
 
 test('a table is named by its cells', () => {

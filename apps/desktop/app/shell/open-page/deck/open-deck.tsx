@@ -8,13 +8,14 @@ import { showToast } from '../../../core/kit/notices/notices.ts';
 import { useStore } from '../../../core/store.ts';
 import { DECK_MOTION_EVENT } from '../../../core/window-events.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { DeckRail } from '../../../editor/deck/deck-rail.tsx';
+import { DeckRail, type OnSlideOp } from '../../../editor/deck/deck-rail.tsx';
 import type { ApplyDesign, DesignPieces } from '../../../editor/deck/deck-templates.tsx';
 import { deckWordsOf } from '../../../editor/deck/deck-words.ts';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
 import { DeckToolButton } from '../../../editor/deck/rail-pieces.tsx';
 import { hasPictures } from '../../../editor/deck/slide-text.ts';
 import { takeTemplateRequest } from '../../../editor/deck/template-rail.ts';
+import type { ChosenSlide } from '../../../editor/deck-tools/motion-channel.ts';
 import { ThemeButton } from '../../../editor/deck-tools/theme-button.tsx';
 import { flattenFiles } from '../../../editor/find/file-match.ts';
 import { previewAddress } from '../../../editor/frame/frame-address.ts';
@@ -47,6 +48,11 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
   /** The tool that stands beside the page. */
   const [tool, setTool] = useState<'motion' | null>(null);
   const close = () => setTool(null);
+  const [chosen, setChosen] = useState<ChosenSlide | null>(null);
+  const operate: OnSlideOp = (kind, index, value, id) => {
+    if (kind === 'goto') setChosen({ index, id });
+    operateOnSlides(kind, index, value, id);
+  };
   useEffect(() => {
     if (canEdit) void warmUpAtRest(TOOLS, pageStands());
   }, [canEdit]);
@@ -81,7 +87,7 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
         canEdit={canEdit}
         commentAnchors={commentAnchors}
         offersTemplates={isNew}
-        onOp={operateOnSlides}
+        onOp={operate}
         onPresent={() => void launchFullscreenPreview({ present: true })}
         onHistory={(way) => toEditorFrame(`toolbar:${way}`)}
         files={workspaceFiles}
@@ -106,7 +112,9 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
         }
       />
       <Suspense>
-        {tool === 'motion' && canEdit && <MotionPanel slides={slides} canEdit={canEdit} onClose={close} />}
+        {tool === 'motion' && canEdit && (
+          <MotionPanel slides={slides} chosen={chosen} canEdit={canEdit} onClose={close} />
+        )}
       </Suspense>
     </>
   );
