@@ -48,6 +48,9 @@ export interface PageBox {
 /** A deck's slides; one within another belongs to it. */
 export const SLIDE_SELECTOR = '[data-lumivex-slide]:not([data-lumivex-slide] *)';
 
+/** How much further each level of a list's points stands in where the list itself is flat, in their own size of type. */
+export const LEVEL_EM = 1.5;
+
 /** The attribute that names a lifted element in the page; its value is the item's `id`. */
 export const LIFTED_ATTR = 'data-lx-tx';
 

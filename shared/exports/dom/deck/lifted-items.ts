@@ -2,6 +2,7 @@
 // nodes of the page the picture must do without.
 import {
   type Bullet,
+  LEVEL_EM,
   LIFTED_ATTR,
   type LiftedItem,
   type LiftedParagraph,
@@ -250,15 +251,16 @@ function firstNumber(items: readonly Element[]): number {
 
 /** None where the list shows none, or a picture. */
 function bulletOf(item: Element, level: number, number: number): Bullet | undefined {
-  const { display, listStyleType, listStyleImage } = getComputedStyle(item);
+  const { display, listStyleType, listStyleImage, marginInlineStart, fontSize } = getComputedStyle(item);
   if (display !== 'list-item' || listStyleType === 'none' || listStyleImage !== 'none') return undefined;
   const marker = getComputedStyle(item, '::marker');
   const ordered = !/^(?:disc|circle|square|disclosure-\w+|["'])/.test(listStyleType);
   const color = hexOf(marker.color);
   const own = /^(["']).*\1$/.test(marker.content) ? marker.content : undefined;
+  const standsIn = Number.parseFloat(marginInlineStart) / (LEVEL_EM * Number.parseFloat(fontSize));
   return {
     ordered: ordered && !own,
-    level,
+    level: level + Math.max(0, Math.round(standsIn) || 0),
     style: own ?? listStyleType,
     ...(ordered && !own && { number }),
     ...(color && { color }),

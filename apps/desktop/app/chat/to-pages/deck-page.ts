@@ -1,4 +1,5 @@
 // A presentation from another program as a deck page, with its pictures in it.
+import { LEVEL_EM } from '#shared/exports/deck/composition.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
 import { base64Of } from '../../core/host/file-text.ts';
 import { unpackBytes } from '../../drive/viewer/renderers/office/read-package.ts';
@@ -181,7 +182,7 @@ function paragraphHtml({ runs, bullet, align, lineSpacing, level }: LayoutParagr
   const style = [
     `text-align:${align};`,
     lineSpacing ? `line-height:${lineSpacing};` : '',
-    level > 0 ? `margin-left:${level * 1.5}em;` : '',
+    level > 0 ? `margin-left:${level * LEVEL_EM}em;` : '',
   ].join('');
   const words = runs.map((run) => runHtml(run, deck)).join('');
   return bullet ? `<li style="${style}">${words}</li>` : `<p style="${style}">${words || '&nbsp;'}</p>`;

@@ -1,5 +1,6 @@
 import { utils, write } from '@e965/xlsx';
 import { expect, test, vi } from 'vitest';
+import { extractComposition } from '#shared/exports/dom/deck/composition-walk.ts';
 import {
   ACCENT,
   docxOf,
@@ -75,6 +76,20 @@ test('a presentation keeps its slides, places, words and notes', async () => {
   );
   const shown = [...cellsBox!.querySelectorAll('td')].map((cell) => `${cell.textContent} ${cell.colSpan}`);
   expect(shown).toEqual(['One 2', 'Two 1']);
+});
+
+test('indented points are so again when the deck goes out', async () => {
+  const page = await deckOf([{ shapes: shape({ role: 'idx="1"', lines: ['Stalls', '-Bread', 'Boats'] }) }]);
+  document.body.innerHTML = page.body.innerHTML;
+  const paragraphs = extractComposition({ maxTexts: 9 }).items.flatMap((item) =>
+    item.kind === 'text' ? item.paragraphs : [],
+  );
+  document.body.replaceChildren();
+  expect(paragraphs.map(({ runs, bullet }) => `${runs[0]?.text} ${bullet?.level}`)).toEqual([
+    'Stalls 0',
+    'Bread 1',
+    'Boats 0',
+  ]);
 });
 
 test('numbered lines keep their numbers, also behind others', async () => {
