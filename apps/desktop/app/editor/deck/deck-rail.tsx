@@ -364,6 +364,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
       {panel === 'import' && (
         <DeckImportSlides
           baseUrl={baseUrl}
+          head={deck.head}
           files={props.files ?? noFiles}
           onClose={() => setPanel(null)}
           onImport={(markup) => onOp('paste', active + 1, markup)}

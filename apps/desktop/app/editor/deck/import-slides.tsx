@@ -16,11 +16,14 @@ import { itemOf, nameOf, type PickedDeck, type SearchHit, useDeckSearch } from '
 import { parseDeck } from './parsed-deck.ts';
 import { useShadowStyles } from './slide-styles.ts';
 import { Thumb } from './slide-thumb.tsx';
+import { dressedSlide } from './worn-styles.ts';
 import './deck-rail.css';
 
 export interface DeckImportSlidesProps {
   /** The address of the deck that the slides go into. */
   baseUrl: string;
+  /** The styles of that deck, as `parseDeck` answers them. */
+  head: string;
   /** The paths of the workspace's files. */
   files(): readonly string[];
   onClose(): void;
@@ -30,13 +33,15 @@ export interface DeckImportSlidesProps {
 
 const TILE_WIDTH = 180;
 
-export function DeckImportSlides({ baseUrl, files, onClose, onImport }: DeckImportSlidesProps): ReactNode {
+export function DeckImportSlides(props: DeckImportSlidesProps): ReactNode {
+  const { baseUrl, head, files, onClose, onImport } = props;
   const { t } = useTranslation();
   const [query, setQuery] = useState('');
   const search = useDeckSearch(query, deckPathOf(baseUrl), files);
   const [chosen, setChosen] = useState<ReadonlySet<number>>(new Set());
   const { picked, hits, isBusy } = search;
   const deck = useMemo(() => parseDeck(picked?.html ?? ''), [picked]);
+  const styles = useShadowStyles(deck.head);
 
   const open = async (hit: SearchHit) => {
     await search.open(hit);
@@ -44,7 +49,9 @@ export function DeckImportSlides({ baseUrl, files, onClose, onImport }: DeckImpo
   };
   const take = () => {
     const slides = deck.slides.filter((_slide, index) => chosen.has(index));
-    onImport(slides.map((slide) => travellingMarkup(slide.outerHTML, addressOf(picked!.hit))).join(''));
+    const address = addressOf(picked!.hit);
+    const dressed = slides.map((slide) => dressedSlide(slide, deck, styles, address, head));
+    onImport(dressed.map((markup) => travellingMarkup(markup, address)).join(''));
     onClose();
   };
   return (
@@ -66,7 +73,7 @@ export function DeckImportSlides({ baseUrl, files, onClose, onImport }: DeckImpo
       }
     >
       {picked ? (
-        <ChooseSlides picked={picked} deck={deck} chosen={chosen} setChosen={setChosen} />
+        <ChooseSlides picked={picked} deck={deck} styles={styles} chosen={chosen} setChosen={setChosen} />
       ) : (
         <>
           <input
@@ -103,12 +110,12 @@ export function DeckImportSlides({ baseUrl, files, onClose, onImport }: DeckImpo
 function ChooseSlides(props: {
   picked: PickedDeck;
   deck: ReturnType<typeof parseDeck>;
+  styles: string;
   chosen: ReadonlySet<number>;
   setChosen(chosen: ReadonlySet<number>): void;
 }): ReactNode {
   const { t } = useTranslation();
-  const { picked, deck, chosen, setChosen } = props;
-  const styles = useShadowStyles(deck.head);
+  const { picked, deck, styles, chosen, setChosen } = props;
   return (
     <div className="dk-import-grid">
       {deck.slides.map((_slide, index) => (

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { parseDeck } from './parsed-deck.ts';
+import { dressedSlide } from './worn-styles.ts';
+
+const PALETTE =
+  '<style>[data-lumivex-presentation] { --lx-slide-paper: #102030; --lx-slide-ink: white }</style>';
+const RULES = `<style>
+  .tile.now { color: rgb(9, 9, 9) }
+  .tile { border-top: 0.2cqw solid var(--lx-slide-ink); color: red; font-size: 2cqw }
+  @media (min-width: 1px) { .tile { font-size: 9cqw } }
+</style>`;
+
+function dressed(
+  head: string,
+  into = '',
+  slide = '<p class="tile now" style="left: 6%">Hello</p>',
+): HTMLElement {
+  const deck = parseDeck(
+    `${head}<div data-lumivex-presentation><section data-lumivex-slide>${slide}</section></div>`,
+  );
+  const place = document.createElement('div');
+  place.innerHTML = dressedSlide(deck.slides[0]!, deck, deck.head, location.href, into);
+  return place;
+}
+
+test('a slide takes along what the rules of its deck gave it, and the colours in which it stands', () => {
+  const place = dressed(PALETTE + RULES);
+  const [slide, tile] = place.querySelectorAll<HTMLElement>('section, p');
+  expect(slide!.style.getPropertyValue('--lx-slide-paper')).toBe('#102030');
+  const { left, color, fontSize, borderTopStyle, borderTopColor } = tile!.style;
+  expect([left, color, fontSize, borderTopStyle, borderTopColor]).toEqual([
+    '6%',
+    'rgb(9, 9, 9)',
+    '2cqw',
+    'solid',
+    'rgb(255, 255, 255)',
+  ]);
+  expect(place.innerHTML).not.toContain('data-lx-place');
+});
+
+test.each([
+  ['no rule of its deck reaches it', PALETTE, ''],
+  ['the other deck has the same rules', RULES, RULES],
+  ['its deck wears a design', RULES.replace('<style', '<style data-lx-deck-design="report"'), ''],
+])('a slide is dressed by its new deck when %s', (_, head, into) => {
+  expect(dressed(head, into).innerHTML).toBe(
+    '<section data-lumivex-slide=""><p class="tile now" style="left: 6%">Hello</p></section>',
+  );
+});
