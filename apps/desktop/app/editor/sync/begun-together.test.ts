@@ -157,6 +157,16 @@ test('whoever begins a word in front of one that a colleague deletes at that mom
   expect([shared(), ...shown]).toEqual(Array(3).fill(line('Milk and cream ')));
 });
 
+test('whoever makes one word of two that a colleague has just typed has one', () => {
+  const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+  const { write, exchange, shared, shown } = twoWriters(line('We go'));
+  write(1, line('We go any way'));
+  exchange();
+  write(0, line('We go anyway'));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(line('We go anyway')));
+});
+
 test('whoever begins a word behind one that a colleague is still typing leaves that whole', () => {
   const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
   // Which of two comes first is left to chance otherwise.

@@ -86,11 +86,14 @@ export function wordsRunOn(
   const found: Y.ID[] = [];
   let [was, is] = [0, 0];
   let isAnew = false;
+  // Whoever takes away nothing but a space makes one word of two.
+  const isOnePlace = steps.filter((step) => step.delete !== undefined).length < 2;
   for (const [at, { retain = 0, insert, delete: gone = 0 }] of steps.entries()) {
     was += retain + gone;
     is += retain + (typeof insert === 'string' ? insert.length : 0);
     isAnew = !retain && (isAnew || insert !== undefined);
-    const isJoined = gone > 0 && BORDER.test(before.slice(was - gone, was));
+    const removed = before.slice(was - gone, was);
+    const isJoined = BORDER.test(removed) || (!isOnePlace && SPACE.test(removed));
     const isEnd = (isAnew || isJoined) && (steps[at + 1]?.retain ?? 1) > 0;
     if (!isEnd || !LETTER.test(now[is] ?? '') || !LETTER.test(now[is - 1] ?? '')) continue;
     if (!/(?:[\s>]|&nbsp;)$/.test(before.slice(Math.max(0, was - '&nbsp;'.length), was))) continue;
@@ -116,8 +119,9 @@ function isOwnWord(text: Y.Text, now: string, place: number, isNews: (letter: Y.
   });
 }
 
-/** Between two paragraphs, or two words. */
-const BORDER = /^(?:<\/(?:p|h[1-6]|li)>\s*<(?:p|h[1-6]|li)\b[^<>]*>|\s+|&nbsp;)$/i;
+/** Between two paragraphs. */
+const BORDER = /^<\/(?:p|h[1-6]|li)>\s*<(?:p|h[1-6]|li)\b[^<>]*>$/i;
+const SPACE = /^(?:\s+|&nbsp;)$/;
 
 /** Puts a space in front of each word that begins with one of these letters, and still stands behind another. */
 export function partWords(text: Y.Text, first: readonly Y.ID[]): void {
