@@ -8,7 +8,9 @@ import { smallestEdit } from '#shared/text/smallest-edit.ts';
 /** `wanted` without the elements that `written` lacks and that stand on the page `now`, with all their words. */
 export function withoutBroughtBack(wanted: string, written: string, now: string): string {
   const edit = smallestEdit(written, wanted);
-  const missing = edit ? idsIn(wanted.slice(edit.index, edit.index + edit.insert.length + LONGEST_TAG)) : [];
+  // It may begin in the middle of the tag: two rows can begin with the same letters.
+  const start = edit ? wanted.lastIndexOf('<', edit.index) : 0;
+  const missing = edit ? idsIn(wanted.slice(start, edit.index + edit.insert.length + LONGEST_TAG)) : [];
   if (!missing.length) return wanted;
   const [known, there] = [written, now].map((html) => new Set(idsIn(html))) as [Set<string>, Set<string>];
   let text = wanted;
@@ -24,7 +26,7 @@ export function withoutBroughtBack(wanted: string, written: string, now: string)
   return text;
 }
 
-/** Two rows can begin with the same letters. */
+/** It may end in the middle of one, too. */
 const LONGEST_TAG = 500;
 
 function idsIn(html: string): string[] {

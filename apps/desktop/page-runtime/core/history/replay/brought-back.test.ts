@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { withoutBroughtBack } from './brought-back.ts';
+
+const row = (id: string, ...cells: string[]) =>
+  `<tr data-lumivex-ele-id="${id}">${cells.map((text, at) => `<td data-lumivex-ele-id="${id}c${at}">${text}</td>`).join('')}</tr>`;
+
+test.each([[['rows-7', 'rows-8', 'rows-9']], [['x', 'k', 'm']]])(
+  'undo puts no empty row beside a deleted one that somebody’s words have brought back: %j',
+  (ids) => {
+    const [one, two, three] = ids as [string, string, string];
+    const written = row(one, 'one', '') + row(three, 'three', '');
+    const wanted = row(one, 'one', '') + row(two, 'two', '') + row(three, 'three', '');
+    const now = row(one, 'one', 'a') + row(two, 'two', 'b') + row(three, 'three', 'c');
+    expect(withoutBroughtBack(wanted, written, now)).toBe(written);
+  },
+);
