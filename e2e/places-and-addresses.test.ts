@@ -4,6 +4,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { ACTIVE_WORKSPACE_KEY } from '../apps/desktop/app/core/workspace/workspace-item.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 import { signInWithPassword } from './sign-in.ts';
 
@@ -134,6 +135,26 @@ test('a file that is looked at follows its folder', async () => {
   await page.getByRole('main').getByRole('img').first().waitFor();
   await page.context().close();
   await other.context().close();
+});
+
+test('a place that is pressed before the service has said who the person is comes when it has', async () => {
+  const page = await service.open('ada', '/app/harbour/?view=starred');
+  await heading(page, 'Starred').waitFor();
+  // As on a device where she has not been yet.
+  await page.evaluate((key) => localStorage.removeItem(key), ACTIVE_WORKSPACE_KEY);
+  const { promise: isPressed, resolve: press } = Promise.withResolvers<void>();
+  await page.route('**/api/v1/workspaces', async (route) => {
+    await isPressed;
+    await route.continue();
+  });
+  await page.reload();
+  await page.getByTitle('All your pages').click();
+  press();
+  await row(page, 'Spring fair').waitFor();
+  expect(addressOf(page)).toBe('/app/harbour/?view=files');
+  await page.goBack();
+  await heading(page, 'Starred').waitFor();
+  await page.context().close();
 });
 
 test('an overlay that was closed costs no press of Back', async () => {

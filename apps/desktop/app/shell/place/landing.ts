@@ -69,6 +69,7 @@ export async function showAddressedPlace(): Promise<void> {
   if (isTeammateAddress()) return void (await leavePageFor({ teammateOpen: true }));
   const workspace = activeWorkspace.get();
   if (!workspace) return;
+  if (pressedEarly) return takeEarlyPress();
   if (namesNoPlace() && !landInWorkspace(workspace)) return;
   const { pathname, search } = location;
   const item = itemOfAddress(pathname);
@@ -110,9 +111,19 @@ async function showItem(named: string, { isPreview }: AddressedItem): Promise<vo
   await handleOpenFilePath(path, { keepAddress: true, explicit: !isPreview, fullscreenPreview: isPreview });
 }
 
+/**
+ * The workspace in which the person goes to a place. The app shows before the service has said which one that is: null then, and
+ * `press` is done again as soon as it is known.
+ */
+export function workspaceFor(press: () => Promise<void>): WorkspaceSummary | null {
+  const workspace = activeWorkspace.get();
+  pressedEarly = !workspace && mayBeSignedIn() ? press : null;
+  return workspace;
+}
+
 /** Shows a destination of the drive; with "files" also the folder to show there. */
 export async function showDrive(dest: DriveDest, folderPath: string | null = null): Promise<void> {
-  const workspace = activeWorkspace.get();
+  const workspace = workspaceFor(() => showDrive(dest, folderPath));
   if (!workspace) return;
   // A folder of another workspace is among what others share.
   if (dest === 'files' && folderPath && !isInside(folderPath, workspace.slug)) {
@@ -176,6 +187,14 @@ function isViewedAt(address: string, filePath: string): boolean {
 
 function hubOf(path: string): Partial<Place> {
   return { folderHubPath: path, selectedFolderPath: path, selection: { kind: 'folder', path } };
+}
+
+let pressedEarly: (() => Promise<void>) | null = null;
+
+async function takeEarlyPress(): Promise<void> {
+  const press = pressedEarly;
+  pressedEarly = null;
+  await press?.();
 }
 
 /** It isn't known yet where the person lands. */

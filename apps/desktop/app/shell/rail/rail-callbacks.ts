@@ -9,7 +9,7 @@ import { wholeItemPath } from '../../drive/model/page-folder.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { loadedSharedTrees } from '../files/tree/loaded-shares.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { leavePageFor, openFolderHub, showDrive } from '../place/landing.ts';
+import { leavePageFor, openFolderHub, showDrive, workspaceFor } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { openWorkspaceResponses } from '../responses/responses-view.ts';
 import { openScreen } from '../teammate/teammate-route.ts';
@@ -19,7 +19,7 @@ import { showSidebar } from './sidebar-state.ts';
 /** Shows the workspace's main page. What was typed in the open page is saved first. */
 export async function onGoHome(): Promise<void> {
   if (!(await leavePageFor({ mainPageOpen: true }))) return;
-  const workspace = activeWorkspace.get();
+  const workspace = workspaceFor(onGoHome);
   if (workspace) pushAddress(wsMainPagePath(workspace));
 }
 
