@@ -238,14 +238,15 @@ test('a reply that is written elsewhere is waited for, can be stopped, and shows
 });
 
 test('whoever listens to the screen hears the words of an answer, without the signs of its layout', async () => {
+  const told = () => [...document.querySelectorAll('[role="status"]')].map(({ textContent }) => textContent);
   vi.mocked(chatApi.send).mockImplementationOnce(async ({ content }, hear) => {
     hear({ type: 'start', thread: thread('t'), message: message('m', 'user', content), turnId: 'r' });
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    // A screen reader hears what changes in a place that is there already.
+    await vi.waitFor(() => expect(told()).toContain(''));
     hear({ type: 'done', message: message('r', 'assistant', 'The **fair** opens at nine.') });
   });
   await field().fill('When?');
   await userEvent.keyboard('{Enter}');
-  const told = () => [...document.querySelectorAll('[role="status"]')].map(({ textContent }) => textContent);
   await expect.poll(told).toContain('The fair opens at nine.');
 });
 
@@ -269,14 +270,13 @@ test('whoever presses twice to take something up again has it built once', async
   const read = { thread: thread('t'), messages, artifacts: [] };
   vi.mocked(chatApi.openThread).mockResolvedValue(read);
   await openThread('t');
-  vi.mocked(chatApi.openThread).mockImplementation(async () => {
-    await new Promise((resolve) => setTimeout(resolve, 30));
-    return read;
-  });
+  const look = Promise.withResolvers<typeof read>();
+  vi.mocked(chatApi.openThread).mockReturnValue(look.promise);
   const resume = (await found(page.getByTestId('chat-resume'))) as HTMLElement;
   resume.click();
   resume.click();
+  look.resolve(read);
   await vi.waitFor(() => expect(props.onStartCreate).toHaveBeenCalled());
-  await new Promise((resolve) => setTimeout(resolve, 60));
+  await new Promise((resolve) => setTimeout(resolve));
   expect(props.onStartCreate).toHaveBeenCalledOnce();
 });

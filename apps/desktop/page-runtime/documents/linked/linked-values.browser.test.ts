@@ -382,10 +382,13 @@ test('a translation follows what is accepted in the text, unless both were chang
   const page = open(
     `<p ${pair('a', 'en')}>^One${added}</p><p ${pair('a', 'de')}>Eins</p><p ${pair('b', 'en')}>May${added}</p><p ${pair('b', 'de')}>Mai${added}</p>`,
   );
-  const asked = () => posted(page, 'linked:sync') as { from: { text: string } }[];
+  const asked = () => posted(page, 'linked:sync') as { req: string; from: { text: string } }[];
   applyToolbarAction({ command: 'docResolveSuggestions', value: '{"ids":[],"accept":true}' });
   await expect.poll(asked).toMatchObject([{ from: { text: 'One 2' } }]);
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  // Whatever else has changed is asked for once this has its answer.
+  page.hear('linked:synced', { req: asked()[0]!.req, text: 'Eins 2' });
+  await expect.poll(() => page.tab.textContent).toContain('Eins 2');
+  await new Promise((resolve) => setTimeout(resolve));
   expect(asked()).toHaveLength(1);
 });
 

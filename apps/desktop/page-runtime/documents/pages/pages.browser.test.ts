@@ -138,6 +138,8 @@ test('back from a page that follows a picture, the caret stands behind it', asyn
 test('the head of a table stands above its rows on every page, as it is written now', async () => {
   const rows = Array.from({ length: 60 }, (_, i) => `<tr><td>${i}</td></tr>`).join('');
   const { tab } = openPaged(`<table><thead><tr><th>No</th></tr></thead><tbody>${rows}</tbody></table>`);
+  // A page that has just opened is laid out once more, which is no work of the letter.
+  await nextFrames();
   const beginnings = () =>
     [...tab.querySelectorAll(`[${PAGE_GAP_ATTR}]`)].map((gap) => gap.closest('tr')!.nextElementSibling!);
   const pageOfRows = tab.querySelector<HTMLElement>(`[${PAGE_GAP_ATTR}]`)!.getBoundingClientRect();

@@ -41,5 +41,5 @@ test.each([
   if (act === 'closes the dialog') await screen.unmount();
   if (act !== 'doesn’t wait') look.resolve([]);
   await new Promise((resolve) => setTimeout(resolve));
-  expect([...uploadJobs()]).toHaveLength(count);
+  await expect.poll(() => [...uploadJobs()]).toHaveLength(count);
 });
