@@ -80,7 +80,7 @@ test('a new presentation has in its title what was typed since it was asked for'
   await page.goto(new URL('/app/~local/?view=mainpage', page.url()).href);
   await askForDeck();
   await frame().locator('[data-lumivex-slide] h1').first().waitFor();
-  await page.waitForTimeout(1500);
+  await expect.poll(() => page.evaluate(() => document.activeElement?.localName)).toBe('iframe');
   await page.keyboard.type('Our ferry', { delay: 40 });
   await expect.poll(made).toContainEqual(expect.stringMatching(/>Our ferry<\/h1>/));
 }, 90_000);
