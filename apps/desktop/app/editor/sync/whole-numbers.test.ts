@@ -102,10 +102,14 @@ test('who types a number in front of a word that a colleague has just typed find
 test('a number that a colleague is typing at the beginning of a new line stays whole beside another one', () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
-  const { shared, write, exchange } = twoWriters('<p>So many now</p>');
-  const parted = (words: string) => `<p>So many</p><p data-lumivex-ele-id="2">${words} now</p>`;
-  for (const words of ['', '1', '12']) write(0, parted(words));
-  exchange();
+  const line = (id: number, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
+  const { shared, write, exchange } = twoWriters(line(1, 'So many now'));
+  const parted = (words: string) => line(1, 'So many') + line(2, `${words} now`);
+  write(0, parted(''));
+  for (const words of ['1', '12']) {
+    write(0, parted(words));
+    exchange();
+  }
   write(1, parted('14'));
   write(0, parted('123'));
   exchange();
