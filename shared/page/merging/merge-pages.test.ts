@@ -186,6 +186,13 @@ describe('bringing two versions of a page together', () => {
     expect(blocksOf(mergePages(base, mine, theirs, 'theirs'))).toBe('ONE|theirs|three more');
   });
 
+  it('has a paragraph once that one has moved and the other has changed, whoever is to win elsewhere', () => {
+    const versions = ['1:tide|2:two|3:three', '2:two|3:three|1:tide', '1:tade|2:two|3:three|4:idle'].map(page);
+    const [base, moved, changed] = versions as [string, string, string];
+    expect(blocksOf(mergePages(base, moved, changed, 'theirs'))).toBe('2:two|3:three|1:tade|4:idle');
+    expect(blocksOf(mergePages(base, changed, moved, 'theirs'))).toBe('2:two|3:three|4:idle|1:tade');
+  });
+
   it.each([
     ['both have put in rows', 'a n o b =SUM(B1:B4)', 'a b m =SUM(B1:B3)', 'a n o b m =SUM(B1:B5)'],
     ['one has taken a row out', 'b =SUM(B1:B1)', 'a b m =SUM(B1:B3)', 'b m =SUM(B1:B2)'],

@@ -26,7 +26,9 @@ export function mergePages(
     const apart = withWordsOfOne({ base, mine, theirs }, withParted);
     return apart && mergePages(apart.base, apart.mine, apart.theirs, otherwise);
   };
-  return mergeApart(false) ?? mergeChanged(base, mine, theirs, otherwise) ?? mergeApart(true);
+  const merged = mergeApart(false) ?? mergeChanged(base, mine, theirs, 'null') ?? mergeApart(true);
+  // Words of theirs stand in for others only where nothing else brings both together.
+  return merged ?? (otherwise === 'null' ? null : mergeChanged(base, mine, theirs, otherwise));
 }
 
 function mergeChanged(base: string, mine: string, theirs: string, otherwise: 'null' | 'theirs'): string | null {
