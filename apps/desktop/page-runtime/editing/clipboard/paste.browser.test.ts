@@ -231,6 +231,21 @@ test('a comment goes along with all words of a line, which stays behind empty', 
   expect(page.tab.querySelector('p[data-lumivex-ele-id="said"]')?.textContent).toBe('Said it');
 });
 
+test('whoever cuts all words of a commented box of one line writes on in it', () => {
+  openPage('');
+  document.body.innerHTML =
+    '<section data-lumivex-slide><h1 data-lumivex-box data-lumivex-ele-id="said">Said</h1></section>';
+  const box = document.querySelector('h1')!;
+  startTextEditing(box);
+  highlightCommented(['said']);
+  onTestFinished(() => highlightCommented([]));
+  getSelection()!.selectAllChildren(box);
+  expect(copied('cut').text).toBe('Said');
+  expect(document.querySelector('h1')).toBe(box);
+  document.execCommand('insertText', false, 'New');
+  expect([editingElement, box.textContent]).toEqual([box, 'New']);
+});
+
 test('whoever copies all of the text does not copy what stands on each page', () => {
   const margins = [
     '<header data-lx-doc-header=""><p>H</p></header>',
