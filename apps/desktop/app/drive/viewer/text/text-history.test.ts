@@ -30,9 +30,22 @@ test('what a person has typed goes step by step and comes back, and what others 
 
 test('a word that is composed goes as a whole, and apart from what was pasted before it', () => {
   const history = new TextHistory();
-  const texts = ['', 'Pasted', 'Pastedk', 'Pastedか', 'Pastedかn', 'Pastedかな', 'Pasted仮名'];
+  const words = [
+    'k',
+    'か',
+    'かn',
+    'かな',
+    '仮名',
+    '仮名t',
+    '仮名た',
+    '仮名たべ',
+    '仮名たべる',
+    '仮名食べる',
+    '仮名食べるよ',
+  ];
+  const texts = ['', 'Pasted', ...words.map((word) => `Pasted${word}`)];
   for (const [at, text] of texts.slice(1).entries()) history.noteTyped(texts[at]!, text, at > 0);
-  expect(history.undo('Pasted仮名')).toBe('Pasted');
+  expect(history.undo(texts.at(-1)!)).toBe('Pasted');
   history.noteTyped('Pasted', 'Pasted!');
   expect(history.undo('Pasted!')).toBe('Pasted');
   expect(history.undo('Pasted')).toBe('');

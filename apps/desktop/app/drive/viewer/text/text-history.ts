@@ -13,6 +13,8 @@ export class TextHistory {
   #undone: Step[] = [];
   /** Where the next letter goes on with the last step. */
   #at = -1;
+  /** Where the word begins that is being composed. */
+  #composedFrom = Number.POSITIVE_INFINITY;
 
   /** `isComposed`: it stands for a word that isn’t chosen yet, and may become another one. */
   noteTyped(before: string, after: string, isComposed = false): void {
@@ -21,10 +23,15 @@ export class TextHistory {
     const { index, deleteCount, insert } = edit;
     const last = this.#done.at(-1);
     const isLetter = isComposed || (insert.length + deleteCount === 1 && insert !== '\n');
-    if (last?.after === before && isLetter && index + deleteCount === this.#at) last.after = after;
+    const end = index + deleteCount;
+    // Another way to write it may leave its last letters as they are.
+    const isSameWord = isComposed && last?.after === before && this.#composedFrom <= index && end <= this.#at;
+    if (isSameWord || (last?.after === before && isLetter && end === this.#at)) last.after = after;
     else this.#done = [...this.#done, { before, after }].slice(-Math.ceil(MOST_LETTERS / (after.length + 1)));
     // What is typed behind something pasted or cut is a step of its own.
-    this.#at = isLetter || insert.length === 1 ? index + insert.length : -1;
+    if (isSameWord) this.#at += insert.length - deleteCount;
+    else this.#at = isLetter || insert.length === 1 ? index + insert.length : -1;
+    if (!isSameWord) this.#composedFrom = isComposed ? index : Number.POSITIVE_INFINITY;
     this.#undone = [];
   }
 
