@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { FileContentViewer, type FileContentViewerProps } from './file-content-viewer.tsx';
 import { HtmlPreviewRenderer } from './renderers/html-preview-renderer.tsx';
 import { docxOf, type Link } from './test-files.ts';
-import { followTextFiles, moveTexts } from './text/open-texts.ts';
+import { followTextFiles, moveTexts, openTexts } from './text/open-texts.ts';
 
 /** A reader and its thread are loaded when they are first used. */
 const PATIENT = { timeout: 60_000 };
@@ -263,7 +263,7 @@ test('a colleague’s lines leave selected what somebody has selected in a text,
     field.element().dispatchEvent(new CompositionEvent(type, { bubbles: true }));
   compose('compositionstart');
   hear('Zero\nOne\nTwo\nThree');
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await Promise.all([...openTexts].map((text) => text.followFile()));
   await expect.element(field).toHaveValue('Zero\nOne\nTwo');
   compose('compositionend');
   await expect.element(field).toHaveValue('Zero\nOne\nTwo\nThree');
