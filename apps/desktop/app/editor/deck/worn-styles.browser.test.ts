@@ -38,6 +38,15 @@ test('a slide takes along what the rules of its deck gave it, and the colours in
   expect(place.innerHTML).not.toContain('data-lx-place');
 });
 
+test('slides of one deck stay alike, also where no rule reaches', () => {
+  const deck = parseDeck(
+    `${PALETTE}${RULES}<div data-lumivex-presentation><section data-lumivex-slide></section><section data-lumivex-slide><p class="tile"></p></section></div>`,
+  );
+  expect(dressedSlide(deck.slides[0]!, deck, deck.head, location.href, '')).toContain(
+    '--lx-slide-paper: #102030',
+  );
+});
+
 test.each([
   ['no rule of its deck reaches it', PALETTE, ''],
   ['the other deck has the same rules', RULES, RULES],

@@ -1,5 +1,5 @@
-// Slides that go to another deck take along what only the rules of their own deck gave them: lines, sizes and colours. One that
-// no such rule reaches is dressed by the deck that it goes to.
+// Slides that go to another deck take along what only the rules of their own deck gave them: lines, sizes and colours. Those of a
+// deck whose slides no such rule reaches are dressed by the deck that they go to.
 import type { ParsedDeck } from './parsed-deck.ts';
 import { forIsolatedScope, SLIDE_HEIGHT, SLIDE_WIDTH } from './slide-styles.ts';
 import { drawSlide } from './slide-thumb.tsx';
@@ -13,7 +13,9 @@ export function dressedSlide(
   into: string,
 ): string {
   const rules = ownRules(deck.head, into);
-  if (!rules.length) return slide.outerHTML;
+  const isReached = ({ selector }: OwnRule) =>
+    deck.slides.some((one) => one.matches(selector) || one.querySelector(selector));
+  if (!rules.some(isReached)) return slide.outerHTML;
   const copy = slide.cloneNode(true) as Element;
   const elements = [copy, ...copy.querySelectorAll('*')];
   for (const [index, el] of elements.entries()) el.setAttribute(PLACE_ATTR, String(index));
@@ -25,7 +27,6 @@ export function dressedSlide(
     drawSlide(root, deck, copy, styles, baseUrl);
     const drawn = [...root.querySelectorAll<HTMLElement>(`[${PLACE_ATTR}]`)];
     const worn = drawn.map((el) => wornBy(el, rules));
-    if (!worn.some(({ length }) => length)) return slide.outerHTML;
     // Its colours come along: white words would otherwise land on a white slide.
     if (drawn[0]) givenFromAround(drawn[0], styles, worn[0]!);
     for (const [at, el] of drawn.entries()) dress(elements[Number(el.getAttribute(PLACE_ATTR))]!, worn[at]!);
