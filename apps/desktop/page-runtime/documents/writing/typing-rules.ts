@@ -52,20 +52,16 @@ function beginsLine(node: Node, offset: number): boolean {
   return !before || before.nodeName === 'BR';
 }
 
-/** The words of a paragraph up to a place. The end of a line parts them as a space does. */
+/** The words of a paragraph up to a place. The end of a line parts them as a space does. Each letter asks: a poem may have thousands. */
 function textBetween(block: Element, node: Node, offset: number): string {
-  const rest = document.createRange();
-  rest.setStart(block, 0);
-  rest.setEnd(node, offset);
-  let text = '';
-  for (const end of block.querySelectorAll('br')) {
-    if (!rest.intersectsNode(end)) break;
-    const line = rest.cloneRange();
-    line.setEndBefore(end);
-    text += `${line} `;
-    rest.setStartAfter(end);
+  const pieces = document.createTreeWalker(block, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
+  pieces.currentNode = node.childNodes[offset - 1] ?? node;
+  const words: string[] = [];
+  for (let piece: Node | null = pieces.currentNode; piece; piece = pieces.previousNode()) {
+    if (piece instanceof Text) words.push(piece === node ? piece.data.slice(0, offset) : piece.data);
+    else if (piece.nodeName === 'BR') words.push(' ');
   }
-  return (text + rest).replaceAll('\u200B', '');
+  return words.reverse().join('').replaceAll('\u200B', '');
 }
 
 export function applyTypingRule({ key }: Pick<KeyboardEvent, 'key'>, place: TypingPlace): boolean {

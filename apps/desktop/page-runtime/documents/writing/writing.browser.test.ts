@@ -11,6 +11,7 @@ import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { installWriting, installWritingPresses } from './install-writing.ts';
 import { openEquation } from './opened-equation.ts';
+import { docTypingRuleKey } from './typing-rules.ts';
 import { docAuthoredText, docWordCount } from './word-count.ts';
 
 beforeAll(() => {
@@ -49,6 +50,14 @@ test('so does the first letter of a line', async () => {
   const link = openPage('<p>one<br>www.example.com^</p>');
   await userEvent.keyboard(' ');
   expect(link.tab.querySelector('a')?.textContent).toBe('www.example.com');
+});
+
+test('letters in a paragraph of thousands of lines don’t wait', () => {
+  const { tab } = openPage(`<p>${'a line of words<br>'.repeat(4000)}end^</p>`);
+  const began = performance.now();
+  for (let letter = 0; letter < 20; letter++) docTypingRuleKey(new KeyboardEvent('keydown', { key: 'x' }), tab);
+  // Looking for the place of each line would take half a second for each letter.
+  expect(performance.now() - began).toBeLessThan(4000);
 });
 
 test('an address becomes a link once a space follows, and one goes on behind it', async () => {
