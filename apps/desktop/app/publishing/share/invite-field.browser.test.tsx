@@ -34,6 +34,27 @@ test('after an invitation the next person can be typed at once', async () => {
 });
 
 test.each([
+  ['mi', 'mia@a.test'],
+  ['mia@a', null],
+])('Enter after "%s", with Mia in sight, invites %s', async (typed, invited) => {
+  vi.stubGlobal('fetch', async () =>
+    Response.json([{ displayName: 'Mia', email: 'mia@a.test', userId: 'mia' }]),
+  );
+  const onInvite = vi.fn(async () => true);
+  const screen = await render(<InviteField workspaceId="w" busy={false} onInvite={onInvite} />);
+  await screen.getByTestId('share-who').click();
+  await userEvent.keyboard(typed);
+  await expect.element(screen.getByRole('option', { name: /Mia/ })).toBeInTheDocument();
+  await userEvent.keyboard('{Enter}');
+  if (invited) {
+    await expect.element(screen.getByTestId('share-who')).toHaveValue('Mia');
+    await userEvent.keyboard('{Enter}');
+  }
+  const picked = invited ? expect.objectContaining({ email: invited }) : null;
+  await expect.poll(() => onInvite.mock.calls).toEqual([[invited ? 'Mia' : typed, picked, 'EDITOR']]);
+});
+
+test.each([
   [200, 1],
   [404, 0],
 ])(

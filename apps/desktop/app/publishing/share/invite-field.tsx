@@ -60,9 +60,12 @@ export function InviteField(props: InviteFieldProps): ReactNode {
       const step = event.key === 'ArrowDown' ? 1 : -1;
       if (isShown) setMarked((now) => (now + step + suggestions.length) % suggestions.length);
       else setMarked(0);
-    } else if (event.key === 'Enter' && isShown && suggestions[marked]) {
+    } else if (event.key === 'Enter' && isShown) {
+      // Nobody is called by a part of a name: it stands for the first who is shown.
+      const chosen = suggestions[marked] ?? (isWaiting && !typed.includes('@') ? suggestions[0] : undefined);
+      if (!chosen) return;
       event.preventDefault();
-      pick(suggestions[marked]);
+      pick(chosen);
     }
   };
 
