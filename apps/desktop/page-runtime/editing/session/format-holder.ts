@@ -49,6 +49,7 @@ export function dropFormatHolder(): boolean {
   // Words that have a format besides stand in an element of their own, right behind it.
   const left = isFormatLeft() ? holder! : holder && textBefore(written);
   if (!left?.data.includes(HOLDER) || left === written) return false;
+  if (left !== holder && !beginsFormat(left)) return false;
   takeAway(left);
   return true;
 }
@@ -56,8 +57,11 @@ export function dropFormatHolder(): boolean {
 /** The same letter parts the words of some languages: there it stays. After an undo, another text holds the format. */
 function holdsFormat(text: Text, caret: number): boolean {
   if (text === holder) return text.data.includes(HOLDER);
-  const beginsFormat = !text.previousSibling && text.parentElement?.matches(FORMATS);
-  return Boolean(beginsFormat) && text.data.startsWith(HOLDER) && caret === text.length;
+  return beginsFormat(text) && caret === text.length;
+}
+
+function beginsFormat(text: Text): boolean {
+  return text.data.startsWith(HOLDER) && !text.previousSibling && Boolean(text.parentElement?.matches(FORMATS));
 }
 
 /** Whoever deletes now means the letter before it. Answers whether it was there. */

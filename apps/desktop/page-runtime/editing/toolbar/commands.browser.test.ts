@@ -327,6 +327,12 @@ test('the invisible letter that parts the words of some languages stays while ot
   const page = openPage('<p>កក\u200Bខខ^</p>');
   await userEvent.keyboard('xy');
   expect(page.shown()).toBe('<p>កក\u200Bខខxy^</p>');
+  const other = openPage('<p>one^</p><p>កក\u200Bខខ<b>so</b></p>');
+  applyToolbarAction({ command: 'fontSize', value: '20px' });
+  performUndo();
+  getSelection()!.collapse(other.tab.querySelector('b')!.firstChild, 2);
+  await userEvent.keyboard('x');
+  expect(other.shown()).toBe('<p>one</p><p>កក\u200Bខខ<b>sox^</b></p>');
 });
 
 test('Backspace in an empty row leaves the list, also when a size was chosen there', async () => {
