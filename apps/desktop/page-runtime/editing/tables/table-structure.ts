@@ -173,6 +173,8 @@ function insertRow(table: HTMLTableElement, model: number, index: number): boole
   const { rows, at } = slotsOf(table);
   const like = rows[model]!;
   const row = copyWithoutId(like);
+  // A filter may hide the row below the head.
+  row.removeAttribute('hidden');
   const grown = new Set<HTMLTableCellElement>();
   for (const [col, cell] of at[model]!.entries()) {
     const above = at[index - 1]?.[col];

@@ -289,8 +289,12 @@ test('where nothing stands but a table, its deletion leaves a line to write in',
   expect(page.shown()).toBe('<p>^<br></p>');
 });
 
-test('a row below the head of a table is one like the others', () => {
-  const page = openPage('<table><thead><tr><th>a^</th></tr></thead><tbody><tr><td>b</td></tr></tbody></table>');
-  applyToolbarAction({ command: 'insertRowBelow' });
-  expect(page.shown()).toContain('</thead><tbody><tr><td><br></td></tr><tr><td>b</td></tr></tbody>');
-});
+test.each(['', ' hidden=""'])(
+  'a row below the head of a table is one like the others, and seen where the next one is%s',
+  (next) => {
+    const row = `<tr${next}><td>b</td></tr>`;
+    const page = openPage(`<table><thead><tr><th>a^</th></tr></thead><tbody>${row}</tbody></table>`);
+    applyToolbarAction({ command: 'insertRowBelow' });
+    expect(page.shown()).toContain(`</thead><tbody><tr><td><br></td></tr>${row}</tbody>`);
+  },
+);
