@@ -380,6 +380,20 @@ test.each([
   expect(page.shown()).toBe(expected);
 });
 
+test('a picture beside a table of one cell comes along with it', () => {
+  const page = openPage('<p>to ^</p>');
+  const clipboardData = new DataTransfer();
+  const picture = '<img src="data:image/png;base64,AA==">';
+  clipboardData.setData(
+    'text/html',
+    `<div>${picture}<table><tbody><tr><td>Rent</td></tr></tbody></table></div>`,
+  );
+  const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  page.tab.querySelector('p')!.dispatchEvent(paste);
+  expect(page.tab.querySelectorAll('img')).toHaveLength(1);
+  expect(page.tab.textContent).toContain('Rent');
+});
+
 test('cells that are cut in a document keep their formats, links and pictures where they are pasted', async () => {
   const [bold, link, picture] = [
     '<b>a</b>',

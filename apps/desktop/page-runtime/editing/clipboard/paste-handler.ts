@@ -195,7 +195,9 @@ function readMarkup(html: string, data: DataTransfer, isOwn: boolean, place?: El
 function takeOutOfLoneCell(content: DocumentFragment): void {
   const cells = content.querySelectorAll('td, th');
   const table = cells.length === 1 ? cells[0]!.closest('table')! : null;
-  const isAlone = table && content.textContent.trim() === cells[0]!.textContent.trim();
+  if (!table || content.textContent.trim() !== cells[0]!.textContent.trim()) return;
+  // A picture or a line beside it has no words.
+  const isAlone = [...content.querySelectorAll(SEEN)].every((el) => el === table || cells[0]!.contains(el));
   if (isAlone && content.children.length === 1) content.replaceChildren(...cells[0]!.childNodes);
 }
 
