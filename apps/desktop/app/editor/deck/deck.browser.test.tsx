@@ -294,6 +294,23 @@ test('another deck is found by the name of its folder, whatever it says', async 
   await expect.poll(() => document.querySelector('.dk-hits')!.textContent).toBe('Tides');
 });
 
+test('documents that are called so keep no deck away that says it', async () => {
+  vi.spyOn(window, 'fetch').mockImplementation(async (address) =>
+    Response.json(
+      String(address).includes('/search')
+        ? [{ path: 'w/Plan/index.html' }]
+        : { content: String(address).includes('Plan') ? DECK : '<p>no deck</p>' },
+    ),
+  );
+  const files = () => Array.from({ length: 12 }, (_, at) => `w/Tide ${at}.html`);
+  const screen = await render(
+    <DeckRail {...RAIL} content={DECK} files={files} onOp={() => {}} onPresent={() => {}} />,
+  );
+  await screen.getByRole('button', { name: 'Slides from another presentation' }).click();
+  await userEvent.keyboard('tide');
+  await expect.poll(() => document.querySelector('.dk-hits')?.textContent).toBe('Plan');
+});
+
 test('slides are imported from another deck of the workspace', async () => {
   const files: Record<string, string> = {
     'w/e.html': DECK,

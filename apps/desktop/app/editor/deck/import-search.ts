@@ -98,13 +98,17 @@ async function findDecks(
   try {
     const answer = await ask('GET /search', {}, { query: { q: query }, signal });
     const workspace = currentPath?.split('/')[0];
-    const found = resultsIn(answer).filter(({ path }) => !called.includes(path));
-    const candidates = [...called.map((path): SearchHit => ({ path })), ...found]
-      .filter(
-        ({ path }) =>
-          /\.html?$/i.test(path) && path !== currentPath && (!workspace || path.split('/')[0] === workspace),
-      )
-      .slice(0, MOST_CANDIDATES);
+    const mostOf = (hits: SearchHit[]) =>
+      hits
+        .filter(
+          ({ path }) =>
+            /\.html?$/i.test(path) && path !== currentPath && (!workspace || path.split('/')[0] === workspace),
+        )
+        .slice(0, MOST_CANDIDATES);
+    const named = mostOf(called.map((path) => ({ path })));
+    // Many documents may have the name, and none of them be a deck.
+    const found = mostOf(resultsIn(answer)).filter(({ path }) => !named.some((one) => one.path === path));
+    const candidates = [...named, ...found];
     const decks = await Promise.all(
       candidates.map(async ({ path }) => {
         const file = await ask('GET /files/*', { rest: path }, { signal }).catch(() => null);
