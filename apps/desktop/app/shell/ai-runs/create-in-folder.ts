@@ -364,9 +364,11 @@ async function isThrownAway(place: BuildPlace): Promise<boolean> {
   await pause(RENAME_HEARD_MS);
   if (!(await isMissing(place))) return false;
   // Without a line to the service, this window hears of nothing.
-  const { filePath } = place;
-  const now = (await placesNow([filePath]))[filePath];
-  if (now) tellOfPathMove(filePath, now);
+  const { filePath, folderPath } = place;
+  const { [filePath]: now, [folderPath]: folderNow } = await placesNow([filePath, folderPath]);
+  // The other files of the reply go where the folder is.
+  if (folderNow) tellOfPathMove(folderPath, folderNow);
+  if (now && place.filePath !== now) tellOfPathMove(place.filePath, now);
   return !now;
 }
 

@@ -361,23 +361,30 @@ describe('a build', () => {
     expect([[...service.files.keys()], failedAiContext.get()]).toEqual([[PLAN], null]);
   });
 
-  test('whose page has got another name, of which this window hasn’t heard, is written there', async () => {
-    const run = aiCreateInFolder('w/fair', 'A letter');
-    const reply = await service.asked();
-    const [renamed, others] = ['w/fair/Invitation.html', fetch];
-    service.files.set(renamed, service.files.get(LETTER)!);
-    service.files.delete(LETTER);
-    vi.stubGlobal('fetch', (address: string, given: RequestInit) =>
-      address.endsWith('/items/places')
-        ? Response.json({ places: { [LETTER]: renamed } })
-        : others(address, given),
-    );
-    reply.say(`=== FILE: index.html ===\n${page('<p>Dear friends</p>')}`);
-    reply.send({ type: 'end' });
-    expect(await run).toEqual({ outcome: 'done', openPath: renamed });
-    expect(service.files.get(renamed)).toContain('Dear friends');
-    expect(service.files.has(LETTER)).toBe(false);
-  });
+  test.each([
+    ['page', 'w/fair', 'Invitation'],
+    ['folder', 'w/show', 'A letter'],
+  ])(
+    'whose %s has got another name, of which this window hasn’t heard, is written there',
+    async (_, folder, name) => {
+      const run = aiCreateInFolder('w/fair', 'A letter');
+      const reply = await service.asked();
+      const [renamed, others] = [`${folder}/${name}.html`, fetch];
+      service.files.set(renamed, service.files.get(LETTER)!);
+      service.files.delete(LETTER);
+      vi.stubGlobal('fetch', (address: string, given: RequestInit) =>
+        address.endsWith('/items/places')
+          ? Response.json({ places: { [LETTER]: renamed, ...(folder !== 'w/fair' && { 'w/fair': folder }) } })
+          : others(address, given),
+      );
+      reply.say(`=== FILE: index.html ===\n${page('<p>Dear friends</p>')}\n=== FILE: a.css ===\np{}`);
+      reply.send({ type: 'end' });
+      expect(await run).toEqual({ outcome: 'done', openPath: renamed });
+      expect(service.files.has(`${folder}/a.css`)).toBe(true);
+      expect(service.files.get(renamed)).toContain('Dear friends');
+      expect(service.files.has(LETTER)).toBe(false);
+    },
+  );
 
   test('whose page could not be written brings its other files once, however often it is tried', async () => {
     const run = aiCreateInFolder('w/fair', 'A letter');
