@@ -47,7 +47,8 @@ export function inItsLanguage(html: string, otherwise: string): string {
   const words = html.slice(html.indexOf('<body>')).replace(/<[^>]*>/g, ' ');
   const [latin, others] = [/\p{Script=Latin}/gu, NOT_LATIN].map((letters) => words.match(letters)?.length ?? 0);
   // A name in Arabic letters, or a list of languages, doesn't turn an English page round.
-  const most = latin! > others! ? words.replace(NOT_LATIN, '') : words;
+  // Chinese says in two letters what takes English a word, and names products in English.
+  const most = latin! > 2 * others! ? words.replace(NOT_LATIN, '') : words;
   const { lang, dir } = blankDocumentLang(detectTextLanguage(most) ?? otherwise);
   return html.replace(ENGLISH, `<html lang="${esc(lang)}"${dir ? ` dir="${dir}"` : ''}>`);
 }

@@ -147,6 +147,7 @@ test.each([
   ['مرحبا بكم في عرضنا السنوي', 'fr', 'ar', 'rtl'],
   ['Wir sehen uns an, was in diesem Jahr gelungen ist, und was für das nächste zu tun ist.', 'fr', 'de', ''],
   ['Budget', 'fr', 'fr', ''],
+  ['我们使用 React 和 TypeScript 开发前端应用，并用 PostgreSQL 保存数据', 'fr', 'zh', ''],
   [
     'We answer in English, Deutsch, العربية, עברית, 中文 and Русский, and so we do for all of you.',
     'fr',
