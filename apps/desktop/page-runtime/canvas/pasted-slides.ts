@@ -2,6 +2,7 @@
  * Slides and boxes that come from elsewhere: from the clipboard, or from another deck. What could run in them stays behind, since
  * nobody has looked at it yet.
  */
+import { unpackPlainStyles } from '#shared/page/dom/carried-styles.ts';
 import { unpackSlideNotes } from '#shared/page/dom/slide-notes.ts';
 import { portableMediaUrl } from '#shared/page/media-references.ts';
 
@@ -39,6 +40,7 @@ function asOwnReference(address: string): string {
 
 function asSlide(slide: HTMLElement): HTMLElement {
   unpackSlideNotes(slide);
+  unpackPlainStyles(slide, location.href);
   slide.setAttribute('data-lumivex-canvas', slide.getAttribute('data-lumivex-canvas') ?? '');
   return document.adoptNode(slide);
 }

@@ -40,6 +40,7 @@ import { SlideMenu, useOutsidePress } from './slide-menu.tsx';
 import { useShadowStyles } from './slide-styles.ts';
 import { slideWords } from './slide-text.ts';
 import { SlideTile } from './slide-tile.tsx';
+import { dressedSlide } from './worn-styles.ts';
 import './deck-rail.css';
 
 /** `id` is the element id of the slide that stands at the index. */
@@ -190,11 +191,12 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     event.preventDefault();
     event.stopPropagation();
   };
+  const dressed = (slide: Element) => dressedSlide(slide, deck, styles, baseUrl, '');
   const onCopy = (event: ClipboardEvent) => {
     const slide = deck.slides[active];
     if (!slide || !getSelection()?.isCollapsed) return;
     event.preventDefault();
-    event.clipboardData.setData('text/html', copiedSlide(slide, baseUrl));
+    event.clipboardData.setData('text/html', copiedSlide(slide, baseUrl, dressed(slide)));
     event.clipboardData.setData('text/plain', slideWords(slide));
   };
   const onPaste = (event: ClipboardEvent) => {
@@ -319,7 +321,10 @@ export function DeckRail(props: DeckRailProps): ReactNode {
               if (kind === 'duplicate') writeInNew();
             }}
             onMove={(to) => move(popup.index, to)}
-            onCopy={() => void copySlide(deck.slides[popup.index], baseUrl)}
+            onCopy={() => {
+              const slide = deck.slides[popup.index];
+              void copySlide(slide, baseUrl, slide && dressed(slide));
+            }}
             onPaste={() => void paste(popup.index)}
             onOpen={(kind) => opened && setPopup({ ...opened, kind })}
             onClose={close}

@@ -51,7 +51,7 @@ export function DeckImportSlides(props: DeckImportSlidesProps): ReactNode {
     const slides = deck.slides.filter((_slide, index) => chosen.has(index));
     const address = addressOf(picked!.hit);
     const dressed = slides.map((slide) => dressedSlide(slide, deck, styles, address, head));
-    onImport(dressed.map((markup) => travellingMarkup(markup, address)).join(''));
+    onImport(dressed.map(({ outerHTML }) => travellingMarkup(outerHTML, address)).join(''));
     onClose();
   };
   return (

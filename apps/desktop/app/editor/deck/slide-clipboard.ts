@@ -1,5 +1,6 @@
 // Slides on the clipboard: as markup for other decks, as words for everything else.
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
+import { packPlainStyles } from '#shared/page/dom/carried-styles.ts';
 import { packSlideNotes } from '#shared/page/dom/slide-notes.ts';
 import { travellingMarkup } from '#shared/page/dom/travelling-media.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -9,17 +10,18 @@ import { slideWords } from './slide-text.ts';
 
 const log = createLogger('deck-rail');
 
-/** A slide's markup for the clipboard. */
-export function copiedSlide(slide: Element, baseUrl: string): string {
-  const copy = slide.cloneNode(true) as Element;
+/** A slide's markup for the clipboard; `dressed` is the slide as other decks get it. */
+export function copiedSlide(slide: Element, baseUrl: string, dressed = slide): string {
+  const copy = dressed.cloneNode(true) as Element;
+  if (dressed !== slide) packPlainStyles(copy, slide, baseUrl);
   packSlideNotes(copy);
   return travellingMarkup(copy.outerHTML, baseUrl);
 }
 
-export async function copySlide(slide: Element | undefined, baseUrl: string): Promise<void> {
+export async function copySlide(slide: Element | undefined, baseUrl: string, dressed = slide): Promise<void> {
   if (!slide) return;
   try {
-    const html = new Blob([copiedSlide(slide, baseUrl)], { type: 'text/html' });
+    const html = new Blob([copiedSlide(slide, baseUrl, dressed)], { type: 'text/html' });
     const text = new Blob([slideWords(slide)], { type: 'text/plain' });
     await navigator.clipboard.write([new ClipboardItem({ 'text/html': html, 'text/plain': text })]);
   } catch (error) {

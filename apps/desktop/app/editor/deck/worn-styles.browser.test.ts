@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { unpackPlainStyles } from '#shared/page/dom/carried-styles.ts';
 import { parseDeck } from './parsed-deck.ts';
+import { copiedSlide } from './slide-clipboard.ts';
 import { dressedSlide } from './worn-styles.ts';
 
 const PALETTE =
@@ -19,7 +21,7 @@ function dressed(
     `${head}<div data-lumivex-presentation><section data-lumivex-slide>${slide}</section></div>`,
   );
   const place = document.createElement('div');
-  place.innerHTML = dressedSlide(deck.slides[0]!, deck, deck.head, location.href, into);
+  place.innerHTML = dressedSlide(deck.slides[0]!, deck, deck.head, location.href, into).outerHTML;
   return place;
 }
 
@@ -42,7 +44,7 @@ test('slides of one deck stay alike, also where no rule reaches', () => {
   const deck = parseDeck(
     `${PALETTE}${RULES}<div data-lumivex-presentation><section data-lumivex-slide></section><section data-lumivex-slide><p class="tile"></p></section></div>`,
   );
-  expect(dressedSlide(deck.slides[0]!, deck, deck.head, location.href, '')).toContain(
+  expect(dressedSlide(deck.slides[0]!, deck, deck.head, location.href, '').outerHTML).toContain(
     '--lx-slide-paper: #102030',
   );
 });
@@ -55,4 +57,23 @@ test.each([
   expect(dressed(head, into).innerHTML).toBe(
     '<section data-lumivex-slide=""><p class="tile now" style="left: 6%">Hello</p></section>',
   );
+});
+
+test('a copied slide is dressed for other decks, and gets its own words of style back in the one that it comes from', () => {
+  const deck = parseDeck(
+    `${RULES}<div data-lumivex-presentation><section data-lumivex-slide><p class="tile" style="left: 6%">Hello</p><i class="tile"></i></section></div>`,
+  );
+  const [slide] = deck.slides;
+  const home = 'http://app.localhost/api/v1/preview/w/Talk/index.html?a';
+  const copy = copiedSlide(slide!, home, dressedSlide(slide!, deck, deck.head, home, ''));
+  const pasted = (page: string) => {
+    const place = document.createElement('div');
+    place.innerHTML = copy;
+    unpackPlainStyles(place.firstElementChild!, page);
+    return place.innerHTML;
+  };
+  expect(pasted('http://d-1.localhost/api/v1/preview/w/Talk/index.html?mode=edit')).toBe(slide!.outerHTML);
+  const elsewhere = pasted('http://d-2.localhost/api/v1/preview/w/Other/index.html');
+  expect(elsewhere).toMatch(/<p class="tile" style="left: 6%;.*font-size: 2cqw/);
+  expect(elsewhere).not.toMatch(/plain-style|carried/);
 });

@@ -4,18 +4,18 @@ import type { ParsedDeck } from './parsed-deck.ts';
 import { forIsolatedScope, SLIDE_HEIGHT, SLIDE_WIDTH } from './slide-styles.ts';
 import { drawSlide } from './slide-thumb.tsx';
 
-/** The slide's markup for a deck whose head is `into`. `styles` are those with which the slide's own deck is drawn. */
+/** A copy of the slide for a deck whose head is `into`, or the slide itself when it needs none. `styles` are those with which the slide's own deck is drawn. */
 export function dressedSlide(
   slide: Element,
   deck: ParsedDeck,
   styles: string,
   baseUrl: string,
   into: string,
-): string {
+): Element {
   const rules = ownRules(deck.head, into);
   const isReached = ({ selector }: OwnRule) =>
     deck.slides.some((one) => one.matches(selector) || one.querySelector(selector));
-  if (!rules.some(isReached)) return slide.outerHTML;
+  if (!rules.some(isReached)) return slide;
   const copy = slide.cloneNode(true) as Element;
   const elements = [copy, ...copy.querySelectorAll('*')];
   for (const [index, el] of elements.entries()) el.setAttribute(PLACE_ATTR, String(index));
@@ -34,7 +34,7 @@ export function dressedSlide(
     host.remove();
   }
   for (const el of elements) el.removeAttribute(PLACE_ATTR);
-  return copy.outerHTML;
+  return copy;
 }
 
 /** Which of the slide's elements a drawn one is. */
