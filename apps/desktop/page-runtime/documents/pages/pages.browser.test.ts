@@ -17,7 +17,7 @@ import { NEAR_PAGES } from './far-pages.ts';
 import { asView } from './follow-writing.ts';
 import { installPageCommands } from './page-commands.ts';
 import { installPagination, paginateDocument, schedulePagination } from './paginate.ts';
-import { clearPagination, isLaidOutForNow } from './tab-layout.ts';
+import { clearPagination, isLaidOutForNow, repeatHeadsOf } from './tab-layout.ts';
 
 const WORDS = 'The quick brown fox jumps over the lazy dog and runs on through the long grass. ';
 
@@ -162,6 +162,13 @@ test('the head of a table stands above its rows on every page, as it is written 
   await nextFrames();
   const heads = beginnings().map((row) => row.querySelector('th')!.style.color);
   expect(heads).toEqual(['rgb(1, 2, 3)', 'rgb(1, 2, 3)']);
+});
+
+test('rows that go right after a word in the head of their table stop nothing', () => {
+  const rows = '<tr><td>1</td></tr>'.repeat(60);
+  const { tab } = openPaged(`<table><thead><tr><th>No</th></tr></thead><tbody>${rows}</tbody></table>`);
+  for (const row of tab.querySelectorAll('tbody tr')) row.remove();
+  expect(() => repeatHeadsOf(tab)).not.toThrow();
 });
 
 test('the first row of a table stands on the page of the second', () => {

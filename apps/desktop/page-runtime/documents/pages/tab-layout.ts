@@ -474,7 +474,8 @@ export function repeatHeadsOf(tab: HTMLElement): void {
 function repeatHeads(ends: readonly PlacedEnd[]): void {
   const drawn = new Map<HTMLTableSectionElement, DrawnHead>();
   const heads = ends.map(({ place, head }) => {
-    const stored = head ? place.closest('table')!.tHead : null;
+    // A table that has just gone is still in the layout.
+    const stored = (head && place.closest('table')?.tHead) || null;
     if (stored && !drawn.has(stored)) drawn.set(stored, drawHead(stored));
     return stored && drawn.get(stored)!;
   });
