@@ -27,9 +27,9 @@ const lastEdit = (sheet: OpenedSheet) =>
   sheet.posted.findLast(({ channel }) => channel === 'sheet-chart:edit')!.payload as unknown as SheetChartEdit;
 const titles = () => [...figure().querySelectorAll('title')].map(({ textContent }) => textContent);
 
-async function charted(rows = SALES, at = 'A1'): Promise<OpenedSheet> {
+async function charted(rows = SALES): Promise<OpenedSheet> {
   const sheet = openSheet(rows);
-  await userEvent.click(sheet.cell(at));
+  await userEvent.click(sheet.cell('A1'));
   applyToolbarAction({ command: 'insertSheetChart' });
   return sheet;
 }
@@ -46,25 +46,6 @@ test('a list is drawn without the heading above it and the total below', async (
   const { spec } = lastEdit(await charted(rows));
   expect(spec).toMatchObject({ range: 'A3:B5', x: 0, series: [1], headers: true, title: 'Cost by Item' });
   expect(titles()).toEqual(['Rent, Cost: 900', 'Food, Cost: 300']);
-});
-
-test.each([
-  ['in the first list', 'A1', 'A1:B3'],
-  ['below the first list', 'B4', 'A1:B3'],
-  ['in the second list', 'B8', 'A6:B8'],
-])('a cell %s charts that list only', async (_, cell, range) => {
-  const rows = [
-    ['Item', 'Cost'],
-    ['Rent', '900'],
-    ['Food', '300'],
-    ['', ''],
-    ['People', ''],
-    ['Name', 'Hours'],
-    ['Ada', '7'],
-    ['Ben', '5'],
-  ];
-  const { spec } = lastEdit(await charted(rows, cell));
-  expect(spec).toMatchObject({ range, series: [1], headers: true });
 });
 
 test('a forecast, each year from the one before it, is drawn to its end', async () => {

@@ -17,7 +17,7 @@ import { __asInternal, elementOf } from '../core/frame/runtime-chrome.ts';
 import { tellSelector } from '../core/identity/told-selectors.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
 import { domIO } from '../sheets/cells/dom-io.ts';
-import { rowsToNames, rowZonesOf } from '../sheets/cells/row-zones.ts';
+import { rowZonesOf } from '../sheets/cells/row-zones.ts';
 import { addressMapOf } from '../sheets/cells/table-views.ts';
 import { parseGridFreeze } from '../sheets/view/frozen-panes.ts';
 import { CHROME_KIND, createChartChrome, MENU_KIND } from './chart-chrome.ts';
@@ -120,12 +120,9 @@ export function createSheetCharts(services: SheetChartServices): SheetCharts {
       const anchor = cells[0] ?? services.activeCell();
       const table = anchor?.closest('table');
       const tab = table?.closest<HTMLElement>(SHEET_TAB);
-      if (!anchor || !table || !tab) return false;
+      if (!table || !tab) return false;
       const used = usedBox(table);
-      const box =
-        cells.length > 1
-          ? boundingBox(cells.map(services.positionOf))
-          : used && listIn(table, used, services.positionOf(anchor)?.row ?? 0);
+      const box = cells.length > 1 ? boundingBox(cells.map(services.positionOf)) : used && listIn(table, used);
       if (!box) {
         services.toast(tr('toolDialogs.sheetChart.empty'));
         return true;
@@ -243,25 +240,12 @@ function boundingBox(places: readonly (CellAddress | null)[]): GridRect | null {
   };
 }
 
-/**
- * The list at this row, up to the next row that is empty: from the names of its columns on, without a heading above them.
- * A total would dwarf what it adds up.
- */
-function listIn(table: HTMLTableElement, used: GridRect, row: number): GridRect {
+/** From the names of the columns on, without a heading above them. A total would dwarf what it adds up. */
+function listIn(table: HTMLTableElement, used: GridRect): GridRect {
   const { headerRows = 1, notData } = rowZonesOf(table);
-  const { at } = addressMapOf(table);
-  const isFilled = (r: number) => at[r]?.some((cell) => cell?.textContent?.trim()) === true;
-  const first = Math.min(headerRows - 1, used.r1);
-  let r0 = Math.min(Math.max(row, first), used.r1);
-  // Below a list, it is the one that is meant.
-  while (r0 > first && !isFilled(r0)) r0--;
-  let r1 = r0;
-  while (r1 < used.r1 && isFilled(r1 + 1)) r1++;
-  while (r0 > first && isFilled(r0 - 1)) r0--;
-  const names = r0 > first ? rowsToNames(table, r0) - 1 : r0;
-  if (names > r0 && names < r1) r0 = names;
-  while (r1 > r0 + 1 && notData?.has(r1)) r1--;
-  return { ...used, r0, r1 };
+  let { r1 } = used;
+  while (r1 > headerRows && notData?.has(r1)) r1--;
+  return { ...used, r0: Math.min(headerRows - 1, r1), r1 };
 }
 
 /** To the right of the cell, at its top; in pixels of the tab. */
