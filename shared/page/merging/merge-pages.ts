@@ -324,9 +324,7 @@ function idsOfAll({ base, mine, theirs }: Versions): ReadonlySet<string> {
  */
 function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): Versions | null {
   const [old, my, their] = [blocksOf(base), blocksOf(mine), blocksOf(theirs)];
-  const [myNew, theirNew] = [my, their].map((now) =>
-    [...now].flatMap(([id, block]) => (old.has(id) ? [] : [block])),
-  );
+  const [myNew, theirNew] = [my, their].map((now) => newBeside(old, now));
   const changed = new Map<string, string>();
   for (const [id, block] of old) {
     const [here, there] = [my.get(id), their.get(id)];
@@ -334,7 +332,7 @@ function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): 
     if (!block || !here || !there || here === there || (here !== block && there !== block)) continue;
     if ([here, there].some((cell) => FORMULA_CELL.test(cell))) continue;
     const [next, added] = here === block ? [there, theirNew!] : [here, myNew!];
-    if (withParted || !isParted(block, next, added)) changed.set(id, next);
+    if (withParted || !isParted(block, next, added.get(id)!)) changed.set(id, next);
   }
   if (changed.size === 0) return null;
   const withChanged = (text: string) =>
@@ -343,13 +341,37 @@ function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): 
   return apart.base === base ? null : apart;
 }
 
-/** Some of its words are in a new paragraph now, which belongs right beside it. */
-function isParted(block: string, next: string, added: readonly (string | null)[]): boolean {
-  if (added.length === 0) return false;
-  const [words, left] = [block, next].map((markup) => markup.replace(/<[^<>]*>/g, '')) as [string, string];
+/** Its beginning or end is in a new paragraph now, which belongs right beside it. A cell can't be parted. */
+function isParted(block: string, next: string, beside: string): boolean {
+  if (!beside || /^<t/i.test(block)) return false;
+  const [words, left] = [lettersOf(block), lettersOf(next)];
   const { index = 0, deleteCount = 0 } = computeMinimalEdit(words, left) ?? {};
-  const gone = words.slice(index, index + deleteCount).trim();
-  return gone !== '' && added.some((one) => one?.includes(gone));
+  const isAtEdge = index === 0 || index + deleteCount === words.length;
+  return deleteCount > 0 && isAtEdge && beside.includes(words.slice(index, index + deleteCount));
+}
+
+/** For each block that was there before, the letters of the new ones that stand right before and behind it. */
+function newBeside(
+  old: ReadonlyMap<string, unknown>,
+  now: ReadonlyMap<string, string | null>,
+): ReadonlyMap<string, string> {
+  const beside = new Map<string, string>();
+  let last = '';
+  let letters = '';
+  for (const [id, block] of now) {
+    if (!old.has(id)) {
+      letters += lettersOf(block ?? '');
+      continue;
+    }
+    beside.set(last, (beside.get(last) ?? '') + letters);
+    beside.set(id, letters);
+    [last, letters] = [id, ''];
+  }
+  return beside.set(last, (beside.get(last) ?? '') + letters);
+}
+
+function lettersOf(markup: string): string {
+  return markup.replace(/<[^<>]*>|\s+/g, '');
 }
 
 /** By their ids. Null where several have the same, as another program has copied them. */
