@@ -594,6 +594,9 @@ describe('the tree on screen', () => {
     expect(await namesIn('ws')).toContain('Zoo');
     folderTree.update((tree) => ({ ...tree, unlisted: [], driveFoldersLoadedWs: 'other' }));
     expect([...(await namesIn('ws'))].sort()).toEqual([...tops].sort());
+    folderTree.update((tree) => ({ ...tree, unlisted: [{ name: 'Zoo', type: 'folder' }] }));
+    vi.spyOn(window.veskarune, 'importFolder').mockRejectedValueOnce(new TypeError('Failed to fetch'));
+    expect(await namesIn('ws')).toContain('Zoo');
   });
 
   it('reads a folder once for all who ask together, and stays the same when nothing changed', async () => {
