@@ -148,10 +148,11 @@ test('what is written over an amount of a workbook is shown as that was, and 25 
     ['_($* #,##0.00_)', 1200],
     ['#,##0;(#,##0)', -5],
     ['General', 7],
+    ['00000', 12345],
   ] as const;
   const row = codes.map(([z, v]) => ({ t: 'n', v, z }));
-  const sheet = Object.fromEntries(row.map((cell, at) => [`${'ABCDE'[at]}1`, cell]));
-  const workbook = { SheetNames: ['A'], Sheets: { A: { ...sheet, '!ref': 'A1:E1' } } };
+  const sheet = Object.fromEntries(row.map((cell, at) => [`${'ABCDEF'[at]}1`, cell]));
+  const workbook = { SheetNames: ['A'], Sheets: { A: { ...sheet, '!ref': 'A1:F1' } } };
   const bytes = XLSX.write(workbook, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
   const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
   const cells = Array.from(html.matchAll(/<th([^>]*)>([^<]*)/g), ([, attrs, text]) => [
@@ -164,7 +165,23 @@ test('what is written over an amount of a workbook is shown as that was, and 25 
     ['$1,200.00', 'currency'],
     ['(5)', undefined],
     ['7', undefined],
+    ['12345', undefined],
   ]);
+});
+
+test('a workbook of many sheets makes no page that is too long to work in', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const rows = Array.from({ length: 2500 }, (_, at) =>
+    ['A', 'B', 'C'].map((col) => [`${col}${at + 1}`, at + 0.5]),
+  );
+  const cells = rows.flat().map(([place, v]) => [place, { t: 'n', v, z: '"$"#,##0.00' }]);
+  const lengthOf = async (...names: string[]) => {
+    const sheet = { ...Object.fromEntries(cells), '!ref': 'A1:C2500' };
+    const workbook = { SheetNames: names, Sheets: Object.fromEntries(names.map((name) => [name, sheet])) };
+    const bytes = XLSX.write(workbook, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
+    return (await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX })).html.length;
+  };
+  expect(await lengthOf('A', 'B', 'C')).toBeLessThan(await lengthOf('A'));
 });
 
 test('a formula that has nothing to work with yet comes back from a workbook as one', async () => {

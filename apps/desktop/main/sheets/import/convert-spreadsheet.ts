@@ -6,7 +6,7 @@ import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
 import { buildCsvIndex, byteRows, type ReadRange, readCsvRows } from './csv-index.ts';
 import { liveFormulas } from './live-formulas.ts';
 import { rowsToTabHtml, SHEET_CONVERT_MAX_ROWS, sheetToTabHtml } from './tab-html.ts';
-import { lastFilled } from './worksheet-cells.ts';
+import { cellsFilled, lastFilled } from './worksheet-cells.ts';
 
 export interface SpreadsheetSource {
   name: string;
@@ -40,6 +40,8 @@ export const SPREADSHEET_RE = /\.(?:csv|tsv|xlsx?|xlsm|ods)$/i;
 export const SHEET_SOURCE_MAX_BYTES = 200 * 2 ** 20;
 /** A larger page can't be worked in. */
 const LARGEST_PAGE = 80 * 2 ** 20;
+/** In a workbook with more cells, all its sheets together, the formats would make the page much longer. */
+const MOST_WITH_FORMATS = 20_000;
 
 export async function convertSpreadsheet(source: SpreadsheetSource): Promise<SpreadsheetConversion> {
   const { name, size } = source;
@@ -117,10 +119,12 @@ async function workbookTabs(
     hasResults: !/^(?:1|true)$/.test(CalcPr?.fullCalcOnLoad ?? ''),
   };
   const formulas = names.map((name) => liveFormulas(workbook.Sheets[name], source));
+  const cells = names.reduce((sum, name) => sum + cellsFilled(workbook.Sheets[name]), 0);
+  const keepsFormats = cells <= MOST_WITH_FORMATS;
   return {
     isFixed: formulas.some(({ hasFixed }) => hasFixed),
     tabs: names.map((name, at) =>
-      sheetToTabHtml(XLSX, workbook.Sheets[name], name, source, formulas[at], locale),
+      sheetToTabHtml(XLSX, workbook.Sheets[name], name, source, formulas[at], locale, keepsFormats),
     ),
     totalRows: heights.reduce((most, height) => Math.max(most, height), 0),
     keptRows: heights.reduce((most, height) => Math.max(most, Math.min(height, SHEET_CONVERT_MAX_ROWS)), 0),

@@ -23,8 +23,6 @@ import { cellsOf, lastFilled, textOf } from './worksheet-cells.ts';
 export const SHEET_CONVERT_MAX_ROWS = 100_000;
 
 const EXCEL: FormulaSource = { isExcels: true, hasResults: true };
-/** In a sheet with more cells, the formats would make the page much longer. */
-const MOST_WITH_FORMATS = 20_000;
 const ENGLISH = gridLocaleForLang('en');
 const DAYS_TO_1904 = 1462;
 /** So many rows of a delimited file say how it writes its numbers. */
@@ -69,6 +67,7 @@ export function sheetToTabHtml(
   given: FormulaSource = EXCEL,
   formulas: LiveFormulas = liveFormulas(sheet, given),
   locale = ENGLISH,
+  keepsFormats = true,
 ): string {
   const source: FormulaSource = { isMoment: (code) => SSF.is_date(code), ...given };
   if (!sheet?.['!ref']) return sheetTabHtml(name, '');
@@ -79,7 +78,6 @@ export function sheetToTabHtml(
   const first = end ? { r: 0, c: 0 } : s;
   const lastRow = Math.max(first.r, Math.min(e.r, first.r + SHEET_CONVERT_MAX_ROWS), end?.r ?? 0);
   const lastCol = Math.max(first.c, e.c, end?.c ?? 0);
-  const keepsFormats = (lastRow - first.r + 1) * (lastCol - first.c + 1) <= MOST_WITH_FORMATS;
   let html = '';
   for (let r = first.r; r <= lastRow; r++) {
     const row = cells[r];
@@ -145,13 +143,14 @@ function cellHtml(
 
 /**
  * The text of an amount in a format of ours that shows it as the workbook does. With its format, whoever writes 25 over 19%
- * gets 25%, as they are used to. Null where there is none.
+ * gets 25%, as they are used to. Null where there is none, and for plain digits: in a column of postcodes, 01234 keeps its 0.
  */
 function ownFormat({ v, z }: CellObject, text: string, locale: GridLocale): string | null {
   const format = typeof v === 'number' && z ? resultFormat(String(z), false) : null;
-  const shown = format && formatGridDisplay(v as number, format, locale);
+  if (!format || (format.kind === 'decimal' && !format.decimals)) return null;
+  const shown = formatGridDisplay(v as number, format, locale);
   // Only accounts differ in their air.
-  return shown && shown.replace(/\s/g, '') === text.replace(/\s/g, '') ? shown : null;
+  return shown.replace(/\s/g, '') === text.replace(/\s/g, '') ? shown : null;
 }
 
 /** A time of day, or a length of time, is the same wherever days are counted from. */

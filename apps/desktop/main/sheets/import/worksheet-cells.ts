@@ -27,3 +27,11 @@ export function lastFilled(sheet: WorkSheet): { r: number; c: number } {
   }
   return last;
 }
+
+/** How many cells hold something. */
+export function cellsFilled(sheet: WorkSheet | undefined): number {
+  return cellsOf(sheet).reduce(
+    (sum, row) => sum + (row?.filter((cell) => cell && textOf(cell) !== '').length ?? 0),
+    0,
+  );
+}
