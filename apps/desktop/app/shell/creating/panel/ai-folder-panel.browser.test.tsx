@@ -8,7 +8,8 @@ import { tellOfPathMove } from '../../files/path-moves.ts';
 import { type AiFolderRequest, aiFolderOverlay, requestAboutFile } from '../create-panel.ts';
 import { AiFolderPanel } from './ai-folder-panel.tsx';
 
-vi.mock('./send-request.ts', () => ({ isRequestRefused: () => false, sendRequest: async () => true }));
+const sent = vi.hoisted(() => ({ isDone: true }));
+vi.mock('./send-request.ts', () => ({ isRequestRefused: () => false, sendRequest: async () => sent.isDone }));
 
 function OpenPanel() {
   const about = useStore(openOverlays).get('aiFolder') as AiFolderRequest;
@@ -45,18 +46,25 @@ test('a page that gets another name while somebody writes about it is the one th
   ]);
 });
 
-test('what was half-typed about a folder is there again once the request of a door with its own words is done', async () => {
-  onTestFinished(() => sessionStorage.clear());
-  const about = { folderPath: 'ws/Fair', changesFolder: true };
-  keepRequest(about, 'Add the pric');
-  const door = { ...about, initialPrompt: 'Make the pages shorter' };
-  const screen = await render(<AiFolderPanel about={door} onClose={() => {}} />);
-  await screen.getByRole('textbox').fill('Make the pages much shorter');
-  // Whoever closes the panel now finds both.
-  expect(unsentRequest(about)).toBe('Add the pric\nMake the pages much shorter');
-  await screen.getByRole('button', { name: 'Change' }).click();
-  await expect.poll(() => unsentRequest(about)).toBe('Add the pric');
-});
+test.each([
+  ['done', 'Add the pric'],
+  ['stopped', 'Add the pric\nMake the pages much shorter'],
+])(
+  'what was half-typed about a folder is there again once the request of a door with its own words is %s',
+  async (end, left) => {
+    onTestFinished(() => sessionStorage.clear());
+    sent.isDone = end === 'done';
+    const about = { folderPath: 'ws/Fair', changesFolder: true };
+    keepRequest(about, 'Add the pric');
+    const door = { ...about, initialPrompt: 'Make the pages shorter' };
+    const screen = await render(<AiFolderPanel about={door} onClose={() => {}} />);
+    await screen.getByRole('textbox').fill('Make the pages much shorter');
+    // Whoever closes the panel now finds both.
+    expect(unsentRequest(about)).toBe('Add the pric\nMake the pages much shorter');
+    await screen.getByRole('button', { name: 'Change' }).click();
+    await expect.poll(() => unsentRequest(about)).toBe(left);
+  },
+);
 
 test('a request that comes back to be changed waits once', async () => {
   onTestFinished(() => sessionStorage.clear());

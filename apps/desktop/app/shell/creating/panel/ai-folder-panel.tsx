@@ -85,9 +85,10 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const topic = subject !== 'new' ? subject : isPicture(format) ? 'image' : format;
   const prompt = text.trim();
 
+  const withHalfTyped = (words: string) => [halfTyped, words].filter((some) => some.trim()).join('\n');
   const write = (next: string): void => {
     setText(next);
-    keepRequest(about, [halfTyped, next].filter((words) => words.trim()).join('\n'));
+    keepRequest(about, withHalfTyped(next));
   };
   const send = (): void => {
     if (!prompt || isBusy || isRequestRefused(about, send)) return;
@@ -98,9 +99,14 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
     guardCreate(async (placeNow) => {
       const [from, to] = [requestAt(about, placeNow), requestAt(request, placeNow)];
       keepRequest(from, text);
-      if (!(await sendRequest(to, prompt))) return keepMaterials(from, unsentMaterials(to));
-      forgetRequest(from, prompt);
+      const isDone = await sendRequest(to, prompt);
       const place = requestAt(about, placeNow);
+      if (!isDone) {
+        keepMaterials(from, unsentMaterials(to));
+        if (unsentRequest(place).trim() === prompt) keepRequest(place, withHalfTyped(text));
+        return;
+      }
+      forgetRequest(from, prompt);
       if (halfTyped.trim() !== prompt && !unsentRequest(place)) keepRequest(place, halfTyped);
     }, 'panel');
   };
