@@ -15,7 +15,7 @@ import { clearAiGenStart } from '../../../generation/persistence/generation-star
 import { interruptedPage } from '../../../generation/persistence/interrupted-partial.ts';
 import { titleFor, unfinishedBuilds } from '../../ai-runs/build-place.ts';
 import { closedAtEnd } from '../../ai-runs/closed-at-end.ts';
-import { failedAiContext } from '../../ai-runs/failed-run.ts';
+import { failedAiContext, takeFailedRun } from '../../ai-runs/failed-run.ts';
 import { pagesUnder } from '../../ai-runs/folder-pages.ts';
 import { readWholePage } from '../../ai-runs/land-edit.ts';
 import { hydrateFailedAiFromMarker } from '../../ai-runs/resume-poll.ts';
@@ -56,9 +56,31 @@ export async function followRun(run: GenRun): Promise<void> {
   await watchRun(
     { prompt, folder: folderPath, kind: run.outputType ?? 'page' },
     { isEdit: false, reword: () => giveBackRequest({ folderPath: folderNow() }, prompt) },
-    (isAgain) =>
-      isAgain ? build({ folderPath: folderNow() }, prompt, { isAgain: true }) : followToEnd(run, place),
+    (isAgain) => (isAgain ? goOn(run, folderNow(), prompt) : followToEnd(run, place)),
   );
+}
+
+/** Another window may have gone on with it meanwhile: then that build is shown, and nothing is written twice. */
+async function goOn(run: GenRun, folderPath: string, prompt: string): Promise<RunEnd | null> {
+  const later = await laterTry(run);
+  const place = later && placeOf(later);
+  if (!place) return build({ folderPath }, prompt, { isAgain: true });
+  takeFailedRun('rerun');
+  return followToEnd(later, place);
+}
+
+/** The newest build of the same page since, as long as it is at work or its page is there. */
+async function laterTry({ id }: GenRun): Promise<GenRun | null> {
+  const runs = await readRuns().catch(() => 0);
+  if (typeof runs === 'number') return null;
+  const startOf = ({ startedAt = '' }: GenRun) => Date.parse(startedAt) || 0;
+  // It may have got another name since.
+  const own = runs.find((one) => one.id === id);
+  const [newest] = runs
+    .filter((one) => own?.filePath && one.filePath === own.filePath && startOf(one) > startOf(own))
+    .sort((a, b) => startOf(b) - startOf(a));
+  if (!newest || isGenerating(newest)) return newest ?? null;
+  return newest.state === 'done' && (await readWholePage(newest.filePath!)) ? newest : null;
 }
 
 interface Place {

@@ -6,9 +6,11 @@ import { serveForTest } from '../../ai-runs/test-service.ts';
 import { closeOpenFile } from '../../open-page/close-page.ts';
 import { resumeParkedBuild } from '../designs/parked-build.ts';
 import { endCreateFlow } from '../end-create-flow.ts';
+import { createFlow } from '../flow/flow-state.ts';
 import { followRun } from './follow-run.ts';
 import { build } from './run-request.ts';
 import { streamedPages } from './streamed-pages.ts';
+import { watchedRun } from './watched-run.ts';
 
 test('a build that is taken up after a reload asks for the same kind of page, with the answers', async () => {
   const service = serveForTest({ 'w/fair/index.html': '<!doctype html><html><body></body></html>' });
@@ -104,4 +106,25 @@ test('a build that is followed after a reload shows its pages at the end where t
   Object.assign(run, { filePath: 'w/market/index.html', state: 'done' });
   await end;
   expect(streamedPages.get()).toMatchObject([{ path: 'index.html', done: true, html: '<h1>Fair</h1>' }]);
+});
+
+test('a stopped build that another window has gone on with is shown as it is there, and not written twice', async () => {
+  const filePath = 'w/fair/index.html';
+  const service = serveForTest({ [filePath]: '<h1>Fair</h1>' });
+  const { fetch: serve } = window;
+  const run = { id: 'a', title: 'Fair', filePath, state: 'cancelled', startedAt: '2026-03-01T10:00:00Z' };
+  const runs = [run];
+  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
+    address.includes('/ai/gen/runs') ? Response.json({ runs }) : serve(address, options),
+  );
+  onTestFinished(() => {
+    endCreateFlow();
+    vi.unstubAllGlobals();
+  });
+  await followRun({ ...run });
+  expect(createFlow.get().done?.failed).toBe(true);
+  runs.unshift({ ...run, id: 'b', state: 'done', startedAt: '2026-03-01T10:01:00Z' });
+  watchedRun.get()!.again();
+  await expect.poll(() => createFlow.get().done).toMatchObject({ failed: false, openPath: filePath });
+  expect([...service.files.keys()]).toEqual([filePath]);
 });
