@@ -8,6 +8,7 @@ import { fileNameLike } from '#shared/files/file-name-from.ts';
 export const CHUNK_SIZE = 1_048_576;
 
 export type UploadStatus = 'pending' | 'uploading' | 'reconnecting' | 'stopped' | 'complete' | 'error';
+export const UNFINISHED: readonly UploadStatus[] = ['pending', 'uploading', 'reconnecting'];
 
 export interface UploadJob {
   id: string;

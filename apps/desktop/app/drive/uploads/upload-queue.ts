@@ -19,6 +19,7 @@ import {
   addUploads,
   removeUploads,
   tellOfUploads,
+  UNFINISHED,
   type UploadInput,
   type UploadJob,
   uploadJobs,
@@ -26,7 +27,6 @@ import {
 import { dispatchUploadProgress, flushUploadComplete, scheduleUploadComplete } from './upload-news.ts';
 
 const LEAVING = ['beforeunload', BEFORE_SOFT_RELOAD_EVENT, BEFORE_HARD_RECOVER_EVENT];
-const UNFINISHED = ['pending', 'uploading', 'reconnecting'];
 
 let isRunning = false;
 let lastRun = Promise.resolve();

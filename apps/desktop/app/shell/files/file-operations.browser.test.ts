@@ -586,9 +586,12 @@ describe('the tree on screen', () => {
       ['Photos'],
     ]);
     // Another camera's folder may have the name of the one that is still arriving.
-    addUploads([{ file: new File(['x'], 'a.png'), relPath: 'Photos/May/a.png' }], 'ws/A');
+    const [job] = addUploads([{ file: new File(['x'], 'a.png'), relPath: 'Photos/May/a.png' }], 'ws/A');
     onTestFinished(() => removeUploads(() => true));
     expect(await namesIn('ws/A')).toEqual(['x.html', 'y.html', 'Photos']);
+    // Whoever deletes that one meanwhile begins it anew.
+    job!.status = 'stopped';
+    expect(await namesIn('ws/A')).toEqual(['x.html', 'y.html']);
     const tops = await namesIn('ws');
     folderTree.update((tree) => ({ ...tree, folders: [], unlisted: [{ name: 'Zoo', type: 'folder' }] }));
     expect(await namesIn('ws')).toContain('Zoo');

@@ -3,7 +3,7 @@ import { isInside, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { contentsIn } from '../../../drive/model/page-folder.ts';
-import { uploadJobs } from '../../../drive/uploads/upload-jobs.ts';
+import { UNFINISHED, uploadJobs } from '../../../drive/uploads/upload-jobs.ts';
 import { folderTree } from '../tree/folder-tree.ts';
 import { loadedSharedTrees } from '../tree/loaded-shares.ts';
 
@@ -14,7 +14,7 @@ export async function namesIn(folder: string): Promise<readonly string[]> {
   const read = isRead ? null : (await window.veskarune.importFolder(folder).catch(() => null))?.tree;
   const nodes = read ?? known ?? [];
   const coming = uploadJobs().flatMap(({ destPath, status }) =>
-    status !== 'complete' && isInside(destPath, folder)
+    UNFINISHED.includes(status) && isInside(destPath, folder)
       ? segmentsOf(destPath.slice(folder.length)).slice(0, 1)
       : [],
   );
