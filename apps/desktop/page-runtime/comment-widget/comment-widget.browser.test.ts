@@ -142,6 +142,42 @@ test('comments are gone through by key: one that is done leaves the keyboard to 
   panel.setOpen(false);
 });
 
+test.each(['list', 'place'])(
+  'who answers a comment in the %s writes on when a colleague resolves it',
+  async (where) => {
+    const may = { resolve: true, reopen: true, reply: true };
+    let resolved = false;
+    const store = createThreadStore(async () => ({
+      ok: true,
+      status: 200,
+      data: { comments: [thread(where, '1', { body: 'Really?', resolved, permissions: may } as never)] },
+    }));
+    document.body.innerHTML = `<p ${ID}="1">Words</p>`;
+    await store.refresh();
+    const parts = { store, onPick() {}, selectedElement: () => null };
+    const panel = createCommentPanel({ ...parts, onLeave() {}, onClose() {}, placeOf: Number });
+    if (where === 'list') {
+      panel.setOpen(true);
+      panel.activate(where);
+    } else
+      createPlacedPopovers({ openPopover: openToolPopover } as never, parts).read(
+        '1',
+        document.querySelector('p')!,
+      );
+    const field = document.querySelector('textarea')!;
+    field.focus();
+    await userEvent.keyboard('Yes');
+    resolved = true;
+    await store.refresh();
+    await userEvent.keyboard(', really');
+    expect([field.isConnected, field.value]).toEqual([true, 'Yes, really']);
+    field.blur();
+    await store.refresh();
+    expect(field.isConnected).toBe(false);
+    panel.setOpen(false);
+  },
+);
+
 test('without a connection, a comment fails without the browser’s own words', async () => {
   const store = createThreadStore(async () => {
     throw new TypeError('Failed to fetch');

@@ -6,7 +6,13 @@ import { tr } from '../core/tool-kit/tool-strings.ts';
 import { createComposer } from './composer.ts';
 import { PANEL_ATTR, PANEL_ROOM } from './panel.ts';
 import { markWords } from './text-marks.ts';
-import { createThreadCard, keepChildren, type ThreadCard, type ThreadCardOptions } from './thread-card.ts';
+import {
+  createThreadCard,
+  isWrittenIn,
+  keepChildren,
+  type ThreadCard,
+  type ThreadCardOptions,
+} from './thread-card.ts';
 import { anchorsOf, type CommentPlace } from './threads.ts';
 
 export interface PlacedPopovers {
@@ -108,7 +114,9 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
         if (!pop.isOpen()) return;
         // One that is being answered stays, also when its words go to another element.
         const threads = store.threads.filter(
-          (thread) => !thread.resolved && (cards.has(thread.id) || anchorsOf(thread).includes(elementId)),
+          (thread) =>
+            (!thread.resolved || isWrittenIn(cards.get(thread.id))) &&
+            (cards.has(thread.id) || anchorsOf(thread).includes(elementId)),
         );
         if (!threads.length) {
           pop.close();

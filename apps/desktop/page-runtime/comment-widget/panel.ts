@@ -3,7 +3,13 @@ import { keyOf } from '#shared/frame/key-of.ts';
 import { chromeStyle } from '../core/frame/runtime-chrome.ts';
 import { h, tkButton, tkRoot } from '../core/tool-kit/tool-elements.ts';
 import { tr, uiDir } from '../core/tool-kit/tool-strings.ts';
-import { createThreadCard, keepChildren, type ThreadCard, type ThreadCardOptions } from './thread-card.ts';
+import {
+  createThreadCard,
+  isWrittenIn,
+  keepChildren,
+  type ThreadCard,
+  type ThreadCardOptions,
+} from './thread-card.ts';
 import { type CommentThread, inPageOrder } from './threads.ts';
 
 export interface CommentPanel {
@@ -111,7 +117,9 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
     count.textContent = open.length ? String(open.length) : '';
     filter.hidden = open.length === threads.length;
     filter.textContent = tr(showsResolved ? 'comments.hideResolved' : 'comments.showResolved');
-    const shown = inPageOrder(showsResolved ? threads : open, placeOf);
+    const isShown = ({ id, resolved }: CommentThread) =>
+      showsResolved || !resolved || isWrittenIn(cards.get(id));
+    const shown = inPageOrder(threads.filter(isShown), placeOf);
     keepChildren(list, shown.length ? shown.map(cardFor) : [emptyList()]);
     off.hidden = !store.isClosed || !shown.length;
     list.toggleAttribute('aria-busy', state === 'loading');

@@ -197,6 +197,12 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
   };
 }
 
+/** Somebody else may resolve a thread in which this person is writing: it stays in sight until they have left it. */
+export function isWrittenIn(card: ThreadCard | undefined): boolean {
+  const { activeElement } = document;
+  return activeElement?.localName === 'textarea' && card?.el.contains(activeElement) === true;
+}
+
 /** Gives an element these children. Those that stay are not moved, so a field in them keeps the focus. */
 export function keepChildren(parent: Element, wanted: Element[]): void {
   const kept = new Set(wanted);
