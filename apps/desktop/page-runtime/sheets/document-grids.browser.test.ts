@@ -380,13 +380,13 @@ test.each([
   expect(page.shown()).toBe(expected);
 });
 
-test('a picture beside a table of one cell comes along with it', () => {
+test('a picture beside a table of one cell in a quoted mail comes along with it', () => {
   const page = openPage('<p>to ^</p>');
   const clipboardData = new DataTransfer();
   const picture = '<img src="data:image/png;base64,AA==">';
   clipboardData.setData(
     'text/html',
-    `<div>${picture}<table><tbody><tr><td>Rent</td></tr></tbody></table></div>`,
+    `<blockquote>${picture}<table><tbody><tr><td>Rent</td></tr></tbody></table></blockquote>`,
   );
   const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
   page.tab.querySelector('p')!.dispatchEvent(paste);
