@@ -173,7 +173,7 @@ test.each(['list', 'place'])(
     expect([field.isConnected, field.value]).toEqual([true, 'Yes, really']);
     field.blur();
     await store.refresh();
-    expect(field.isConnected).toBe(false);
+    await expect.poll(() => field.isConnected).toBe(false);
     panel.setOpen(false);
   },
 );
