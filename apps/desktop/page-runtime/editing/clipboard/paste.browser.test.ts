@@ -231,19 +231,28 @@ test('a comment goes along with all words of a line, which stays behind empty', 
   expect(page.tab.querySelector('p[data-lumivex-ele-id="said"]')?.textContent).toBe('Said it');
 });
 
-test('whoever cuts all words of a commented box of one line writes on in it', () => {
-  openPage('');
+test('whoever cuts all words of a commented box of one line writes on in it, and the file hears of it', () => {
+  const { posted } = openPage('');
   document.body.innerHTML =
-    '<section data-lumivex-slide><h1 data-lumivex-box data-lumivex-ele-id="said">Said</h1></section>';
+    '<section data-lumivex-slide><h1 data-lumivex-box data-lumivex-ele-id="said">Said</h1><p data-lumivex-ele-id="end">end</p></section>';
   const box = document.querySelector('h1')!;
   startTextEditing(box);
   highlightCommented(['said']);
   onTestFinished(() => highlightCommented([]));
   getSelection()!.selectAllChildren(box);
-  expect(copied('cut').text).toBe('Said');
+  const clipboard = copied('cut');
+  expect(clipboard.text).toBe('Said');
   expect(document.querySelector('h1')).toBe(box);
   document.execCommand('insertText', false, 'New');
   expect([editingElement, box.textContent]).toEqual([box, 'New']);
+  stopTextEditing();
+  const written = posted.findLast(({ channel }) => channel === 'operation')!.payload;
+  expect(written).toMatchObject({ elementId: 'said', newInnerHTML: 'New' });
+  const other = document.querySelector('p')!;
+  startTextEditing(other);
+  paste(clipboard);
+  expect(other.textContent).toContain('Said');
+  expect(document.querySelectorAll('[data-lumivex-ele-id="said"]')).toHaveLength(1);
 });
 
 test('whoever copies all of the text does not copy what stands on each page', () => {

@@ -48,9 +48,8 @@ export function takeSelected(host: HTMLElement): void {
   above.setEnd(range.startContainer, range.startOffset);
   const isWhole = next !== null && !above.toString();
   if (!deleteAcrossBlocks(host)) document.execCommand('delete');
-  // A box that is one line itself is being written in: it stays.
-  if (commented?.contains(host)) renewElementId(commented);
-  else if (commented?.isConnected) leaveAnother(commented);
+  // A box that is one line itself is being written in: it stays, and what is written in it reaches the file by its id.
+  if (commented?.isConnected && !commented.contains(host)) leaveAnother(commented);
   if (!isWhole || !first?.isConnected || !next.isConnected || !isEmptyLine(first)) return;
   const holder = first.parentElement;
   first.remove();
