@@ -49,6 +49,17 @@ test('slides of one deck stay alike, also where no rule reaches', () => {
   );
 });
 
+test('a slide of a deck that shows one at a time, and what comes in on it, can be seen in another', () => {
+  const place = dressed(`<style>
+    [data-lumivex-slide] { position: absolute; inset: 0; width: 100vw; opacity: 0; visibility: hidden; padding: 3px }
+    .tile { opacity: 0; transform: translateY(9px); animation: rise 1s forwards; color: red }
+    @keyframes rise { to { opacity: 1; transform: none } }
+  </style>`);
+  const [slide, tile] = place.querySelectorAll('section, p');
+  expect(slide!.getAttribute('style')).toBe('padding: 3px;');
+  expect(tile!.getAttribute('style')).toBe('left: 6%; color: red;');
+});
+
 test.each([
   ['no rule of its deck reaches it', PALETTE, ''],
   ['the other deck has the same rules', RULES, RULES],
@@ -66,14 +77,17 @@ test('a copied slide is dressed for other decks, and gets its own words of style
   const [slide] = deck.slides;
   const home = 'http://app.localhost/api/v1/preview/w/Talk/index.html?a';
   const copy = copiedSlide(slide!, home, dressedSlide(slide!, deck, deck.head, home, ''));
-  const pasted = (page: string) => {
+  const pasted = (page: string, head = '') => {
     const place = document.createElement('div');
     place.innerHTML = copy;
-    unpackPlainStyles(place.firstElementChild!, page);
+    unpackPlainStyles(place.firstElementChild!, page, parseDeck(head).doc!);
     return place.innerHTML;
   };
   expect(pasted('http://d-1.localhost/api/v1/preview/w/Talk/index.html?mode=edit')).toBe(slide!.outerHTML);
-  const elsewhere = pasted('http://d-2.localhost/api/v1/preview/w/Other/index.html');
+  const other = 'http://d-2.localhost/api/v1/preview/w/Other/index.html';
+  // A copy of the whole deck has the same rules.
+  expect(pasted(other, PALETTE + RULES)).toBe(slide!.outerHTML);
+  const elsewhere = pasted(other, PALETTE);
   expect(elsewhere).toMatch(/<p class="tile" style="left: 6%;.*font-size: 2cqw/);
   expect(elsewhere).not.toMatch(/plain-style|carried/);
 });

@@ -82,8 +82,22 @@ function wornBy(el: HTMLElement, rules: readonly OwnRule[]): Worn {
       given.set(name, [...(given.get(name) ?? []), style.getPropertyValue(name)]);
     }
   }
-  return Array.from(given, ([name, values]) => [name, strongest(el, name, values)]);
+  const isSlide = el.matches('[data-lumivex-slide]');
+  // What an animation brings in would stay away without it.
+  const comesIn = isSlide || given.get('animation-name')?.some((name) => name !== 'none');
+  return Array.from(given).flatMap(([name, values]): Worn => {
+    if (MOVING.test(name) || (comesIn && HIDING.test(name)) || (isSlide && STANDING.test(name))) return [];
+    const value = strongest(el, name, values);
+    return isSlide && name === 'display' && value === 'none' ? [] : [[name, value]];
+  });
 }
+
+/** Animations stay in the deck that describes them. */
+const MOVING = /^(?:animation|transition)/;
+const HIDING = /^(?:opacity|visibility|transform|translate|scale|rotate|filter|clip-path)$/;
+/** Where a slide stands, and how large it is, is up to the deck that it is in: many show one at a time, one above the other. */
+const STANDING =
+  /^(?:position|top|right|bottom|left|inset|z-index|float|margin|aspect-ratio|(?:(?:min|max)-)?(?:width|height|inline-size|block-size)$)/;
 
 /** The value that is drawn; the browser knows which rule has the say. */
 function strongest(el: HTMLElement, name: string, values: readonly string[]): string {
