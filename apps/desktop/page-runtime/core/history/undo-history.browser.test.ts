@@ -522,6 +522,74 @@ describe('an undo', () => {
     expect(at('m').innerHTML.replace(/\s+(?=<)/g, '')).toBe(table('123', '789').replace(/\s+(?=<)/g, ''));
   });
 
+  test.each([
+    ['a row', '123/456/789', '123/789'],
+    ['a column', '123/456/789', '13/46/79'],
+  ])('and redo of %s of a document’s table leaves no single cells of it', (_, before, after) => {
+    const table = (rows: string) => {
+      const written = rows.split('/').map((row) => {
+        const cells = row.replace(/./g, (id) => `<td data-lumivex-ele-id="${id}">word${id}</td>`);
+        return `<tr data-lumivex-ele-id="row ${row[0]}">${cells}</tr>`;
+      });
+      return `<table data-lumivex-ele-id="x"><tbody data-lumivex-ele-id="t">${written.join('\n')}</tbody></table>`;
+    };
+    const shape = () =>
+      Array.from(document.querySelectorAll('tr'), ({ cells }) =>
+        Array.from(cells, (cell) => cell.textContent.replace('word', '')).join(''),
+      ).join('/');
+    const wrong: string[] = [];
+    for (const [words, wanted] of [
+      ['', after],
+      ['theirs', before.replace('5', '5 theirs')],
+    ] as const) {
+      for (const isInsertion of [false, true]) {
+        document.body.innerHTML = `<main data-lumivex-ele-id="m"><p>Text</p>${table(isInsertion ? after : before)}</main>`;
+        const inner = at('m').innerHTML;
+        at('m').innerHTML = `<p>Text</p>${table(isInsertion ? before : after)}`;
+        pushFormatChange(at('m'), inner);
+        if (!isInsertion) undoManager.undo();
+        noteDocumentApplied(1, null);
+        at('5').append(words && ` ${words}`);
+        at('1').append('!');
+        if (isInsertion) undoManager.undo();
+        else undoManager.redo();
+        if (shape() !== wanted.replace('1', '1!')) wrong.push(`${isInsertion} ${words}: ${shape()}`);
+        if (isInsertion) undoManager.redo();
+        else undoManager.undo();
+        if (shape() !== (words ? wanted : before).replace('1', '1!'))
+          wrong.push(`and back ${isInsertion} ${words}: ${shape()}`);
+      }
+    }
+    expect(wrong).toEqual([]);
+  });
+
+  test('of a new table leaves the row in which others have written, with all of its cells', () => {
+    const cell = (id: string, words = '') => `<td data-lumivex-ele-id="${id}">${words}</td>`;
+    const rows = `<tr data-lumivex-ele-id="r">${cell('1', 'one')}${cell('2')}</tr><tr data-lumivex-ele-id="s">${cell('3')}</tr>`;
+    const table = `<table data-lumivex-ele-id="t"><tbody data-lumivex-ele-id="y">${rows}</tbody></table>`;
+    document.body.insertAdjacentHTML('beforeend', table);
+    pushElementInsert(document.body, 2, table);
+    noteDocumentApplied(1, null);
+    at('2').textContent = 'theirs';
+    undoManager.undo();
+    expect(Array.from(document.querySelectorAll('td'), (td) => td.textContent)).toEqual(['one', 'theirs']);
+  });
+
+  test('of a deleted point doesn’t double its words when others have written in the one below it', () => {
+    const point = (id: string, inner = '') => `<li data-lumivex-ele-id="${id}">word${id}${inner}</li>`;
+    document.body.innerHTML = `<ul data-lumivex-ele-id="u">${point('1', `<ul data-lumivex-ele-id="v">${point('2')}${point('3')}</ul>`)}</ul>`;
+    const deletion = buildElementDeleteOp(at('1'));
+    at('1').remove();
+    undoManager.push(deletion);
+    undoManager.undo();
+    noteDocumentApplied(1, null);
+    at('2').append(' theirs');
+    const there = document.body.textContent;
+    undoManager.redo();
+    undoManager.undo();
+    expect(document.body.textContent).toBe(there);
+  });
+
   test('of a moved paragraph takes along what others have written in it', () => {
     at('a').textContent = 'aone';
     const previousInnerHTML = document.body.innerHTML;

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { installNewContent } from '../../core/collaboration/new-content.ts';
 import { stampReport } from '../../core/collaboration/report-stamp.ts';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { pasteIntoGrid } from '../commands/paste.ts';
@@ -196,6 +197,79 @@ test('rows that a colleague has sorted since stay so when the person takes their
   expect(rows()).toEqual(['c3', 'a2', 'b1']);
   performUndo();
   expect(rows()).toEqual(['c3', 'a2', 'b1']);
+});
+
+/** The page as the person sees it, with something that a colleague has written. */
+const hearPage = (sheet: OpenedSheet, change: (article: string) => string) => {
+  const own = stripTransientEditorChrome(document.querySelector('article')!.outerHTML);
+  sheet.hear('set-content', `<!doctype html><title>t</title><body>${change(own)}</body>`, {
+    seq: ++seq,
+    ack: stampReport(null).collab.reportId,
+  });
+};
+let seq = 0;
+
+test.each([
+  ['a row', 'deleteRow', 'A2'],
+  ['a column', 'deleteColumn', 'C1'],
+])(
+  '%s that a colleague’s words have brought back goes as a whole when it is deleted again, or not at all',
+  (_what, command, at) => {
+    for (const words of ['', 'u2']) {
+      const sheet = openSheet([
+        ['one', '1', '', '=B1*2'],
+        ['two', '2', '', '=B2*2'],
+        ['three', '3', '', '=B3*2'],
+        ['', '=SUM(B1:B3)', '', ''],
+      ]);
+      for (const el of sheet.table().querySelectorAll('tr, td:not([data-lxp-padcol])'))
+        getOrAssignElementId(el);
+      const before = sheet.shown();
+      const id = sheet.cell('C2').getAttribute('data-lumivex-ele-id')!;
+      arriveAtGridCell(sheet.cell(at));
+      applyToolbarAction({ command } as never);
+      const deleted = sheet.shown();
+      performUndo();
+      expect(sheet.shown()).toEqual(before);
+      hearPage(sheet, (page) => page.replace(new RegExp(`(<td[^>]*"${id}"[^>]*>)`), `$1${words}`));
+      const there = sheet.shown();
+      performRedo();
+      expect(sheet.shown()).toEqual(words ? there : deleted);
+      performUndo();
+      expect(sheet.shown()).toEqual(there);
+    }
+  },
+);
+
+test('a deleted row that came back for a colleague’s words is whole after undo, redo and undo', async () => {
+  const sheet = openSheet([
+    ['one', '1', '', '=B1*2'],
+    ['two', '2', '', '=B2*2'],
+    ['three', '3', '', '=B3*2'],
+    ['', '=SUM(B1:B3)'],
+  ]);
+  for (const el of sheet.table().querySelectorAll('tr, td:not([data-lxp-padcol])')) getOrAssignElementId(el);
+  const cell = sheet.cell('C2').dataset.lumivexEleId!;
+  const first = sheet.cell('A1').closest('tr')!.dataset.lumivexEleId!;
+  const back = stripTransientEditorChrome(sheet.cell('A2').closest('tr')!.outerHTML)
+    .replace(/(?<=>)[^<>]+(?=<)/g, '')
+    .replace(`"${cell}">`, '$&u2');
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'deleteRow' });
+  hearPage(sheet, (page) => page.replace(new RegExp(`<tr[^>]*"${first}".*?</tr>`, 's'), (tr) => tr + back));
+  const isWhole = () =>
+    expect(sheet.shown()).toEqual([
+      ['one', '1', '', '2'],
+      ['two', '2', 'u2', '4'],
+      ['three', '3', '', '6'],
+      ['', '6'],
+    ]);
+  await expect.poll(() => sheet.cell('A2').textContent).toBe('two');
+  isWhole();
+  for (const step of [performUndo, performRedo, performUndo]) {
+    step();
+    isWhole();
+  }
 });
 
 test('a long column that is filled to its end brings the spare row that its last formula names', () => {

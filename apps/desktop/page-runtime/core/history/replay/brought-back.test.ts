@@ -14,3 +14,16 @@ test.each([[['rows-7', 'rows-8', 'rows-9']], [['x', 'k', 'm']]])(
     expect(withoutBroughtBack(wanted, written, now)).toBe(written);
   },
 );
+
+test.each([true, false])(
+  'redo of a deleted row leaves the rows of a table that has got its ids since; those of its rows: %s',
+  (hasRowIds) => {
+    const table = (id: string, ...rows: string[]) => `<table><tbody${id}>${rows.join('')}</tbody></table>`;
+    const rows = [row('a', 'one', '1'), row('b', 'two', ''), row('c', 'three', '3')] as const;
+    const written = table('', ...rows);
+    const wanted = table(' data-lumivex-ele-id="t"', rows[0], rows[2]);
+    const now = table(' data-lumivex-ele-id="t"', rows[0], row('b', 'two', 'u2'), rows[2]);
+    const before = hasRowIds ? written : written.replace(/ data-lumivex-ele-id="[^"]*"/g, '');
+    expect(withoutBroughtBack(wanted, before, now)).toBe(wanted);
+  },
+);

@@ -72,13 +72,14 @@ const HOLDS_LINES = 'ul, ol, p, table, div, blockquote';
  * moment later.
  */
 function putWordsBack(kept: Element, deleted: Element): boolean {
-  const words = deleted.cloneNode(true) as Element;
-  for (const child of [...words.children]) if (child.matches(HOLDS_LINES) || liveOf(child)) child.remove();
+  const words = withoutLines(deleted);
+  for (const child of [...words.children]) if (liveOf(child)) child.remove();
   const known = wordsIn(words);
   // Others may have parted it before they heard of this, also between a word and one that was begun right in front of it.
   const around = deleted.parentElement && new Set(authoredChildren(deleted.parentElement).map(elementIdOf));
   const now = textFrom(kept, around ? (id) => !around.has(id) : undefined).match(WORDS) ?? [];
-  const there = new Set([...now, ...now.map((word, at) => word + now[at + 1])]);
+  const own = wordsIn(withoutLines(kept));
+  const there = new Set([...own, ...now, ...now.map((word, at) => word + now[at + 1])]);
   if (known.filter((word) => !there.has(word)).length * 2 <= known.length) return false;
   const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(kept));
   const pieces = innerPieces(kept);
@@ -93,6 +94,13 @@ function putWordsBack(kept: Element, deleted: Element): boolean {
     newOuterHTML: stripTransientEditorChrome(opOuterHTML(kept)),
   });
   return true;
+}
+
+/** A copy. The last word of a point would run into the first of the one below it. */
+function withoutLines(el: Element): Element {
+  const words = el.cloneNode(true) as Element;
+  for (const child of [...words.children]) if (child.matches(HOLDS_LINES)) child.remove();
+  return words;
 }
 
 /** Takes it away again, but for the lines in which others have written since. Answers whether anything has gone. */

@@ -14,6 +14,7 @@ import { noteRemovedPlace, putChildAt } from '../removed-place.ts';
 import { recountEntry } from '../undo-budget.ts';
 import { putRestAround, takeRestAround, wordsIn } from './kept-in-part.ts';
 import { elementOf } from './wanted-side.ts';
+import { withRowsWhole } from './whole-rows.ts';
 
 /** An element that came into another one, or went. */
 export type ChildEntry = ElementDeleteEntry | ElementInsertEntry;
@@ -96,7 +97,7 @@ export function takeInserted(entry: ElementInsertEntry): boolean {
   const child = id ? liveElementsByIds([id])[0] : undefined;
   const now = child && stripTransientEditorChrome(opOuterHTML(child));
   const written = stripTransientEditorChrome(entry.insertedOuterHTML);
-  const left = now && now !== written ? takeBack(written, '', now) : '';
+  const left = now && now !== written ? takeBack(withRowsWhole(written, '', now) ?? written, '', now) : '';
   // The contents of a document follow its headings by themselves: nobody wrote in them.
   const isText = child?.getAttribute('contenteditable') !== 'false';
   // Others have changed the very words.

@@ -7,6 +7,7 @@ import { liveElementsByIds } from '../../identity/live-elements.ts';
 import { withoutDeletedRows } from '../deleted-rows.ts';
 import { withoutBroughtBack } from './brought-back.ts';
 import { withIdsOnce } from './ids-once.ts';
+import { withRowsWhole } from './whole-rows.ts';
 
 export type Side = 'before' | 'after';
 
@@ -26,7 +27,9 @@ export function differenceIn(
   if (!othersWrote) return mergeWordEdit(written, wanted, now) ?? wanted;
   const [known, back] = withoutDeletedRows([written, wanted], now);
   const missing = withoutBroughtBack(back, known, now);
-  const html = mergeWordEdit(known, missing, now) ?? takeBack(known, missing, now);
+  const left = withRowsWhole(known, missing, now);
+  if (left === null) return null;
+  const html = mergeWordEdit(left, missing, now) ?? takeBack(left, missing, now);
   return html && withIdsOnce(html, now, generateVeskaruneId);
 }
 

@@ -1,0 +1,109 @@
+/**
+ * A step takes rows or a column out of a table, and others have written there since: these stay as they are, with all of their cells. If
+ * single cells went, those behind them would move into other columns.
+ */
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { elementAt } from '#shared/page/mend-blocks.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
+
+/**
+ * `written` without the rows and columns that stay, and with the others that `wanted` lacks as they are `now`. Null when the step can only
+ * be taken as a whole: it has changed formulas or merged cells along with what stays.
+ */
+export function withRowsWhole(written: string, wanted: string, now: string): string | null {
+  const [rows, cells] = [ROW, CELL].map((tag) => goingOf(written, wanted, now, tag)) as [Going[], Going[]];
+  if (!cells.length) return written;
+  const isInRow = ({ index }: Going) =>
+    rows.some((row) => index > row.index && index < row.index + row.was.length);
+  const ofColumns = cells.filter((cell) => !isInRow(cell));
+  const known = placesOf(written, CELL);
+  const isColumn = ofColumns.length > 0 && [...placesOf(wanted, CELL).keys()].every((id) => known.has(id));
+  const isColumnKept = isColumn && ofColumns.some(hasOthersWords);
+  const splices = [
+    ...rows.map((row) => spliceOf(row, hasOthersWords(row))),
+    ...(isColumn ? ofColumns.map((cell) => spliceOf(cell, isColumnKept)) : []),
+  ];
+  const left = withSplices(
+    written,
+    splices.sort((one, other) => other.index - one.index),
+  );
+  const columnsOf = (html: string) => html.split('<col ').length;
+  const isShared =
+    (isColumnKept && columnsOf(written) !== columnsOf(wanted)) ||
+    ((isColumnKept || rows.some(hasOthersWords)) && changesShape(left, wanted));
+  return isShared ? null : left;
+}
+
+/** A row or cell that the step takes away, as it was then and as it is now. */
+interface Going {
+  index: number;
+  was: string;
+  is: string;
+}
+
+const ROW = 'tr';
+const CELL = 't[dh]';
+
+function goingOf(written: string, wanted: string, now: string, tag: string): Going[] {
+  const [known, left, there] = [written, wanted, now].map((html) => placesOf(html, tag)) as [
+    Places,
+    Places,
+    Places,
+  ];
+  return [...known].flatMap(([id, index]) => {
+    const at = left.has(id) ? undefined : there.get(id);
+    const was = at === undefined ? null : elementAt(written, index);
+    const is = was && elementAt(now, at!);
+    return was && is ? [{ index, was, is }] : [];
+  });
+}
+
+/** Where each begins, by its id. */
+type Places = ReadonlyMap<string, number>;
+
+function placesOf(html: string, tag: string): Places {
+  const tags = new RegExp(`<${tag}\\b[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"`, 'g');
+  return new Map(Array.from(html.matchAll(tags), ({ 1: id, index }) => [id!, index]));
+}
+
+function spliceOf({ index, was, is }: Going, isKept: boolean) {
+  return { index, deleteCount: was.length, insert: isKept ? '' : is };
+}
+
+function hasOthersWords({ was, is }: Going): boolean {
+  const known = wordsIn(was);
+  return wordsIn(is).some((word) => {
+    const at = known.indexOf(word);
+    if (at >= 0) known.splice(at, 1);
+    return at < 0;
+  });
+}
+
+/** Of a formula, what it works out: the result changes by itself, and so do the cells that it names. */
+function wordsIn(html: string): string[] {
+  const words = html.replace(
+    FORMULA_CELL,
+    (_, formula: string) => ` ${formula.replace(/#REF!|\$?[a-z]+\$?\d+|\s/gi, '#')} `,
+  );
+  return words.replace(/<[^<>]*>|&nbsp;|\u200b/g, ' ').match(/\S+/g) ?? [];
+}
+
+const FORMULA_CELL = new RegExp(`<(?=t[dh]\\b)[^<>]* ${GRID_ATTRS.formula}="([^"]*)"[^]*?</t[dh]>`, 'g');
+
+/** Of cells that both have. Formulas name rows and columns by their numbers. */
+function changesShape(written: string, wanted: string): boolean {
+  const known = shapesOf(written);
+  return [...shapesOf(wanted)].some(([id, shape]) => (known.get(id) ?? shape) !== shape);
+}
+
+function shapesOf(html: string): Map<string, string> {
+  return new Map(
+    Array.from(placesOf(html, CELL), ([id, index]) => {
+      const tag = html.slice(index, html.indexOf('>', html.indexOf(`="${id}"`, index)) + 1);
+      return [id, (tag.match(SHAPE) ?? []).join('')];
+    }),
+  );
+}
+
+const SHAPE = new RegExp(` (?:${GRID_ATTRS.formula}|colspan|rowspan)="[^"]*"`, 'g');
