@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { noteDocumentApplied } from '../../core/collaboration/report-stamp.ts';
+import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { deleteMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
@@ -52,6 +53,33 @@ test.each([
   performUndo();
   expect(page.tab.innerHTML.replace(/ data-lumivex-ele-id="[^"]*"/g, '')).toBe(before);
 });
+
+test.each([
+  ['deleteRow', 'ab/cD/ef'],
+  ['deleteColumn', 'ab/cD/ef'],
+  ['mergeCells', 'AB/CD/ef'],
+  ['insertRowBelow', 'ab/cD/ef'],
+  ['insertColumnRight', 'aB/cd/ef'],
+])(
+  'no cell is left alone when a colleague has written in what undo or redo of %s would take',
+  (command, rows) => {
+    const page = openTable(rows);
+    assignIdsToDescendants(document.body);
+    applyToolbarAction({ command });
+    const isInsertion = command.startsWith('insert');
+    if (!isInsertion) performUndo();
+    noteDocumentApplied(++heard, null);
+    const cells = [...page.tab.querySelectorAll('td')];
+    const theirs = cells.find(({ textContent }) => (isInsertion ? !textContent : /d/i.test(textContent)))!;
+    theirs.append('x');
+    const there = shown(page);
+    for (const step of isInsertion ? [performUndo, performRedo] : [performRedo, performUndo]) {
+      step();
+      expect(shown(page)).toBe(there);
+    }
+  },
+);
+let heard = 100;
 
 test.each([
   ['has put in a column', 'insertColumnRight', 'aB/cd', 'ef', 'aB./cd./ef.'],

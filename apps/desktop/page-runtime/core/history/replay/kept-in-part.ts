@@ -80,7 +80,10 @@ function putWordsBack(kept: Element, deleted: Element): boolean {
   const now = textFrom(kept, around ? (id) => !around.has(id) : undefined).match(WORDS) ?? [];
   const own = wordsIn(withoutLines(kept));
   const there = new Set([...own, ...now, ...now.map((word, at) => word + now[at + 1])]);
-  if (known.filter((word) => !there.has(word)).length * 2 <= known.length) return false;
+  // They may have gone on in the last of them.
+  const isThere = (word: string, at: number) =>
+    there.has(word) || (at === known.length - 1 && own.some((one) => one.startsWith(word)));
+  if (known.filter((word, at) => !isThere(word, at)).length * 2 <= known.length) return false;
   const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(kept));
   const pieces = innerPieces(kept);
   putInner(kept, `${words.innerHTML.trimEnd()} ${joinPieces(pieces)}`, pieces);

@@ -2,7 +2,7 @@
 import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { oneElement } from '#shared/page/dom/one-element.ts';
-import type { ElementDeleteEntry, ElementInsertEntry } from '#shared/page/edit-operation.ts';
+import type { ElementDeleteEntry, ElementInsertEntry, UndoEntry } from '#shared/page/edit-operation.ts';
 import { mergeMarkup, takeBack } from '#shared/text/markup-merge.ts';
 import { idOfMarkup } from '../../collaboration/blocks.ts';
 import { liveElementsByIds } from '../../identity/live-elements.ts';
@@ -13,8 +13,8 @@ import { putInner } from '../../operations/put-inner.ts';
 import { noteRemovedPlace, putChildAt } from '../removed-place.ts';
 import { recountEntry } from '../undo-budget.ts';
 import { putRestAround, takeRestAround, wordsIn } from './kept-in-part.ts';
-import { elementOf } from './wanted-side.ts';
-import { withRowsWhole } from './whole-rows.ts';
+import { elementOf, type Side, sides } from './wanted-side.ts';
+import { hasOthersWords, withRowsWhole } from './whole-rows.ts';
 
 /** An element that came into another one, or went. */
 export type ChildEntry = ElementDeleteEntry | ElementInsertEntry;
@@ -35,6 +35,18 @@ export function putChild(entry: ChildEntry, othersWrote: boolean): boolean {
   const insertedOuterHTML = stripTransientEditorChrome(opOuterHTML(child));
   emitInsertion({ ...place, type: 'elementInsert', timestamp: Date.now(), insertedOuterHTML }, parent, child);
   return true;
+}
+
+/** A step that takes a column out, or joins cells, can only be taken as a whole: answers whether others have written in one that goes. */
+export function takesCellOfOthers(operations: readonly UndoEntry[], side: Side): boolean {
+  const [taking] = sides(side, 'elementInsert', 'elementDelete');
+  return operations.some((operation) => {
+    if (operation.type !== taking) return false;
+    const was = stripTransientEditorChrome(markupIn(operation as ChildEntry));
+    const id = /^<t[dh]\b/.test(was) ? idOfMarkup(was) : null;
+    const cell = id ? liveElementsByIds([id])[0] : undefined;
+    return cell !== undefined && hasOthersWords({ was, is: stripTransientEditorChrome(opOuterHTML(cell)) });
+  });
 }
 
 /** Takes the entry's child off the page. What others wrote in it since comes back with it. */

@@ -38,6 +38,7 @@ import {
   takeChild,
   takeDeleted,
   takeInserted,
+  takesCellOfOthers,
 } from './replay-child.ts';
 import { joinAgain, joinAsTheyAre, splitAgain, standsWhole } from './replay-join.ts';
 import { redoTypingRuns, takeBackTypingRuns } from './typing-runs.ts';
@@ -65,6 +66,7 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
       if (side === 'after') return putChild(entry, othersWrote) || putWordsBack(entry);
       return othersWrote ? takeInserted(entry) : takeChild(entry);
     case 'composite':
+      if (othersWrote && takesCellOfOthers(entry.operations, side)) return false;
       return (
         (othersWrote ? (side === 'before' ? takeBackTypingRuns(entry) : redoTypingRuns(entry)) : null) ??
         showAll(entry.operations, side, generation)

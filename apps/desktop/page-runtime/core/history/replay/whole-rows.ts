@@ -71,7 +71,8 @@ function spliceOf({ index, was, is }: Going, isKept: boolean) {
   return { index, deleteCount: was.length, insert: isKept ? '' : is };
 }
 
-function hasOthersWords({ was, is }: Going): boolean {
+/** Whether others have written in what stood there as `was` and stands there as `is`. */
+export function hasOthersWords({ was, is }: Pick<Going, 'was' | 'is'>): boolean {
   const known = wordsIn(was);
   return wordsIn(is).some((word) => {
     const at = known.indexOf(word);
