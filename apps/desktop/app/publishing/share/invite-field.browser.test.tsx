@@ -45,6 +45,9 @@ test.each([
   await screen.getByTestId('share-who').click();
   await userEvent.keyboard(typed);
   await expect.element(screen.getByRole('option', { name: /Mia/ })).toBeInTheDocument();
+  const composed = new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true });
+  screen.getByTestId('share-who').element().dispatchEvent(composed);
+  await expect.element(screen.getByTestId('share-who')).toHaveValue(typed);
   await userEvent.keyboard('{Enter}');
   if (invited) {
     await expect.element(screen.getByTestId('share-who')).toHaveValue('Mia');

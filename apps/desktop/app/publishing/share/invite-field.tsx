@@ -50,6 +50,8 @@ export function InviteField(props: InviteFieldProps): ReactNode {
     if (now === document.body || now?.matches('.shd-invite [type="submit"]')) who.current?.focus();
   };
   const onKeyDown = (event: KeyboardEvent): void => {
+    // Enter ends a word that is being composed, as in Japanese.
+    if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape' && isShown) {
       // Only the list closes.
       event.stopPropagation();
