@@ -77,6 +77,8 @@ async function laterTry({ id }: GenRun): Promise<GenRun | null> {
   // It may have got another name since.
   const own = runs.find((one) => one.id === id);
   const [newest] = runs
+    // What was changed in the page since tells nothing of whether it is finished.
+    .filter(({ kind }) => (kind ?? 'CREATE') === 'CREATE')
     .filter((one) => own?.filePath && one.filePath === own.filePath && startOf(one) > startOf(own))
     .sort((a, b) => startOf(b) - startOf(a));
   if (!newest || isGenerating(newest)) return newest ?? null;

@@ -124,6 +124,8 @@ test('a stopped build that another window has gone on with is shown as it is the
   await followRun({ ...run });
   expect(createFlow.get().done?.failed).toBe(true);
   runs.unshift({ ...run, id: 'b', state: 'done', startedAt: '2026-03-01T10:01:00Z' });
+  // There, a change of the finished page was stopped.
+  runs.unshift({ ...run, id: 'c', kind: 'EDIT', startedAt: '2026-03-01T10:02:00Z' } as typeof run);
   watchedRun.get()!.again();
   await expect.poll(() => createFlow.get().done).toMatchObject({ failed: false, openPath: filePath });
   expect([...service.files.keys()]).toEqual([filePath]);
