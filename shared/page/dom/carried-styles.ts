@@ -1,7 +1,8 @@
 /**
- * A copied slide carries the look that its deck's own rules gave it, for other decks. Where it comes from these rules are there,
- * and it gets back what was written on it.
+ * A copied slide carries the look that its deck's own rules gave it, for other decks. Where these rules are there, as in the deck
+ * that it comes from and in copies of that, it gets back what was written on it.
  */
+import { flyHash } from '#shared/text/content-hash.ts';
 
 /** Notes down on the copy what is written on the original, which is built alike. */
 export function packPlainStyles(copy: Element, original: Element, page: string): void {
@@ -9,12 +10,14 @@ export function packPlainStyles(copy: Element, original: Element, page: string):
   for (const [at, el] of [copy, ...copy.querySelectorAll('*')].entries()) {
     if (el.getAttribute('style') !== written[at]) el.setAttribute(PLAIN_ATTR, written[at] ?? '');
   }
-  copy.setAttribute(FROM_ATTR, pathOf(page));
+  copy.setAttribute(FROM_ATTR, [pathOf(page), ...rulesOf(original.ownerDocument)].join(' '));
 }
 
-/** `page` is the address of the deck that takes the slide. */
-export function unpackPlainStyles(slide: Element, page: string): void {
-  const isBack = slide.getAttribute(FROM_ATTR) === pathOf(page);
+/** `deck` takes the slide, and `page` is its address. */
+export function unpackPlainStyles(slide: Element, page: string, deck: Document): void {
+  const [from, ...rules] = slide.getAttribute(FROM_ATTR)?.split(' ') ?? [];
+  const known = rules.length > 0 ? rulesOf(deck) : [];
+  const isBack = from === pathOf(page) || (rules.length > 0 && rules.every((one) => known.includes(one)));
   slide.removeAttribute(FROM_ATTR);
   for (const el of [slide, ...slide.querySelectorAll(`[${PLAIN_ATTR}]`)]) {
     const written = el.getAttribute(PLAIN_ATTR);
@@ -31,4 +34,10 @@ const FROM_ATTR = 'data-lumivex-carried-from';
 /** The same page has several hosts. */
 function pathOf(page: string): string {
   return new URL(page).pathname;
+}
+
+/** A mark for each sheet of its own rules. */
+function rulesOf(deck: Document): string[] {
+  const sheets = deck.querySelectorAll('style:not([data-lx-deck-design], [media])');
+  return Array.from(sheets, ({ textContent }) => flyHash(textContent));
 }

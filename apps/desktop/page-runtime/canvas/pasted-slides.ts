@@ -40,7 +40,7 @@ function asOwnReference(address: string): string {
 
 function asSlide(slide: HTMLElement): HTMLElement {
   unpackSlideNotes(slide);
-  unpackPlainStyles(slide, location.href);
+  unpackPlainStyles(slide, location.href, document);
   slide.setAttribute('data-lumivex-canvas', slide.getAttribute('data-lumivex-canvas') ?? '');
   return document.adoptNode(slide);
 }
