@@ -66,10 +66,10 @@ export function showWhatComes(): void {
 
 /** Settles when the place is on screen. Without an active workspace nothing happens. */
 export async function showAddressedPlace(): Promise<void> {
-  if (isTeammateAddress()) return void (await leavePageFor({ teammateOpen: true }));
   const workspace = activeWorkspace.get();
+  if (workspace && pressedEarly) return takeEarlyPress();
+  if (isTeammateAddress()) return void (await leavePageFor({ teammateOpen: true }));
   if (!workspace) return;
-  if (pressedEarly) return takeEarlyPress();
   if (namesNoPlace() && !landInWorkspace(workspace)) return;
   const { pathname, search } = location;
   const item = itemOfAddress(pathname);
@@ -168,6 +168,8 @@ export function installHistory(): () => void {
  */
 export async function leavePageFor(next: Partial<Place>): Promise<boolean> {
   if (!(await mayLeave())) return false;
+  // Whoever goes elsewhere meanwhile wants to stay there.
+  pressedEarly = null;
   stopOpening();
   await closeOpenFile();
   place.set({ ...NOWHERE, ...next });
