@@ -45,15 +45,18 @@ export const DOC_FOOT = `
 /** The page in the language that its words are in; where they are too few to tell, in the one of whoever has it made. */
 export function inItsLanguage(html: string, otherwise: string): string {
   const words = html.slice(html.indexOf('<body>')).replace(/<[^>]*>/g, ' ');
-  const [latin, others] = [/\p{Script=Latin}/gu, NOT_LATIN].map((letters) => words.match(letters)?.length ?? 0);
+  const [latin, others, dense] = [/\p{Script=Latin}/gu, NOT_LATIN, DENSE].map(
+    (letters) => words.match(letters)?.length ?? 0,
+  );
   // A name in Arabic letters, or a list of languages, doesn't turn an English page round.
   // Chinese says in two letters what takes English a word, and names products in English.
-  const most = latin! > 2 * others! ? words.replace(NOT_LATIN, '') : words;
+  const most = latin! > others! + dense! ? words.replace(NOT_LATIN, '') : words;
   const { lang, dir } = blankDocumentLang(detectTextLanguage(most) ?? otherwise);
   return html.replace(ENGLISH, `<html lang="${esc(lang)}"${dir ? ` dir="${dir}"` : ''}>`);
 }
 
 const NOT_LATIN = /(?!\p{Script=Latin})\p{L}/gu;
+const DENSE = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/gu;
 const ENGLISH = '<html lang="en">';
 
 function headOf(title: string, look: string, style: string): string {

@@ -149,6 +149,12 @@ test.each([
   ['Budget', 'fr', 'fr', ''],
   ['我们使用 React 和 TypeScript 开发前端应用，并用 PostgreSQL 保存数据', 'fr', 'zh', ''],
   [
+    'The tenant pays the rent on the first day of each month to the landlord. يدفع المستأجر الإيجار في اليوم الأول من كل شهر إلى المالك.',
+    'fr',
+    'en',
+    '',
+  ],
+  [
     'We answer in English, Deutsch, العربية, עברית, 中文 and Русский, and so we do for all of you.',
     'fr',
     'en',
