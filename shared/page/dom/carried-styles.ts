@@ -18,11 +18,20 @@ export function unpackPlainStyles(slide: Element, page: string, deck: Document):
   const [from, ...rules] = slide.getAttribute(FROM_ATTR)?.split(' ') ?? [];
   const known = rules.length > 0 ? rulesOf(deck) : [];
   const isBack = from === pathOf(page) || (rules.length > 0 && rules.every((one) => known.includes(one)));
+  unpack(slide, isBack);
+}
+
+/** A text dresses the words of slides itself: white ones would be lost in it. */
+export function dropCarriedStyles(pasted: ParentNode): void {
+  for (const slide of pasted.querySelectorAll(`[${FROM_ATTR}]`)) unpack(slide, true);
+}
+
+function unpack(slide: Element, isPlain: boolean): void {
   slide.removeAttribute(FROM_ATTR);
   for (const el of [slide, ...slide.querySelectorAll(`[${PLAIN_ATTR}]`)]) {
     const written = el.getAttribute(PLAIN_ATTR);
     el.removeAttribute(PLAIN_ATTR);
-    if (!isBack || written === null) continue;
+    if (!isPlain || written === null) continue;
     if (written) el.setAttribute('style', written);
     else el.removeAttribute('style');
   }

@@ -380,6 +380,18 @@ test.each([
   expect(page.shown()).toBe(expected);
 });
 
+test('the words of a copied slide look like those of the text that they are pasted into', () => {
+  const page = openPage('<p>to ^</p>');
+  const clipboardData = new DataTransfer();
+  const words = '<p style="color: white" data-lumivex-plain-style="">Words</p>';
+  const slide = `<section data-lumivex-slide="" data-lumivex-carried-from="/a"><p>Some</p>${words}</section>`;
+  clipboardData.setData('text/html', slide);
+  const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  page.tab.querySelector('p')!.dispatchEvent(paste);
+  expect(page.tab.textContent).toContain('Words');
+  expect(page.tab.innerHTML).not.toMatch(/white|plain-style/);
+});
+
 test('a picture beside a table of one cell in a quoted mail comes along with it', () => {
   const page = openPage('<p>to ^</p>');
   const clipboardData = new DataTransfer();

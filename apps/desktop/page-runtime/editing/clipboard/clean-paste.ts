@@ -2,6 +2,7 @@
  * Makes clipboard markup safe to put into the page. Nothing in it runs, no address in it starts a script, and what it
  * loads by itself is what one sees: pictures, films, sounds, and players of other sites, which stay in their frame.
  */
+import { dropCarriedStyles } from '#shared/page/dom/carried-styles.ts';
 import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { portableMediaUrl } from '#shared/page/media-references.ts';
 import { sanitizeAIHtml } from '../../core/ai-edits/ai-html.ts';
@@ -13,6 +14,7 @@ export function pastedFragment(html: string, isOwn = false): DocumentFragment {
   let doc: Document | null = null;
   try {
     doc = new DOMParser().parseFromString(sanitizeAIHtml(html), 'text/html');
+    dropCarriedStyles(doc.body);
     cleanPasted(doc.body, isOwn);
     fragment.append(...doc.body.childNodes);
   } catch {
