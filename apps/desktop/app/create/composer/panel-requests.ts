@@ -27,10 +27,11 @@ export function keepMaterials(place: AskedPlace, ids: readonly string[]): void {
   materials.set(nameOf(place), ids);
 }
 
-/** Unless the person has begun another one there meanwhile. */
+/** Unless the person has begun another one there meanwhile. What was half-typed above it stays. */
 export function forgetRequest(place: AskedPlace, sent: string): void {
-  if (unsentRequest(place).trim() !== sent.trim()) return;
-  keepRequest(place, '');
+  const [kept, done] = [unsentRequest(place).trim(), sent.trim()];
+  if (kept !== done && !(done && kept.endsWith(`\n${done}`))) return;
+  keepRequest(place, kept.slice(0, kept.length - done.length).trim());
   keepMaterials(place, []);
 }
 

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { closeOverlay, openOverlays } from '../../../core/overlays/open-overlays.ts';
 import { useStore } from '../../../core/store.ts';
-import { keepRequest, unsentRequest } from '../../../create/composer/panel-requests.ts';
+import { forgetRequest, keepRequest, unsentRequest } from '../../../create/composer/panel-requests.ts';
 import { followRequests } from '../../ai-runs/moved-requests.ts';
 import { tellOfPathMove } from '../../files/path-moves.ts';
 import { type AiFolderRequest, aiFolderOverlay, requestAboutFile } from '../create-panel.ts';
@@ -63,6 +63,9 @@ test.each([
     expect(unsentRequest(about)).toBe('Add the pric\nMake the pages much shorter');
     await screen.getByRole('button', { name: 'Change' }).click();
     await expect.poll(() => unsentRequest(about)).toBe(left);
+    // Another try does it.
+    forgetRequest(about, 'Make the pages much shorter');
+    expect(unsentRequest(about)).toBe('Add the pric');
   },
 );
 
