@@ -6,19 +6,19 @@ import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { partTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { putIntoPoints } from './after-step.ts';
-import { gapsToOpen, openGaps, partWords, wordsRunOn } from './begun-together.ts';
 import type { LetterGap } from './done-alike.ts';
-import { leavingDeletions } from './homeless-words.ts';
-import { completeWords, linesOfBoth, wordsLeft } from './lines-of-both.ts';
-import { lettersOf } from './moved-twice.ts';
-import { followMoves, houseLeft, returnHomes } from './own-words.ts';
+import { putIntoPoints } from './mending/after-step.ts';
+import { gapsToOpen, openGaps, partWords, wordsRunOn } from './mending/begun-together.ts';
+import { leavingDeletions } from './mending/homeless-words.ts';
+import { completeWords, linesOfBoth, wordsLeft } from './mending/lines-of-both.ts';
+import { lettersOf } from './mending/moved-twice.ts';
+import { followMoves, houseLeft, returnHomes } from './mending/own-words.ts';
+import { stepsWithout, strayAttributes } from './mending/stray-attributes.ts';
+import { stylesOfBoth } from './mending/styles-of-both.ts';
+import { dropWrittenTwice, writtenTwice } from './mending/written-twice.ts';
 import type { PageMemory } from './page-memory.ts';
 import { fromEnd, splice, textNow } from './shared-text.ts';
-import { stepsWithout, strayAttributes } from './stray-attributes.ts';
-import { stylesOfBoth } from './styles-of-both.ts';
 import { FROM_ROOM, isMove, runsOf, takeIn, withMovesApart } from './told-changes.ts';
-import { dropWrittenTwice, writtenTwice } from './written-twice.ts';
 
 export interface Absence {
   /** The document that the window went on with. */

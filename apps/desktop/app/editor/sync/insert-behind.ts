@@ -3,7 +3,7 @@
 // have each other's letters between their own.
 import * as Y from 'yjs';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { BEGUN, isValue } from './whole-values.ts';
+import { BEGUN, isValue } from './mending/whole-values.ts';
 
 /**
  * Puts in what follows on something that this window has written, under one of these numbers. Does nothing, and answers false, where it

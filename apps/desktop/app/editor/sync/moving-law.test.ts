@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
 import { randomFrom } from '../../../../../scripts/seeded-random.ts';
-import { leaveMoved } from './own-words.ts';
+import { leaveMoved } from './mending/own-words.ts';
 import { PageMemory } from './page-memory.ts';
 import { meet as meetIn, type Person } from './test-people.ts';
 

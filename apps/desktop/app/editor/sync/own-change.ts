@@ -6,7 +6,6 @@ import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { inFrontOfBegun } from './begun-together.ts';
 import {
   hasPutAlike,
   hasWords,
@@ -16,15 +15,16 @@ import {
   reviveWhole,
   reviveWords,
 } from './done-alike.ts';
-import { aroundNews } from './emptied-lines.ts';
 import { goingOn, insertBehindOwn, insertBehindWord } from './insert-behind.ts';
+import { inFrontOfBegun } from './mending/begun-together.ts';
+import { aroundNews } from './mending/emptied-lines.ts';
+import { withWordBegun } from './mending/parted-words.ts';
+import { type WholeNumbers, wholeNumbers } from './mending/whole-numbers.ts';
+import { kindOfNumber, putValues } from './mending/whole-values.ts';
+import { aroundOthers, linesBackIn } from './mending/words-back.ts';
+import { passingWords } from './mending/words-on-their-way.ts';
 import type { PageMemory } from './page-memory.ts';
-import { withWordBegun } from './parted-words.ts';
 import { splice, textNow } from './shared-text.ts';
-import { type WholeNumbers, wholeNumbers } from './whole-numbers.ts';
-import { kindOfNumber, putValues } from './whole-values.ts';
-import { aroundOthers, linesBackIn } from './words-back.ts';
-import { passingWords } from './words-on-their-way.ts';
 
 export interface WrittenChange {
   /** What the page was to say in the end. */

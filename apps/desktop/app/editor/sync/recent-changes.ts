@@ -2,9 +2,9 @@
 // each has changed the totals for the rows that they saw: whoever lets these count all rows must know which that were. So a change of rows says
 // what its author knew.
 import * as Y from 'yjs';
-import { WHOLE_ROW } from './rows-of-both.ts';
+import { WHOLE_ROW } from './mending/rows-of-both.ts';
+import { authorsOf } from './mending/whole-values.ts';
 import type { DecodedChange } from './told-changes.ts';
-import { authorsOf } from './whole-values.ts';
 
 /** The page as its author saw it who has changed it last. */
 export interface SeenByAuthor {

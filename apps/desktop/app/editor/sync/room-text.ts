@@ -15,21 +15,21 @@ import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { putTogether } from './after-absence.ts';
-import { joinOwnRows, mendAfterStep, type StepOutcome, settleCells } from './after-step.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { insertAlike } from './done-alike.ts';
-import { filtersIn, rowsByFilter } from './filters-of-both.ts';
 import { keptAfter } from './known-letters.ts';
-import { looseWords } from './loose-words.ts';
-import { mendText, type Repair } from './mended-text.ts';
+import { joinOwnRows, mendAfterStep, type StepOutcome, settleCells } from './mending/after-step.ts';
+import { filtersIn, rowsByFilter } from './mending/filters-of-both.ts';
+import { looseWords } from './mending/loose-words.ts';
+import { mendText, type Repair } from './mending/mended-text.ts';
+import { houseOwnWords } from './mending/own-words.ts';
+import { changeFormulas, formulasBeside, haveSameColumns, rowsGone } from './mending/rows-of-both.ts';
+import { authorsOf, lettersInCells, numbersTyped, putValues, resultsTyped } from './mending/whole-values.ts';
 import { write, writeChange } from './own-change.ts';
-import { houseOwnWords } from './own-words.ts';
 import { PageMemory } from './page-memory.ts';
 import { RecentChanges, type SeenByAuthor } from './recent-changes.ts';
-import { changeFormulas, formulasBeside, haveSameColumns, rowsGone } from './rows-of-both.ts';
 import { fromEnd, noteText, splice, textNow } from './shared-text.ts';
 import { type ChangesTogether, FROM_ROOM, runsOf, takeIn, withMovesApart } from './told-changes.ts';
-import { authorsOf, lettersInCells, numbersTyped, putValues, resultsTyped } from './whole-values.ts';
 
 export interface RoomLine {
   /** Takes a change of this window's own to the room. */

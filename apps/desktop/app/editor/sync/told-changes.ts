@@ -1,8 +1,8 @@
 // What others have done, as the room tells it: taken in, and told for what it is.
 import * as Y from 'yjs';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import type { TextStep } from './homeless-words.ts';
-import type { TextRun } from './moved-words.ts';
+import type { TextStep } from './mending/homeless-words.ts';
+import type { TextRun } from './mending/moved-words.ts';
 
 /** Marks what came from the room, which must not go back there. */
 export const FROM_ROOM = 'room';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { twoWriters } from './test-two-writers.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 const SCRIPT = `<script>
 at.innerHTML = rows.map((row) => \`<tr>\${row.map((cell) => \`<td>\${cell}</td>\`).join('')}</tr>\`).join('');

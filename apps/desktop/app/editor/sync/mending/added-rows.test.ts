@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
-import { twoWriters } from './test-two-writers.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 /** Rows are written as "fig|2|=B2*2". Their ids follow from their places, in every window alike. */
 function sheet(...rows: string[]): string {

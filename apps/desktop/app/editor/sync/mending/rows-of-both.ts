@@ -6,8 +6,8 @@ import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import type { SeenByAuthor } from '../recent-changes.ts';
 import type { TextStep } from './homeless-words.ts';
-import type { SeenByAuthor } from './recent-changes.ts';
 
 /** Whether the steps, made in the text `before`, have put in or taken away rows or formulas. */
 export function changeFormulas(before: string, steps: readonly TextStep[]): boolean {

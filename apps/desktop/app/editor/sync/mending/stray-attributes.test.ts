@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
-import { twoWriters } from './test-two-writers.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 const page = (line: string) => `<main data-lumivex-ele-id="m">${line}<p data-lumivex-ele-id="1">x</p></main>`;
 const COLOURED = '<p data-lumivex-ele-id="2"><span style="color: red">one</span> two</p>';

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
-import { randomFrom } from '../../../../../scripts/seeded-random.ts';
-import { meet } from './test-people.ts';
-import { twoWriters } from './test-two-writers.ts';
+import { randomFrom } from '../../../../../../scripts/seeded-random.ts';
+import { meet } from '../test-people.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 /** Rows are written as "1|2 / 3|4". Those of short sheets have ids. */
 function sheet(rows: string, hasIds: boolean): string {

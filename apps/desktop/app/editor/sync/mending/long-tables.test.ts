@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { twoWriters } from './test-two-writers.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 /** Rows are written as "a|b / c|": cells between lines, rows between strokes. */
 const ROWS_BEFORE = '1|1 / '.repeat(40);

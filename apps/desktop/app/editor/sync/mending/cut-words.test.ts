@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { RoomText } from './room-text.ts';
-import { twoWriters } from './test-two-writers.ts';
+import { RoomText } from '../room-text.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 // Somebody takes away what stands around words that others are in the middle of. Each such word stays whole, once.
 const PAGE = '<main><p data-lumivex-ele-id="1">one</p>\n<p data-lumivex-ele-id="2">two six</p></main>';

@@ -17,7 +17,9 @@ import {
   reviveElement,
   reviveWords,
   startTagOf,
-} from './done-alike.ts';
+} from '../done-alike.ts';
+import type { PageMemory } from '../page-memory.ts';
+import { fromEnd, placeAfter, splice, textNow } from '../shared-text.ts';
 import {
   begunWords,
   FORMATTING,
@@ -30,8 +32,6 @@ import {
 } from './homeless-words.ts';
 import { behindRow, putIntoCells } from './left-in-rows.ts';
 import { afterMoves, isPartOf, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
-import type { PageMemory } from './page-memory.ts';
-import { fromEnd, placeAfter, splice, textNow } from './shared-text.ts';
 import { putValues, valueAt } from './whole-values.ts';
 
 /**

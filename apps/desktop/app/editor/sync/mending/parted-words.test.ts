@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { RoomText } from './room-text.ts';
-import { twoWriters } from './test-two-writers.ts';
+import { RoomText } from '../room-text.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 const P = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
 

@@ -6,9 +6,9 @@ import { dropTwinAttributes, dropTwinIds, isInTag, mendBlocks, unwrapTwins } fro
 import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import type { PageMemory } from '../page-memory.ts';
+import { placeAfter, splice, textNow } from '../shared-text.ts';
 import type { TextStep } from './homeless-words.ts';
-import type { PageMemory } from './page-memory.ts';
-import { placeAfter, splice, textNow } from './shared-text.ts';
 
 /** Tells what to change of a text. */
 export type Repair = (text: string) => TextSplice[];

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
-import { twoWriters } from './test-two-writers.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 /** A cell is written as it is, or as "=result" with a formula. One in euros has its number in its tag as well. */
 const sheet = (...cells: string[]) => {

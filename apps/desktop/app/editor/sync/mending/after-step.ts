@@ -8,8 +8,10 @@ import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
+import { authorIn } from '../done-alike.ts';
+import type { PageMemory } from '../page-memory.ts';
+import { splice, textNow } from '../shared-text.ts';
 import { gapsToOpen, openGaps, partWords, wordsRunOn } from './begun-together.ts';
-import { authorIn } from './done-alike.ts';
 import { breaksToDrop } from './emptied-lines.ts';
 import { changeFiltered } from './filters-of-both.ts';
 import { isInTextBlock, leavingDeletions, type TextStep } from './homeless-words.ts';
@@ -26,9 +28,7 @@ import {
   returnHomes,
   withoutCorrections,
 } from './own-words.ts';
-import type { PageMemory } from './page-memory.ts';
 import { joinParted } from './parted-words.ts';
-import { splice, textNow } from './shared-text.ts';
 import { stepsWithout, strayAttributes } from './stray-attributes.ts';
 import { dropFormulasTypedOver, putFormulas, settleValues } from './whole-values.ts';
 import { wordsIntoPoints } from './words-into-points.ts';

@@ -3,8 +3,8 @@
 import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { fromEnd } from '../shared-text.ts';
 import type { TextStep } from './homeless-words.ts';
-import { fromEnd } from './shared-text.ts';
 
 /** Whether the steps, made in the text `before`, have changed the tag of a table that is filtered there. */
 export function changeFiltered(before: string, steps: readonly TextStep[]): boolean {

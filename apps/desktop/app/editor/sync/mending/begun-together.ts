@@ -4,9 +4,9 @@ import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import { areWordsApart, runTogether } from '#shared/text/run-together.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { type LetterGap, putLastAlike } from './done-alike.ts';
+import { type LetterGap, putLastAlike } from '../done-alike.ts';
+import { textNow } from '../shared-text.ts';
 import type { TextStep } from './homeless-words.ts';
-import { textNow } from './shared-text.ts';
 import { isValue } from './whole-values.ts';
 
 /** Where the steps, which have just led to this text, have put the words of one right before or behind those of another. */

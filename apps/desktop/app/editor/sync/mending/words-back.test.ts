@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { twoWriters } from './test-two-writers.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { meet } from './test-people.ts';
+import { meet } from '../test-people.ts';
 
 const box = (style: string) => `<p${style && ` style="${style}"`} data-lumivex-ele-id="a">Box</p>`;
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { randomFrom } from '../../../../../scripts/seeded-random.ts';
-import { twoWriters } from './test-two-writers.ts';
+import { randomFrom } from '../../../../../../scripts/seeded-random.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 // Several people write in one line, each from the moment when it is still empty for them. However their letters meet, each
 // word stays whole, and none is glued to another. `VITE_SEED=17 npx vitest run --project node begun-together` tells one again.
@@ -12,7 +12,7 @@ const seeds = SEED ? [SEED] : Array.from({ length: 300 }, (_, at) => at + 1);
 let chance = randomFrom(0);
 crypto.getRandomValues = ((values: Uint32Array) => values.fill(0).map(() => chance(2 ** 32))) as never;
 const Y = await import('yjs');
-const { RoomText } = await import('./room-text.ts');
+const { RoomText } = await import('../room-text.ts');
 
 const LINES = [
   '<p data-lumivex-ele-id="line"></p>',

@@ -4,8 +4,8 @@ import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { longestCommon, mergeWords } from '#shared/text/text-merge-words.ts';
+import { textNow } from '../shared-text.ts';
 import { INLINE } from './homeless-words.ts';
-import { textNow } from './shared-text.ts';
 
 /** Letters that have stood on at least one side alone. */
 interface Run {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { withSplices } from '#shared/text/with-splices.ts';
-import { workedMs } from '../../../../../scripts/worked-ms.ts';
+import { workedMs } from '../../../../../../scripts/worked-ms.ts';
 import { joinMovedTwice } from './moved-twice.ts';
 
 const line = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
-import { meet } from './test-people.ts';
+import { meet } from '../test-people.ts';
 
 /** Rows are written as "a:1,=A1*2": a name, and what is in the cells. Those of a new column say "new". */
 function sheet(rows: string): string {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { twoWriters } from './test-two-writers.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 const id = (name: string) => ` data-lumivex-ele-id="${name}"`;
 

@@ -14,7 +14,7 @@ import {
   type LostWords,
   placeIn,
   wordByWord,
-} from './done-alike.ts';
+} from '../done-alike.ts';
 
 /** What goes back to where it was in the shared text, and what is left of the change without it. */
 interface AroundOthers {

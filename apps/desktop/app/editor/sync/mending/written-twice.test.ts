@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
-import { twoWriters } from './test-two-writers.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 const page = (words: string) => `<p data-lumivex-ele-id="a">${words}</p>`;
 

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { twoWriters } from './test-two-writers.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 const page = (line: string) =>
   `<main data-lumivex-ele-id="m"><p data-lumivex-ele-id="1">Rent</p>\n<p data-lumivex-ele-id="2">${line}</p></main>`;

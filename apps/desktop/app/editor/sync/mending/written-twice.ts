@@ -2,7 +2,7 @@
 // right, or filled in the same missing one. It is to stand there once.
 import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
-import type { LetterGap } from './done-alike.ts';
+import type { LetterGap } from '../done-alike.ts';
 import type { TextStep } from './homeless-words.ts';
 import { lettersOf } from './moved-twice.ts';
 

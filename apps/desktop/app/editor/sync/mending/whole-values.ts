@@ -5,8 +5,8 @@ import { type CellValue, valuesBeside, withoutFormula } from '#shared/page/cell-
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { itemsBefore } from './done-alike.ts';
-import { textNow } from './shared-text.ts';
+import { itemsBefore } from '../done-alike.ts';
+import { textNow } from '../shared-text.ts';
 
 /**
  * Of what is put in at one place, that of the greater number comes last. So what was typed stands in front of what was only worked out

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { RoomText } from './room-text.ts';
+import { RoomText } from '../room-text.ts';
 
 const paragraph = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
 const [ONE, TWO, SIX] = [paragraph('1', 'one'), paragraph('2', 'two'), paragraph('6', 'six and seven')];

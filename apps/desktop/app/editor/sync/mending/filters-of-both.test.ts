@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { meet } from './test-people.ts';
-import { twoWriters } from './test-two-writers.ts';
+import { meet } from '../test-people.ts';
+import { twoWriters } from '../test-two-writers.ts';
 
 const REGIONS = ['North', 'South', 'East'];
 
