@@ -35,6 +35,13 @@ export function matchContacts(contacts: readonly Contact[], typed: string): Cont
   );
 }
 
+/** Whether one of the person's names begins so. An address that is being typed is nobody's name. */
+export function beginsName(typed: string, { email, displayName, userId }: Contact): boolean {
+  const letters = fold(typed.trim());
+  if (!letters || letters.includes('@')) return false;
+  return [displayName, email, userId].some((name) => ` ${fold(name)}`.includes(` ${letters}`));
+}
+
 /** Everybody once, as they come first. Without an address and an id, there is nobody to share with. */
 export function mergeContacts(...lists: readonly (readonly Contact[])[]): Contact[] {
   const taken = new Set<string>();

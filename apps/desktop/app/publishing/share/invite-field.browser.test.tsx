@@ -36,6 +36,8 @@ test('after an invitation the next person can be typed at once', async () => {
 test.each([
   ['mi', 'mia@a.test'],
   ['mia@a', null],
+  // It may be the beginning of somebody else's name, who isn't found yet.
+  ['ia', null],
 ])('Enter after "%s", with Mia in sight, invites %s', async (typed, invited) => {
   vi.stubGlobal('fetch', async () =>
     Response.json([{ displayName: 'Mia', email: 'mia@a.test', userId: 'mia' }]),

@@ -4,7 +4,7 @@ import type { Contact, ItemRole } from '#shared/service/sharing.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { useSuggestions } from './contacts.ts';
+import { beginsName, useSuggestions } from './contacts.ts';
 import { RoleSelect } from './role-select.tsx';
 
 export interface InviteFieldProps {
@@ -63,8 +63,8 @@ export function InviteField(props: InviteFieldProps): ReactNode {
       if (isShown) setMarked((now) => (now + step + suggestions.length) % suggestions.length);
       else setMarked(0);
     } else if (event.key === 'Enter' && isShown) {
-      // Nobody is called by a part of a name: it stands for the first who is shown.
-      const chosen = suggestions[marked] ?? (isWaiting && !typed.includes('@') ? suggestions[0] : undefined);
+      // The beginning of a name stands for the first who has it. Those with the letters elsewhere have to be picked.
+      const chosen = suggestions[marked] ?? suggestions.find((one) => beginsName(typed, one));
       if (!chosen) return;
       event.preventDefault();
       pick(chosen);
