@@ -37,7 +37,8 @@ function unpack(slide: Element, isPlain: boolean): void {
   }
 }
 
-const PLAIN_ATTR = 'data-lumivex-plain-style';
+/** What is written on an element itself, beside the look that it carries. */
+export const PLAIN_ATTR = 'data-lumivex-plain-style';
 const FROM_ATTR = 'data-lumivex-carried-from';
 
 /** The same page has several hosts. */

@@ -1,5 +1,6 @@
 /** Another page lies in another folder: there, the relative addresses of pictures, films and sounds would lead nowhere. */
 import { wholeMediaUrl } from '../media-references.ts';
+import { PLAIN_ATTR } from './carried-styles.ts';
 import { inertTemplate } from './inert-markup.ts';
 
 /** Gives what is copied from a page whole addresses. Whoever pastes it makes them relative to the page that takes it. */
@@ -13,10 +14,12 @@ export function nameMediaWholly(copy: ParentNode, pageAddress: string): void {
     for (const name of ['src', 'poster', 'href', 'xlink:href']) change(el, name, whole);
     change(el, 'srcset', (set) => wholeSet(set, whole));
   }
-  for (const el of copy.querySelectorAll('[style*="url(" i]')) {
-    change(el, 'style', (css) =>
-      css.replace(CSS_URL, (_all, quote, address) => `url(${quote}${whole(address)}${quote})`),
-    );
+  for (const name of ['style', PLAIN_ATTR]) {
+    for (const el of copy.querySelectorAll(`[${name}*="url(" i]`)) {
+      change(el, name, (css) =>
+        css.replace(CSS_URL, (_all, quote, address) => `url(${quote}${whole(address)}${quote})`),
+      );
+    }
   }
 }
 

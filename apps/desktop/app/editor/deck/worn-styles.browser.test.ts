@@ -91,3 +91,17 @@ test('a copied slide is dressed for other decks, and gets its own words of style
   expect(elsewhere).toMatch(/<p class="tile" style="left: 6%;.*font-size: 2cqw/);
   expect(elsewhere).not.toMatch(/plain-style|carried/);
 });
+
+test('the picture behind the words of a copied slide is found in another deck with the same rules', () => {
+  const deck = parseDeck(
+    `${RULES}<div data-lumivex-presentation><section data-lumivex-slide><p class="tile" style="background-image: url(media/sea.jpg)">Hello</p></section></div>`,
+  );
+  const [slide] = deck.slides;
+  const home = 'http://app.localhost/api/v1/preview/w/Talk/index.html';
+  const place = document.createElement('div');
+  place.innerHTML = copiedSlide(slide!, home, dressedSlide(slide!, deck, deck.head, home, ''));
+  unpackPlainStyles(place.firstElementChild!, home.replace('Talk', 'Other'), deck.doc!);
+  expect(place.querySelector('p')!.getAttribute('style')).toBe(
+    'background-image: url(http://app.localhost/api/v1/preview/w/Talk/media/sea.jpg)',
+  );
+});
