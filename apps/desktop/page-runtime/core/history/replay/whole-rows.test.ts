@@ -57,3 +57,27 @@ test('where a row stays, the formulas stay that name the rows below it', () => {
   expect(withRowsWhole(written, wanted, table('a1 b|c2 dnew|e=SUM(A1:A2)~3 f'))).toBeNull();
   expect(withRowsWhole(written, wanted, table('a1 bnew|c2 d|e=SUM(A1:A2)~3 f'))).toBe(written);
 });
+
+test.each([
+  ['a mail', ['<div>', '<table><tbody><tr id="r"><td id="x">…</td></tr></tbody></table>', '<p>2</p></div>']],
+  [
+    'a column',
+    [
+      '<table><tbody><tr id="r"><td id="w">1</td>',
+      '<td id="x">…</td>',
+      '<td id="y">2</td></tr></tbody></table>',
+    ],
+  ],
+])(
+  '%s with a table in a cell goes, or stays where others wrote, and leaves alone what is behind it',
+  (_, parts) => {
+    const markup = (all: readonly string[]) => all.join('').replaceAll(' id=', ' data-lumivex-ele-id=');
+    const [own, longer] = ['aone b', 'aone bu1 u2'].map((words) =>
+      markup(parts).replace('…', table(words)),
+    ) as [string, string];
+    const wanted = markup([parts[0]!, parts[2]!]);
+    const left = (written: string, now: string) => takeBack(withRowsWhole(written, wanted, now)!, wanted, now);
+    expect(left(own, longer)).toBe(longer);
+    expect(left(longer, own)).toBe(wanted);
+  },
+);

@@ -12,11 +12,11 @@ import { withSplices } from '#shared/text/with-splices.ts';
  * be taken as a whole: it has changed formulas or merged cells along with what stays.
  */
 export function withRowsWhole(written: string, wanted: string, now: string): string | null {
-  const [rows, cells] = [ROW, CELL].map((tag) => goingOf(written, wanted, now, tag)) as [Going[], Going[]];
+  const cells = goingOf(written, wanted, now, CELL);
   if (!cells.length) return written;
-  const isInRow = ({ index }: Going) =>
-    rows.some((row) => index > row.index && index < row.index + row.was.length);
-  const ofColumns = cells.filter((cell) => !isInRow(cell));
+  const going = withoutInner([...goingOf(written, wanted, now, ROW), ...cells]);
+  const rows = going.filter(isRow);
+  const ofColumns = going.filter((one) => !isRow(one));
   const known = placesOf(written, CELL);
   const isColumn = ofColumns.length > 0 && [...placesOf(wanted, CELL).keys()].every((id) => known.has(id));
   const isColumnKept = isColumn && ofColumns.some(hasOthersWords);
@@ -57,6 +57,25 @@ function goingOf(written: string, wanted: string, now: string, tag: string): Goi
     const is = was && elementAt(now, at!);
     return was && is ? [{ index, was, is }] : [];
   });
+}
+
+/** What stands in one that goes, goes with it. A row around another table, as mails have them, only holds the rows of that one. */
+function withoutInner(all: Going[]): Going[] {
+  let [end, around] = [0, 0];
+  return all
+    .sort((one, other) => one.index - other.index)
+    .filter((one) => {
+      const after = one.index + one.was.length;
+      if (one.index < end || (!isRow(one) && one.index < around)) return false;
+      const isAround = isRow(one) && one.was.includes('<table');
+      if (isAround) around = Math.max(around, after);
+      else end = after;
+      return !isAround;
+    });
+}
+
+function isRow({ was }: Going): boolean {
+  return was.startsWith('<tr');
 }
 
 /** Where each begins, by its id. */
