@@ -48,6 +48,7 @@ describe('bringing two versions of a page together', () => {
     ['1:one', '1:|2:one', '1:the one', '1:|2:the one'],
     // One parts a line, and the other puts one below it, or moves it.
     ['1:one two|2:three', '1:one two|4:new|2:three', '1:one|5:two|2:three', '1:one|5:two|4:new|2:three'],
+    ['1:one two|2:three', '1:one two|4:new|2:three', '1:one|two|2:three', '1:one|two|4:new|2:three'],
     [
       '1:one two|2:three|3:four',
       '2:three|3:four|1:one two',

@@ -323,7 +323,7 @@ function idsOfAll({ base, mine, theirs }: Versions): ReadonlySet<string> {
  * there is no such thing, or one of them has gone: its words may be elsewhere.
  */
 function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): Versions | null {
-  const [old, my, their] = [blocksOf(base), blocksOf(mine), blocksOf(theirs)];
+  const [old, my, their] = [blocksOf(base), blocksOf(mine, true), blocksOf(theirs, true)];
   const [myNew, theirNew] = [my, their].map((now) => newBeside(old, now));
   const changed = new Map<string, string>();
   for (const [id, block] of old) {
@@ -374,10 +374,23 @@ function lettersOf(markup: string): string {
   return markup.replace(/<[^<>]*>|\s+/g, '');
 }
 
-/** By their ids. Null where several have the same, as another program has copied them. */
-function blocksOf(text: string): ReadonlyMap<string, string | null> {
+/**
+ * By their ids. Null where several have the same, as another program has copied them. Words in between have no id yet when
+ * another program, or Vyr, has written them: `withUnnamed` puts them in their place, under a name that is no id.
+ */
+function blocksOf(text: string, withUnnamed = false): ReadonlyMap<string, string | null> {
   const blocks = new Map<string, string | null>();
-  for (const [block, , id] of text.matchAll(TEXT_BLOCK)) blocks.set(id!, blocks.has(id!) ? null : block);
+  let end = 0;
+  const addUnnamed = (to: number) => {
+    const between = withUnnamed ? text.slice(end, to) : '';
+    if (/>\s*[^\s<]/.test(between)) blocks.set(` ${end}`, between);
+  };
+  for (const { 0: block, 2: id, index } of text.matchAll(TEXT_BLOCK)) {
+    addUnnamed(index);
+    blocks.set(id!, blocks.has(id!) ? null : block);
+    end = index + block.length;
+  }
+  addUnnamed(text.length);
   return blocks;
 }
 
