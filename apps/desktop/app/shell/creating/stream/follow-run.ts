@@ -12,7 +12,10 @@ import {
   queryServerGenMarker,
 } from '../../../generation/persistence/generation-marker.ts';
 import { clearAiGenStart } from '../../../generation/persistence/generation-start.ts';
-import { interruptedPage } from '../../../generation/persistence/interrupted-partial.ts';
+import {
+  GEN_INTERRUPTED_COMMENT,
+  interruptedPage,
+} from '../../../generation/persistence/interrupted-partial.ts';
 import { titleFor, unfinishedBuilds } from '../../ai-runs/build-place.ts';
 import { closedAtEnd } from '../../ai-runs/closed-at-end.ts';
 import { failedAiContext, takeFailedRun } from '../../ai-runs/failed-run.ts';
@@ -69,7 +72,7 @@ async function goOn(run: GenRun, folderPath: string, prompt: string): Promise<Ru
   return followToEnd(later, place);
 }
 
-/** The newest build of the same page since, as long as it is at work or its page is there. */
+/** The newest build of the same page since, as long as it is at work or has finished its page: a reply may have brought none. */
 async function laterTry({ id }: GenRun): Promise<GenRun | null> {
   const runs = await readRuns().catch(() => 0);
   if (typeof runs === 'number') return null;
@@ -82,7 +85,8 @@ async function laterTry({ id }: GenRun): Promise<GenRun | null> {
     .filter((one) => own?.filePath && one.filePath === own.filePath && startOf(one) > startOf(own))
     .sort((a, b) => startOf(b) - startOf(a));
   if (!newest || isGenerating(newest)) return newest ?? null;
-  return newest.state === 'done' && (await readWholePage(newest.filePath!)) ? newest : null;
+  const page = newest.state === 'done' ? await readWholePage(newest.filePath!) : null;
+  return page && !page.text.includes(GEN_INTERRUPTED_COMMENT) ? newest : null;
 }
 
 interface Place {

@@ -130,3 +130,27 @@ test('a stopped build that another window has gone on with is shown as it is the
   await expect.poll(() => createFlow.get().done).toMatchObject({ failed: false, openPath: filePath });
   expect([...service.files.keys()]).toEqual([filePath]);
 });
+
+test('a stopped build whose next try has brought no page is tried once more', async () => {
+  const filePath = 'w/fair/index.html';
+  const service = serveForTest({ [filePath]: '<h1>Fair</h1>\n<!-- lx:generation-interrupted -->' });
+  const { fetch: serve } = window;
+  const run = { id: 'a', title: 'Fair', filePath, state: 'cancelled', startedAt: '2026-03-01T10:00:00Z' };
+  const runs = [{ ...run, id: 'b', state: 'done', startedAt: '2026-03-01T10:01:00Z' }, run];
+  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
+    address.includes('/ai/gen/runs') ? Response.json({ runs }) : serve(address, options),
+  );
+  onTestFinished(async () => {
+    endCreateFlow();
+    await closeOpenFile({ discard: true });
+    vi.unstubAllGlobals();
+  });
+  session.set({ user: { id: 'ada' } as never, authChecked: true });
+  service.marker = { status: 'cancelled', aiPrompt: 'Fair\n\nFormat: webpage', originalPrompt: 'Fair' };
+  await followRun({ ...run });
+  service.marker = { status: null };
+  watchedRun.get()!.again();
+  await service.answer('=== FILE: index.html ===\n<!doctype html><html><body><h1>Programme</h1></body></html>');
+  await expect.poll(() => createFlow.get().done?.failed).toBe(false);
+  expect(service.files.get(filePath)).toContain('Programme');
+});
