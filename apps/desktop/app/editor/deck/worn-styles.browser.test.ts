@@ -60,6 +60,17 @@ test('a slide of a deck that shows one at a time, and what comes in on it, can b
   expect(tile!.getAttribute('style')).toBe('left: 6%; color: red;');
 });
 
+test('a title in the middle of its slide stays there, and words that a script brings in can be seen', () => {
+  const head = `<style>
+    .title { opacity: 0; transform: translate(-50%, -50%); animation: appear 1s forwards }
+    .word { opacity: 0; transform: translateY(9px); transition: opacity 1s; color: red }
+    .now .word { opacity: 1; transform: none }
+  </style>`;
+  const place = dressed(head, '', '<p class="title">Fair</p><p class="word">May</p>');
+  const styles = Array.from(place.querySelectorAll('p'), (el) => el.getAttribute('style'));
+  expect(styles).toEqual(['transform: translate(-50%, -50%);', 'color: red;']);
+});
+
 test.each([
   ['no rule of its deck reaches it', PALETTE, ''],
   ['the other deck has the same rules', RULES, RULES],

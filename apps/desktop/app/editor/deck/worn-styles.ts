@@ -83,10 +83,16 @@ function wornBy(el: HTMLElement, rules: readonly OwnRule[]): Worn {
     }
   }
   const isSlide = el.matches('[data-lumivex-slide]');
-  // What an animation brings in would stay away without it.
-  const comesIn = isSlide || given.get('animation-name')?.some((name) => name !== 'none');
+  // What an animation or a script brings in would stay away without it.
+  const comesIn =
+    isSlide ||
+    given.get('animation-name')?.some((name) => name !== 'none') ||
+    given.get('opacity')?.some((value) => /^0%?$/.test(value)) ||
+    given.get('visibility')?.includes('hidden');
   return Array.from(given).flatMap(([name, values]): Worn => {
-    if (MOVING.test(name) || (comesIn && HIDING.test(name)) || (isSlide && STANDING.test(name))) return [];
+    if (MOVING.test(name) || (isSlide && STANDING.test(name))) return [];
+    const isPlace = !isSlide && values.every((value) => CENTRED.test(value));
+    if (comesIn && HIDING.test(name) && !isPlace) return [];
     const value = strongest(el, name, values);
     return isSlide && name === 'display' && value === 'none' ? [] : [[name, value]];
   });
@@ -95,6 +101,8 @@ function wornBy(el: HTMLElement, rules: readonly OwnRule[]): Worn {
 /** Animations stay in the deck that describes them. */
 const MOVING = /^(?:animation|transition)/;
 const HIDING = /^(?:opacity|visibility|transform|translate|scale|rotate|filter|clip-path)$/;
+/** Moved by half of its own size, an element stands in the middle of something: that is its place, and no way to it. */
+const CENTRED = /^(?:translate\w*\()?[^()]*-50%[^()]*\)?$/;
 /** Where a slide stands, and how large it is, is up to the deck that it is in: many show one at a time, one above the other. */
 const STANDING =
   /^(?:position|top|right|bottom|left|inset|z-index|float|margin|aspect-ratio|(?:(?:min|max)-)?(?:width|height|inline-size|block-size)$)/;
