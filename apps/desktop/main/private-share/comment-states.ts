@@ -9,7 +9,11 @@ export type CommentStates = Record<string, number>;
 
 export function commentStates(sets: Iterable<unknown>): CommentStates {
   const comments = [...sets].flatMap(liveComments);
-  return Object.fromEntries(comments.map(({ id, rev }) => [String(id), Number(rev)]));
+  // Those that have come may be called anything.
+  const states = comments.flatMap(({ id, rev }): [string, number][] =>
+    typeof id === 'string' && typeof rev === 'number' ? [[id, rev]] : [],
+  );
+  return Object.fromEntries(states);
 }
 
 /** The same of sets as they travel. */

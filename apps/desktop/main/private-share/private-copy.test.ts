@@ -4,7 +4,9 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import { LocalStore } from '../workspace/local-store.ts';
+import { land } from './landing.ts';
 import { landCopy } from './private-copy.ts';
+import { ShareRecords } from './records.ts';
 
 test('a copy for which the disk has no room leaves no folder, however often it is tried', async () => {
   const root = mkdtempSync(join(tmpdir(), 'lx-copy-'));
@@ -24,5 +26,26 @@ test('a copy for which the disk has no room leaves no folder, however often it i
     expect(readdirSync(copies)).toEqual(['Plan']);
   }
   expect(readdirSync(join(copies, 'Plan'))).toEqual(['a.txt', 'b.txt']);
+  rmSync(root, { recursive: true });
+});
+
+test('a copy with comments that are called anything lands, and no second time', async () => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-copy-'));
+  const store = new LocalStore(root, { moveToTrash: async () => {} });
+  const set = JSON.stringify({ comments: { one: { id: { toString: 1, valueOf: 1 }, rev: 1 } } });
+  const shareId = '0b7a3c9e-1111-4222-8333-444455556666';
+  const received = {
+    manifest: { shareId, kind: 'send', title: 'Plan', sender: { name: 'Ben' }, recipients: [], files: [] },
+    entries: {
+      files: new Map([['a.html', Buffer.from('<p>')]]),
+      comments: new Map([['a.html', Buffer.from(set)]]),
+      forms: new Map(),
+    },
+  } as unknown as ReadPackage;
+  const context = { store, records: new ShareRecords(store), person: () => ({}), time: String, log() {} };
+  const landed = () => land(context as unknown as Parameters<typeof land>[0], received, { displayName: 'Ben' });
+  expect(await landed()).toMatchObject({ title: 'Plan' });
+  expect(await landed()).toBeNull();
+  expect(readdirSync(join(root, 'Private copies', 'From Ben'))).toEqual(['Plan']);
   rmSync(root, { recursive: true });
 });

@@ -169,7 +169,7 @@ export async function newComments(
     const own = rel ? (await context.comments.read(rel)).comments : {};
     count += liveComments(set).filter(({ id, rev }) => {
       const kept = typeof id === 'string' && Object.hasOwn(own, id) ? own[id] : undefined;
-      return !kept || Number(rev) > kept.rev;
+      return !kept || (typeof rev === 'number' && rev > kept.rev);
     }).length;
   }
   return count;
