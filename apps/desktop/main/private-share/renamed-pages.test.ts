@@ -47,3 +47,10 @@ test.each<
   const found = [...renamedPages(gone, held, came)].map((pair) => pair.map((path) => path.slice(0, -5)));
   expect(Object.fromEntries(found)).toEqual(names);
 });
+
+test('a page whose tags never end holds nobody up', () => {
+  const open = new TextEncoder().encode(` ${ELEMENT_ID_ATTR}="a"`.repeat(40_000));
+  const begun = performance.now();
+  expect(renamedPages(['One.html'], files({ One: 'a Sea' }), new Map([['Two.html', open]])).size).toBe(0);
+  expect(performance.now() - begun).toBeLessThan(2000);
+});

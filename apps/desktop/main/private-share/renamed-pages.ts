@@ -50,16 +50,21 @@ function pagesByMark(pages: readonly [path: string, marks: ReadonlySet<string>][
   return found;
 }
 
-const ELEMENTS = new RegExp(`\\s(?:${ELEMENT_ID_ATTRS.join('|')})="([^"]+)"[^>]*>([^<]*)`, 'g');
+const ID = new RegExp(`\\s(?:${ELEMENT_ID_ATTRS.join('|')})="([^"]+)"`);
 
 function idsIn(page: Uint8Array): Set<string> {
-  return new Set(elementsIn(page).map(([, id]) => id!));
+  return new Set(elementsIn(page).map(([id]) => id));
 }
 
 function saidIn(page: Uint8Array): Set<string> {
-  return new Set(elementsIn(page).map(([, id, text]) => `${id} ${text!.trim()}`));
+  return new Set(elementsIn(page).map(([id, text]) => `${id} ${text.trim()}`));
 }
 
-function elementsIn(page: Uint8Array): RegExpExecArray[] {
-  return [...new TextDecoder().decode(page).matchAll(ELEMENTS)];
+/** Each with the text that it begins with. Nothing is read twice: somebody else has written the page, and may have left its tags open. */
+function elementsIn(page: Uint8Array): [id: string, text: string][] {
+  const pieces = new TextDecoder().decode(page).split('>');
+  return pieces.slice(0, -1).flatMap((tag, at): [string, string][] => {
+    const [, id] = ID.exec(tag) ?? [];
+    return id === undefined ? [] : [[id, pieces[at + 1]!.split('<', 1)[0]!]];
+  });
 }
