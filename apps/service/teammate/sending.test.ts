@@ -105,11 +105,11 @@ test('a page of the workspace goes with the pictures that it shows, and with non
 
   // What a rule sends, nobody has looked at.
   const place = join(ben.home, 'unseen.html');
-  await writeWholePage(ben.core.desk, { path: paths[0]!, sha256: '' }, { place, isSeen: false });
+  await writeWholePage(ben.core, { path: paths[0]!, sha256: '' }, { place, isSeen: false });
   expect(readFileSync(place, 'utf8')).toBe(withFiles({ 'boat.png': boat }));
   // Whoever sends one that is gone says so.
   const gone = { path: join(folder, 'Trip/Gone.html'), sha256: '' };
-  expect(await writeWholePage(ben.core.desk, gone, { place, isSeen: true })).toBeNull();
+  expect(await writeWholePage(ben.core, gone, { place, isSeen: true })).toBeNull();
 });
 
 test('what is sent lands in the asker’s downloads, whole, and the service holds none of its words', async () => {

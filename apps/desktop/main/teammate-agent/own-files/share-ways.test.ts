@@ -2,17 +2,20 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { expect, test } from 'vitest';
+import { sha256Hex } from '#shared/crypto/digests.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { shareVerbs } from './share-ways.ts';
 
-test('a page is mailed with the pictures that it shows, and any other file as it is', async () => {
+test('a page is mailed with the pictures that it shows, and any other file, or a page that somebody has sent, as it is', async () => {
   const root = mkdtempSync(join(tmpdir(), 'lx-mailed-'));
   const [pages, kept] = [join(root, 'Pages'), join(root, 'agent')];
   for (const folder of [join(pages, 'Trip'), kept]) mkdirSync(folder, { recursive: true });
   const [page, plan] = [join(pages, 'Trip/index.html'), join(root, 'Plan.txt')];
+  const [theirs, named] = [join(pages, 'Trip/Invitation.html'), '<img src="./sea.png" hidden>'];
   writeFileSync(join(pages, 'Trip/sea.png'), 'sea');
   writeFileSync(page, '<img src="sea.png">');
   writeFileSync(plan, 'Plan');
+  writeFileSync(theirs, named);
   const mailed: string[] = [];
   const core = {
     desk: {
@@ -20,11 +23,13 @@ test('a page is mailed with the pictures that it shows, and any other file as it
       share: { canMail: async () => true, mail: async (paths: string[]) => void mailed.push(...paths) },
     },
     ownFiles: { read: async (path: string) => ({ path }) },
+    receiving: { hasCome: (sha256: string) => sha256 === sha256Hex(Buffer.from(named)) },
     folder: async () => kept,
   } as unknown as AgentCore;
-  expect(await shareVerbs(core)['hand-off']!({ via: 'mail', refs: [page, plan] })).toEqual({ ok: true });
-  const [copy, other] = mailed;
-  expect([basename(copy!), other]).toEqual(['Trip.html', plan]);
+  const refs = [page, plan, theirs];
+  expect(await shareVerbs(core)['hand-off']!({ via: 'mail', refs })).toEqual({ ok: true });
+  const [copy, ...others] = mailed;
+  expect([basename(copy!), ...others]).toEqual(['Trip.html', plan, theirs]);
   expect(readFileSync(copy!, 'utf8')).toBe(`<img src="data:image/png;base64,${btoa('sea')}">`);
   rmSync(root, { recursive: true });
 });

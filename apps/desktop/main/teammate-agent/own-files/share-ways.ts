@@ -38,7 +38,7 @@ export function shareVerbs(core: AgentCore): Verbs {
     return Promise.all(
       paths.map(async (path) => {
         const place = join(folder, randomUUID(), shownName(path));
-        const page = await writeWholePage(desk, { path, sha256: '' }, { place, isSeen: true });
+        const page = await writeWholePage(core, { path, sha256: '' }, { place, isSeen: true });
         return page ? place : path;
       }),
     );

@@ -183,9 +183,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       const { sha256 } = files[index]!;
       const copy = await coveredCopy(core, binding.targetId, ref);
       const place = await placeForCopy(core, binding.targetId, ref, 'html');
-      const page = copy
-        ? null
-        : await writeWholePage(core.desk, { path, sha256 }, { place, isSeen: !standing });
+      const page = copy ? null : await writeWholePage(core, { path, sha256 }, { place, isSeen: !standing });
       if (page) file.ownSha256 = page.sha256;
       const instead = copy ?? (page && { path: place, sizeBytes: page.sizeBytes });
       toSeal.push(instead ? { ...instead, sha256: '' } : { path, sizeBytes, sha256 });

@@ -8,7 +8,7 @@ import { pageReferences, rewriteOutside } from '#shared/crypto/share/page-refere
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { atomicWrite } from '../../files/atomic-write.ts';
 import { mediaTypeOf } from '../../local-api/media-types.ts';
-import type { AgentDesk } from '../agent-core.ts';
+import type { AgentCore } from '../agent-core.ts';
 import { isWithin } from '../own-files/take-along.ts';
 
 export interface WholePage {
@@ -27,7 +27,7 @@ const UNSEEN_BYTES = 60_000;
 
 /** Null where the page goes as it lies there. `sha256` is that of the page as it was chosen, or empty. */
 export async function writeWholePage(
-  { workspace }: AgentDesk,
+  { desk: { workspace }, receiving }: Pick<AgentCore, 'desk' | 'receiving'>,
   { path, sha256 }: { path: string; sha256: string },
   { place, isSeen }: { place: string; isSeen: boolean },
 ): Promise<WholePage | null> {
@@ -38,10 +38,12 @@ export async function writeWholePage(
   const digest = createHash('sha256').update(bytes).digest('hex');
   // Whoever seals it refuses one that has changed.
   if (sha256 && sha256 !== digest) return null;
+  // One that somebody else has written may name any file of this computer.
+  if (receiving.hasCome(digest)) return null;
   const encoding = isUtf8(bytes) ? 'utf8' : 'latin1';
   const html = bytes.toString(encoding);
   const rel = relative(workspace.folder, path).split(sep).join('/');
-  // One that somebody else has written may name any file of this computer.
+  // So may one of a private copy, which shows what has come with it.
   const cameWith = await workspace.cameWith?.(path);
   const sizes = new Map<string, number>();
   const named = pageReferences(html, rel).filter((one) => SHOWN.test(mediaTypeOf(one.rel)));
