@@ -1,5 +1,14 @@
 // What happens once somebody has decided: the file leaves one computer and lands at the other, whatever comes between.
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { basename, dirname, join, relative } from 'node:path';
 import { expect, test } from 'vitest';
 import { sha256Hex } from '#shared/crypto/digests.ts';
@@ -136,6 +145,13 @@ test('what is sent lands in the asker’s downloads, whole, and the service hold
   expect(readFileSync(join(ada.home, 'Downloads/Lease 2024.txt'), 'utf8')).toBe('mine');
   await ada.call('agent:viewReceived', [deliveryId, 1]);
   expect(everythingBelow(join(place().folder, 'service'))).not.toMatch(/Lease 2024|Run me/);
+});
+
+test('what has arrived counts as sent, also when the copies for another ask go at the same time', async () => {
+  const { ben, order, asAda, asBen } = await decided('Lease.txt');
+  symlinkSync('gone', join(await ben.core.folder('covered'), 'another-ask.html'));
+  await ben.core.sending.send({ ...order, ask: await asBen() });
+  expect(await asAda()).toMatchObject({ status: 'DONE' });
 });
 
 test('what wasn’t asked for at a computer stays out of its downloads until the person takes it', async () => {

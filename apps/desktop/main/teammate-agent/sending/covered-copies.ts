@@ -53,7 +53,9 @@ export async function forgetCopies(core: AgentCore, targetId: string): Promise<v
   const folder = await core.folder('covered');
   for (const name of await readdir(folder)) {
     const path = join(folder, name);
-    const isOver = name.startsWith(`${targetId}.`) || Date.now() - (await stat(path)).mtimeMs > KEPT_MS;
+    // Those of another ask that was sent at the same time go meanwhile.
+    const facts = await stat(path).catch(() => null);
+    const isOver = name.startsWith(`${targetId}.`) || (facts && Date.now() - facts.mtimeMs > KEPT_MS);
     if (isOver) await rm(path, { force: true });
   }
 }
