@@ -102,7 +102,8 @@ export function runs({ roles }: Workspace, person: string): boolean {
 
 /**
  * The forms of a copied page, or of the pages in a copied folder, collect for themselves. Where only some people read the answers to a
- * form, those to its copy are for the same people, and for whoever has copied it. `from` is the workspace of what was copied.
+ * form, those to its copy are for the same people, and for whoever has copied it. `from` is the workspace of what was copied: of its
+ * people, those who don't belong to the copy's own hear nothing of what the copy collects.
  */
 export async function separateForms(
   workspace: Workspace,
@@ -120,7 +121,9 @@ export async function separateForms(
     const { accessScope, roles } = sharingOf(from, lastingId(from, form));
     if (accessScope === 'WORKSPACE') continue;
     const own: Sharing['roles'] = person && !runs(workspace, person) ? { [person]: 'EDITOR' } : {};
-    keepSharing(workspace, lastingId(workspace, copy), { accessScope, roles: { ...own, ...roles } });
+    const there = Object.entries(roles).filter(([id]) => from === workspace || workspace.roles[id]);
+    const sharing = { accessScope, roles: { ...own, ...Object.fromEntries(there) } };
+    keepSharing(workspace, lastingId(workspace, copy), sharing);
   }
 }
 

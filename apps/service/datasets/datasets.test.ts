@@ -148,6 +148,24 @@ test('the copy of such a form in another workspace has answers for the same peop
   expect(await idFor('ben', 'ws-harbour')).toBeUndefined();
 });
 
+test('whoever reads the answers to such a form hears nothing of its copy in a workspace that isn’t theirs', async () => {
+  const pagePath = 'harbour/Shifts.html';
+  await ask('dana', `POST /files/${pagePath}`, { content: '<p>Shifts</p>' });
+  const form = { pagePath, formId: 'shifts', title: 'Shifts', fields: [{ name: 'day' }] };
+  const { writeKey } = (await ask('dana', 'POST /form-keys', form)).body;
+  const content = `<form><button data-lx-write-target="${writeKey}">Send</button></form>`;
+  await ask('dana', `POST /files/${pagePath}`, { content });
+  const listed = async (person: string): Promise<DatasetSummary[]> =>
+    (await ask(person, 'GET /datasets')).body.filter(({ name }: DatasetSummary) => name === form.title);
+  const [{ id } = { id: '' }] = await listed('dana');
+  await ask('dana', `PATCH /datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
+  for (const userId of ['ben', 'chiara'])
+    await ask('dana', `POST /datasets/${id}/members`, { userId, role: 'READER' });
+  const copy = { sourcePath: pagePath, destWorkspaceSlug: 'ben', mode: 'copy' };
+  expect((await ask('ben', 'POST /files/transfer-folder', copy)).status).toBe(200);
+  expect([(await listed('ben')).length, (await listed('chiara')).length]).toEqual([2, 1]);
+});
+
 test('what an analysis tells of answers is for those who may read them', async () => {
   const pagePath = 'harbour/Mood.html';
   await ask('dana', 'POST /files', { folderPath: 'harbour', fileName: 'Mood.html', content: '<p>Mood</p>' });
