@@ -2,9 +2,11 @@
 
 import type { DatasetRow, PageForms } from '#shared/responses/page-forms.ts';
 import { isRecord } from '#shared/values/is-record.ts';
+import { isDeeper, MOST_LEVELS } from './answer-faults.ts';
 import { normalizeCollectionFields } from './collection-rules.ts';
 import { DATASET_ID, type DatasetRegistry, KEY_ID, WRITE_KEY } from './dataset-registry.ts';
 import { datasetName, newId } from './names.ts';
+import { isMoment } from './row-reader.ts';
 
 /** Of each dataset. */
 const MAX_ROWS = 100_000;
@@ -75,7 +77,9 @@ export function importedRows(
   return Object.entries(isRecord(given) ? given : {}).flatMap(([named, rows]) => {
     const dataset = taken.get(named);
     if (dataset === undefined || !Array.isArray(rows)) return [];
-    const sound = rows.filter((row) => typeof row?.id === 'string' && Number.isFinite(row.at));
+    const sound = rows.filter(
+      (row) => typeof row?.id === 'string' && isMoment(row.at) && !isDeeper(row.data, MOST_LEVELS),
+    );
     return [[dataset, sound.map(({ id, at, data }) => ({ id, at, data: isRecord(data) ? data : {} }))]];
   });
 }

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { LocalStore } from '../workspace/local-store.ts';
+import { datasetSummaries } from './answer-routes.ts';
 import { markAnswered } from './answered-pages.ts';
 import { normalizeCollectionFields, validateAndCoerceRow } from './collection-rules.ts';
 import { separateCopiedForms } from './copied-forms.ts';
@@ -286,6 +287,21 @@ describe('the forms of a copy that came', () => {
     expect(await datasets.importForms(COPY, forms([first]))).toEqual({ datasets: 1, keys: 1, rows: 0 });
     await datasets.addAnswer('key-of-a-form', { a: 3 }, undefined, COPY);
     expect((await asked(COPY)).map(({ data }) => data)).toEqual([{ a: 2 }, { a: 3 }]);
+  });
+
+  test('bring no answer that would keep all others from being listed', async () => {
+    const deep = JSON.parse('['.repeat(9000) + ']'.repeat(9000));
+    const rows = [
+      { id: 'r1', at: 1e20 },
+      { id: 'r2', at: 5, data: { deep } },
+      { id: 'r3', at: 5 },
+    ];
+    const forms = { datasets: { lds_sent01: { name: 'Sign up' } }, rows: { lds_sent01: rows } };
+    expect(await datasets.importForms(COPY, forms as never)).toMatchObject({ rows: 1 });
+    // It may have come before.
+    await appendFile(join(folder, '.lumivex/data/lds_sent01.jsonl'), '{"id":"r4","at":1e20}\n');
+    const summaries = await datasetSummaries(store, datasets, { workspaceId: 'w', pageIdOf: String });
+    expect(summaries).toMatchObject([{ _count: { rows: 1 } }]);
   });
 
   test('collect apart from the form here that they were copied from', async () => {

@@ -13,6 +13,8 @@ const LINES_AT_ONCE = 4000;
 const TAIL = 256;
 /** How deep lists may lie in each other. No form sends nearly as much. */
 const DEEPEST = 200;
+/** That a date can hold, in milliseconds. */
+const LAST_MOMENT = 8.64e15;
 const LINE_FEED = 10;
 
 interface Kept {
@@ -74,7 +76,7 @@ export function rowsIn(lines: readonly string[]): DatasetRow[] {
     if (!line.trim()) return [];
     try {
       const { id, at, data, from } = JSON.parse(line) as DatasetRow;
-      if (typeof id !== 'string' || typeof at !== 'number') return [];
+      if (typeof id !== 'string' || !isMoment(at)) return [];
       // Only a file from elsewhere holds such an answer, which would keep all others from being listed.
       if (line.length > DEEPEST && !isWithin(data, DEEPEST)) return [];
       const row: DatasetRow = { id, at, data: isRecord(data) ? data : {} };
@@ -84,6 +86,11 @@ export function rowsIn(lines: readonly string[]): DatasetRow[] {
       return [];
     }
   });
+}
+
+/** A file from elsewhere may name any number. One that no date can hold would keep all datasets from being listed. */
+export function isMoment(at: unknown): at is number {
+  return typeof at === 'number' && Math.abs(at) <= LAST_MOMENT;
 }
 
 async function rowsOfLines(lines: readonly string[]): Promise<DatasetRow[]> {
