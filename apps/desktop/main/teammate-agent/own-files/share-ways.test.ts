@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -32,4 +32,30 @@ test('a page is mailed with the pictures that it shows, and any other file, or a
   expect([basename(copy!), ...others]).toEqual(['Trip.html', plan, theirs]);
   expect(readFileSync(copy!, 'utf8')).toBe(`<img src="data:image/png;base64,${btoa('sea')}">`);
   rmSync(root, { recursive: true });
+});
+
+test('a page with long films is mailed at once, without them', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-films-'));
+  const films = ['Morning.mp4', 'Noon.mp4', 'Night.mp4'];
+  for (const film of films) {
+    writeFileSync(join(folder, film), '');
+    truncateSync(join(folder, film), 600 * 2 ** 20);
+  }
+  const page = join(folder, 'Films.html');
+  writeFileSync(page, films.map((film) => `<video src="${film}"></video>`).join(''));
+  const mailed: string[] = [];
+  const core = {
+    desk: {
+      workspace: { folder, open() {} },
+      share: { canMail: async () => true, mail: async (paths: string[]) => void mailed.push(...paths) },
+    },
+    ownFiles: { read: async (path: string) => ({ path }) },
+    receiving: { hasCome: () => false },
+    folder: async () => folder,
+  } as unknown as AgentCore;
+  const begun = performance.now();
+  await shareVerbs(core)['hand-off']!({ via: 'mail', refs: [page] });
+  expect(performance.now() - begun).toBeLessThan(2000);
+  expect(mailed).toEqual([page]);
+  rmSync(folder, { recursive: true });
 });

@@ -51,7 +51,9 @@ export async function writeWholePage(
     const source = join(workspace.folder, file);
     if (sizes.has(file) || (cameWith && !isWithin(source, cameWith))) continue;
     const facts = await lstat(source).catch(() => null);
-    if (facts?.isFile() && (isSeen || facts.size <= UNSEEN_BYTES)) sizes.set(file, facts.size);
+    // A film that is too long isn't even read.
+    const most = isSeen ? MOST_CHARS : UNSEEN_BYTES;
+    if (facts?.isFile() && facts.size <= most) sizes.set(file, facts.size);
   }
   const addresses = new Map<string, string>();
   let room = MOST_CHARS - html.length;
