@@ -272,6 +272,26 @@ test('what somebody says about a page that its owner has renamed meanwhile reach
   expect(await said()).toEqual(['Hotels', 'From the phone']);
 });
 
+test('what is said about a page that has the name of an earlier one reaches it, also once both have others', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.store.belongings.add(ada.comments.belonging, new ShareRecords(ada.store).belonging);
+  ada.write('Trip/index.html', '<p id="a">Away</p>');
+  ada.write('Trip/Notes.html', '<p id="m">In May</p>');
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  await ada.store.rename('Trip/Notes.html', 'May.html');
+  ada.write('Trip/Notes.html', '<p id="j">In June</p>');
+  await ada.sharing.update('Trip');
+  await ben.sharing.receive();
+  await ada.store.rename('Trip/Notes.html', 'June.html');
+  await ben.comments.create(`${copy}/Notes.html`, { body: 'Too hot?' });
+  await ben.sharing.reply(copy);
+  expect(await (await cameBack(ada, 'Trip')).accept({}, [])).toEqual({ ok: true });
+  const said = async (page: string) => (await ada.comments.list(`Trip/${page}.html`)).comments.length;
+  expect([await said('May'), await said('June')]).toEqual([0, 1]);
+});
+
 test('a page that somebody has renamed in their copy of a folder stays the page that its owner has', async () => {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
   await ben.sharing.receive();

@@ -180,11 +180,23 @@ export async function updateOne(context: ShareContext, record: ShareRecord): Pro
       comments: sentStates(packed.entries.comments),
       root: packed.root,
       versionAt: sent.createdAt,
+      movedPages: stillMoved(now.movedPages, record.movedPages, packed),
     };
     await records.save({ ...now, ...version, packageKeys, updatedAt: time() }, packed.entries.files);
   });
   await keepVersion(context, record.shareId, packed);
   return { ok: true, shareId: record.shareId, sentTo: record.recipients.map(({ name }) => name) };
+}
+
+/** A new page may have the name of one that was renamed before it was packed: from now on the others mean that one by it. */
+function stillMoved(
+  now: Record<string, string> = {},
+  before: Record<string, string> = {},
+  { places }: PackedItem,
+): Record<string, string> {
+  const isOthersNow = ([path, place]: [string, string]) =>
+    before[path] === place && (places.get(path) ?? place) !== place;
+  return Object.fromEntries(Object.entries(now).filter((moved) => !isOthersNow(moved)));
 }
 
 export async function outdated(context: ShareContext, record: ShareRecord): Promise<boolean> {
