@@ -195,6 +195,12 @@ test.each([
   ['<p>w</p>', '', '<p>w</p>', ''],
   ['to benbase', 'to base', 'to ben anna base', 'to  anna base'],
   ['a mine b', 'a b', 'a mine&nbsp;b', 'a &nbsp;b'],
+  // They have gone on right behind my word: the space that follows is theirs.
+  ['We meet Monday at nine', 'We meet at nine', 'We meet Monday, May 3, at nine', 'We meet, May 3, at nine'],
+  ['<p>Today we meet</p>', '<p>we meet</p>', '<p>Today, at nine, we meet</p>', '<p>, at nine, we meet</p>'],
+  // They have taken the same word away, or the one beside it, each with another of the spaces around it.
+  ['Rent of the big house', 'Rent of the house', 'The rent of the house', 'The rent of the house'],
+  ['We meet at nine', 'We meet on Monday at nine', 'We meet', 'We meet on Monday '],
   // They have taken away all that I wrote, and what is there now is theirs, though it ends like mine.
   ['<p>cbase ben17q</p>', '<p>cbase ben17</p>', '<p>cleo18q</p>', null],
   ['<p>base ben17q</p>', '<p>base ben17</p>', '<p> </p><p id="2">cleo18q</p>', null],

@@ -19,7 +19,7 @@ import {
   piecesOf,
   WORD,
 } from './markup-pieces.ts';
-import { allPlaced, type Edit, lettersOf } from './placed-edits.ts';
+import { allPlaced, besideWritten, type Edit, lettersOf } from './placed-edits.ts';
 import { areWordsApart, runTogether } from './run-together.ts';
 
 export interface MergedMarkup {
@@ -111,7 +111,8 @@ function merge(
   const others = written < 0 ? kept : keptWord(from, kept, written, caretAt - from.starts[written]!);
   const their = letters ? lettersOf(from, others) : edits(others, -1, onlyTags);
   if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other, base)))) return null;
-  const composed = withoutHeldLines(compose(base, withCaret(caret, my, original), their), base, [mine, theirs]);
+  const changed = onlyTags ? besideWritten(my, their, base) : withCaret(caret, my, original);
+  const composed = withoutHeldLines(compose(base, changed, their, onlyTags), base, [mine, theirs]);
   const isWhole = (html: string) => {
     const pieces = piecesOf(html.replace(CARET, ''));
     const elements = elementsOf(pieces);
@@ -224,7 +225,7 @@ function withSpaceAround(list: string[], { from, to }: Change, word: number): [f
  * What I wrote stands before what the others wrote in the same place: it follows what I wrote it behind. Words that both have
  * begun there stay apart.
  */
-function compose(base: string, my: Edit[], their: Edit[]): string {
+function compose(base: string, my: Edit[], their: Edit[], isBack: boolean): string {
   const all = [...my, ...their];
   const places = [...new Set([0, base.length, ...all.flatMap(({ start, end }) => [start, end])])];
   places.sort((a, b) => a - b);
@@ -234,6 +235,16 @@ function compose(base: string, my: Edit[], their: Edit[]): string {
       .map(({ insert }) => insert)
       .join('');
   let html = '';
+  /** Up to there, the base is told. */
+  let told = 0;
+  /** A space before it may have gone by both, and neither wanted one word there. */
+  const add = (text: string, place: number, isWritten: boolean) => {
+    const hasSpace = () => /\s|&nbsp;/.test(base.slice(told, place).replace(/<[^<>]*>/g, ''));
+    const isMeant = () => !isWritten && all.some((edit) => edit.start <= told && place <= edit.end);
+    if (isBack && runTogether(html, text) && hasSpace() && !isMeant()) html += ' ';
+    html += text;
+    if (text) told = place;
+  };
   for (const [index, place] of places.entries()) {
     const [mine, theirs] = [writtenAt(my, place), writtenAt(their, place)];
     const written = mine.replace(CARET, '');
@@ -243,10 +254,11 @@ function compose(base: string, my: Edit[], their: Edit[]): string {
     // Whoever goes on in a word does so in front of a break that is made behind it.
     const goesOn = written.startsWith('<') && /^\p{L}|^\p{N}/u.test(theirs) && LETTER_AT_END.test(html);
     if (goesOn) html += theirs + mine;
-    else if (theirs === written && !isBegun) html += mine;
-    else html += mine + (areOne ? ' ' : '') + theirs;
-    if (!all.some(({ start, end }) => start <= place && place < end))
-      html += base.slice(place, places[index + 1]);
+    else if (theirs === written && !isBegun) add(mine, place, true);
+    else add(mine + (areOne ? ' ' : '') + theirs, place, true);
+    if (all.some(({ start, end }) => start <= place && place < end)) continue;
+    add(base.slice(place, places[index + 1]), place, false);
+    told = places[index + 1] ?? base.length;
   }
   return html;
 }

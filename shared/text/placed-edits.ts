@@ -120,6 +120,20 @@ function placedRemoval(edit: Edit, base: string, within: { from: number; to: num
   return best;
 }
 
+/**
+ * "very good" became "good": "very " went. Where others have written right behind "very", the space that follows is theirs, and the one
+ * before it went, if there was one.
+ */
+export function besideWritten(edits: Edit[], written: Edit[], base: string): Edit[] {
+  return edits.map((edit, place) => {
+    const { start, end, insert, at } = edit;
+    const isRemoval = !insert && end - start > 1 && /\s/.test(base[end - 1]!);
+    if (!isRemoval || !written.some((one) => one.start === end - 1 && one.end === one.start)) return edit;
+    const isBehindSpace = start > (edits[place - 1]?.end ?? 0) && base[start - 1] === base[end - 1];
+    return isBehindSpace ? { start: start - 1, end: end - 1, insert, at: at - 1 } : { ...edit, end: end - 1 };
+  });
+}
+
 /** Of "so so so", somebody may have written any. */
 const LONGEST_ALIKE = 100;
 
