@@ -63,6 +63,13 @@ describe('bringing two versions of a page together', () => {
       '1:tade|2:harbour|3:north wall|4:idle tide|5:sea|6:idle',
       '4:idle tide|2:harbour|5:sea|3:north wall|1:tade|6:idle',
     ],
+    // Both move lines, and one of these past the other.
+    [
+      '1:one|2:two|3:three|4:four',
+      '3:three mine|1:one|2:two|4:four',
+      '1:one|3:three|2:two theirs|4:four',
+      '3:three mine|1:one|2:two theirs|4:four',
+    ],
     // Another program has copied a line with its id.
     ['1:one|1:two', '1:one|1:two mine', '1:one|1:two|3:theirs', '1:one|1:two mine|3:theirs'],
     // One turns a list around, and both fill in what was empty.

@@ -9,6 +9,7 @@ import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { computeMinimalEdit, goesOn } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 
 /**
  * All three as the page copy writes them. Null when both sides changed the same words, unless those of `theirs` are to stand
@@ -28,7 +29,8 @@ export function mergePages(
   };
   const merged = mergeApart(false) ?? mergeChanged(base, mine, theirs, 'null') ?? mergeApart(true);
   // Words of theirs stand in for others only where nothing else brings both together.
-  return merged ?? (otherwise === 'null' ? null : mergeChanged(base, mine, theirs, otherwise));
+  const both = merged ?? (otherwise === 'null' ? null : mergeChanged(base, mine, theirs, otherwise));
+  return both && withoutMovedTwice(both, { base, mine, theirs });
 }
 
 function mergeChanged(base: string, mine: string, theirs: string, otherwise: 'null' | 'theirs'): string | null {
@@ -339,6 +341,33 @@ function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): 
     text.replace(TEXT_BLOCK, (block: string, _, id: string) => changed.get(id) ?? block);
   const apart = { base: withChanged(base), mine: withChanged(mine), theirs: withChanged(theirs) };
   return apart.base === base ? null : apart;
+}
+
+/** Both have moved paragraphs, and one stands in two places now: it stays where `mine` has it, with what was changed in it. */
+function withoutMovedTwice(both: string, { base, mine, theirs }: Versions): string {
+  if (![...blocksOf(both).values()].includes(null)) return both;
+  const [old, my, their] = [blocksOf(base), blocksOf(mine), blocksOf(theirs)];
+  const order = [...my.keys()];
+  const blocks = Array.from(both.matchAll(TEXT_BLOCK), ({ 0: block, 2: id, index }) => ({
+    block,
+    id: id!,
+    index,
+  }));
+  const isAsMine = (one: (typeof blocks)[number]) =>
+    blocks[blocks.indexOf(one) - 1]?.id === order[order.indexOf(one.id) - 1];
+  const gone = Array.from(Map.groupBy(blocks, ({ id }) => id)).flatMap(([id, copies]) => {
+    // Another program may have copied it, and a row needs all of its cells.
+    if (copies.length < 2 || !my.get(id) || !their.get(id) || /^<t/i.test(copies[0]!.block)) return [];
+    const changed = copies.filter(({ block }) => block !== old.get(id));
+    const left = changed.length > 0 ? changed : copies;
+    const kept = left.find(isAsMine) ?? left[0]!;
+    return left.every(({ block }) => block === kept.block) ? copies.filter((one) => one !== kept) : [];
+  });
+  const splices = gone.map(({ index, block }) => ({ index, deleteCount: block.length, insert: '' }));
+  return withSplices(
+    both,
+    splices.sort((one, other) => other.index - one.index),
+  );
 }
 
 /** Its beginning or end is in a new paragraph now, which belongs right beside it. A cell can't be parted. */
