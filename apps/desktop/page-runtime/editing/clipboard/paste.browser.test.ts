@@ -231,6 +231,17 @@ test('a comment goes along with all words of a line, which stays behind empty', 
   expect(page.tab.querySelector('p[data-lumivex-ele-id="said"]')?.textContent).toBe('Said it');
 });
 
+test('a commented row that is cut with those below it is pasted as lines and a list, not as a list within a line', () => {
+  const page = openPage('<ul><li data-lumivex-ele-id="said">^Said<ul><li>it^</li></ul></li></ul><p>end</p>');
+  highlightCommented(['said']);
+  onTestFinished(() => highlightCommented([]));
+  const clipboard = copied('cut');
+  getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 3);
+  paste(clipboard);
+  expect(page.tab.querySelector('p ul')).toBeNull();
+  expect(page.tab.lastElementChild!.textContent).toBe('it');
+});
+
 test('whoever cuts all words of a commented box of one line writes on in it, and the file hears of it', () => {
   const { posted } = openPage('');
   document.body.innerHTML =

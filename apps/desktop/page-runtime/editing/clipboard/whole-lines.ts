@@ -9,6 +9,7 @@ import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { isEmptyLine } from '../caret/landing-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
+import { INNER_BLOCKS } from '../session/text-hosts.ts';
 
 /** The selected lines without the next one; null for any other selection. */
 export function linesAbove(range: Range): Range | null {
@@ -29,11 +30,11 @@ function beginsItsParent({ previousSibling }: Element): boolean {
   return before === null;
 }
 
-/** The commented line of which all words are selected: comments go where the words go. */
+/** The commented line of which all words are selected: comments go where the words go. A row with others below it is no such line. */
 export function commentedLine(range: Range): HTMLElement | null {
   const line = lineOf(range.commonAncestorContainer);
-  const isWhole = line && isCommented(line) && range.toString().trim() === line.textContent.trim();
-  return isWhole ? line : null;
+  if (!line || !isCommented(line) || line.querySelector(INNER_BLOCKS)) return null;
+  return range.toString().trim() === line.textContent.trim() ? line : null;
 }
 
 /** Deletes what is selected, because it goes elsewhere. */
