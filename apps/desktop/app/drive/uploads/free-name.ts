@@ -1,18 +1,27 @@
-// A folder never mixes with one that is there already: it gets a free name.
+// A folder never mixes with one that is there already, or that comes with it: it gets a free name.
 import type { DroppedFiles } from './upload-drop.ts';
 
-export function freeName(wanted: string, taken: readonly string[]): string {
-  const names = new Set(taken.map((name) => name.toLowerCase()));
-  let free = wanted;
-  for (let n = 2; names.has(free.toLowerCase()); n++) free = `${wanted} (${n})`;
-  return free;
+/** Answers the name that each folder of one upload gets among `taken`. */
+export function freeNames(taken: readonly string[]): (wanted: string) => string {
+  const used = new Set(taken.map((name) => name.toLowerCase()));
+  const given = new Map<string, string>();
+  return (wanted) => {
+    const known = given.get(wanted);
+    if (known !== undefined) return known;
+    let free = wanted;
+    for (let n = 2; used.has(free.toLowerCase()); n++) free = `${wanted} (${n})`;
+    used.add(free.toLowerCase());
+    given.set(wanted, free);
+    return free;
+  };
 }
 
 /** The same files, with free names for the folders among them. `taken` are the names where they land. */
 export function besideOthers(dropped: DroppedFiles, taken: readonly string[]): DroppedFiles {
+  const nameOf = freeNames(taken);
   const named = (path: string, isFolder: boolean): string => {
     const [top = '', ...below] = path.split('/');
-    return isFolder || below.length > 0 ? [freeName(top, taken), ...below].join('/') : path;
+    return isFolder || below.length > 0 ? [nameOf(top), ...below].join('/') : path;
   };
   return {
     ...dropped,

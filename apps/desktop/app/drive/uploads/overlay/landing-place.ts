@@ -5,7 +5,7 @@ import { segmentsOf } from '#shared/files/drive-path.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { toBcp47 } from '../../../core/words/locales.ts';
 import { detectLocale } from '../../../core/words/translate.ts';
-import { freeName } from '../free-name.ts';
+import { freeNames } from '../free-name.ts';
 import type { UploadInput } from '../upload-jobs.ts';
 import { intermediateDirPaths, type PickedFiles, type UploadSelection } from './pick-files.ts';
 
@@ -31,12 +31,7 @@ export function uploadPlan(
   taken: readonly string[],
 ): UploadPlan {
   const parentPath = parentOfUpload(destination);
-  const names = new Map<string, string>();
-  const nameOf = (top: string): string => {
-    const name = names.get(top) ?? freeName(top, taken);
-    names.set(top, name);
-    return name;
-  };
+  const nameOf = freeNames(taken);
   const isFolder = selection.isDirectoryPick;
   const folder = isFolder ? nameOf(folderNameAt(selection, destination)) : '';
   const landing = (path: string): string => {
@@ -63,7 +58,7 @@ export function landingPreview(
 ): string {
   if (!selection) return '';
   const name = folderNameAt(selection, destination);
-  return `${parentOfUpload(destination)}/${selection.isDirectoryPick ? freeName(name, taken) : name}`;
+  return `${parentOfUpload(destination)}/${selection.isDirectoryPick ? freeNames(taken)(name) : name}`;
 }
 
 /** The destination in words: the workspace by its name, a folder by its path below it. */
