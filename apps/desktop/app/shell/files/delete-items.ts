@@ -53,7 +53,7 @@ export async function handleDeleteItem(path: string, options: DeleteOptions = {}
   if (!options.skipConfirm && !(await confirmed(deletePrompt(folder, displayNameOf(path), path, t), [path]))) {
     return null;
   }
-  const wasOnWeb = isOnWeb(folderTree.get(), [path]);
+  const wasOnWeb = !options.quiet && isOnWeb(folderTree.get(), [path]);
   let response: unknown = null;
   try {
     await removing(path, async () => {
@@ -85,10 +85,12 @@ export async function handleDeleteMany(chosen: readonly string[]): Promise<boole
   const isShared = (path: string): boolean =>
     flat.some((folder) => tidyPath(folder.path) === tidyPath(path) && (folder.memberCount ?? 0) > 1);
   if (!(await confirmed(deleteManyPrompt(folders, paths.filter(isShared).length, t), paths))) return false;
+  // A look through a large workspace for each of many items would be felt.
+  const areOnWeb = isOnWeb(folderTree.get(), paths);
   const deleted: DeletedEntry[] = [];
   for (const [place, path] of paths.entries()) {
     const owningFolder = folders[place];
-    const wasOnWeb = isOnWeb(folderTree.get(), [path]);
+    const wasOnWeb = areOnWeb && isOnWeb(folderTree.get(), [path]);
     const response = await handleDeleteItem(path, { skipConfirm: true, quiet: true, owningFolder });
     if (response) deleted.push({ ...entryFor(path, response, owningFolder), wasOnWeb });
   }

@@ -148,6 +148,20 @@ it('a page that is picked together with its folder goes along in it', async () =
   expect(deleteItem.mock.calls).toEqual([['ws/B/A']]);
 });
 
+it('the workspace isn’t looked through for each of many items that are deleted together', async () => {
+  disk.set('ws/A/stays.html', '');
+  await loadFolderTree();
+  const other = folderTree.get().folders.find(({ name }) => name === 'B')!.tree[0]!;
+  let looks = 0;
+  Object.defineProperty(other, 'publishStatus', { get: () => void looks++ });
+  const deleting = handleDeleteMany(['ws/A/x.html', 'ws/A/y.html']);
+  await vi.waitFor(() => currentNotices().questions[0]!.answer(''));
+  expect(await deleting).toBe(true);
+  expect([...disk.keys()].sort()).toEqual(['ws/A/stays.html', 'ws/B/z.html']);
+  // For the question, and for what is said when they come back.
+  expect(looks).toBeLessThan(3);
+});
+
 it.each([
   ['A', 'B', 'will be able to open “A”'],
   ['A/x.html', '', 'will be able to open'],
