@@ -198,6 +198,9 @@ test.each([
   // They have gone on right behind my word: the space that follows is theirs.
   ['We meet Monday at nine', 'We meet at nine', 'We meet Monday, May 3, at nine', 'We meet, May 3, at nine'],
   ['<p>Today we meet</p>', '<p>we meet</p>', '<p>Today, at nine, we meet</p>', '<p>, at nine, we meet</p>'],
+  // They have made it bold, along with a word that they wrote in front of it.
+  ['We meet on May 3', 'We meet May 3', 'We meet <b>not on</b> May 3', 'We meet <b>not </b>May 3'],
+  ['<p>Today we meet</p>', '<p>we meet</p>', '<p><b>Today</b> we meet</p>', '<p><b></b>we meet</p>'],
   // They have taken the same word away, or the one beside it, each with another of the spaces around it.
   ['Rent of the big house', 'Rent of the house', 'The rent of the house', 'The rent of the house'],
   ['We meet at nine', 'We meet on Monday at nine', 'We meet', 'We meet on Monday '],

@@ -122,15 +122,24 @@ function placedRemoval(edit: Edit, base: string, within: { from: number; to: num
 
 /**
  * "very good" became "good": "very " went. Where others have written right behind "very", the space that follows is theirs, and the one
- * before it went, if there was one.
+ * before it went, if there was one, unless it keeps their words apart from those before.
  */
 export function besideWritten(edits: Edit[], written: Edit[], base: string): Edit[] {
   return edits.map((edit, place) => {
     const { start, end, insert, at } = edit;
     const isRemoval = !insert && end - start > 1 && /\s/.test(base[end - 1]!);
     if (!isRemoval || !written.some((one) => one.start === end - 1 && one.end === one.start)) return edit;
+    const wordsIn = (from: number, to: number) =>
+      written
+        .filter((one) => from <= one.start && one.end < to)
+        .map((one) => one.insert.replace(/<[^<>]*>/g, ''))
+        .join('');
+    const behind = wordsIn(end - 1, end);
     const isBehindSpace = start > (edits[place - 1]?.end ?? 0) && base[start - 1] === base[end - 1];
-    return isBehindSpace ? { start: start - 1, end: end - 1, insert, at: at - 1 } : { ...edit, end: end - 1 };
+    if (isBehindSpace && !wordsIn(start, end - 1) && !/^[\p{L}\p{N}]/u.test(behind))
+      return { start: start - 1, end: end - 1, insert, at: at - 1 };
+    // Where only a link or bold letters end, no space is needed.
+    return behind ? { ...edit, end: end - 1 } : edit;
   });
 }
 
