@@ -59,7 +59,7 @@ function goingOf(written: string, wanted: string, now: string, tag: string): Goi
   });
 }
 
-/** What stands in one that goes, goes with it. A row around another table, as mails have them, only holds the rows of that one. */
+/** What stands in one that goes, goes with it. A row that has no words beside another table, as mails have them, only holds the rows of that one. */
 function withoutInner(all: Going[]): Going[] {
   let [end, around] = [0, 0];
   return all
@@ -67,11 +67,21 @@ function withoutInner(all: Going[]): Going[] {
     .filter((one) => {
       const after = one.index + one.was.length;
       if (one.index < end || (!isRow(one) && one.index < around)) return false;
-      const isAround = isRow(one) && one.was.includes('<table');
+      const isAround = isRow(one) && one.was.includes('<table') && !wordsIn(withoutTables(one.is)).length;
       if (isAround) around = Math.max(around, after);
       else end = after;
       return !isAround;
     });
+}
+
+/** What stands in a row beside the tables in its cells. */
+function withoutTables(row: string): string {
+  let own = row;
+  for (let at = own.indexOf('<table'); at >= 0; at = own.indexOf('<table', at)) {
+    const { length } = elementAt(own, at) ?? '<table';
+    own = own.slice(0, at) + own.slice(at + length);
+  }
+  return own;
 }
 
 function isRow({ was }: Going): boolean {
