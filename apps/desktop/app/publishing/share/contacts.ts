@@ -35,11 +35,11 @@ export function matchContacts(contacts: readonly Contact[], typed: string): Cont
   );
 }
 
-/** Whether one of the person's names begins so. An address that is being typed is nobody's name. */
-export function beginsName(typed: string, { email, displayName, userId }: Contact): boolean {
+/** Whether one of the person's names begins so. An address that is being typed is nobody's name, nor is an id that nobody sees. */
+export function beginsName(typed: string, { email, displayName }: Contact): boolean {
   const letters = fold(typed.trim());
   if (!letters || letters.includes('@')) return false;
-  return [displayName, email, userId].some((name) => ` ${fold(name)}`.includes(` ${letters}`));
+  return [displayName, email].some((name) => ` ${fold(name)}`.includes(` ${letters}`));
 }
 
 /** Everybody once, as they come first. Without an address and an id, there is nobody to share with. */

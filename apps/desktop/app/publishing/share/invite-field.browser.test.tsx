@@ -40,7 +40,7 @@ test.each([
   ['ia', null],
 ])('Enter after "%s", with Mia in sight, invites %s', async (typed, invited) => {
   vi.stubGlobal('fetch', async () =>
-    Response.json([{ displayName: 'Mia', email: 'mia@a.test', userId: 'mia' }]),
+    Response.json([{ displayName: 'Mia', email: 'mia@a.test', userId: 'ia-7' }]),
   );
   const onInvite = vi.fn(async () => true);
   const screen = await render(<InviteField workspaceId="w" busy={false} onInvite={onInvite} />);
