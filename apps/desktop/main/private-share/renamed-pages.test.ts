@@ -48,9 +48,12 @@ test.each<
   expect(Object.fromEntries(found)).toEqual(names);
 });
 
-test('a page whose tags never end holds nobody up', () => {
-  const open = new TextEncoder().encode(` ${ELEMENT_ID_ATTR}="a"`.repeat(40_000));
+test.each([
+  ['tags that never end', ` ${ELEMENT_ID_ATTR}="a"`, 40_000],
+  ['nothing but ends of tags', '>', 16_000_000],
+])('a page with %s holds nobody up', (_, piece, times) => {
+  const page = new TextEncoder().encode(piece.repeat(times));
   const begun = performance.now();
-  expect(renamedPages(['One.html'], files({ One: 'a Sea' }), new Map([['Two.html', open]])).size).toBe(0);
+  expect(renamedPages(['One.html'], files({ One: 'a Sea' }), new Map([['Two.html', page]])).size).toBe(0);
   expect(performance.now() - begun).toBeLessThan(2000);
 });

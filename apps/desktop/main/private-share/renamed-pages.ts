@@ -50,7 +50,7 @@ function pagesByMark(pages: readonly [path: string, marks: ReadonlySet<string>][
   return found;
 }
 
-const ID = new RegExp(`\\s(?:${ELEMENT_ID_ATTRS.join('|')})="([^"]+)"`);
+const ID = `\\s(?:${ELEMENT_ID_ATTRS.join('|')})="([^"]+)"`;
 
 function idsIn(page: Uint8Array): Set<string> {
   return new Set(elementsIn(page).map(([id]) => id));
@@ -62,9 +62,16 @@ function saidIn(page: Uint8Array): Set<string> {
 
 /** Each with the text that it begins with. Nothing is read twice: somebody else has written the page, and may have left its tags open. */
 function elementsIn(page: Uint8Array): [id: string, text: string][] {
-  const pieces = new TextDecoder().decode(page).split('>');
-  return pieces.slice(0, -1).flatMap((tag, at): [string, string][] => {
-    const [, id] = ID.exec(tag) ?? [];
-    return id === undefined ? [] : [[id, pieces[at + 1]!.split('<', 1)[0]!]];
-  });
+  const html = new TextDecoder().decode(page);
+  const ids = new RegExp(ID, 'g');
+  const elements: [id: string, text: string][] = [];
+  for (let found = ids.exec(html); found; found = ids.exec(html)) {
+    const begin = html.indexOf('>', ids.lastIndex) + 1;
+    if (!begin) break;
+    const next = html.indexOf('<', begin);
+    const end = next < 0 ? html.length : next;
+    elements.push([found[1]!, html.slice(begin, end)]);
+    ids.lastIndex = end;
+  }
+  return elements;
 }
