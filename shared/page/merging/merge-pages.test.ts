@@ -105,6 +105,21 @@ describe('bringing two versions of a page together', () => {
     );
   });
 
+  it.each([
+    [
+      'a slide',
+      (name: string) => `<section${idOf(name)}><p${idOf(`${name}1`)}>${name}</p><img src="${name}"></section>`,
+    ],
+    [
+      'a point',
+      (name: string) => `<li${idOf(name)}>${name}<ul><li${idOf(`${name}1`)}>Of ${name}</li></ul></li>`,
+    ],
+  ])('keeps %s whole, and once, that both have moved with all that is in it', (_, made) => {
+    const whole = (...names: string[]) => `<main>${names.map(made).join('')}</main>`;
+    const mine = whole('c', 'a', 'b', 'd');
+    expect(mergePages(whole('a', 'b', 'c', 'd'), mine, whole('a', 'c', 'b', 'd'))).toBe(mine);
+  });
+
   it('keeps all rows that both have added at the end of a sheet, with what their formulas name', async () => {
     const sheet = (...rows: string[]) => {
       const written = rows.map((words, r) => {

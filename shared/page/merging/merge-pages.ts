@@ -6,8 +6,9 @@
 // does what a formula shows, which nobody has written: the page's frame works it out again.
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { elementAt } from '#shared/page/mend-blocks.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
-import { computeMinimalEdit, goesOn } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, goesOn, type TextSplice } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 
@@ -343,32 +344,62 @@ function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): 
   return apart.base === base ? null : apart;
 }
 
-/** Both have moved paragraphs, and one stands in two places now: it stays where `mine` has it, with what was changed in it. */
+/**
+ * Both have moved paragraphs, or slides and whatever else holds some, and one stands in two places now: it stays where `mine` has it, with
+ * what was changed in it.
+ */
 function withoutMovedTwice(both: string, { base, mine, theirs }: Versions): string {
-  if (![...blocksOf(both).values()].includes(null)) return both;
-  const [old, my, their] = [blocksOf(base), blocksOf(mine), blocksOf(theirs)];
-  const order = [...my.keys()];
-  const blocks = Array.from(both.matchAll(TEXT_BLOCK), ({ 0: block, 2: id, index }) => ({
-    block,
-    id: id!,
-    index,
-  }));
-  const isAsMine = (one: (typeof blocks)[number]) =>
-    blocks[blocks.indexOf(one) - 1]?.id === order[order.indexOf(one.id) - 1];
-  const gone = Array.from(Map.groupBy(blocks, ({ id }) => id)).flatMap(([id, copies]) => {
+  const all = elementsOf(both);
+  const places = Map.groupBy(all, ({ id }) => id);
+  if (places.size === all.length) return both;
+  const [old, my, their] = [base, mine, theirs].map((text) => Map.groupBy(elementsOf(text), ({ id }) => id));
+  const order = [...my!.keys()];
+  const isAsMine = (one: Named) => all[all.indexOf(one) - 1]?.id === order[order.indexOf(one.id) - 1];
+  const whole = (text: string, one?: Named) => (one && elementAt(text, one.index)) ?? '';
+  const splices: TextSplice[] = [];
+  let end = 0;
+  const twice = all.filter((one, at) => {
+    const copies = places.get(one.id)!;
+    if (one.index < end || copies.length < 2 || VOID_ELEMENTS.has(one.name)) return false;
+    const markup = whole(both, one);
+    const after = one.index + markup.length;
+    const isHolder = (all[at + 1]?.index ?? after) < after;
+    // What stands in one of them goes with it, unless they differ: the other may lack it.
+    if (isHolder && copies.some((other) => whole(both, other) !== markup)) return false;
+    end = after;
+    return true;
+  });
+  for (const [id, copies] of Map.groupBy(twice, (one) => one.id)) {
     // Another program may have copied it, and a row needs all of its cells.
-    if (copies.length < 2 || !my.get(id) || !their.get(id) || /^<t/i.test(copies[0]!.block)) return [];
-    const changed = copies.filter(({ block }) => block !== old.get(id));
+    const isMoved = my!.get(id)?.length === 1 && their!.get(id)?.length === 1;
+    if (copies.length < 2 || !isMoved || /^t[dhr]/i.test(copies[0]!.name)) continue;
+    const before = whole(base, old!.get(id)?.[0]);
+    const changed = copies.filter((one) => whole(both, one) !== before);
     const left = changed.length > 0 ? changed : copies;
     const kept = left.find(isAsMine) ?? left[0]!;
-    return left.every(({ block }) => block === kept.block) ? copies.filter((one) => one !== kept) : [];
-  });
-  const splices = gone.map(({ index, block }) => ({ index, deleteCount: block.length, insert: '' }));
+    const markup = whole(both, kept);
+    if (!markup || left.some((one) => whole(both, one) !== markup)) continue;
+    for (const one of copies)
+      if (one !== kept) splices.push({ index: one.index, deleteCount: whole(both, one).length, insert: '' });
+  }
   return withSplices(
     both,
     splices.sort((one, other) => other.index - one.index),
   );
 }
+
+interface Named {
+  name: string;
+  id: string;
+  index: number;
+}
+
+/** Those that have an id, as they begin. */
+function elementsOf(text: string): Named[] {
+  return Array.from(text.matchAll(WITH_ID), ({ 1: name, 2: id, index }) => ({ name: name!, id: id!, index }));
+}
+
+const WITH_ID = new RegExp(`<([a-z][\\w-]*)\\b[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"`, 'gi');
 
 /** Its beginning or end is in a new paragraph now, which belongs right beside it. A cell can't be parted. */
 function isParted(block: string, next: string, beside: string): boolean {
