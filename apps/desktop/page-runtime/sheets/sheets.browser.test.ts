@@ -1080,6 +1080,19 @@ test.each([
   expect(sheet.saved()).toContain(`>${look}</td>`);
 });
 
+test('what is filled on from a linked value is no place of it', () => {
+  const linked = (words: string) => `<span data-lx-var="v-1">${words}</span>`;
+  const sheet = openSheet([
+    [linked('1'), linked('2')],
+    ['2', ''],
+    ['', ''],
+  ]);
+  sheet.cell('B1').setAttribute('data-lx-grid-formula', '=A1*2');
+  performGridFill([sheet.cell('A1'), sheet.cell('A2')], sheet.cell('A3'));
+  performGridFill([sheet.cell('B1')], sheet.cell('B2'));
+  expect([sheet.cell('A3').innerHTML, sheet.cell('B2').innerHTML]).toEqual(['3', '4']);
+});
+
 test.each([
   ['', ['1', '1', '1']],
   ['{Escape}', ['1', '2', '3']],

@@ -1,4 +1,5 @@
 /** Writes what was pasted or filled into a cell. The table is worked out afterwards, once for all cells. */
+import { CHIP } from '#shared/documents/dom/chips.ts';
 import { stripIdsInside } from '#shared/page/dom/id-marks.ts';
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { isCode, numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
@@ -70,7 +71,8 @@ export function markupWith(markup: string | undefined, words: string): string | 
   const all = document.createElement('template').content.ownerDocument.createElement('div');
   all.innerHTML = markup;
   const holder = textHolder(all);
-  if (holder === all) return undefined;
+  // Another number is no place of a linked value: the others would follow it.
+  if (holder === all || holder.closest(CHIP)) return undefined;
   holder.textContent = words;
   return all.innerHTML;
 }
