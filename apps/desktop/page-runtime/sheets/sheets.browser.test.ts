@@ -820,11 +820,14 @@ test('whoever corrects a formula that somebody else has just changed is not corr
   expect(sheet.cell('A4').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:A3)');
 });
 
-test('a total that somebody has just written counts a row that others put in above it', async () => {
+test.each([
+  ['written', ''],
+  ['corrected', '=SUM(B1:B1)'],
+])('a total that somebody has just %s counts a row that others put in above it', async (_, before) => {
   const sheet = openSheet([
     ['Tea', '1'],
     ['Soup', '2'],
-    ['All', ''],
+    ['All', before],
   ]);
   for (const at of ['A1', 'A2', 'A3']) getOrAssignElementId(sheet.cell(at).parentElement!);
   commitSheetEntry(sheet.cell('B3'), '=SUM(B1:B2)');

@@ -61,8 +61,9 @@ function carriedIn(
     // Whoever has put in a row above a total knows that it counts.
     const hasMore = now !== null && now !== one.formula && rowsInRanges(now) > rowsInRanges(formula ?? '');
     const isLeftBehind = carry !== null && areAlike(now, formula) && !hasMore;
+    const isLonger = hasMore && rowsInRanges(formula ?? '') > rowsInRanges(one.was ?? '');
     // Where nothing has moved, somebody has written the other cells in it themselves.
-    const isOther = now !== one.was && areAlike(now, one.was);
+    const isOther = now !== one.was && areAlike(now, one.was) && !isLonger;
     const isBack = isOther ? isMoved : now === one.was && time > Date.now() - UNHEARD_MS;
     if (!cell || (now !== formula && !isLeftBehind && !isBack && !isOther)) return [];
     const carried = { ...one, ...places.get(cell), formula };
