@@ -859,6 +859,16 @@ test('words that are replaced count anew, in one step', () => {
   expect(totals()).toEqual(['10', '7', '17']);
 });
 
+test('an amount that its format shows, as those of a workbook, is replaced by another one', () => {
+  const sheet = openSheet([['19%'], ['=A1*100']]);
+  const rate = sheet.cell('A1');
+  rate.setAttribute('data-lx-grid-format', 'percent');
+  rate.setAttribute('data-lx-grid-value', '0.19');
+  sheet.hear('find:highlight', { query: '19%', caseSensitive: false, wholeWord: false, useRegex: false });
+  sheet.hear('find:replaceAll', { replacement: '20%' });
+  expect(sheet.shown().flat().slice(0, 2)).toEqual(['20%', '20']);
+});
+
 test.each([
   ['half', 'way', 'halfway'],
   ['=1+', '2', '3'],

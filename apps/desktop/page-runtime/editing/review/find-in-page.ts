@@ -8,6 +8,7 @@
 import { handingOn } from '#shared/documents/dom/chips.ts';
 import type { FindQuery } from '#shared/frame/find-in-page.ts';
 import { SHEET_TABLE_SELECTOR } from '#shared/sheets/dom/big-sheet-table.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import {
   containersOf,
   deckStage,
@@ -173,13 +174,23 @@ function highlight(query: FindQuery): void {
 function search(): void {
   const anyComputed = document.body.querySelector(COMPUTED) !== null;
   for (const text of getTextNodes(document.body)) {
-    const count = spansIn(text).length;
-    if (!count) continue;
-    const dynamic = anyComputed && text.parentElement?.closest(COMPUTED) != null;
-    found.push({ text, count, dynamic, marks: null });
+    const spans = spansIn(text);
+    if (!spans.length) continue;
+    const computed = anyComputed ? text.parentElement?.closest(COMPUTED) : null;
+    const dynamic = computed != null && !isAmountIn(computed, text, spans);
+    found.push({ text, count: spans.length, dynamic, marks: null });
   }
   markSome(MARKS_AT_ONCE);
   marking = setTimeout(markRest, TYPING_PAUSE_MS);
+}
+
+/** Another amount counts where a sheet's cell shows all of its number. The signs around it are those of its format. */
+function isAmountIn(cell: Element, { data }: Text, spans: readonly Span[]): boolean {
+  const number = cell.getAttribute('data-lx-grid-value');
+  if (number === null || cell.hasAttribute('data-lx-grid-formula') || !cell.closest('[data-lx-sheet]'))
+    return false;
+  const isWhole = parseNumericText(cell.textContent.trim()) === Number(number);
+  return isWhole && spans.every(([from, to]) => /\d/.test(data.slice(from, to)));
 }
 
 /** An undone step can bring words back that were replaced. The page stays where the step shows it. */
