@@ -2,6 +2,8 @@
 // it: with the old one, the cell would show the old amount again.
 
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
+import { formatOn } from '#shared/sheets/formats/grid-format.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
 import {
   numberWithComma,
@@ -10,12 +12,13 @@ import {
   withoutCurrency,
 } from '#shared/sheets/formula/numeric-text.ts';
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
+import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { writtenMoment } from '#shared/sheets/formula/written-days.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { Element } from '../source/page-tree.ts';
 import { PatchableHtml } from '../source/patchable-html.ts';
-import { elementChildren, languageAt, tableRows } from './tree-grid.ts';
+import { elementChildren, languageAt, tableRows, treeGridIO } from './tree-grid.ts';
 
 export function takeNewCellTexts(before: string, after: string): string {
   if (before === after || !after.includes(GRID_ATTRS.grid)) return after;
@@ -46,9 +49,10 @@ export function takeNewCellTexts(before: string, after: string): string {
         told.add(col);
         continue;
       }
-      // The edit may have brought the new number, too.
-      if (number !== was?.number) continue;
-      const typed = written === null ? numberIn(text, was.text, Number(number)) : null;
+      // The edit may have brought the new number, too. In a copy of another row, it may be that of the old text.
+      const old = number === was?.number ? was.text : shownFor(page, cell, Number(number), locale);
+      if (old === null || old === text) continue;
+      const typed = written === null ? numberIn(text, old, Number(number)) : null;
       if (typed === null) page.removeAttr(cell, GRID_ATTRS.value);
       else page.setAttr(cell, GRID_ATTRS.value, String(typed));
     }
@@ -89,6 +93,13 @@ function gridsOf(
         .map((cell, c) => [page.attr(cell, ELEMENT_ID_ATTR) ?? `${at} ${r} ${c}`, cell, c]),
     ),
   }));
+}
+
+/** Null where no format of the cell says how it shows an amount. */
+function shownFor(page: PatchableHtml, cell: Element, number: number, locale: GridLocale): string | null {
+  const format = formatOn(treeGridIO(page), cell);
+  const isAmount = format && !['date', 'time', 'datetime', 'text'].includes(format.kind);
+  return isAmount ? formatGridDisplay(number, format, locale) : null;
 }
 
 /** Written as the old text was, which stood there for that number. */

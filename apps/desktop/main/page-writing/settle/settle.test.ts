@@ -60,6 +60,16 @@ test.each([
   },
 );
 
+test('an amount that Vyr writes into a copy of another row counts as it is written', async () => {
+  const row = (text: string) =>
+    `<tr><td data-lx-grid-format="currency" data-lx-grid-value="1200">${text}</td></tr>`;
+  const page = (...rows: string[]) =>
+    `<table data-lx-grid><tr><td data-lx-grid-formula="=SUM(A2:A3)">1200</td></tr>${rows.map(row).join('')}</table>`;
+  const { html } = await settleDocumentOffline(page('$1,200.00'), page('$1,200.00', '$1,500.00'));
+  const shown = Array.from(html.matchAll(/<td[^>]*>([^<]*)/g), ([, text]) => text);
+  expect(shown).toEqual(['2700', '$1,200.00', '$1,500.00']);
+});
+
 test('what Vyr writes into a German sheet counts as it reads there, formulas with English signs, too', async () => {
   const page = (cells: string) => `<table data-lx-grid lang="de"><tr>${cells}</tr></table>`;
   const formula = (text: string) => `<td data-lx-grid-formula="${text}">0</td>`;
