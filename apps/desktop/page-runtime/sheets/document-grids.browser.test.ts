@@ -413,7 +413,7 @@ test('cells that are cut in a document keep their formats, links and pictures wh
     '<img src="data:image/png;base64,AA==">',
   ];
   const page = openPage(
-    `<table style="width:600px"><tbody><tr><td><b>a^</b></td><td>${link}</td><td>${picture}</td><td><div>c</div><div>d</div></td></tr><tr>${'<td><br></td>'.repeat(4)}</tr></tbody></table>`,
+    `<table style="width:600px"><tbody><tr><td style="background-color: red"><b>a^</b></td><td>${link}</td><td>${picture}</td><td><div>c</div><div>d</div></td></tr><tr>${'<td><br></td>'.repeat(4)}</tr></tbody></table>`,
   );
   const cells = () =>
     [...page.tab.querySelectorAll('td')].map(({ innerHTML }) => innerHTML.replace(/ data-[\w-]+="[^"]*"/g, ''));
@@ -429,6 +429,7 @@ test('cells that are cut in a document keep their formats, links and pictures wh
   send('paste');
   const pasted = [...Array(4).fill('<br>'), bold, link, picture, '<p>c</p><p>d</p>'];
   expect(cells()).toEqual(pasted);
+  expect(page.tab.querySelector('td')!.style.backgroundColor).toBe('red');
   performUndo();
   // In the frame of another document, only the system's clipboard is known.
   setGridClipboard({ text: 'older', rows: [], corners: [] });

@@ -82,8 +82,8 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
         (each) => followed(formulaOf(each)) !== formulaOf(each),
       )
     : [];
-  // What is moved leaves no colours behind.
-  const coloured = left ? cellsIn(table, left).filter(lookOf) : [];
+  // What is moved in a sheet leaves no colours behind. Cells of a document keep theirs.
+  const coloured = left && isSheet ? cellsIn(table, left).filter(lookOf) : [];
   const atFirst = places();
   const followers = left ? gridFollowers.followCells(table, followed) : null;
   // What goes along is a part of the step only when that tells the whole table.
