@@ -40,6 +40,8 @@ interface Piece {
   id: string | undefined;
   text: string;
   name: string;
+  /** With the formulas, which are others in each row. */
+  whole: string;
 }
 
 interface KeptFormula {
@@ -185,11 +187,13 @@ function rowsOf(page: PatchableHtml, table: Element): Row[] {
       .filter(({ name }) => name === 'td' || name === 'th')
       .map((element) => {
         const text = page.text(element).trim();
-        return { element, id: element.attribs[ELEMENT_ID_ATTR], text, name: text };
+        const whole = `${text} ${page.attr(element, GRID_ATTRS.formula) ?? ''}`;
+        return { element, id: element.attribs[ELEMENT_ID_ATTR], text, name: text, whole };
       });
     const isPlain = cells.every(({ element: { attribs } }) => !attribs.colspan && !attribs.rowspan);
     const text = cells.map((cell) => cell.text).join('\t');
-    return { id: row.attribs[ELEMENT_ID_ATTR], text, name: cells[0]?.name ?? '', cells, isPlain };
+    const whole = cells.map((cell) => cell.whole).join('\t');
+    return { id: row.attribs[ELEMENT_ID_ATTR], text, name: cells[0]?.name ?? '', whole, cells, isPlain };
   });
 }
 
@@ -197,11 +201,15 @@ function rowsOf(page: PatchableHtml, table: Element): Row[] {
 function oldPlaces(old: readonly Piece[], now: readonly Piece[]): (number | null)[] {
   const keyOf = ({ id, text }: Piece) => id ?? `=${text}`;
   const byId = new Map(old.flatMap(({ id }, at) => (id ? [[id, at] as const] : [])));
-  const places = now.map(({ id }) => (id === undefined ? null : (byId.get(id) ?? null)));
+  const [oldOnes, newOnes] = [old, now].map(onlyOnes) as [Map<string, number>, Map<string, number>];
+  const places = now.map(({ id, whole }) => {
+    const at = id === undefined ? newOnes.has(whole) && oldOnes.get(whole) : byId.get(id);
+    return typeof at === 'number' ? at : null;
+  });
   const taken = new Set(places);
   let [next, shift] = [0, 0];
   const keepUpTo = (end: number) => {
-    for (; next < end; next++) places[next] = next - shift;
+    for (; next < end; next++) places[next] ??= next - shift;
   };
   for (const { from, to, newFrom, newTo } of changedPieces(old.map(keyOf), now.map(keyOf))) {
     keepUpTo(newFrom);
@@ -220,6 +228,18 @@ function oldPlaces(old: readonly Piece[], now: readonly Piece[]): (number | null
     fill(() => left.values().next().value);
   }
   keepUpTo(now.length);
+  return places;
+}
+
+/** The places of those without an id that are like no other. Wherever they stand now, they are the same. */
+function onlyOnes(pieces: readonly Piece[]): Map<string, number> {
+  const places = new Map<string, number>();
+  const repeated = new Set<string>();
+  for (const [at, { id, whole }] of pieces.entries()) {
+    if (places.has(whole)) repeated.add(whole);
+    else if (id === undefined) places.set(whole, at);
+  }
+  for (const whole of repeated) places.delete(whole);
   return places;
 }
 

@@ -180,8 +180,8 @@ test.each([
   }
 });
 
-test('rows that Vyr has sorted bring formulas that name their own cells', async () => {
-  const before = (await settleDocumentOffline('', sheetOf(SALES, true))).html;
+test.each([true, false])('rows that Vyr has sorted name their own cells, ids: %s', async (hasIds) => {
+  const before = (await settleDocumentOffline('', sheetOf(SALES, hasIds))).html;
   const sorted = before.replace(/(<tr[^>]*><td[^>]*>March.*?<\/tr>)(.*?<\/tr>)/, '$2$1');
   const { html } = await settleDocumentOffline(before, sorted);
   const cells = Array.from(html.matchAll(/<td[^>]*>([^<]*)/g), ([, text]) => text);
