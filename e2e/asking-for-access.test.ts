@@ -160,7 +160,7 @@ test('a folder is shared by name and by a link; what people may do there changes
   await dialog.getByRole('button', { name: 'Remove Chiara Rossi' }).click();
   await ada.getByTestId('share-save').click();
   await dialog.getByLabel('What Chiara Rossi may do').waitFor({ state: 'detached' });
-  await chiara.reload();
+  await chiara.goto(service.appOrigin + list);
   await chiara.getByRole('button', { name: 'Ask for access' }).waitFor();
 
   await ada.getByTestId('share-by-link').click();
