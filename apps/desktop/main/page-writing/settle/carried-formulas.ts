@@ -40,7 +40,7 @@ interface Piece {
   id: string | undefined;
   text: string;
   name: string;
-  /** With the formulas, which are others in each row. */
+  /** With the formulas. */
   whole: string;
 }
 
@@ -199,17 +199,22 @@ function rowsOf(page: PatchableHtml, table: Element): Row[] {
 
 /** For each piece its place among the old ones; null for a new one. One without an id is known by its words, or by what stands around it. */
 function oldPlaces(old: readonly Piece[], now: readonly Piece[]): (number | null)[] {
-  const keyOf = ({ id, text }: Piece) => id ?? `=${text}`;
+  const known = new Set(old.map(({ whole }) => whole));
+  // Only sorted ones bring their formulas. Behind a new row, each may read as that of the next one did.
+  const isSorted = old.length === now.length && now.every(({ whole }) => known.has(whole));
+  const wordsOf = ({ text, whole }: Piece) => (isSorted ? whole : text);
+  const keyOf = (piece: Piece) => piece.id ?? `=${wordsOf(piece)}`;
   const byId = new Map(old.flatMap(({ id }, at) => (id ? [[id, at] as const] : [])));
-  const [oldOnes, newOnes] = [old, now].map(onlyOnes) as [Map<string, number>, Map<string, number>];
-  const places = now.map(({ id, whole }) => {
-    const at = id === undefined ? newOnes.has(whole) && oldOnes.get(whole) : byId.get(id);
-    return typeof at === 'number' ? at : null;
+  const [oldOnes, newOnes] = [onlyOnes(old, wordsOf), onlyOnes(now, wordsOf)];
+  const places = now.map((piece) => {
+    if (piece.id !== undefined) return byId.get(piece.id) ?? null;
+    const words = wordsOf(piece);
+    return newOnes.has(words) ? (oldOnes.get(words) ?? null) : null;
   });
   const taken = new Set(places);
   let [next, shift] = [0, 0];
   const keepUpTo = (end: number) => {
-    for (; next < end; next++) places[next] ??= next - shift;
+    for (; next < end; next++) places[next] = next - shift;
   };
   for (const { from, to, newFrom, newTo } of changedPieces(old.map(keyOf), now.map(keyOf))) {
     keepUpTo(newFrom);
@@ -232,14 +237,15 @@ function oldPlaces(old: readonly Piece[], now: readonly Piece[]): (number | null
 }
 
 /** The places of those without an id that are like no other. Wherever they stand now, they are the same. */
-function onlyOnes(pieces: readonly Piece[]): Map<string, number> {
+function onlyOnes(pieces: readonly Piece[], wordsOf: (piece: Piece) => string): Map<string, number> {
   const places = new Map<string, number>();
   const repeated = new Set<string>();
-  for (const [at, { id, whole }] of pieces.entries()) {
-    if (places.has(whole)) repeated.add(whole);
-    else if (id === undefined) places.set(whole, at);
+  for (const [at, piece] of pieces.entries()) {
+    const words = wordsOf(piece);
+    if (places.has(words)) repeated.add(words);
+    else if (piece.id === undefined) places.set(words, at);
   }
-  for (const whole of repeated) places.delete(whole);
+  for (const words of repeated) places.delete(words);
   return places;
 }
 

@@ -188,6 +188,13 @@ test.each([true, false])('rows that Vyr has sorted name their own cells, ids: %s
   expect(cells.slice(3, 9).join(' ')).toBe('April 20 40 March 10 20');
 });
 
+test('formulas that Vyr has written for a new row among rows that are alike stay as they are written', async () => {
+  const settled = async (...rows: string[]) => (await settleDocumentOffline('', sheetOf(rows, false))).html;
+  const before = await settled('0 =A1*2', '0 =A2*2', '0 =A3*2', 'End');
+  const after = await settled('0 =A1*2', '7 =A2*2', '0 =A3*2', '0 =A4*2', 'End');
+  expect((await settleDocumentOffline(before, after)).html).toBe(after);
+});
+
 test('a new sheet before another one keeps the formulas with which it was written', async () => {
   const named = (sheet: string, id: string) => sheet.replace('<table', `<table data-lumivex-ele-id="${id}"`);
   const before = named(sheetOf(SALES, true), 'sales');
