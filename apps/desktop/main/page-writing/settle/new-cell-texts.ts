@@ -2,8 +2,6 @@
 // it: with the old one, the cell would show the old amount again.
 
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
-import { formatOn } from '#shared/sheets/formats/grid-format.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
 import {
   numberWithComma,
@@ -12,13 +10,12 @@ import {
   withoutCurrency,
 } from '#shared/sheets/formula/numeric-text.ts';
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
-import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { writtenMoment } from '#shared/sheets/formula/written-days.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { Element } from '../source/page-tree.ts';
 import { PatchableHtml } from '../source/patchable-html.ts';
-import { elementChildren, languageAt, tableRows, treeGridIO } from './tree-grid.ts';
+import { elementChildren, languageAt, tableRows } from './tree-grid.ts';
 
 export function takeNewCellTexts(before: string, after: string): string {
   if (before === after || !after.includes(GRID_ATTRS.grid)) return after;
@@ -26,6 +23,9 @@ export function takeNewCellTexts(before: string, after: string): string {
   const known = new Map(
     gridsOf(earlier).flatMap(({ cells }) => cells.map(([key, cell]) => [key, held(earlier, cell)] as const)),
   );
+  const textsOf = new Map<string, Set<string>>();
+  for (const { text, number } of known.values())
+    if (number !== null) textsOf.set(number, (textsOf.get(number) ?? new Set<string>()).add(text));
   for (const { table, cells } of gridsOf(page)) {
     const locale = gridLocaleForLang(languageAt(table));
     const bare = cells.map(([, cell]) => held(page, cell)).filter(({ number }) => number === null);
@@ -49,9 +49,10 @@ export function takeNewCellTexts(before: string, after: string): string {
         told.add(col);
         continue;
       }
-      // The edit may have brought the new number, too. In a copy of another row, it may be that of the old text.
-      const old = number === was?.number ? was.text : shownFor(page, cell, Number(number), locale);
-      if (old === null || old === text) continue;
+      // The edit may have brought the new number, too. In a copy of another row, it is that of the old text.
+      const texts = textsOf.get(number);
+      const old = number === was?.number ? was.text : texts?.values().next().value;
+      if (old === undefined || (number !== was?.number && texts?.has(text))) continue;
       const typed = written === null ? numberIn(text, old, Number(number)) : null;
       if (typed === null) page.removeAttr(cell, GRID_ATTRS.value);
       else page.setAttr(cell, GRID_ATTRS.value, String(typed));
@@ -93,13 +94,6 @@ function gridsOf(
         .map((cell, c) => [page.attr(cell, ELEMENT_ID_ATTR) ?? `${at} ${r} ${c}`, cell, c]),
     ),
   }));
-}
-
-/** Null where no format of the cell says how it shows an amount. */
-function shownFor(page: PatchableHtml, cell: Element, number: number, locale: GridLocale): string | null {
-  const format = formatOn(treeGridIO(page), cell);
-  const isAmount = format && !['date', 'time', 'datetime', 'text'].includes(format.kind);
-  return isAmount ? formatGridDisplay(number, format, locale) : null;
 }
 
 /** Written as the old text was, which stood there for that number. */

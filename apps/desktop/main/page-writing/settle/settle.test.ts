@@ -70,6 +70,15 @@ test('an amount that Vyr writes into a copy of another row counts as it is writt
   expect(shown).toEqual(['2700', '$1,200.00', '$1,500.00']);
 });
 
+test.each(['', '($1,234.57)'])('an amount that Vyr brings along in full beside "%s" stays so', async (text) => {
+  const row = (number: number, shown: string) =>
+    `<tr><td data-lx-grid-format="currency" data-lx-grid-value="${number}">${shown}</td></tr>`;
+  const page = (...rows: string[]) => `<table data-lx-grid>${rows.join('')}</table>`;
+  const first = row(5, '$5.00');
+  const { html } = await settleDocumentOffline(page(first), page(first, row(-1234.567, text)));
+  expect(html).toMatch(/data-lx-grid-value="-1234\.567"[^>]*>-\$1,234\.57</);
+});
+
 test('what Vyr writes into a German sheet counts as it reads there, formulas with English signs, too', async () => {
   const page = (cells: string) => `<table data-lx-grid lang="de"><tr>${cells}</tr></table>`;
   const formula = (text: string) => `<td data-lx-grid-formula="${text}">0</td>`;
