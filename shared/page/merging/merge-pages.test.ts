@@ -120,6 +120,15 @@ describe('bringing two versions of a page together', () => {
     expect(mergePages(whole('a', 'b', 'c', 'd'), mine, whole('a', 'c', 'b', 'd'))).toBe(mine);
   });
 
+  it('is done at once with what another program has copied thousands of times', () => {
+    const block = `<div${idOf('a')}><p${idOf('b')}>x</p></div>`;
+    const page = (blocks: string, end: string) => `<main>${blocks}<p${idOf('c')}>${end}</p></main>`;
+    const begun = performance.now();
+    const merged = mergePages(page(block, 'End'), page(block, 'The end'), page(block.repeat(4000), 'End'));
+    expect(merged).toBe(page(block.repeat(4000), 'The end'));
+    expect(performance.now() - begun).toBeLessThan(2000);
+  });
+
   it('keeps all rows that both have added at the end of a sheet, with what their formulas name', async () => {
     const sheet = (...rows: string[]) => {
       const written = rows.map((words, r) => {

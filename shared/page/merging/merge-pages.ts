@@ -356,11 +356,13 @@ function withoutMovedTwice(both: string, { base, mine, theirs }: Versions): stri
   const order = [...my!.keys()];
   const isAsMine = (one: Named) => all[all.indexOf(one) - 1]?.id === order[order.indexOf(one.id) - 1];
   const whole = (text: string, one?: Named) => (one && elementAt(text, one.index)) ?? '';
+  // Another program may have copied it, a thousand times.
+  const isMoved = ({ id }: Named) => my!.get(id)?.length === 1 && their!.get(id)?.length === 1;
   const splices: TextSplice[] = [];
   let end = 0;
   const twice = all.filter((one, at) => {
     const copies = places.get(one.id)!;
-    if (one.index < end || copies.length < 2 || VOID_ELEMENTS.has(one.name)) return false;
+    if (one.index < end || copies.length < 2 || !isMoved(one) || VOID_ELEMENTS.has(one.name)) return false;
     const markup = whole(both, one);
     const after = one.index + markup.length;
     const isHolder = (all[at + 1]?.index ?? after) < after;
@@ -370,9 +372,8 @@ function withoutMovedTwice(both: string, { base, mine, theirs }: Versions): stri
     return true;
   });
   for (const [id, copies] of Map.groupBy(twice, (one) => one.id)) {
-    // Another program may have copied it, and a row needs all of its cells.
-    const isMoved = my!.get(id)?.length === 1 && their!.get(id)?.length === 1;
-    if (copies.length < 2 || !isMoved || /^t[dhr]/i.test(copies[0]!.name)) continue;
+    // A row needs all of its cells.
+    if (copies.length < 2 || /^t[dhr]/i.test(copies[0]!.name)) continue;
     const before = whole(base, old!.get(id)?.[0]);
     const changed = copies.filter((one) => whole(both, one) !== before);
     const left = changed.length > 0 ? changed : copies;
