@@ -127,13 +127,17 @@ function placedRemoval(edit: Edit, base: string, within: { from: number; to: num
 export function besideWritten(edits: Edit[], written: Edit[], base: string): Edit[] {
   return edits.map((edit, place) => {
     const { start, end, insert, at } = edit;
-    const isRemoval = !insert && end - start > 1 && /\s/.test(base[end - 1]!);
-    if (!isRemoval || !written.some((one) => one.start === end - 1 && one.end === one.start)) return edit;
+    if (insert || end - start < 2) return edit;
     const wordsIn = (from: number, to: number) =>
       written
         .filter((one) => from <= one.start && one.end < to)
         .map((one) => one.insert.replace(/<[^<>]*>/g, ''))
         .join('');
+    // The last word went with the space before it, which keeps apart what they have written behind that.
+    if (/\s/.test(base[start]!) && /^[\p{L}\p{N}]/u.test(wordsIn(start + 1, start + 2)))
+      return { ...edit, start: start + 1 };
+    const isBeside = written.some((one) => one.start === end - 1 && one.end === one.start);
+    if (!isBeside || !/\s/.test(base[end - 1]!)) return edit;
     const behind = wordsIn(end - 1, end);
     const isBehindSpace = start > (edits[place - 1]?.end ?? 0) && base[start - 1] === base[end - 1];
     if (isBehindSpace && !wordsIn(start, end - 1) && !/^[\p{L}\p{N}]/u.test(behind))
