@@ -59,14 +59,14 @@ export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement
   const written = isAmount ? withoutCurrency(typed) : typed;
   const number =
     numberAsAround(table, cell, format, written) ??
-    (format && PARTED.test(written) && isCode(written) ? null : parseNumericText(written)) ??
+    (format && NO_AMOUNT.test(written) && isCode(written) ? null : parseNumericText(written)) ??
     (into.hasAttribute(GRID_ATTRS.value) ? momentIn(table, cell, format, withLatinDigits(typed)) : null);
   if (settleStoredNumber(table, into, format, typed, number)) hasChanged = true;
   return hasChanged;
 }
 
 /** As telephone and card numbers are: a format for amounts would take their digits for one. */
-const PARTED = /\d\s+\d/;
+const NO_AMOUNT = /\d\s+\d|^[+0]\d{8}/;
 
 /** The format that a cell is shown by: its own, else its column's. */
 export function effectiveGridFormat(cell: HTMLTableCellElement): GridFormat | null {
