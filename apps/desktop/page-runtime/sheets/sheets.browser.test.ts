@@ -429,6 +429,25 @@ test('formulas follow cells that were cut, to where they are pasted first', asyn
   expect(formulas()).toEqual(['=A1*10', '=SUM(A1:B1)', '=SUM(A1:C1)']);
 });
 
+test('a total that is cut stays the place of its linked value where it is pasted first', async () => {
+  const sheet = openSheet([['2', '<span data-lx-var="v-1">20</span>', '', '']]);
+  sheet.cell('B1').setAttribute('data-lx-grid-formula', '=A1*10');
+  const data = new DataTransfer();
+  const send = (type: string) =>
+    document.activeElement!.dispatchEvent(
+      new ClipboardEvent(type, { clipboardData: data, bubbles: true, cancelable: true }),
+    );
+  await userEvent.click(sheet.cell('B1'));
+  send('cut');
+  for (const at of ['C1', 'D1']) {
+    await userEvent.click(sheet.cell(at));
+    send('paste');
+  }
+  expect(sheet.shown()).toEqual([['2', '', '20', '20']]);
+  const places = ['C1', 'D1'].map((at) => sheet.cell(at).querySelector('[data-lx-var]')?.textContent);
+  expect(places).toEqual(['20', undefined]);
+});
+
 test('what is typed over a bold or red cell looks like it', async () => {
   const sheet = openSheet([['<strong>Old</strong>', '<b><span style="color: red">Old</span></b>', 'Old']]);
   for (const at of ['A1', 'B1', 'C1']) {

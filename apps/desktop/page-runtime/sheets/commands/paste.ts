@@ -105,7 +105,7 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
     // From the last one on: the first that is written makes all the spare rows above it real.
     for (const each of coloured) giveLook(each, '');
     const placed = (before ? atFirst : places()).reverse();
-    for (const { target, cell } of placed) if (target) placeInCell(target, cell);
+    for (const { target, cell } of placed) if (target) placeInCell(target, { ...cell, isMoved: left !== null });
     takeOlderAmounts(
       table,
       placed.flatMap(({ target }) => target ?? []),

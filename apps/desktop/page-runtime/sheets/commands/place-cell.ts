@@ -30,6 +30,8 @@ export interface PlacedCell {
   markup?: string;
   /** Its colours, borders and alignment, where it has some of its own. */
   look?: string;
+  /** It was cut, and no other stands for it: a linked value in it stays one. */
+  isMoved?: boolean;
 }
 
 /** In a document it keeps a line to write in. */
@@ -66,13 +68,13 @@ export function markupOf(cell: Element | null): { markup?: string } {
 }
 
 /** The same formats for other words, as of a result or the next day; nothing where only some of the words have them. */
-export function markupWith(markup: string | undefined, words: string): string | undefined {
+export function markupWith(markup: string | undefined, words: string, isMoved = false): string | undefined {
   if (!markup) return undefined;
   const all = document.createElement('template').content.ownerDocument.createElement('div');
   all.innerHTML = markup;
   const holder = textHolder(all);
   // Another number is no place of a linked value: the others would follow it.
-  if (holder === all || holder.closest(CHIP)) return undefined;
+  if (holder === all || (!isMoved && holder.closest(CHIP))) return undefined;
   holder.textContent = words;
   return all.innerHTML;
 }
@@ -127,7 +129,7 @@ export function cellsBefore(
 
 export function placeInCell(
   cell: HTMLTableCellElement,
-  { text, formula, format, markup, look, shown = text }: PlacedCell,
+  { text, formula, format, markup, look, isMoved, shown = text }: PlacedCell,
 ): void {
   const table = cell.closest('table')!;
   const isAmount = formula === null && format !== undefined && !isCode(text);
@@ -142,7 +144,7 @@ export function placeInCell(
   for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
   // "19%" stays so, also where it came with its 0.19.
   writeLines(cell, formula ?? (number !== null && !format && shown !== '' ? shown : text));
-  const held = formula === null ? markup : markupWith(markup, formula);
+  const held = formula === null ? markup : markupWith(markup, formula, isMoved);
   if (held) placeMarkup(cell, held);
   if (format) writeFormat(cell, format);
   if (look && !isInDocument(cell)) {
