@@ -1,10 +1,6 @@
-/**
- * Column sections are parted for the eye only. Whatever may do more than write within a block finds them whole; the next
- * layout parts them again before anybody sees it.
- */
-import { COL_SPLIT_ATTR } from '#shared/documents/document-markup.ts';
+/** Joins parted column sections before keys, commands and whatever else may do more than write within a line. */
 import { provideToHistory } from '../../core/history/layers.ts';
-import { besideTyping } from '../../editing/session/text-session.ts';
+import { joinForEdit } from '../../editing/session/text-session.ts';
 import { beforeCommands } from '../../editing/toolbar/dispatcher.ts';
 import { joinColumnParts } from './column-split.ts';
 
@@ -15,10 +11,6 @@ export function installJoins(): void {
   addEventListener('keydown', onKey, true);
   addEventListener('beforeinput', onInput, true);
   for (const type of ['paste', 'cut', 'drop', 'dragstart']) addEventListener(type, joinForEdit, true);
-}
-
-function joinForEdit(): void {
-  if (document.querySelector(`[${COL_SPLIT_ATTR}]`)) besideTyping(() => joinColumnParts());
 }
 
 function onKey({ key, ctrlKey, metaKey, isComposing }: KeyboardEvent): void {

@@ -1,9 +1,9 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { page as testWindow, userEvent } from 'vitest/browser';
-import { PAGE_GAP_ATTR } from '#shared/documents/document-markup.ts';
+import { COL_SPLIT_ATTR, PAGE_GAP_ATTR } from '#shared/documents/document-markup.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { beginFrame } from '../../core/frame/test-mode.ts';
-import { installUndoHistory, performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { installUndoHistory, performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { caretRect } from '../../editing/caret/caret-clearance.ts';
 import { paste } from '../../editing/clipboard/test-clipboard.ts';
@@ -384,12 +384,46 @@ test.each([false, true])('what is typed in pages can be undone (columns: %s)', a
   expect(written(tab), log.join(' | ')).toBe(first);
 });
 
+/** They go on on the next page. */
+const LONG_COLUMNS = Array.from({ length: 30 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
+
+test.each([
+  ['[x]', 'behind', 'li'],
+  ['##', 'behind', 'h2'],
+  ['-', 'in', 'li'],
+  ['>', 'in', 'blockquote'],
+])('"%s" and a Space, %s parted columns, can be undone and done again', async (marker, place, made) => {
+  const line = `<p>${marker}^</p>`;
+  const [inside, behind] = place === 'in' ? [line, ''] : ['', line];
+  const { tab } = openPaged(`<div data-lx-doc-columns="2">${LONG_COLUMNS}${inside}</div>${behind}<p>end</p>`);
+  expect(tab.querySelector(`[${COL_SPLIT_ATTR}]`)).not.toBeNull();
+  const first = written(tab);
+  await userEvent.keyboard(' ');
+  const last = written(tab);
+  expect(last).toContain(`<${made}`);
+  performUndo();
+  expect(written(tab)).toBe(first);
+  performRedo();
+  expect(written(tab)).toBe(last);
+});
+
+test('a line that a letter begins above a table, behind parted columns, comes back there', async () => {
+  const table = '<table><tbody><tr><td>one</td></tr></tbody></table>';
+  const { tab } = openPaged(`<div data-lx-doc-columns="2">${LONG_COLUMNS}</div>${table}<p>end</p>`);
+  getSelection()!.collapse(tab, [...tab.childNodes].indexOf(tab.querySelector('table')!));
+  await userEvent.keyboard('x');
+  const last = written(tab);
+  expect(last).toContain(`<p>x</p>${table}`);
+  performUndo();
+  performRedo();
+  expect(written(tab)).toBe(last);
+});
+
 const STORY = ['x', ' and on', '{Enter}new ', '{Backspace}', '{Delete}{Delete}y', '{Shift>}{Enter}{/Shift}z'];
 
 /** The pages are only shown: whoever writes in them saves what they would have saved without any. */
 test.each([1, 2, 3, 4])('a paged document is saved as the same text without pages (seed %d)', async (seed) => {
-  const columns = Array.from({ length: 30 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
-  const html = report().replace('<table>', `<div data-lx-doc-columns="2">${columns}</div><table>`);
+  const html = report().replace('<table>', `<div data-lx-doc-columns="2">${LONG_COLUMNS}</div><table>`);
   const saved: string[] = [];
   const log: string[] = [];
   for (const open of [openPaged, openPage]) {

@@ -9,7 +9,7 @@ import { nearestListBlock } from '../../editing/blocks/chosen-blocks.ts';
 import { docLang } from '../../editing/paragraphs/document-editor.ts';
 import { suggestingAs } from '../../editing/review/suggestions.ts';
 import { isCaretTextHost } from '../../editing/session/text-hosts.ts';
-import { changeAsStep } from '../../editing/session/text-session.ts';
+import { changeLineAsStep } from '../../editing/session/text-session.ts';
 import { docTypingPrefsNow } from '../../editing/session/typing-preferences.ts';
 import { leaveCaption } from '../references/captions.ts';
 import { breakNoteLine } from '../references/footnotes.ts';
@@ -72,7 +72,7 @@ export function applyTypingRule({ key }: Pick<KeyboardEvent, 'key'>, place: Typi
   if (!change || caret.offset < change.takes) return false;
   if (!change.keepsTyped) return type(change.puts);
   if (!type(key)) return false;
-  changeAsStep('Typing', () => replaceBehind(change.takes, key, change.puts));
+  changeLineAsStep('Typing', () => replaceBehind(change.takes, key, change.puts));
   return true;
 }
 
@@ -98,7 +98,7 @@ function linkAddress(textBefore: string, node: Text): boolean {
   const address = node.parentElement?.closest('a') ? null : addressAtEnd(textBefore);
   const href = address && textEditing.__normalizeLinkUrl(address.href);
   if (!address || !href || !type(' ')) return false;
-  changeAsStep('Link', () => {
+  changeLineAsStep('Link', () => {
     const { anchorNode, anchorOffset } = getSelection()!;
     const end = anchorOffset - 1 - address.behind;
     const start = end - address.text.length;

@@ -14,7 +14,7 @@ import { __uploadMediaFile, readAsDataUrl } from '../pictures/media-upload.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
-import { besideTyping, changeAsStep } from '../session/text-session.ts';
+import { besideTyping, changeLineAsStep } from '../session/text-session.ts';
 import { changeInside } from '../tables/inside-change.ts';
 
 /** What stands in for the files until they have arrived; to be put into the page by the caller. */
@@ -172,7 +172,7 @@ function takeIn(pictures: readonly HTMLImageElement[]): void {
     }
   };
   if (editingElement && pictures.every((picture) => editingElement!.contains(picture))) {
-    changeAsStep('Paste picture', settle);
+    changeLineAsStep('Paste picture', settle);
     return;
   }
   besideTyping(() => changeInside(pictures[0]!.parentElement!, settle));

@@ -18,7 +18,7 @@ import { selectElementForEdit } from '../../core/selection/element-selection.ts'
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
-import { giveCaretLine } from '../caret/line-at-caret.ts';
+import { giveCaretLine, isBesideLines } from '../caret/line-at-caret.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
 import { selectAllKey } from '../caret/whole-text.ts';
 import { writeOn } from '../caret/writing-on.ts';
@@ -32,6 +32,7 @@ import { BESIDE_TEXT, DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts'
 import {
   besideTyping,
   ensureFirstBlock,
+  joinForEdit,
   startTextEditing,
   stopTextEditing,
   typedByRuntime,
@@ -236,7 +237,9 @@ function onComposing(): void {
 function beforeWriting(host: HTMLElement): void {
   keepControls();
   clearSelectedBlocks(host);
-  if (isCaretTextHost(host)) giveCaretLine(host);
+  if (!isCaretTextHost(host) || !isBesideLines(host)) return;
+  joinForEdit();
+  giveCaretLine(host);
 }
 
 /**

@@ -3,10 +3,12 @@
  * the browser edits the open element, the live stream posts what changed, and closing it makes the last undo step.
  */
 
+import { COL_SPLIT_ATTR } from '#shared/documents/document-markup.ts';
 import { EDITING_CLASS } from '#shared/page/editor-marks.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { noteTypingStart } from '../../core/collaboration/kept-typing.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { layers } from '../../core/history/layers.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { setGesturePhase, settleGesturePhase } from '../../core/hover/gesture-phase.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
@@ -84,6 +86,14 @@ export function besideTyping<T>(change: () => T): T {
   return result;
 }
 
+/**
+ * Column sections are parted for the eye only. Whatever may do more than write within a line finds them whole, or its step would
+ * name places that are none once they are joined; the next layout parts them again before anybody sees it.
+ */
+export function joinForEdit(): void {
+  if (document.querySelector(`[${COL_SPLIT_ATTR}]`)) besideTyping(() => layers.joinColumnParts(document));
+}
+
 /** Runs changes that record steps of their own, and makes one of them. What was typed before is a step for itself. */
 export function changesAsOneStep<T>(label: string, changes: () => T): T {
   typing?.commit();
@@ -95,6 +105,12 @@ export function changesAsOneStep<T>(label: string, changes: () => T): T {
  * another is part of that one. Answers whether anything changed.
  */
 export function changeAsStep(label: string, change: () => void): boolean {
+  if (!stepRuns) joinForEdit();
+  return changeLineAsStep(label, change);
+}
+
+/** The same for a change within a line, as often as letters are typed: it leaves the pages alone. */
+export function changeLineAsStep(label: string, change: () => void): boolean {
   const record = typing;
   if (!record || stepRuns) {
     change();
