@@ -180,12 +180,14 @@ export function asking(core: ModelCore, add: (job: ReadJob) => void, storeOf = o
     patch(({ sent, live }) => ({ sent: [placeholder, ...sent], live: { ...live, [clientId]: timeline } }));
 
     const first = firstOutcome(press);
+    // The screen may have gone by the time of its outcome.
+    const sender = box;
     pending.set(clientId, first);
     const outcome = await first.finally(() => pending.delete(clientId));
     if (outcome.kind === 'refused') {
       dropLocal(clientId);
       // The composer has the words again.
-      void box?.outbox.cancel(clientId);
+      void sender?.outbox.cancel(clientId);
       throw outcome.err;
     }
     if (outcome.kind === 'sent') {

@@ -235,6 +235,20 @@ test('a press that is refused gives the words back and leaves nothing behind', a
   expect([state().sent, state().live]).toEqual([[], {}]);
 });
 
+test('a press that is refused once its screen has gone stands nowhere else than in the field, either', async () => {
+  const { promise, reject } = Promise.withResolvers<never>();
+  const { model, store, stop, host } = await started({ ask: () => promise });
+  const outcome = expect(model.actions.ask({ scope: 'team', text: 'x' })).rejects.toThrow('No such person');
+  await vi.advanceTimersByTimeAsync(0);
+  stop();
+  reject(Object.assign(new Error('No such person'), { status: 404 }));
+  await outcome;
+  const later = createTeammateModel(host, { outboxStore: () => store });
+  later.start();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(later.store.get().sent).toEqual([]);
+});
+
 test('cancelled while it was being sent, the new ask is cancelled, too', async () => {
   let letGo = () => {};
   const made = ask('late');
