@@ -63,6 +63,13 @@ describe('bringing two versions of a page together', () => {
       '1:tade|2:harbour|3:north wall|4:idle tide|5:sea|6:idle',
       '4:idle tide|2:harbour|5:sea|3:north wall|1:tade|6:idle',
     ],
+    // What one takes away also stands in a line beside it that has no id.
+    [
+      'one two|1:one two|2:six two',
+      'one two|2:six|1:one two',
+      'one two|2:six two|1:two',
+      'one two|2:six|1:two',
+    ],
     // Both move lines, and one of these past the other.
     [
       '1:one|2:two|3:three|4:four',
@@ -118,6 +125,19 @@ describe('bringing two versions of a page together', () => {
     const whole = (...names: string[]) => `<main>${names.map(made).join('')}</main>`;
     const mine = whole('c', 'a', 'b', 'd');
     expect(mergePages(whole('a', 'b', 'c', 'd'), mine, whole('a', 'c', 'b', 'd'))).toBe(mine);
+  });
+
+  it('keeps a paragraph with a link in it once, with what one of them has written there, that both have moved', () => {
+    const page = (...blocks: string[]) => `<main>${blocks.join('')}</main>`;
+    const [a, c, d, e] = ['a', 'c', 'd', 'e'].map((name) => `<p${idOf(name)}>Of ${name}</p>`) as [
+      string,
+      string,
+      string,
+      string,
+    ];
+    const linked = (words: string) => `<p${idOf('b')}>See <a${idOf('b1')} href="#e">below</a> ${words}</p>`;
+    const theirs = page(a, c, linked('for more'), e);
+    expect(mergePages(page(a, linked('for'), c, d, e), page(linked('for'), a, c, d, e), theirs)).toBe(theirs);
   });
 
   it('is done at once with what another program has copied thousands of times', () => {

@@ -326,10 +326,11 @@ function idsOfAll({ base, mine, theirs }: Versions): ReadonlySet<string> {
  * there is no such thing, or one of them has gone: its words may be elsewhere.
  */
 function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): Versions | null {
-  const [old, my, their] = [blocksOf(base), blocksOf(mine, true), blocksOf(theirs, true)];
+  const [old, my, their] = [blocksOf(base), blocksOf(mine), blocksOf(theirs)];
   const [myNew, theirNew] = [my, their].map((now) => newBeside(old, now));
   const changed = new Map<string, string>();
   for (const [id, block] of old) {
+    if (id.startsWith(UNNAMED)) continue;
     const [here, there] = [my.get(id), their.get(id)];
     if (here === undefined || there === undefined) return null;
     if (!block || !here || !there || here === there || (here !== block && there !== block)) continue;
@@ -365,7 +366,7 @@ function withoutMovedTwice(both: string, { base, mine, theirs }: Versions): stri
     if (one.index < end || copies.length < 2 || !isMoved(one) || VOID_ELEMENTS.has(one.name)) return false;
     const markup = whole(both, one);
     const after = one.index + markup.length;
-    const isHolder = (all[at + 1]?.index ?? after) < after;
+    const isHolder = (all[at + 1]?.index ?? after) < after && HOLDS_BLOCKS.test(markup);
     // What stands in one of them goes with it, unless they differ: the other may lack it.
     if (isHolder && copies.some((other) => whole(both, other) !== markup)) return false;
     end = after;
@@ -388,6 +389,9 @@ function withoutMovedTwice(both: string, { base, mine, theirs }: Versions): stri
     splices.sort((one, other) => other.index - one.index),
   );
 }
+
+/** Bold words and links are a part of what their paragraph says. */
+const HOLDS_BLOCKS = new RegExp(`.<(?:${BLOCKS})\\b`, 'is');
 
 interface Named {
   name: string;
@@ -437,14 +441,16 @@ function lettersOf(markup: string): string {
 
 /**
  * By their ids. Null where several have the same, as another program has copied them. Words in between have no id yet when
- * another program, or Vyr, has written them: `withUnnamed` puts them in their place, under a name that is no id.
+ * another program, or Vyr, has written them: they stand in their place by their letters.
  */
-function blocksOf(text: string, withUnnamed = false): ReadonlyMap<string, string | null> {
+function blocksOf(text: string): ReadonlyMap<string, string | null> {
   const blocks = new Map<string, string | null>();
   let end = 0;
   const addUnnamed = (to: number) => {
-    const between = withUnnamed ? text.slice(end, to) : '';
-    if (/>\s*[^\s<]/.test(between)) blocks.set(` ${end}`, between);
+    for (const piece of text.slice(end, to).split(BLOCK_BEGINS)) {
+      const letters = lettersOf(piece);
+      if (letters) blocks.set(UNNAMED + letters, piece);
+    }
   };
   for (const { 0: block, 2: id, index } of text.matchAll(TEXT_BLOCK)) {
     addUnnamed(index);
@@ -454,6 +460,9 @@ function blocksOf(text: string, withUnnamed = false): ReadonlyMap<string, string
   addUnnamed(text.length);
   return blocks;
 }
+
+/** No id begins so. */
+const UNNAMED = ' ';
 
 const TEXT_BLOCK = new RegExp(
   `<(p|h[1-6]|li|t[dh])\\b[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>(?:(?!</?(?:${BLOCKS})\\b).)*</\\1>`,
