@@ -60,14 +60,14 @@ test('where a row stays, the formulas stay that name the rows below it', () => {
 
 test.each([
   ['a mail', ['<div>', '<table><tbody><tr id="r"><td id="x">…</td></tr></tbody></table>', '<p>2</p></div>']],
-  [
-    'a row with words of its own',
+  ...['3', '<br>'].map((beside): [string, string[]] => [
+    `a row that begins with "${beside}",`,
     [
       '<table><tbody><tr id="k"><td id="w">1</td><td id="y">2</td></tr>',
-      '<tr id="r"><td id="z">3</td><td id="x">…</td></tr>',
+      `<tr id="r"><td id="z">${beside}</td><td id="x">…</td></tr>`,
       '</tbody></table>',
     ],
-  ],
+  ]),
   [
     'a column',
     [

@@ -59,7 +59,7 @@ function goingOf(written: string, wanted: string, now: string, tag: string): Goi
   });
 }
 
-/** What stands in one that goes, goes with it. A row that has no words beside another table, as mails have them, only holds the rows of that one. */
+/** What stands in one that goes, goes with it. A row that has nothing beside another table, as mails have them, only holds the rows of that one. */
 function withoutInner(all: Going[]): Going[] {
   let [end, around] = [0, 0];
   return all
@@ -67,11 +67,16 @@ function withoutInner(all: Going[]): Going[] {
     .filter((one) => {
       const after = one.index + one.was.length;
       if (one.index < end || (!isRow(one) && one.index < around)) return false;
-      const isAround = isRow(one) && one.was.includes('<table') && !wordsIn(withoutTables(one.is)).length;
+      const isAround = isRow(one) && one.was.includes('<table') && isBare(withoutTables(one.is));
       if (isAround) around = Math.max(around, after);
       else end = after;
       return !isAround;
     });
+}
+
+/** Without another cell, which would be missing in its column. */
+function isBare(row: string): boolean {
+  return row.split(/<t[dh]\b/).length < 3 && !wordsIn(row).length;
 }
 
 /** What stands in a row beside the tables in its cells. */
