@@ -60,15 +60,18 @@ test('a slide of a deck that shows one at a time, and what comes in on it, can b
   expect(tile!.getAttribute('style')).toBe('left: 6%; color: red;');
 });
 
-test('a title in the middle of its slide stays there, and words that a script brings in can be seen', () => {
+test('a title in the middle of its slide stays there, words that a script brings in can be seen, and what shines through still does', () => {
   const head = `<style>
     .title { opacity: 0; transform: translate(-50%, -50%); animation: appear 1s forwards }
     .word { opacity: 0; transform: translateY(9px); transition: opacity 1s; color: red }
     .now .word { opacity: 1; transform: none }
+    .sea { opacity: 0 }
+    .sea.here { opacity: 0.3 }
   </style>`;
-  const place = dressed(head, '', '<p class="title">Fair</p><p class="word">May</p>');
+  const slide = '<p class="title">Fair</p><p class="word">May</p><p class="sea here">Sea</p>';
+  const place = dressed(head, '', slide);
   const styles = Array.from(place.querySelectorAll('p'), (el) => el.getAttribute('style'));
-  expect(styles).toEqual(['transform: translate(-50%, -50%);', 'color: red;']);
+  expect(styles).toEqual(['transform: translate(-50%, -50%);', 'color: red;', 'opacity: 0.3;']);
 });
 
 test.each([

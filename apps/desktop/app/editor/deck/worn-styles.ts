@@ -87,7 +87,7 @@ function wornBy(el: HTMLElement, rules: readonly OwnRule[]): Worn {
   const comesIn =
     isSlide ||
     given.get('animation-name')?.some((name) => name !== 'none') ||
-    given.get('opacity')?.some((value) => /^0%?$/.test(value)) ||
+    (given.has('opacity') && getComputedStyle(el).opacity === '0') ||
     given.get('visibility')?.includes('hidden');
   return Array.from(given).flatMap(([name, values]): Worn => {
     if (MOVING.test(name) || (isSlide && STANDING.test(name))) return [];
