@@ -6,7 +6,7 @@ import { folderMaker, MoveSheet } from '../files/move/move-sheet.tsx';
 import { moveTargetFor } from '../files/move/move-target.ts';
 import type { DriveItem } from '../model/drive-item.ts';
 import type { DriveTreeInput } from '../model/listings.ts';
-import { folderPlaces } from '../model/page-folder.ts';
+import { folderListedAs, folderPlaces } from '../model/page-folder.ts';
 import { driveItemName } from '../model/page-names.ts';
 
 export interface MovePickHost {
@@ -18,7 +18,12 @@ export interface MovePickHost {
     signal: AbortSignal,
     workspaceSlug: string,
   ): Promise<readonly DestinationNode[]>;
-  onTransferMany?(folders: DriveItem[], mode: 'move', workspaceSlug: string, target: DestinationPlace): void;
+  onTransferMany?(
+    folders: Pick<DriveItem, 'path' | 'name'>[],
+    mode: 'move',
+    workspaceSlug: string,
+    target: DestinationPlace,
+  ): void;
   onMove(source: string, targetFolder: string, options?: { confirm?: boolean }): void;
   /** Answers the path of the folder that it made. */
   onMakeFolder?(parentPath: string, name: string): Promise<string | null>;
@@ -41,7 +46,7 @@ export function PickSheet({ items, host, input, t, onDone, onClose }: PickSheetP
   const workspaces = host.transferWorkspaces ?? [];
   const nameOf = (slug: string): string => workspaces.find((other) => other.slug === slug)?.name ?? slug;
   const tree = useMemo(() => moveTree(items, input), [items, input]);
-  const folders = items.filter(({ type }) => type === 'folder');
+  const folders = items.flatMap((item) => folderListedAs(item) ?? []);
 
   const pick = (place: DestinationPlace): void => {
     onClose();
@@ -57,6 +62,8 @@ export function PickSheet({ items, host, input, t, onDone, onClose }: PickSheetP
   const [only] = items;
   const start = isHere && items.length === 1 && only!.parentPath !== wsSlug ? only!.parentPath : null;
   const areTogether = isHere && items.every(({ parentPath }) => parentPath === only!.parentPath);
+  // Pages are among what goes, and none stays.
+  const allPagesGo = folders.length === items.length && items.some(({ type }) => type === 'file');
   const elsewhereNote =
     folders.length === 0
       ? t('drive.moveXwsFoldersOnly')
@@ -78,7 +85,7 @@ export function PickSheet({ items, host, input, t, onDone, onClose }: PickSheetP
       onWorkspaceChange={setChosen}
       onSearch={isHere || !search ? undefined : (query, signal) => search(query, signal, chosen)}
       onMakeFolder={isHere ? folderMaker(host.onMakeFolder, wsSlug) : undefined}
-      note={isHere ? null : elsewhereNote}
+      note={isHere || allPagesGo ? null : elsewhereNote}
       confirmVerb={t('drive.moveToVerb')}
       onPick={pick}
       onCancel={onClose}

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { folderRowToImported } from './folder-entry.ts';
 import { type DriveTreeInput, listChildren } from './listings.ts';
-import { folderPlaces, listedAsPages, wholeItemPath } from './page-folder.ts';
+import { folderListedAs, folderPlaces, listedAsPages, wholeItemPath } from './page-folder.ts';
 
 const file = (name: string, facts: Partial<TreeNode> = {}): TreeNode => ({ name, type: 'file', ...facts });
 const folder = (name: string, ...children: TreeNode[]): TreeNode => ({ name, type: 'folder', children });
@@ -75,6 +75,14 @@ test.each([
   ['ws/Trips/Rome.html', 'ws/Trips/Rome.html'],
 ])('with %s, %s is moved or deleted', (path, whole) => {
   expect(wholeItemPath(path, input)).toBe(whole);
+});
+
+test('folders go to other workspaces, and pages that have one to themselves', () => {
+  const going = (path: string | null) =>
+    listedAsPages(listChildren(input, path), input).map((item) => folderListedAs(item)?.path);
+  expect(going(null)).toEqual(['ws/Plan', 'ws/Site', 'ws/Trips', 'ws/Empty']);
+  expect(going('ws/Trips')).toEqual([undefined, 'ws/Trips/Oslo', 'ws/Trips/Old']);
+  expect(going('ws/Site')).toEqual([undefined, undefined]);
 });
 
 test('nobody puts something into a page', () => {

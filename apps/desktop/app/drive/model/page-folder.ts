@@ -1,6 +1,13 @@
 // A page with a folder to itself. Whatever is made at the top of a workspace gets one, with room for the page's
 // pictures. To people it is one page, so that is what is listed: under the folder's name, opened by one click.
-import { isMainPageName, isSystemPath, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import {
+  isFolderHome,
+  isMainPageName,
+  isSystemPath,
+  leafOf,
+  parentOf,
+  segmentsOf,
+} from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { type DriveItem, itemFromNode } from './drive-item.ts';
@@ -41,6 +48,17 @@ export function listedAsPages(
     return { ...folder, ...shown, childCount: 0, name: `${folder.name}.html` };
   });
 }
+
+/** A listed folder, or the one that a listed page has to itself. Nothing else can go to another workspace. */
+export function folderListedAs({ type, path, name }: Listed): Pick<DriveItem, 'path' | 'name'> | null {
+  if (type === 'folder') return { path, name };
+  // Such a page is listed under its folder's name.
+  if (!isFolderHome(path) || isMainPageName(name)) return null;
+  const folder = parentOf(path);
+  return { path: folder, name: leafOf(folder) };
+}
+
+type Listed = Pick<DriveItem, 'type' | 'path' | 'name'>;
 
 /** What is moved, copied or deleted with the item at a path: its folder, when that is there for it only. */
 export function wholeItemPath(path: string, input: Parameters<typeof contentsIn>[0]): string {

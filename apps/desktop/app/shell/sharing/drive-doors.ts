@@ -9,6 +9,7 @@ import type { DriveBrowserProps } from '../../drive/browser/drive-browser.tsx';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import { searchAccessibleFolders } from '../../drive/model/accessible-folders.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
+import { folderListedAs } from '../../drive/model/page-folder.ts';
 import { openPrivateShare, privateShare } from '../../private-share/sheet/open-sheet.ts';
 import { onTransferMany, takesItems } from '../files/transfer-doors.ts';
 import { responsesOverlay } from '../responses/responses-view.ts';
@@ -31,8 +32,10 @@ export function sharingRowActions(isPrivate: boolean): RowActions {
   if (isOnService && publishOverlay.hasScreen()) actions.publish = publish;
   if (isOnService) actions.unpub = (item) => void unpublish(item);
   if (isOnService)
-    actions['xws-copy'] = (item) =>
-      withRealAccount('share', (placeNow) => onTransferMany([{ ...item, path: placeNow(item.path) }], 'copy'));
+    actions['xws-copy'] = (item) => {
+      const { path, name } = folderListedAs(item) ?? item;
+      withRealAccount('share', (placeNow) => onTransferMany([{ path: placeNow(path), name }], 'copy'));
+    };
   return actions;
 }
 

@@ -10,10 +10,17 @@ const page: RowMenuFacts = {
   isPublished: false,
   inTrash: false,
   hasResponses: false,
-  canTransfer: true,
+  canTransfer: false,
   can: () => true,
 };
-const folder = { ...page, isFolder: true, isPage: false, isPublished: true, hasResponses: true };
+const folder = {
+  ...page,
+  isFolder: true,
+  isPage: false,
+  isPublished: true,
+  hasResponses: true,
+  canTransfer: true,
+};
 const held = (permission: string): boolean => ['write', 'share', 'unpublish', 'responses'].includes(permission);
 
 /** A plan in one line: "|" is a separator, brackets hold a submenu. */

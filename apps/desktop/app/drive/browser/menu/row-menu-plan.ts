@@ -3,6 +3,7 @@
 
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { DriveItem } from '../../model/drive-item.ts';
+import { folderListedAs } from '../../model/page-folder.ts';
 
 export type RowAction =
   | 'restore'
@@ -46,7 +47,7 @@ export interface RowMenuFacts {
   isPublished: boolean;
   inTrash: boolean;
   hasResponses: boolean;
-  /** Folders may go to another workspace. */
+  /** It may go to another workspace. */
   canTransfer: boolean;
   can(permission: Permission): boolean;
 }
@@ -66,7 +67,7 @@ export function rowMenuFacts(
     isPublished: item.isPublished,
     inTrash: place.inTrash,
     hasResponses: (item.responseCount ?? 0) > 0,
-    canTransfer: place.canTransfer,
+    canTransfer: place.canTransfer && folderListedAs(item) !== null,
     can: (permission) =>
       !(place.isLocked && STOPPED_BY_LOCK.includes(permission)) && item.permissions[permission] !== false,
   };
@@ -91,7 +92,7 @@ export function rowMenuPlan(facts: RowMenuFacts): PlanEntry[] {
       ...when(can('rename') && !isHome, 'rename'),
       'star',
       ...fold('new-in', when(isFolder && can('create'), 'new-page-in', 'new-folder-in', 'upload-in')),
-      ...fold('copy', [...when(can('create'), 'copy'), ...when(isFolder && facts.canTransfer, 'xws-copy')]),
+      ...fold('copy', [...when(can('create'), 'copy'), ...when(facts.canTransfer, 'xws-copy')]),
       ...when(!isFolder, 'download'),
       ...fold('more', [
         ...when(isFolder, 'zip'),
