@@ -5,6 +5,7 @@ import { type ReactNode, useMemo } from 'react';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
+import { isPhone } from '../../../core/kit/use-phone.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { DriveItem } from '../../model/drive-item.ts';
 import { listChildren, sortItems } from '../../model/listings.ts';
@@ -55,7 +56,7 @@ export function FolderHub(props: FolderHubProps): ReactNode {
     });
     const actions = { open: item === folder ? undefined : open, star: props.onStar, ...props.actions };
     menu.openAt(
-      rowMenuRows(rowMenuPlan(facts), item, actions, t, {}),
+      rowMenuRows(rowMenuPlan(facts), item, actions, t, { explainer: props.explainerMenu, isSheet: isPhone() }),
       { align: 'right', ...at },
       driveItemName(item, t),
     );

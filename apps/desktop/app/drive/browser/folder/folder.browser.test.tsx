@@ -4,7 +4,9 @@ import { render } from 'vitest-browser-react';
 import { currentNotices, subscribeToNotices } from '../../../core/kit/notices/notices.ts';
 import type { CourseArtifact } from '../../../create/course/course.ts';
 import { NextLessonRow } from '../../../create/course/next-lesson-row.tsx';
+import { folderRowToImported } from '../../model/folder-entry.ts';
 import { DataPlaceHeader } from './data-place-header.tsx';
+import { FolderHub } from './folder-hub.tsx';
 
 const RECORD = 'lx.course.confirm.f1';
 const COURSE: CourseArtifact = {
@@ -101,4 +103,31 @@ test('the head of the Data place leads to its other view, except on this compute
   expect(doors.onAnalytics).toHaveBeenCalledOnce();
   await rerender(<DataPlaceHeader {...doors} local />);
   await expect.element(button('Analytics')).not.toBeInTheDocument();
+});
+
+test('on a phone, the menu of a folder shows all of its actions one below the other', async () => {
+  await page.viewport(390, 800);
+  onTestFinished(() => page.viewport(1200, 800));
+  const none = () => {};
+  const folders = [{ ...folderRowToImported({ name: 'Trips', slug: 'Trips' }, 'ws'), tree: [] }];
+  const actions = { 'new-page-in': none, 'new-folder-in': vi.fn(), 'upload-in': none };
+  await render(
+    <FolderHub
+      folderPath="ws/Trips"
+      workspaceName="Harbour"
+      tree={{ wsSlug: 'ws', folders, rootFiles: [], sharedTrees: new Map() }}
+      actions={actions}
+      creatable={[]}
+      onOpen={none}
+      onOpenFolder={none}
+      onOpenHub={none}
+      onCreate={none}
+      onStar={none}
+      onMove={none}
+      onMakeFolder={async () => null}
+    />,
+  );
+  await page.getByRole('button', { name: 'More for this folder' }).click();
+  await page.getByRole('menuitem', { name: 'New folder' }).click();
+  expect(actions['new-folder-in']).toHaveBeenCalledOnce();
 });
