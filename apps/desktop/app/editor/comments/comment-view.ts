@@ -1,5 +1,5 @@
 // How comments show beside a page: whole, as small marks, or not at all. One choice holds for the window, and every
-// document frame is told of it.
+// page's frame is told of it.
 import { useEffect } from 'react';
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
 import type { SendToFrame } from '../frame/frame-target.ts';
@@ -34,25 +34,9 @@ export function onCommentView(hear: (view: CommentView) => void): () => void {
   return () => listeners.delete(hear);
 }
 
-/** Connects a document frame to the choice. While it is `active`, its own menus and the shortcuts change the choice. */
-export function useDocCommentViewBridge(send: SendToFrame, active: boolean): void {
+/** Connects a page's frame to the choice. The menus and the shortcuts change it meanwhile, on every kind of page. */
+export function useDocCommentViewBridge(send: SendToFrame): void {
   useEffect(() => {
-    const ends = [
-      onCommentView((next) => send('comment:set-view', next)),
-      // A frame that has just started shows comments whole.
-      onFrameReport('frame:ready', () => {
-        if (view !== 'expand') send('comment:set-view', view);
-      }),
-    ];
-    return () => {
-      for (const end of ends) end();
-    };
-  }, [send]);
-  useEffect(() => {
-    if (!active) return;
-    const endDocUi = onDocUi(({ open, mode }) => {
-      if (open === 'commentView' && mode && VIEWS.includes(mode)) setCommentView(mode);
-    });
     const onKey = (event: KeyboardEvent) => {
       const { code, ctrlKey, metaKey, altKey, shiftKey } = event;
       const next = VIEW_OF_KEY[code];
@@ -60,10 +44,20 @@ export function useDocCommentViewBridge(send: SendToFrame, active: boolean): voi
       event.preventDefault();
       setCommentView(next);
     };
+    const ends = [
+      onCommentView((next) => send('comment:set-view', next)),
+      // A frame that has just started shows comments whole.
+      onFrameReport('frame:ready', () => {
+        if (view !== 'expand') send('comment:set-view', view);
+      }),
+      onDocUi(({ open, mode }) => {
+        if (open === 'commentView' && mode && VIEWS.includes(mode)) setCommentView(mode);
+      }),
+      () => window.removeEventListener('keydown', onKey),
+    ];
     window.addEventListener('keydown', onKey);
     return () => {
-      endDocUi();
-      window.removeEventListener('keydown', onKey);
+      for (const end of ends) end();
     };
-  }, [active]);
+  }, [send]);
 }

@@ -1,7 +1,10 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { useRef } from 'react';
+import { afterEach, expect, test } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
+import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
-import { setCommentView, useDocCommentViewBridge } from './comment-view.ts';
+import { PageSurroundings } from '../view/page-surroundings.tsx';
+import { setCommentView } from './comment-view.ts';
 import { threadsOnTab } from './comments-lane.ts';
 
 afterEach(() => cleanup());
@@ -17,12 +20,14 @@ test('a thread belongs to the tab that holds its element, and to every tab when 
   expect(threadsOnTab({ tabs: [], tab: 0, anchorIds })).toBe(5);
 });
 
-function Bridge({ send, active }: { send: typeof first; active: boolean }) {
-  useDocCommentViewBridge(send, active);
-  return null;
+function Deck() {
+  const holder = useRef<HTMLDivElement>(null);
+  return (
+    <div ref={holder}>
+      <PageSurroundings holder={holder} content="<main><section data-lumivex-slide></section></main>" />
+    </div>
+  );
 }
-const first = vi.fn();
-const second = vi.fn();
 const press = (code: string, more: KeyboardEventInit = {}) => {
   const event = new KeyboardEvent('keydown', {
     code,
@@ -36,23 +41,18 @@ const press = (code: string, more: KeyboardEventInit = {}) => {
   return event.defaultPrevented;
 };
 
-test('one choice of how comments show reaches every frame, from the page’s menus and from keys', async () => {
-  await render(
-    <>
-      <Bridge send={first} active />
-      <Bridge send={second} active={false} />
-    </>,
-  );
+test('the menus and the keys choose how comments show, also beside slides', async () => {
+  const views: unknown[] = [];
+  const frame = document.createElement('iframe') as unknown as FrameTarget;
+  frame.send = (channel, ...told) => void (channel === 'comment:set-view' && views.push(...told));
+  document.body.append(frame);
+  setEditorFrame(frame);
+  await render(<Deck />);
   expect([press('KeyJ'), press('KeyK'), press('KeyM', { altKey: false })]).toEqual([true, false, false]);
   takeFrameReport('doc:ui', { open: 'commentView', mode: 'minimize' });
   takeFrameReport('doc:ui', { open: 'commentView', mode: 'loud' });
-  const views = [
-    ['comment:set-view', 'hide'],
-    ['comment:set-view', 'minimize'],
-  ];
-  expect(first.mock.calls).toEqual(views);
-  expect(second.mock.calls).toEqual(views);
   takeFrameReport('frame:ready', undefined);
-  expect(first).toHaveBeenCalledTimes(3);
+  expect(views).toEqual(['hide', 'minimize', 'minimize']);
+  frame.remove();
   setCommentView('expand');
 });

@@ -34,7 +34,7 @@ export function PageSurroundings({
   const zoom = useEditorZoom(holder, ZOOM_OF_KIND[kind], toEditorFrame);
   useStageReserve(holder, toEditorFrame);
   useDocInsertReturn();
-  useDocCommentViewBridge(toEditorFrame, kind === 'doc');
+  useDocCommentViewBridge(toEditorFrame);
   return (
     <>
       <FrameMenus {...menus} isSheet={kind === 'sheet'} />
