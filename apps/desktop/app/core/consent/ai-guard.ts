@@ -67,7 +67,7 @@ const NOT_AI =
 const BACKGROUND =
   /^\/api\/v1\/(?:ai\/(?:doc-autocomplete|page-intelligence|prompt-suggestions|pre-flight|search-intent|gen\/stage-estimate)|media\/suggest-terms)(?:\/|$)/;
 const AI =
-  /^\/api\/v1\/(?:ai\/|chat\/(?:send|threads\/[^/]+\/audio)|images\/(?:draw|redraw|refine|spot)|motion\/(?:explainers|redraw|revoice)|audio\/(?:script|make)|slides-video\/|pages\/[^/]+\/responses\/analysis\/runs|workspaces\/[^/]+\/profile\/generate|workflows\/intent-detect)/;
+  /^\/api\/v1\/(?:ai\/|chat\/(?:send|threads\/[^/]+\/audio)|images\/(?:draw|redraw|refine|spot)|motion\/(?:explainers|redraw|revoice)|audio\/(?:script|make)|slides-video\/|(?:pages|folders|workspaces)\/[^/]+\/responses\/(?:analysis\/runs|assessment\/regrade)|workspaces\/[^/]+\/profile\/generate|workflows\/intent-detect)/;
 
 let isInstalled = false;
 let asking: Promise<boolean> | undefined;
