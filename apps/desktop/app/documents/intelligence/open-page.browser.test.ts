@@ -72,6 +72,27 @@ it('a slide that could not be looked at is looked at later', async () => {
   vi.useRealTimers();
 });
 
+it('a page that is written while nobody answers is read now and then, and not without end', async () => {
+  vi.useFakeTimers();
+  const fetched = vi.spyOn(window, 'fetch').mockImplementation(async () => Response.json({}, { status: 500 }));
+  let doc = parsePage('<h1>The river</h1>');
+  let reads = 0;
+  const readPage = () => {
+    reads++;
+    return doc;
+  };
+  const page = { filePath: 'a/b.html', readPage, locale: () => 'en', place: () => null };
+  const watch = watchPage({ ...page, changed: () => undefined }, vi.fn(), vi.fn());
+  await vi.advanceTimersByTimeAsync(2000);
+  doc = parsePage('<h1>The river</h1><p>It rises in spring, and floods the lower meadows.</p>');
+  await vi.advanceTimersByTimeAsync(120_000);
+  watch.end();
+  fetched.mockRestore();
+  vi.useRealTimers();
+  expect(reads).toBeGreaterThan(2);
+  expect(reads).toBeLessThan(12);
+});
+
 it('lists each linked value with its places, and the pairs together', () => {
   const page = parsePage(`<p>At <b data-lx-var="a" data-lx-var-label="Price">9 EUR</b> each</p>
     <p>or <b data-lx-var="a">9 EUR</b>, not 9 EUR</p>

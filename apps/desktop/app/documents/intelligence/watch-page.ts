@@ -98,7 +98,8 @@ export function watchPage(
     }
     isAsking = false;
     if (lastEditAt > startedAt || isFresh) return lookIn(isFresh ? 0 : QUIET_MS);
-    const waits = [...retries.values()].map(({ at }) => at - Date.now());
+    // What is no longer asked for has nothing to wait for.
+    const waits = due.flatMap((job) => retries.get(job) ?? []).map(({ at }) => at - Date.now());
     const next = Math.min(nextInMs ?? Number.POSITIVE_INFINITY, ...waits);
     if (Number.isFinite(next)) lookIn(Math.max(0, next));
   }
