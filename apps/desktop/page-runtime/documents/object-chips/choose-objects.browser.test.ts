@@ -8,6 +8,7 @@ import { buildSignatureBlock } from '../../editing/document-tools/signing.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { installObjectChoice } from './choose-objects.ts';
 import { changeMediaSource } from './edit-source.ts';
+import { armVideoObjectMode } from './video-mode.ts';
 
 provideLayout();
 installPointerAndKeys();
@@ -27,6 +28,21 @@ test.each([
   player.focus();
   player.dispatchEvent(new KeyboardEvent('keydown', { key: 'Delete', bubbles: true, cancelable: true }));
   expect(page.shown().replaceAll('&nbsp;', ' ')).toBe(end);
+});
+
+test('a film that ends while somebody takes notes leaves them their caret', async () => {
+  const page = openPage('<p>one^</p><video controls></video><p>two</p>');
+  const film = page.tab.querySelector('video')!;
+  armVideoObjectMode(film);
+  film.dispatchEvent(new Event('play'));
+  await userEvent.keyboard('a');
+  film.dispatchEvent(new Event('pause'));
+  film.dispatchEvent(new Event('ended'));
+  await userEvent.keyboard('{Backspace}bc');
+  expect(page.shown()).toMatch(/^<p>onebc\^<\/p><video [^>]*><\/video><p>two<\/p>$/);
+  film.focus();
+  film.dispatchEvent(new Event('pause'));
+  expect(selectedElement).toBe(film);
 });
 
 test('a picture that is marked by keyboard is selected, and can be described', async () => {

@@ -9,6 +9,7 @@ import { onElementsAdded, whenParsed } from '../../core/hygiene/page-watch.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { showSelectionOverlay } from '../../core/selection/selection-chrome.ts';
+import { editingElement } from '../../editing/session/editing-state.ts';
 
 export const VIDEO_ARMED_ATTR = 'data-lxp-video-armed';
 const PLAYING_ATTR = 'data-lxp-playing';
@@ -49,7 +50,15 @@ export function armVideoObjectMode(video: HTMLVideoElement): void {
 
 function stopped(video: HTMLVideoElement): void {
   setVideoObjectMode(video, false);
-  if (video.isConnected) selectElementForEdit(video);
+  if (video.isConnected && !isLeft(video)) selectElementForEdit(video);
+}
+
+/** Whoever writes on while it plays, or has selected something else, stays there: the next key would be meant for the video. */
+function isLeft(video: HTMLVideoElement): boolean {
+  if (selectedElement) return !selectedElement.contains(video);
+  if (!editingElement || document.activeElement === video) return false;
+  const selection = getSelection();
+  return !selection?.rangeCount || !selection.getRangeAt(0).intersectsNode(video);
 }
 
 function setVideoObjectMode(video: HTMLVideoElement, isPlaying: boolean): void {
