@@ -83,10 +83,13 @@ function parentOfUpload({ activeParentPath, workspaceSlug }: UploadDestination):
   return activeParentPath?.replace(/\/$/, '') || workspaceSlug;
 }
 
-/** At the top of a workspace, a folder's name becomes a part of addresses. */
+const OTHER_LETTERS = /(?![a-z\d])[\p{L}\p{M}\p{N}]/iu;
+
+/** At the top of a workspace, a folder's name becomes a part of addresses. One that would lose letters stays whole. */
 function folderNameAt(
   { name, isDirectoryPick }: UploadSelection,
   { activeParentPath }: UploadDestination,
 ): string {
-  return (isDirectoryPick && !activeParentPath && slugify(name)) || name;
+  const isAddress = isDirectoryPick && !activeParentPath && !OTHER_LETTERS.test(name);
+  return (isAddress && slugify(name)) || name;
 }

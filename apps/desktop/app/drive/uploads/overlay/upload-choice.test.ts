@@ -86,7 +86,9 @@ test.each([
     folder: 'ws/my-site (2)',
     lands: ['my-site (2)/a.txt'],
   },
-  { drop: ['Фото/a.txt'], parent: null, taken: [], folder: 'ws/Фото', lands: ['Фото/a.txt'] },
+  { drop: ['Фото 25/a'], parent: null, taken: [], folder: 'ws/Фото 25', lands: ['Фото 25/a'] },
+  { drop: ['Übungen/a'], parent: null, taken: [], folder: 'ws/Übungen', lands: ['Übungen/a'] },
+  { drop: ['🎉 (!)/a'], parent: null, taken: [], folder: 'ws/🎉 (!)', lands: ['🎉 (!)/a'] },
   {
     drop: ['My Site/a.txt'],
     parent: 'ws/Docs/',
