@@ -263,13 +263,14 @@ function Choice({ chosen, onForget }: { chosen: PickedFiles; onForget(): void })
     count: formatNumber(files.length, locale),
   });
   const isOne = !isDirectoryPick && files.length === 1;
+  const name = isDirectoryPick || isOne ? selection.name : count;
   const Icon = isDirectoryPick ? Folder : FileIcon;
   return (
     <div className="up-choice">
       <div className="up-chosen">
         <Icon size={22} strokeWidth={1.6} aria-hidden="true" />
         <span>
-          <b title={selection.name}>{isDirectoryPick || isOne ? selection.name : count}</b>
+          <b title={name}>{name}</b>
           <small>{isDirectoryPick ? `${count} · ${size}` : size}</small>
         </span>
         <IconButton label={t('upload.chooseOther')} onClick={onForget}>
