@@ -202,6 +202,13 @@ test.each([
   ['We meet on May 3', 'We meet May 3', 'We meet <b>not on</b> May 3', 'We meet <b>not </b>May 3'],
   ['<p>Today we meet</p>', '<p>we meet</p>', '<p><b>Today</b> we meet</p>', '<p><b></b>we meet</p>'],
   ['We meet on Monday', 'We meet on', 'We meet on <b>next Monday</b>', 'We meet on <b>next </b>'],
+  ['We meet on Monday', 'We meet', 'We meet on <b>next </b>Monday', 'We meet <b>next </b>'],
+  [
+    'We meet on Monday at nine',
+    'We meet at nine',
+    'We meet <b>on next</b> Monday at nine',
+    'We meet <b> next</b> at nine',
+  ],
   // They have taken the same word away, or the one beside it, each with another of the spaces around it.
   ['Rent of the big house', 'Rent of the house', 'The rent of the house', 'The rent of the house'],
   ['We meet at nine', 'We meet on Monday at nine', 'We meet', 'We meet on Monday '],

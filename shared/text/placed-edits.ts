@@ -134,10 +134,12 @@ export function besideWritten(edits: Edit[], written: Edit[], base: string): Edi
         .map((one) => one.insert.replace(/<[^<>]*>/g, ''))
         .join('');
     // The last word went with the space before it, which keeps apart what they have written behind that.
-    if (/\s/.test(base[start]!) && /^[\p{L}\p{N}]/u.test(wordsIn(start + 1, start + 2)))
+    if (/\s/.test(base[start]!) && /^[\p{L}\p{N}]/u.test(wordsIn(start + 1, end)))
       return { ...edit, start: start + 1 };
+    if (!/\s/.test(base[end - 1]!)) return edit;
     const isBeside = written.some((one) => one.start === end - 1 && one.end === one.start);
-    if (!isBeside || !/\s/.test(base[end - 1]!)) return edit;
+    // So does the space behind several words, where they have written between these.
+    if (!isBeside) return /[\p{L}\p{N}]$/u.test(wordsIn(start + 1, end - 1)) ? { ...edit, end: end - 1 } : edit;
     const behind = wordsIn(end - 1, end);
     const isBehindSpace = start > (edits[place - 1]?.end ?? 0) && base[start - 1] === base[end - 1];
     if (isBehindSpace && !wordsIn(start, end - 1) && !/^[\p{L}\p{N}]/u.test(behind))
