@@ -192,6 +192,25 @@ test('what is typed into the bar stays with its cell when another one is pressed
   expect(sheet.shown()).toEqual([['1', '2', '3']]);
 });
 
+test('what is begun in a cell can be gone on with in the bar, and given up there', async () => {
+  const sheet = openSheet([['1', '2', 'old']]);
+  const before = sheet.saved();
+  const bar = document.querySelector<HTMLInputElement>('.lxk-gridbar input')!;
+  const goOn = async (keys: string) => {
+    await userEvent.click(sheet.cell('C1'));
+    await userEvent.keyboard('=A1+');
+    await userEvent.click(bar);
+    await userEvent.keyboard(`{End}${keys}`);
+  };
+  await goOn('B1{Escape}');
+  expect([sheet.cell('C1').textContent, bar.value]).toEqual(['old', 'old']);
+  await userEvent.keyboard('{ArrowLeft}');
+  expect(sheet.saved()).toBe(before);
+  expect(undoManager.undoStack).toEqual([]);
+  await goOn('B1{Enter}');
+  expect(sheet.shown()).toEqual([['1', '2', '3']]);
+});
+
 test('the bar has its name in the person’s language, also when that comes after it', async () => {
   const sheet = openSheet([['1', '2']]);
   await userEvent.click(sheet.cell('A1'));
@@ -1115,14 +1134,14 @@ test.each([
 test('what is filled on from a linked value is no place of it', () => {
   const linked = (words: string) => `<span data-lx-var="v-1">${words}</span>`;
   const sheet = openSheet([
-    [linked('1'), linked('2')],
+    [linked('1'), `<b>${linked('2')}</b>`],
     ['2', ''],
     ['', ''],
   ]);
   sheet.cell('B1').setAttribute('data-lx-grid-formula', '=A1*2');
   performGridFill([sheet.cell('A1'), sheet.cell('A2')], sheet.cell('A3'));
   performGridFill([sheet.cell('B1')], sheet.cell('B2'));
-  expect([sheet.cell('A3').innerHTML, sheet.cell('B2').innerHTML]).toEqual(['3', '4']);
+  expect([sheet.cell('A3').innerHTML, sheet.cell('B2').innerHTML]).toEqual(['3', '<b>4</b>']);
 });
 
 test.each([

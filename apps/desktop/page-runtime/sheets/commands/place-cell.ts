@@ -72,9 +72,10 @@ export function markupWith(markup: string | undefined, words: string, isMoved = 
   if (!markup) return undefined;
   const all = document.createElement('template').content.ownerDocument.createElement('div');
   all.innerHTML = markup;
-  const holder = textHolder(all);
   // Another number is no place of a linked value: the others would follow it.
-  if (holder === all || (!isMoved && holder.closest(CHIP))) return undefined;
+  if (!isMoved) for (const chip of all.querySelectorAll(CHIP)) chip.replaceWith(...chip.childNodes);
+  const holder = textHolder(all);
+  if (holder === all) return undefined;
   holder.textContent = words;
   return all.innerHTML;
 }
