@@ -96,7 +96,11 @@ export const ListRow = memo(function ListRow(props: ListRowProps): ReactNode {
       )}
       <span {...CELL} className="dr-owner">
         <MiniAvatar item={item} size={20} />
-        {item.owner && <span>{item.owner.id === props.currentUserId ? t('drive.me') : item.owner.name}</span>}
+        {item.owner && (
+          <span>
+            {item.owner.id === props.currentUserId ? t('drive.me') : item.owner.name || item.owner.email}
+          </span>
+        )}
       </span>
       <span {...CELL} className="dr-when">
         {item.updatedAt && <EditedWhen ts={item.updatedAt} locale={locale} />}
