@@ -79,3 +79,13 @@ test('a text that is longer than a request can be doesn’t lose its end without
   await screen.rerender(composer('word '.repeat(2000)));
   await expect.element(told).toBeVisible();
 });
+
+test('below a finished run a longer text is cut where it is pasted, and the person is told', async () => {
+  const ways = { canAsk: true, aiBusy: false, onOpenFile() {}, onImportProject() {}, onAICreate() {} };
+  const screen = await render(<EmptyState composerEmbedded kinds={[]} {...ways} />);
+  const field = screen.getByRole('textbox');
+  await field.click();
+  document.execCommand('insertText', false, 'word '.repeat(2000));
+  await expect.element(screen.getByText(/8,000 characters fit/)).toBeVisible();
+  await expect.element(field).toHaveValue('word '.repeat(1600));
+});

@@ -8,7 +8,9 @@ import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
 import { holdQuietModal } from '../../core/kit/dialogs/quiet-modal.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { uploadWord } from '../../core/words/upload-word.ts';
+import { MAX_PROMPT_CHARS } from '../links/prompt-limits.ts';
 import { type Arrival, ArrivalView } from './arrival-view.tsx';
+import { FullNote } from './full-note.tsx';
 import { RequestHeadline } from './headline.tsx';
 import { RequestComposer } from './request-composer.tsx';
 import { keepStreamRequest, recallStreamRequest } from './request-recall.ts';
@@ -161,23 +163,27 @@ function EmbeddedField({ onboardingPrompt, aiBusy, onAICreate }: EmptyStateProps
     }
   };
   return (
-    <label className="rq-box rq-embedded">
-      <span className="rq-ghost" aria-hidden="true">
-        <span>{value}</span>
-        {atEnd && ghost}
-      </span>
-      <textarea
-        ref={field}
-        rows={1}
-        dir="auto"
-        data-composer-input=""
-        data-takes-tab={ghost ? '' : undefined}
-        aria-label={t('welcome.field')}
-        placeholder={t('welcome.field')}
-        value={value}
-        onChange={(event) => write(event.target.value)}
-        onKeyDown={onKeyDown}
-      />
-    </label>
+    <>
+      <label className="rq-box rq-embedded">
+        <span className="rq-ghost" aria-hidden="true">
+          <span>{value}</span>
+          {atEnd && ghost}
+        </span>
+        <textarea
+          ref={field}
+          rows={1}
+          dir="auto"
+          data-composer-input=""
+          maxLength={MAX_PROMPT_CHARS}
+          data-takes-tab={ghost ? '' : undefined}
+          aria-label={t('welcome.field')}
+          placeholder={t('welcome.field')}
+          value={value}
+          onChange={(event) => write(event.target.value)}
+          onKeyDown={onKeyDown}
+        />
+      </label>
+      <FullNote text={value} />
+    </>
   );
 }
