@@ -31,7 +31,9 @@ export function Arrivals(): null {
 }
 
 function isDoor(door: string): boolean {
-  return offeredAiDoors().some((one) => one === door);
+  // An infographic is a picture.
+  const asked = door === 'infographic-ai' ? 'images-ai' : door;
+  return offeredAiDoors().some((one) => one === asked);
 }
 
 function openDoor(door: string): void {
