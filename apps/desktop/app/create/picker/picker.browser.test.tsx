@@ -130,3 +130,17 @@ test('the gallery follows what is typed, grows, and leads from one design to the
   endMovement();
   expect((await axe.run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations).toEqual([]);
 });
+
+test('the gallery keeps its designs when the service offers none any more', async () => {
+  const asked = serve({ enabled: false });
+  const state = stateOf('a b', { popular: true });
+  const screen = await render(
+    <I18nProvider>
+      <TemplateKitPicker state={state} heading="Designs" useLabel="Go" onClose={() => {}} />
+    </I18nProvider>,
+  );
+  await userEvent.fill(screen.getByLabelText('Find a design by its name'), 'xy');
+  await expect.poll(() => asked.some((address) => address.includes('q=xy'))).toBe(true);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(screen.getByRole('button', { name: 'A', exact: true }).query()).not.toBeNull();
+});

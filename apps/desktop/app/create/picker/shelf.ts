@@ -84,9 +84,10 @@ export function useShelf(state: KitPickerState, uiLanguage: string): Shelf {
     try {
       const found = await askShelf(source.current!, wanted, shown.length, SHELF_PAGE, stop.signal);
       if (stop.signal.aborted) return;
+      if (!found) throw new Error('no designs are offered');
       const known = new Set(shown.map(({ slug }) => slug));
-      const added = (found?.results ?? []).filter(({ slug }) => !known.has(slug));
-      const hasMore = found?.hasMore === true && added.length > 0;
+      const added = found.results.filter(({ slug }) => !known.has(slug));
+      const hasMore = found.hasMore && added.length > 0;
       setShelf((now) => ({ ...now, ...found, results: [...shown, ...added], hasMore }));
     } catch (error) {
       if (stop.signal.aborted) return;
