@@ -43,6 +43,7 @@ export const PREFILL_FRESH_MS = 60_000;
 const MOST_VIDEO_ITEMS = 20;
 
 let pending: { request: ChatPrefillRequest; at: number } | null = null;
+let askedForAt = Number.NEGATIVE_INFINITY;
 
 /** In place of an earlier request. One that holds nothing changes nothing. Never throws. */
 export function requestChatPrefill(text: string, at = Date.now(), options: ChatPrefillOptions = {}): void {
@@ -63,6 +64,19 @@ export function requestChatPrefill(text: string, at = Date.now(), options: ChatP
   };
   pending = { request, at };
   sendWindowEvent(CHAT_PREFILL_EVENT);
+}
+
+/** Brings the chat forward; where the app is still starting, as soon as it can. */
+export function askForChat(): void {
+  askedForAt = Date.now();
+  sendWindowEvent(OPEN_CHAT_EVENT);
+}
+
+/** Whether somebody has just asked for the chat. Once. */
+export function takeAskedForChat(now = Date.now()): boolean {
+  const isFresh = now - askedForAt < PREFILL_FRESH_MS;
+  askedForAt = Number.NEGATIVE_INFINITY;
+  return isFresh;
 }
 
 /** Once; null when there is none, or none from just now. */

@@ -1,7 +1,6 @@
 // What people share into the app from other apps becomes the beginning of a chat, which they go on with themselves.
-import { OPEN_CHAT_EVENT, requestChatPrefill } from '../chat-prefill.ts';
+import { askForChat, requestChatPrefill } from '../chat-prefill.ts';
 import { createLogger } from '../log/logger.ts';
-import { sendWindowEvent } from '../window-events.ts';
 import { translateStandalone } from '../words/translate.ts';
 
 /** What the phone's share sheet hands over. */
@@ -27,7 +26,7 @@ export function receiveShared(data: SharedItem): void {
     links: link ? [link] : [],
   });
   log.info('shared into the app', files.length, link !== null, text !== '');
-  sendWindowEvent(OPEN_CHAT_EVENT);
+  askForChat();
 }
 
 /** A file that can't be read is left out. */

@@ -6,7 +6,7 @@ import { rememberedThread } from '../../chat/open-thread.ts';
 import { chat } from '../../chat/store/chat-store.ts';
 import { forgetChats } from '../../chat/store/forget-chats.ts';
 import { installKeptWords } from '../../chat/store/kept-words.ts';
-import { OPEN_CHAT_EVENT } from '../../core/chat-prefill.ts';
+import { OPEN_CHAT_EVENT, takeAskedForChat } from '../../core/chat-prefill.ts';
 import { useAppResume } from '../../core/phone/app-resume.ts';
 import { session } from '../../core/session/session.ts';
 import { type ChatCarryOn, carryOnStep } from '../../core/sign-in/held-work.ts';
@@ -32,8 +32,12 @@ export function ChatEvents(): ReactNode {
   });
   useEffect(() => {
     if (!on) return;
-    const show = () => void showDrive('chat');
+    const show = () => {
+      if (takeAskedForChat()) void showDrive('chat');
+    };
     window.addEventListener(OPEN_CHAT_EVENT, show);
+    // The phone hands over what was shared into the app while the app is still starting.
+    show();
     return () => window.removeEventListener(OPEN_CHAT_EVENT, show);
   }, [on]);
   useEffect(() => {
