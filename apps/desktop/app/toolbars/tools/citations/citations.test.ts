@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { apaAuthors, chicagoAuthors } from './authors.ts';
 import { bibliographyEntry, bibliographyHtml } from './bibliography.ts';
 import { inTextForm, inTextNames } from './in-text.ts';
-import { type CitationSource, type CitationStyle, readSources } from './sources.ts';
+import { type CitationSource, type CitationStyle, readSources, SOURCE_FIELDS } from './sources.ts';
 
 const people = (count: number) =>
   Array.from({ length: count }, (_, at) => ({ first: 'Ann', last: `N${at + 1}` }));
@@ -107,6 +107,18 @@ test.each(['apa', 'mla', 'chicago'] as const)('an address stays as it is in %s',
   const url = 'https://port.example/a..b';
   expect(written({ ...SITE, url }, style)).toContain('port.example/a..b');
 });
+
+test.each(Object.keys(SOURCE_FIELDS))(
+  'all that is asked about a work of the type %s stands in a reference',
+  (type) => {
+    const bare: CitationSource = { id: 'a', title: 'A', authors: [], type };
+    const isWritten = (field: string) =>
+      (['apa', 'mla', 'chicago'] as const).some((style) =>
+        written({ ...bare, [field]: '7' }, style).match(/7|July/),
+      );
+    expect(SOURCE_FIELDS[type]!.filter((field) => !isWritten(field))).toEqual([]);
+  },
+);
 
 test('a day without a year', () => {
   expect(written({ ...SITE, year: '' }, 'chicago')).toContain('Port of Oslo. March 5. https');

@@ -3,17 +3,9 @@ import { Plus, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import type { CitationSource } from './sources.ts';
+import { type CitationSource, SOURCE_FIELDS } from './sources.ts';
 
-const TYPES = ['book', 'journal', 'newspaper', 'website', 'video', 'other'];
-const FIELDS: Readonly<Record<string, readonly (keyof CitationSource)[]>> = {
-  book: ['publisher', 'year', 'url'],
-  journal: ['container', 'volume', 'issue', 'pages', 'year', 'doi'],
-  newspaper: ['container', 'year', 'month', 'day', 'url'],
-  website: ['container', 'year', 'month', 'day', 'url'],
-  video: ['container', 'year', 'month', 'day', 'url'],
-  other: ['container', 'publisher', 'year', 'url'],
-};
+const TYPES = Object.keys(SOURCE_FIELDS);
 
 export function SourceForm(props: {
   source: CitationSource;
@@ -84,7 +76,7 @@ export function SourceForm(props: {
         {t('citations.addAuthor')}
       </Button>
       <div className="tlp-pair">
-        {FIELDS[type]!.map((field) => (
+        {SOURCE_FIELDS[type]!.map((field) => (
           <label key={field}>
             {t(`citations.${field}`)}
             <input

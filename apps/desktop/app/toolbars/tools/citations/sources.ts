@@ -28,6 +28,16 @@ export type CitationStyle = 'apa' | 'mla' | 'chicago';
 
 export const MOST_SOURCES = 300;
 
+/** By type, what can be said of a source beside its title and authors: all of it stands in a reference. */
+export const SOURCE_FIELDS: Readonly<Record<string, readonly (keyof CitationSource)[]>> = {
+  book: ['publisher', 'year', 'doi', 'url'],
+  journal: ['container', 'volume', 'issue', 'pages', 'year', 'doi', 'url'],
+  newspaper: ['container', 'year', 'month', 'day', 'url'],
+  website: ['container', 'year', 'month', 'day', 'url'],
+  video: ['container', 'year', 'month', 'day', 'url'],
+  other: ['container', 'year', 'month', 'day', 'doi', 'url'],
+};
+
 /** Entries that can't be read are left out, one by one. */
 export function readSources(json: string | null | undefined): CitationSource[] {
   let list: unknown;
