@@ -213,6 +213,8 @@ function onKey(event: KeyboardEvent): void {
   input.blur();
   const isTaken = event.key === 'Enter' && !__EDITOR_READONLY;
   if (isTaken && input.value !== contentOf(held)) commit(held, input.value);
+  // It may have been begun in the cell itself.
+  if (event.key === 'Escape' && sheetEntry.cell === held) sheetEntry.revert();
   done(held, isTaken ? 1 : 0);
 }
 
