@@ -86,15 +86,20 @@ export function mathRun(tex: string, marks: Marks = {}): InlineRun {
 
 const COLOUR = /^(?:#[\da-f]{3,8}|(?:rgb|hsl)a?\([\d\s.,%]+\)|[a-z]{3,20})$/i;
 
+/** Behind a letter or number, "++" and "==" are signs, as in "C++" and "x==y", unless a single word stands between two. */
+const opening = (sign: string) =>
+  String.raw`(?:(?<![A-Za-z\d])${sign}(?=\S)|${sign}(?=[\p{L}\p{M}\p{N}]+${sign}))`;
+const UNDERLINE = String.raw`\+\+`;
+
 const MARK_RE = new RegExp(
   [
     String.raw`\[(?<span>(?:[^[\]]|\[[^\]]*\])+)\]\{(?<attrs>[^}]*)\}`,
     String.raw`\*\*(?=\S)(?<bold>.+?)\*\*(?!\*)`,
     String.raw`~~(?=\S)(?<strike>.+?)~~`,
-    String.raw`\+\+(?=\S)(?<under>.+?)\+\+`,
-    String.raw`==(?=\S)(?<high>.+?)==`,
+    String.raw`${opening(UNDERLINE)}(?<under>.+?)(?<!\s)${UNDERLINE}`,
+    String.raw`${opening('==')}(?<high>.+?)(?<!\s)==`,
     String.raw`\[(?<words>[^[\]]+)\]\((?<href>[^()\s]*(?:\([^()\s]*\)[^()\s]*)*)\)`,
-    String.raw`\*(?![\s*])(?<italic>(?:[^*]|\*\*)+?)(?<!\s)\*(?!\*)`,
+    String.raw`(?<!\d(?=\*\d))\*(?![\s*])(?<italic>(?:[^*]|\*\*)+?)(?<!\s)\*(?!\*)`,
     String.raw`(?<![\p{L}\p{N}_])_(?![\s_])(?<italic2>[^_]+?)(?<!\s)_(?![\p{L}\p{N}_])`,
   ].join('|'),
   'gsu',
@@ -119,7 +124,7 @@ function plainRuns(text: string, marks: Marks, equations: readonly string[]): In
       const tex = equations[Number(part.slice(1, -1))];
       return tex ? [mathRun(tex, marks)] : [];
     }
-    const bare = part.replace(/\*\*|~~|\+\+|==|(?<!_)__(?!_)/g, '');
+    const bare = part.replace(/\*\*|~~|(?<![A-Za-z\d])(?:\+\+|==)(?=\S|$)|(?<!_)__(?!_)/g, '');
     return bare ? [{ ...marks, text: bare }] : [];
   });
 }

@@ -12,6 +12,12 @@ test.each([
   ['Let $x^2$ be', ['Let ', '\\(x^2\\)|math', ' be']],
   ['costs $5 and $6', ['costs $5 and $6']],
   ['an **open mark', ['an open mark']],
+  ['an ++open mark', ['an open mark']],
+  ['C++, D++ or C++17 and C++20', ['C++, D++ or C++17 and C++20']],
+  ['a == b, x==y and y==z', ['a == b, x==y and y==z']],
+  ['3*4 and 5*6', ['3*4 and 5*6']],
+  ['un++der++stood', ['un', 'der|u', 'stood']],
+  ['这是==重点，很重要==的', ['这是', '重点，很重要|bg', '的']],
   ['[here](javascript:alert(1)) and [there](https://a.example/b_(c))', ['here and ', 'there|href']],
 ])('reads %s', (markup, expected) => {
   const read = inlineRuns(markup).map(({ text, ...marks }) => [text, ...Object.keys(marks)].join('|'));
