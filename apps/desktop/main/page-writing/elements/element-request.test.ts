@@ -20,6 +20,7 @@ const begun = (body: object) =>
 it.each<[string, object, string | undefined]>([
   ['all is well', {}, undefined],
   ['a step upwards', { pagePath: '~local/../a.html' }, 'pagePath'],
+  ['a name with two dots', { pagePath: '~local/Wait..what/So...html' }, undefined],
   ['a backslash', { pagePath: '~local\\a.html' }, 'pagePath'],
   ['another kind of file', { pagePath: '~local/a.txt' }, 'pagePath'],
   ['a short id', { pendingId: 'lxp_12345' }, 'pendingId'],

@@ -1,4 +1,5 @@
 // What is asked for at a placeholder, made sure of.
+import { climbs } from '#shared/files/drive-path.ts';
 import type { ElementContext, ElementJobInput } from '#shared/page/making/element-job.ts';
 import { elementKind, elementReadsDataset, elementSource } from '#shared/page/making/element-kinds.ts';
 import { objectIn } from '#shared/values/given.ts';
@@ -8,7 +9,8 @@ export type RefusedField = 'pagePath' | 'pendingId' | 'kind' | 'description';
 /** The name of a field when that one can't be. */
 export function elementJobInput(body: Record<string, unknown>): ElementJobInput | RefusedField {
   const pagePath = text(body.pagePath, 1024).replace(/^\/+/, '');
-  if (!pagePath || /\.\.|[\0\\]/.test(pagePath) || !/\.html?$/i.test(pagePath)) return 'pagePath';
+  if (!pagePath || climbs(pagePath) || /[\0\\]/.test(pagePath) || !/\.html?$/i.test(pagePath))
+    return 'pagePath';
   const pendingId = text(body.pendingId, 64);
   if (!/^lxp_[\w-]{6,48}$/.test(pendingId)) return 'pendingId';
   const kind = elementKind(text(body.kind, 32))?.kind;
