@@ -253,6 +253,9 @@ describe('quizzes', () => {
     );
     expect(printed).toContain('<p class="subtitle">Mar 20, 2026</p>');
     expect(printed.match(/<td>School<\/td>/g)).toHaveLength(4);
+    const best = encodeURIComponent(JSON.stringify({ conditions: [{ field: 'score', op: 'gt', value: '8' }] }));
+    await ask(`/export-section/overview/pdf?filter=${best}`);
+    expect(printed).toMatch(/<td>Responses<\/td>\s*<td[^>]*>1<\/td>/);
     expect(await ask('/export-section/constructor/pdf')).toMatchObject({
       status: 400,
       body: '{"error":"Unknown section"}',

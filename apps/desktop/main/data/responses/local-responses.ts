@@ -227,7 +227,7 @@ export class LocalResponses {
     const read = await this.read(asked);
     const all = { limit: MOST_PEOPLE, offset: 0, sort: query.get('sort') ?? undefined, dir: direction(query) };
     const sheets = sectionSheets(section, {
-      report: assessmentSectionOf(read) ?? undefined,
+      report: assessmentSectionOf(await this.read(asked, query.get('filter'))) ?? undefined,
       ...(section === 'gradebook' && {
         gradebook: gradebookFromRead(read, quizzesIn(asked), {
           ...all,
