@@ -880,18 +880,22 @@ test('a plain copy reaches a workspace with the pictures beside it, and never ta
   const { store, write, credential } = await computer('ada', 'Ada Lindqvist');
   const flag = mediaRawUrl(store.keyOf('Trips/flags/red.svg'));
   write('Trips/flags/red.svg', picture);
-  write('Trips/Flags.html', `<img src="${flag}"><img src="flags/red.svg"><img src="../outside.png">`);
+  write('Trips/so..then.svg', picture);
+  write(
+    'Trips/Flags.html',
+    `<img src="${flag}"><img src="flags/red.svg"><img src="../outside.png"><img src="so..then.svg">`,
+  );
   const access = { fetch, apiOrigin: service.origin, credential, usageHeaders: () => ({}) };
   const copy = async () =>
     uploadSnapshot(access, await snapshotPage(store, 'Trips/Flags.html'), { slug: 'harbour' });
-  expect(await copy()).toEqual({ path: 'harbour/Trips/Flags.html', media: 1 });
-  expect(await copy()).toEqual({ path: 'harbour/Trips/Flags (2).html', media: 1 });
+  expect(await copy()).toEqual({ path: 'harbour/Trips/Flags.html', media: 2 });
+  expect(await copy()).toEqual({ path: 'harbour/Trips/Flags (2).html', media: 2 });
   const there = join(folder, 'service/workspaces/harbour/Trips');
   expect(readFileSync(join(there, 'flags/red.svg'))).toEqual(picture);
   expect(readFileSync(join(there, 'Flags.html'), 'utf8').split('src="flags/red.svg"')).toHaveLength(3);
 
   write('Trips/flags/red.svg', '<svg xmlns="http://www.w3.org/2000/svg"/>');
-  expect(await copy()).toEqual({ path: 'harbour/Trips/Flags (3).html', media: 1 });
+  expect(await copy()).toEqual({ path: 'harbour/Trips/Flags (3).html', media: 2 });
   expect(readFileSync(join(there, 'flags/red.svg'))).toEqual(picture);
   expect(readFileSync(join(there, 'Flags (3).html'), 'utf8')).toContain('src="flags/red%20(2).svg"');
 });

@@ -2,7 +2,7 @@
 import { stat } from 'node:fs/promises';
 import { addressesIn, rewriteAddresses } from '#shared/crypto/share/package-addresses.ts';
 import { rewriteOutside } from '#shared/crypto/share/page-references.ts';
-import { isHtmlName } from '#shared/files/drive-path.ts';
+import { climbs, isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { BESPOKE_CAPTURE_WIRED_MARKER } from '#shared/page/capture/capture-bridge.ts';
@@ -72,7 +72,7 @@ export async function snapshotPage(store: LocalStore, rel: string): Promise<Page
   const seen = new Set<string>();
   for (const { address } of addressesIn(html)) {
     const ref = refOf(address);
-    if (!ref || seen.has(ref) || ref.includes('..') || isHtmlName(ref)) continue;
+    if (!ref || seen.has(ref) || climbs(ref) || isHtmlName(ref)) continue;
     seen.add(ref);
     try {
       const place = ref.split('/').reduce((parent, segment) => childRel(parent, segment), folder);
