@@ -1,5 +1,6 @@
 // What the service tells of an explainer while it is being made. A reading of another form is none; bad entries within a
 // good one are left out.
+import { climbs } from '../../files/drive-path.ts';
 import { textsIn } from '../../values/given.ts';
 import { EXPLAINER_THEMES, type ExplainerScene } from './script.ts';
 
@@ -61,7 +62,7 @@ export function readLiveDto(answer: unknown): LiveDto | null {
     next: (writing && textOf(given.next)?.trim()) || null,
     kit3d: given.kit3d === true,
     building3d: textsIn(given.building3d),
-    ...(folder && !folder.includes('..') ? { folder } : {}),
+    ...(folder && !climbs(folder) ? { folder } : {}),
   };
 }
 
