@@ -45,7 +45,7 @@ export function pointedThousands(text: string): number | null {
 export function isCode(given: string): boolean {
   const text = withLatinDigits(given);
   if (/^0\d|^[^\d.,]*\d{16}|^\+\d{7,}$|^\d+e\d+$/i.test(text)) return true;
-  return /\d\s+\d/.test(text) && !/^[^\d+]*\d{1,3}(?:\s\d{3})+(?!\s?\d)/.test(text);
+  return /\d\s+\d/.test(text) && !PARTED_THOUSANDS.test(text);
 }
 
 /** Without the name of a currency: whoever corrects "1,250.00 CHF" leaves it there. */
@@ -105,6 +105,8 @@ const OTHER_DIGITS = new RegExp(
 const SIGNS = '٫٬٪．，％－＋';
 const LATIN_SIGNS = '. %.,%-+';
 const OTHER_SIGNS = new RegExp(`${OTHER_DIGITS.source}|[${SIGNS}]`, 'g');
+/** "+1 250" is what something has risen by. Behind a plus, more than eight digits are a telephone number. */
+const PARTED_THOUSANDS = /^(?:[^\d+]*\d{1,3}(?:\s\d{3})+|\+\d{1,2}(?:\s\d{3}){1,2}|\+\d{3}\s\d{3})(?!\s?\d)/;
 /** 192.168.100.200 looks like billions. */
 const NETWORK_ADDRESS = /^\d+(?:\.[12]\d\d){3}$/;
 const MILLIONS = /^\D{0,3}[1-9]\d{0,2}([.,])\d{3}(?:\1\d{3})+\D{0,3}$/;

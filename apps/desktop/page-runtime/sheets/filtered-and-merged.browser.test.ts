@@ -351,6 +351,8 @@ test('a format for the whole sheet leaves telephone numbers and codes as they ar
   expect(sheet.shown()[1]).toEqual([...codes, codes[1]]);
   commitSheetEntry(sheet.cell('D1'), '01712345678');
   expect(sheet.shown()[0]).toEqual([...codes, '01712345678']);
+  commitSheetEntry(sheet.cell('D1'), '+1 250');
+  expect(sheet.shown()[0]).toEqual([...codes, '1,250']);
 });
 
 test('whoever only looks into a cell of a workbook changes nothing', async () => {
