@@ -5,13 +5,16 @@ import { OAuthReturn } from '../../accounts/providers/oauth-return.tsx';
 import type { ProviderAnswer } from '../../accounts/providers/provider-answer.ts';
 import { goOnWithPages } from './guests/pages-moved.ts';
 import { forgetLastSession, keepUser, keptUser } from './last-session.ts';
+import { keepLanguageOf } from './sign-in.ts';
 
 export function OuterOAuthReturn(): ReactNode {
   return <OAuthReturn goOn={goOnAs} />;
 }
 
 /** Where the person goes on who wanted to go to `next`. */
-export function goOnAs({ user, workspaceSlugRenames = [] }: ProviderAnswer, next: string): string {
+export function goOnAs(answer: ProviderAnswer, next: string): string {
+  const { user, isNewUser, guestConverted, workspaceSlugRenames = [] } = answer;
+  if (!isNewUser && !guestConverted) keepLanguageOf(user);
   const guest = keptUser();
   if (!guest?.isGuest || guest.id === user.id) return next;
   const place = goOnWithPages({ guest: guest.id, renames: workspaceSlugRenames }, next);

@@ -4,6 +4,7 @@ import { hasPriorRealSession, KNOWN_ACCOUNT_KEY, markRealAuth } from '../../core
 import { currentNotices, showToast } from '../../core/kit/notices/notices.ts';
 import { hasWordsForOthers } from '../../core/session/kept-of-person.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
+import { detectLocale, storeLocale } from '../../core/words/translate.ts';
 import {
   activeWorkspace,
   allWorkspaces,
@@ -258,6 +259,22 @@ test('signing out drops the databases of the person, and no other', async () => 
   indexedDB.deleteDatabase('somebody-else');
   expect(localStorage.getItem('lx.tm.sent.v3.mia')).toBeNull();
   expect([hasPriorRealSession(), localStorage.getItem(KNOWN_ACCOUNT_KEY)]).toEqual([true, '1']);
+});
+
+test.each([
+  ['speaks the language of the account', { user: { ...mia, locale: 'fr' } }, 'fr'],
+  [
+    'stays as it is for an account that has just been made',
+    { user: { ...mia, locale: 'en' }, isNewUser: true },
+    'de',
+  ],
+  ['stays as it is for a guest', { user: { ...mia, locale: 'en', isGuest: true } }, 'de'],
+  ['stays as it is when the account names none', { user: mia }, 'de'],
+])('after a sign-in that loads another page, the app %s', (_which, answer, language) => {
+  storeLocale('de');
+  goOnAs({ token: 't', ...answer }, '/app');
+  expect(detectLocale()).toBe(language);
+  storeLocale('en');
 });
 
 test.each([

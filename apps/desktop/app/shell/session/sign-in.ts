@@ -7,6 +7,8 @@ import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { getAuthToken, LOGOUT_MARKER, setAuthToken } from '../../core/session/auth-token.ts';
 import { type CurrentUser, session, signInAgain, signOutBeganAt } from '../../core/session/session.ts';
+import { isSupportedLocale } from '../../core/words/locales.ts';
+import { storeLocale } from '../../core/words/translate.ts';
 import { refreshWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { isAnotherPerson, keepUser } from './last-session.ts';
 import { forgetSignOutDue } from './unfinished-sign-out.ts';
@@ -24,6 +26,7 @@ export function onAuth(token: string, user: CurrentUser, stay?: StayInApp, next 
   noteSignedIn();
   markRealAuth(user.email);
   if (!stay) {
+    keepLanguageOf(user);
     location.replace(next);
     return false;
   }
@@ -40,6 +43,11 @@ export function onAuth(token: string, user: CurrentUser, stay?: StayInApp, next 
   });
   refreshWorkspaces();
   return true;
+}
+
+/** The page that loads next starts in the account's language. A guest's account has none that they chose. */
+export function keepLanguageOf({ isGuest, locale }: CurrentUser): void {
+  if (!isGuest && isSupportedLocale(locale)) storeLocale(locale);
 }
 
 /** Somebody else was here last: neither this device nor this window's memory may show anything of theirs. */
