@@ -1,11 +1,12 @@
 // Finds what draws and speaks on this computer. Nothing of it starts before somebody needs it.
-import { accessSync, constants, existsSync, readFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, readFileSync, realpathSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { DesktopHost } from '../../platform/host.ts';
 import { consoleLogger } from './console-logger.ts';
 import { pictureEnginePaths } from './engine/paths.ts';
+import { userCacheDir } from './engine/process/sandbox.ts';
 import { packFits } from './packs/pack-fits.ts';
 import { ImageEngine, type PictureSettings } from './pictures/image-engine.ts';
 import { drawWith } from './pictures/picture-task.ts';
@@ -90,6 +91,7 @@ export function installEngines(
       outDir: join(userData, 'drawn'),
       binaryPath: binary,
       sandboxProfilePath: sandbox,
+      userCacheDir: sandbox && userCacheDir(),
       logger: log,
       settings: { ...PLAIN_PICTURES, ...settingsIn(packs.pictures), packDir: packs.pictures ?? '' },
     });
@@ -104,7 +106,9 @@ export function installEngines(
         ...options,
         binaryPath: binary,
         sandboxProfilePath: sandbox,
-        userTempDir: tmpdir(),
+        userCacheDir: sandbox && userCacheDir(),
+        // A sandbox goes by where a folder really is.
+        userTempDir: realpathSync(tmpdir()),
         settings: { ...settings, models_dir: packs.audio ?? '' },
       });
       return { engine, speaks: models?.speak ?? 'speak', hears: models?.hear ?? 'hear' };

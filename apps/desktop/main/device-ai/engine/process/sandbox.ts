@@ -48,15 +48,20 @@ export function sandboxCommand(
 
 let knownCacheDir: string | undefined;
 
-/** Where macOS keeps what it has prepared for the graphics card. */
-export function metalCacheDir(): string {
+/** Where macOS keeps what it has prepared for the graphics card. Nothing when that can't be told. */
+export function userCacheDir(): string | undefined {
   if (knownCacheDir) return knownCacheDir;
   try {
     const folder = execFileSync('/usr/bin/getconf', ['DARWIN_USER_CACHE_DIR'], { timeout: 5000 });
-    knownCacheDir = join(realpathSync(folder.toString().trim()), 'com.apple.metal');
+    knownCacheDir = realpathSync(folder.toString().trim());
     return knownCacheDir;
   } catch (error) {
     deviceAiLog.warn('metal_cache_dir_unavailable', { code: (error as NodeJS.ErrnoException).code });
-    return NO_PATH;
+    return undefined;
   }
+}
+
+function metalCacheDir(): string {
+  const folder = userCacheDir();
+  return folder ? join(folder, 'com.apple.metal') : NO_PATH;
 }
