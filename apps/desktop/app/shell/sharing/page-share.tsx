@@ -134,7 +134,12 @@ function doorsOf(
     { key: 'tree.publish', Icon: Globe, go: () => publishOneFile(path), isThere: canPublish },
     { key: 'toolbar.copyPublishedLink', Icon: Link, go: copyPublishedLink, isThere: isLive },
     { key: 'toolbar.sharePublished', Icon: Mail, go: openSharePublished, isThere: canSend },
-    { key: 'drive.viewLive', Icon: ExternalLink, go: () => onViewLive({ path }), isThere: isLive },
+    {
+      key: 'drive.viewLive',
+      Icon: ExternalLink,
+      go: () => onViewLive({ path, type: 'file' }),
+      isThere: isLive,
+    },
     {
       key: 'drive.responses',
       Icon: Inbox,

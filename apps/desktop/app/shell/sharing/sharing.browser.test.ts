@@ -139,15 +139,16 @@ describe('the published link', () => {
   );
 
   it.each([
-    ['/ws/Site/a b/p.html', 'folders/Site/a b/publish/status?file=p.html'],
-    ['ws/Site', 'folders/Site/publish/status'],
-    ['ws/p.html', 'publish-root/file?file=p.html'],
-  ])('of %s is opened where the service says', async (path, route) => {
+    ['file', '/ws/Site/a b/p.html', 'folders/Site/a b/publish/status?file=p.html'],
+    ['folder', 'ws/Menu 1.5', 'folders/Menu 1.5/publish/status'],
+    ['file', 'ws/p.html', 'publish-root/file?file=p.html'],
+    ['folder', 'ws', 'publish-root/file?file=index.html'],
+  ] as const)('of the %s %s is opened where the service says', async (type, path, route) => {
     const open = vi.fn();
     vi.stubGlobal('open', open);
     const owner = route.startsWith('folders') ? 'w1' : 'ws';
     serviceAnswers({ [`GET /workspaces/${owner}/${route}`]: live });
-    await onViewLive({ path });
+    await onViewLive({ path, type });
     expect(open).toHaveBeenCalledWith(live.url, '_blank', 'noopener,noreferrer');
   });
 });

@@ -64,7 +64,7 @@ function Hub({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
       openMembers: () => openWorkspaceSettings(workspace, 'members'),
     }),
     ...(kind !== 'LOCAL' && { openAnalytics: () => void showDrive('analytics') }),
-    viewLive: (path) => void onViewLive({ path }),
+    viewLive: (path) => void onViewLive({ path, type: 'folder' }),
     liveAddress: liveAddressOf,
   };
   return (
