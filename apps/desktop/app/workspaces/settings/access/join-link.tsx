@@ -7,6 +7,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { QuietField } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { Disclosure, Row, Section } from '../../../core/kit/rows/rows.tsx';
+import { apiResourceUrl } from '../../../core/service/api-address.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { linkForOthers } from '../../../core/service/link-for-others.ts';
 import { errText } from '../../../core/service/network-error.ts';
@@ -153,7 +154,7 @@ function ConfirmationEditor({ door, typed, onType }: EditorProps): ReactNode {
           onChange={(event) => change({ linkLabel: event.target.value })}
         />
       </label>
-      {imageUrl && <img className="acc-picture" src={imageUrl} alt={t('access.confPicture')} />}
+      {imageUrl && <img className="acc-picture" src={apiResourceUrl(imageUrl)} alt={t('access.confPicture')} />}
       <div className="wss-buttons">
         <Button look="primary" type="submit" busy={busy} disabled={!typed}>
           {t('common.save')}
