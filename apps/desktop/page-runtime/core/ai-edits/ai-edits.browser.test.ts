@@ -186,6 +186,16 @@ describe('an edit of selected words', () => {
     expect(page()).toBe(PAGE);
   });
 
+  test.each([
+    ['2', 'one 2 three'],
+    ['<b>2</b> ', 'one 2 three'],
+  ])('that were selected with the spaces around them keeps these: %j', (html, text) => {
+    at('#a').innerHTML = 'one two three';
+    const line = at('#a').firstChild!;
+    tell('apply-ai-range-edit', { sessionId: 's', range: select(line, 3, line, 8), html });
+    expect(at('#a').textContent).toBe(text);
+  });
+
   test.each<[string, (range: AiTextRange) => AiTextRange | undefined]>([
     ['no-range', () => undefined],
     ['host-gone', (range) => ({ ...range, hostId: 'gone' })],

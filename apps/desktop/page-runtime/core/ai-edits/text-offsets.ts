@@ -83,7 +83,15 @@ export function spliceRangeReply(host: Element, range: AiTextRange, replyHtml: s
   template.innerHTML = replyHtml;
   const nodes = [...template.content.childNodes];
   if (!nodes.length) return null;
-  place.deleteContents();
-  place.insertNode(template.content);
+  const words = wordsIn(host, range, template.content.textContent) ?? place;
+  words.deleteContents();
+  words.insertNode(template.content);
   return nodes;
+}
+
+/** Without the spaces at its ends that the reply leaves out: a double click often selects the one behind a word too. */
+function wordsIn(host: Element, { start, end, text }: AiTextRange, reply: string): Range | null {
+  const before = /^\s/.test(reply) ? 0 : text.length - text.trimStart().length;
+  const after = /\s$/.test(reply) ? 0 : text.length - text.trimEnd().length;
+  return rangeFromTextOffsets(host, start + before, end - after);
 }
