@@ -5,7 +5,7 @@ import type { AiRequest } from '#shared/service/generation.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
 import type { HtmlViewerHandle } from '../../editor/frame/html-viewer-handle.ts';
-import { stripLeadingHtmlNarration } from '../../generation/persistence/clean-output.ts';
+import { repairWikimediaUrls, stripLeadingHtmlNarration } from '../../generation/persistence/clean-output.ts';
 import { balancedPrefix } from '../../generation/replies/whole-elements.ts';
 import { readRangeReply, unfence } from './element-reply.ts';
 import type { StopWatch } from './watch-stop.ts';
@@ -75,14 +75,16 @@ export async function runElementAiEdit(
     return { ending: 'failed', failure: heard.failure };
   }
 
-  const html = stripLeadingHtmlNarration(unfence(heard.reply, false));
+  const reply = unfence(heard.reply, false);
   const landed = { ending: 'landed', length: heard.reply.length } as const;
   if (range) {
-    const inline = readRangeReply(html);
+    // Words before the first tag are part of the answer.
+    const inline = readRangeReply(repairWikimediaUrls(reply));
     if (inline !== null) viewer.applyRangeEdit(range, inline, sessionId);
     viewer.releaseLock(sessionId);
     return inline === null ? { ending: 'empty' } : landed;
   }
+  const html = stripLeadingHtmlNarration(reply);
   // Talk alone, such as "I can't do that", is not what the element is to say.
   const isMarkup = html.includes('<');
   const isPainted = isMarkup && (await painter.paint(html));

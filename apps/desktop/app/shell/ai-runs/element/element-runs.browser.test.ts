@@ -45,6 +45,7 @@ beforeEach(() => {
       if (holder) throw new AiLockConflictError({ selector: 'main', sessionId: holder } as never);
     },
     applyEdit: (_: string, html: string) => told.push((markup = html)),
+    applyRangeEdit: (_: unknown, html: string) => told.push(html),
     applyMultiEdits: (edits: unknown) => told.push(JSON.stringify(edits)),
     finalizeAIEdit: () => told.push('finalize'),
     cancelAIEdit: () => told.push('cancel'),
@@ -60,6 +61,15 @@ test.each([
 ])('the reply %j lands as %j', async (reply, steps) => {
   await Promise.all([aiEditOneElement('Change', P, []), service.answer(reply)]);
   expect(told).toEqual(steps);
+});
+
+test.each([
+  ['the <b>slow</b> fox', 'the <b>slow</b> fox'],
+  ['Sure: <span data-lx-ai-range="">the slow fox</span>', 'the slow fox'],
+])('selected words become all that is said in %j', async (reply, words) => {
+  const aiTextRange = { hostId: 'a', start: 0, end: 8, text: 'the fox ', html: '' };
+  await Promise.all([aiEditOneElement('Change', { ...P, aiTextRange }, []), service.answer(reply)]);
+  expect(told).toEqual([words, 'release']);
 });
 
 test.each([
