@@ -3,6 +3,8 @@
 import type { ElementKindId } from './element-kinds.ts';
 
 export const ELEMENT_CREATE_ROUTE = '/ai/element-create';
+/** The most characters in which an element is asked for. */
+export const LONGEST_DESCRIPTION = 2000;
 
 /** What the element will stand on. */
 export type ElementSurface = 'doc' | 'deck' | 'page';

@@ -37,12 +37,11 @@ export function deviceElementVars(payload: ElementJobPayload, writesMarkup: bool
   return writesMarkup ? { ...vars, simulation: isSimulation, block: !isSimulation, elementId } : vars;
 }
 
-/** A small model reads less of what stands around. */
+/** A small model reads less of what stands around, and all of what is asked for. */
 export function deviceSized({ geometry, ...payload }: ElementJobPayload): ElementJobPayload {
-  const { context, description, surface } = payload;
+  const { context, surface } = payload;
   return {
     ...payload,
-    description: description.slice(0, 1000),
     context: { ...context, before: context.before.slice(-900), after: context.after.slice(0, 300) },
     ...(geometry && surface === 'deck' && { geometry }),
   };
@@ -65,7 +64,7 @@ export function elementUserMessage(payload: ElementJobPayload): string {
     named('text after it:\n', context.after.slice(0, 600)),
     '</anchor>',
     '<request>',
-    description.slice(0, 2000),
+    description,
     named('dataset: ', dataset?.slice(0, 200)),
     '</request>',
   ]

@@ -72,6 +72,8 @@ test('the model reads the place, then the request', () => {
     { language: 'the language of the page', doc: false, deck: true, page: false },
   ]);
   expect(begun({ geometry }).user).not.toContain('600');
+  const prices = `${'Boat 12, '.repeat(200)}Boat 13`;
+  expect(begun({ description: prices }).user).toContain(`<request>\n${prices}\n`);
 });
 
 it.each([

@@ -1,6 +1,10 @@
 // What is asked for at a placeholder, made sure of.
 import { climbs } from '#shared/files/drive-path.ts';
-import type { ElementContext, ElementJobInput } from '#shared/page/making/element-job.ts';
+import {
+  type ElementContext,
+  type ElementJobInput,
+  LONGEST_DESCRIPTION,
+} from '#shared/page/making/element-job.ts';
 import { elementKind, elementReadsDataset, elementSource } from '#shared/page/making/element-kinds.ts';
 import { objectIn } from '#shared/values/given.ts';
 
@@ -15,7 +19,7 @@ export function elementJobInput(body: Record<string, unknown>): ElementJobInput 
   if (!/^lxp_[\w-]{6,48}$/.test(pendingId)) return 'pendingId';
   const kind = elementKind(text(body.kind, 32))?.kind;
   if (!kind) return 'kind';
-  const description = text(body.description, 2000).trim();
+  const description = text(body.description, LONGEST_DESCRIPTION).trim();
   if (!description) return 'description';
 
   const dataset = elementReadsDataset(kind) ? text(body.dataset, 200) : '';

@@ -1,4 +1,5 @@
 /** The field of a placeholder in which the person says what they want. Vyr may offer the rest of a description. */
+import { LONGEST_DESCRIPTION } from '#shared/page/making/element-job.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { h } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
@@ -86,12 +87,15 @@ export function askField(host: AskFieldHost): AskField {
   const submit = () => {
     if (!field.value.trim() && offered()) takeOffered();
     const description = oneLine(field.value);
-    if (description) {
+    // The end of a longer one would be missing in what is made. A film is told of in as many words as it takes.
+    const isTooLong = description.length > LONGEST_DESCRIPTION && host.word !== 'explainer';
+    if (description && !isTooLong) {
       host.go(description);
       return;
     }
     if (!el.querySelector('.lxk-pend-err')) {
-      const error = h('div', 'lxk-pend-err', tr('toolDialogs.pending.err.describe'));
+      const why = isTooLong ? 'too_large' : 'describe';
+      const error = h('div', 'lxk-pend-err', tr(`toolDialogs.pending.err.${why}`));
       error.setAttribute('role', 'alert');
       el.append(error);
     }

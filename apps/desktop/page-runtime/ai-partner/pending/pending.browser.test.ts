@@ -68,6 +68,18 @@ test('an empty one asks, takes what is offered, and starts', async () => {
   expect(host.writeOn).toHaveBeenCalledWith(document.body, 0);
 });
 
+test('more than can be read is not cut: the person hears of it, and shortens it', async () => {
+  blocks.create({ kind: 'table', description: '' }, put);
+  const field = card().querySelector('textarea')!;
+  await userEvent.fill(field, 'Boat 12, '.repeat(300));
+  await userEvent.keyboard('{Enter}');
+  expect(card().querySelector('[role=alert]')!.textContent).toBe('That is too much for one go. Ask for less.');
+  expect(host.start).not.toHaveBeenCalled();
+  await userEvent.fill(field, 'Boat 12');
+  await userEvent.keyboard('{Enter}');
+  expect(host.start).toHaveBeenCalledOnce();
+});
+
 test('words that are half-typed go with the page', async () => {
   blocks.create({ kind: 'chart', description: '' }, put);
   const block = document.querySelector<HTMLElement>(`[${PENDING_ID_ATTR}]`)!;
