@@ -1,6 +1,7 @@
 /**
  * A callout that rings one block of the page and says in a card beside it how to edit. There is one at a time; it
- * follows its block while the page scrolls, and stays until the person has read it or has done what it says.
+ * follows its block while the page scrolls, goes to another one when that is out of sight (with its slide, say), and stays
+ * until the person has read it or has done what it says.
  */
 import { prefersReducedMotion } from '../frame/reduced-motion.ts';
 import { tellWhileOpen } from '../input/typing-signs.ts';
@@ -27,8 +28,8 @@ export interface SpotlightOptions {
 
 /** Answers false when the page has no block to ring. */
 export function showSpotlight(doc: Document, options: SpotlightOptions): boolean {
-  const target = pickSpotlightTarget(doc, options.isHintable);
-  if (!target) {
+  const first = pickSpotlightTarget(doc, options.isHintable);
+  if (!first) {
     options.onDebug?.('no block to point at');
     return false;
   }
@@ -48,10 +49,22 @@ export function showSpotlight(doc: Document, options: SpotlightOptions): boolean
   tellWhileOpen(outer);
 
   const follow = new AbortController();
-  const place = () => placeParts(doc, target, ring, card);
+  let target = first;
+  const place = () => {
+    if (follow.signal.aborted) return;
+    if (!target.checkVisibility()) {
+      const next = pickSpotlightTarget(doc, options.isHintable);
+      if (!next) return shown.dismiss();
+      sizes.unobserve(target);
+      sizes.observe(next);
+      target = next;
+    }
+    placeParts(doc, target, ring, card);
+  };
+  const sizes = new ResizeObserver(() => requestAnimationFrame(place));
+  follow.signal.addEventListener('abort', () => sizes.disconnect());
   doc.addEventListener('scroll', place, { capture: true, passive: true, signal: follow.signal });
   doc.defaultView?.addEventListener('resize', place, { signal: follow.signal });
-  place();
 
   const shown: Spotlight = {
     outer,
@@ -66,6 +79,8 @@ export function showSpotlight(doc: Document, options: SpotlightOptions): boolean
     },
   };
   active = shown;
+  place();
+  sizes.observe(target);
   return true;
 }
 

@@ -56,6 +56,22 @@ test('requests with one nonce show the spotlight once, as soon as the page has s
   await expect.poll(() => document.querySelector('.lx-spotlight')).toBeNull();
 });
 
+test('the spotlight goes to another block when its own is out of sight, and away when there is none', async () => {
+  const { hear, at } = openFrame(
+    '<section><h2>One</h2></section><section hidden><h2 id="two">Two</h2></section>',
+  );
+  hear('discover:spotlight', { body: 'Look', nonce: 'slides' });
+  await frames();
+  const [one, two] = document.querySelectorAll('section');
+  one!.hidden = true;
+  two!.hidden = false;
+  const ring = document.getElementById('lx-discover-spotlight-ring')!;
+  const above = () => at('#two').getBoundingClientRect().top - ring.getBoundingClientRect().top;
+  await expect.poll(() => Math.round(above())).toBe(6);
+  two!.remove();
+  await expect.poll(card).toBeNull();
+});
+
 test.each([
   ['read-only', '<h1>Title</h1>', () => setReadOnlyState(true, 'offline')],
   ['a document', '<article data-lx-doc><h1>Title</h1></article>', () => {}],
