@@ -5,9 +5,14 @@ import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 
 /** The markup inside the reply's code fence. `partial`: the reply is still arriving. */
 export function unfence(reply: string, partial: boolean): string {
-  const fenced = partial ? /```(?:[^\n]*\n)?([\s\S]*?)(?:```|$)/ : /```html?([\s\S]*?)```/;
-  return (fenced.exec(reply)?.[1] ?? reply).trim();
+  const fenced = partial
+    ? /```(?:[^\n]*\n)?([\s\S]*?)(?:```|$)/.exec(reply)
+    : (/```html?([\s\S]*?)```/.exec(reply) ?? UNNAMED.exec(reply));
+  return (fenced?.[1] ?? reply).trim();
 }
+
+/** A fence that doesn't say "html": around markup, with none before it, or around all that is said. */
+const UNNAMED = /^[^<]*?```[\w-]*[^\S\n]*\n(?=\s*<|[^`]*```\s*$)([\s\S]*?)```/;
 
 /** The inline markup that takes the place of the selected words; null when the reply holds nothing of the kind. */
 export function readRangeReply(reply: string): string | null {

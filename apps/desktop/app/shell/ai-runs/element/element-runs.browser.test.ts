@@ -317,9 +317,12 @@ test.each([
   },
 );
 
-test('a fence with another label stays in a finished reply', () => {
-  expect([false, true].map((partial) => unfence('```xml\n<p>a</p>\n```', partial))).toEqual([
-    '```xml\n<p>a</p>\n```',
-    '<p>a</p>',
-  ]);
+test.each([
+  ['```xml\n<p>a</p>\n```', '<p>a</p>'],
+  ['Here it is:\n```\n<p>a</p>\n```\nEnjoy', '<p>a</p>'],
+  ['```\nslow fox\n```', 'slow fox'],
+  ['<pre>\n```\na\n```\n</pre>', '<pre>\n```\na\n```\n</pre>'],
+  ['```css\na {}\n```\n<p>a</p>', '```css\na {}\n```\n<p>a</p>'],
+])('the finished reply %j is %j', (reply, html) => {
+  expect(unfence(reply, false)).toBe(html);
 });
