@@ -4,7 +4,7 @@
  */
 import { FOOTNOTE_NOTE_ATTR } from '#shared/documents/document-markup.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { besideIt, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { besideIt, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
@@ -46,7 +46,7 @@ export function manualListToggle(block: HTMLElement, tag: ListTag): boolean {
 
 /**
  * Toggles several blocks: together when all are rows of such lists, each run of plain neighbours as a list of its own. Where only some
- * are in a list, the others come into it. Of rows of the other kind, the first one's list is changed.
+ * are in a list, the others come into it. Rows of the other kind change with their lists.
  */
 export function manualListToggleRun(blocks: readonly HTMLElement[], tag: ListTag): boolean {
   const there = blocks.filter((block) => block.isConnected && isListable(block));
@@ -71,11 +71,13 @@ export function manualListToggleRun(blocks: readonly HTMLElement[], tag: ListTag
       return true;
     }
     const listed = there.filter((block) => listOf(block));
-    if (listed.length === there.length && listOf(first)!.localName === tag) return unlist(rowsWith(there));
-    if (listed.length && listed.length < there.length) {
+    if (listed.length < there.length) {
       gatherInLists(there, tag);
       return true;
     }
+    if (listOf(first)!.localName === tag) return unlist(rowsWith(there));
+    changeListTags(there, tag);
+    return true;
   }
   return manualListToggle(first, tag);
 }
@@ -155,13 +157,14 @@ export function toggleChecklist(blocks: readonly HTMLElement[] = blocksForBlockC
     const list = listOf(first);
     if (list?.getAttribute('data-lx-list') === 'check') return manualListToggleRun(blocks, 'ul');
     if (list) {
-      if (list.localName === 'ol') manualListToggle(first, 'ul');
-      return markAsChecklist(listOf(first));
+      changeListTags(blocks, 'ul');
+      for (const block of blocks) markAsChecklist(listOf(block));
+      return true;
     }
-    const content = first.firstChild;
+    const [content, ...others] = blocks.map(({ firstChild }) => firstChild);
     if (!manualListToggleRun(blocks, 'ul')) return false;
     const place = content ?? blocks.find((block) => block.isConnected) ?? getSelection()?.anchorNode;
-    markAsChecklist(listOf(place instanceof Element ? place : (place?.parentElement ?? null)));
+    for (const each of [place, ...others]) markAsChecklist(listOf(elementOf(each)));
     return true;
   });
 }
@@ -192,6 +195,12 @@ const STAYS = new Set('td th caption dt dd figcaption'.split(' '));
 /** As a row, a footnote would no longer be the one that its mark leads to. */
 export function isListable(block: Element): boolean {
   return !isCaretTextHost(block) && !block.hasAttribute(FOOTNOTE_NOTE_ATTR);
+}
+
+/** Of all lists that these blocks are rows of. */
+function changeListTags(blocks: readonly HTMLElement[], tag: ListTag): void {
+  const lists = new Set(blocks.flatMap((block) => listOf(block) ?? []));
+  for (const list of lists) if (list.localName !== tag) changeListTag(list, tag);
 }
 
 function changeListTag(list: List, tag: ListTag): List {

@@ -66,6 +66,24 @@ test.each<[string, string, string | undefined, string]>([
   ],
   ['<ul data-lx-list="check"><li>a^</li></ul>', 'insertOrderedList', undefined, '<ol><li>a^</li></ol>'],
   ['<ol><li>a^</li></ol>', 'insertChecklist', undefined, '<ul data-lx-list="check"><li>a^</li></ul>'],
+  [
+    '<p>^a</p><table><tbody><tr><td>b</td><td>c^</td></tr></tbody></table>',
+    'insertOrderedList',
+    undefined,
+    '<ol><li>^a</li></ol><table><tbody><tr><td><ol><li>b</li></ol></td><td><ol><li>c^</li></ol></td></tr></tbody></table>',
+  ],
+  [
+    '<table><tbody><tr><td>^a</td><td>b^</td></tr></tbody></table>',
+    'insertChecklist',
+    undefined,
+    '<table><tbody><tr><td><ul data-lx-list="check"><li>^a</li></ul></td><td><ul data-lx-list="check"><li>b^</li></ul></td></tr></tbody></table>',
+  ],
+  [
+    '<ul><li>^a<ul><li>b</li></ul></li><li>c^</li></ul>',
+    'insertOrderedList',
+    undefined,
+    '<ol><li>^a<ol><li>b</li></ol></li><li>c^</li></ol>',
+  ],
   ['<p>^one^ two</p>', 'fontSize', '20px', '<p><span style="font-size: 20px;">^one^</span> two</p>'],
   ['<p>^<b>on</b>e^</p>', 'bold', undefined, '<p><strong>^one^</strong></p>'],
   [
