@@ -1,5 +1,6 @@
 /** Commands for the rows, the columns and the cells of the table that the person is in. */
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { nextAuthored, previousAuthored } from '../keys/block-joins.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -95,13 +96,15 @@ function changeTable({ command, target }: ToolbarAction): void {
   const host = caretContextFor(table)?.container;
   const parent = table.parentElement!;
   const neighbour = nextAuthored(table) ?? previousAuthored(table);
+  let merged: HTMLTableCellElement | null = null;
   const change = () => {
-    if (command === 'mergeCells') mergeCells(selectedGridCells(cell));
+    if (command === 'mergeCells') merged = mergeCells(selectedGridCells(cell));
     else if (command === 'splitCell') splitCell(cell);
     else lookingAfterColumns(table, () => tableOperationOnBlock(cell, command));
   };
   // Where the caret goes when its cell is gone: the cell that took its place, else behind the table.
   const landing = () => {
+    if (merged || cell.isConnected) return merged ?? cell;
     const rows = ownRows(table);
     const row = rows[Math.min(place?.row ?? 0, rows.length - 1)];
     return table.isConnected
@@ -112,16 +115,24 @@ function changeTable({ command, target }: ToolbarAction): void {
     // The sheet has recorded it, and goes on where it was.
   } else if (host && host === editingElement) {
     changeAsStep(command, change);
-    if (!cell.isConnected) collapseInto(landing() ?? ensureFirstBlock(host));
+    if (!cell.isConnected || isBesideCells(table)) collapseInto(landing() ?? ensureFirstBlock(host));
   } else {
     const wasOpen = editingElement !== null && table.contains(editingElement);
     stopTextEditing();
     // The element around the table is recorded, because the table itself may go.
     changeInside(parent, change);
-    const next = cell.isConnected ? cell : landing();
+    const next = landing();
     if (wasOpen && next instanceof HTMLTableCellElement) startTextEditing(next);
   }
   queryFormattingState();
+}
+
+/** A cell that was merged or has moved leaves an end of the selection behind. */
+function isBesideCells(table: HTMLTableElement): boolean {
+  const { anchorNode, focusNode } = getSelection()!;
+  return [anchorNode, focusNode].some(
+    (end) => end && table.contains(end) && !elementOf(end)?.closest('td, th, caption'),
+  );
 }
 
 function collapseInto(el: Element | null | undefined): void {

@@ -139,6 +139,15 @@ test('a merged cell is parted into the cells that it covered', () => {
   expect(shown(page)).toBe('A B C D./../ef');
 });
 
+test('the caret goes on in a merged cell, whatever becomes of its row', () => {
+  const page = openTable('AB/CD/ef');
+  for (const command of ['mergeCells', 'deleteRow', 'insertColumnLeft', 'splitCell']) {
+    applyToolbarAction({ command });
+    expect(getSelection()!.anchorNode?.textContent).toBe('A B C D');
+  }
+  expect(shown(page)).toBe('.A B C D./.ef');
+});
+
 test('where a page ends in a table, what is drawn there is no row of it', () => {
   const page = openTable('AB/CD/ef');
   const [first, second] = page.tab.querySelectorAll('tr');
