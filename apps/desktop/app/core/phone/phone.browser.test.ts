@@ -2,6 +2,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { OPEN_CHAT_EVENT, takeChatRequest } from '../chat-prefill.ts';
 import { setAuthToken } from '../session/auth-token.ts';
+import { LIVE_ASKS_KEY } from '../session/kept-of-person.ts';
 import { type AgeOutcome, type AgeSignal, ageOutcome, shouldAskStore } from './age.ts';
 import { appPathFromNativeUrl } from './app-path.ts';
 import {
@@ -13,6 +14,7 @@ import {
   onNativeEvent,
 } from './bridge.ts';
 import { colorAt, parseCssColor } from './chrome-tint.ts';
+import { clearPhoneScreens } from './clear-screens.ts';
 import { settleDocumentScroll } from './document-hold.ts';
 import { installAppTyping, TYPING_ATTR } from './keyboard.ts';
 import { readLeft, recordLeft } from './left-record.ts';
@@ -28,7 +30,16 @@ const info = {
   protocol: 1,
   shell: '1.9.2',
   platform: 'windows',
-  caps: ['events.wait', 'push.status', 'push.register', 'chrome.tint', 'scan.document'],
+  caps: [
+    'events.wait',
+    'push.status',
+    'push.register',
+    'chrome.tint',
+    'scan.document',
+    'liveActivity.end',
+    'widget.update',
+    'people.remember',
+  ],
 };
 let isClaimed = false;
 
@@ -70,6 +81,16 @@ afterEach(() => {
 test('an unknown phone counts as an iPhone', () => {
   expect(nativeInfo()).toEqual({ ...info, platform: 'ios', build: '' });
   expect(document.documentElement.getAttribute('data-native-shell')).toBe('ios');
+});
+
+test('once a person has left, the phone shows nothing of them on its lock and home screen', () => {
+  const told: unknown[] = [];
+  for (const name of ['liveActivity.end', 'widget.update', 'people.remember'])
+    answers[name] = (args) => told.push(args);
+  localStorage.setItem(LIVE_ASKS_KEY, '{"ask-1":"looking"}');
+  clearPhoneScreens();
+  localStorage.removeItem(LIVE_ASKS_KEY);
+  expect(told).toEqual([{ id: 'ask-1', phase: 'ended' }, { needsYou: 0, arrived: 0 }, { people: [] }]);
 });
 
 describe('a call that fails', () => {

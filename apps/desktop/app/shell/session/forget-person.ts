@@ -5,6 +5,7 @@ import { idbStore } from '../../core/asks/idb-store.ts';
 import { forgetSentLedgers } from '../../core/asks/sent-ledger.ts';
 import { dropOffers } from '../../core/kit/notices/notices.ts';
 import { clearLogLevelOverride, createLogger } from '../../core/log/logger.ts';
+import { clearPhoneScreens } from '../../core/phone/clear-screens.ts';
 import { LEFT_KEY } from '../../core/phone/left-record.ts';
 import {
   ANALYSIS_WORDS_KEY,
@@ -76,6 +77,7 @@ const log = createLogger('session');
  */
 export function forgetPerson({ keepDrafts = false } = {}): void {
   const steps = [
+    clearPhoneScreens,
     () => removeKeys((key) => CACHE_KEYS.includes(key)),
     () => removeKeys((key) => key.startsWith(MOTION_EXPORT_KEY)),
     forgetSentLedgers,
