@@ -900,6 +900,30 @@ test('a plain copy reaches a workspace with the pictures beside it, and never ta
   expect(readFileSync(join(there, 'Flags (3).html'), 'utf8')).toContain('src="flags/red%20(2).svg"');
 });
 
+test('a plain copy takes the pictures along that its page shows from other folders, but none that a stranger has named', async () => {
+  const { ada, copy, ben } = await shared();
+  const mediaOf = async (one: typeof ada, page: string) =>
+    (await snapshotPage(one.store, page)).media.map(({ ref }) => ref);
+  ada.write('plans/_included/sea (#1).png', 'another');
+  ada.write('plans/Plan.html', `${ada.read('plans/Plan.html')}<img src="_included/sea%20(%231).png">`);
+  ada.write('pictures/.hidden.png', picture);
+  ada.write('plans/Hidden.html', '<img src="../pictures/.hidden.png"><img src="../../outside.png">');
+  expect(await mediaOf(ada, 'plans/Plan.html')).toEqual([
+    '_included/sea (#1) (2).png',
+    '_included/sea (#1).png',
+  ]);
+  const { html } = await snapshotPage(ada.store, 'plans/Plan.html');
+  expect(html.split('src="_included/sea%20(%231)%20(2).png"')).toHaveLength(3);
+  expect(await mediaOf(ada, 'plans/Hidden.html')).toEqual([]);
+
+  ben.write('diary.png', picture);
+  ben.write(
+    `${copy}/notes/More.html`,
+    '<img src="../../../../diary.png"><img src="../_included/sea%20(%231).png">',
+  );
+  expect(await mediaOf(ben, `${copy}/notes/More.html`)).toEqual(['_included/sea (#1).png']);
+});
+
 test('a copy takes a film along, and nothing of it stays when the connection breaks on the way', async () => {
   const { store, write, credential } = await computer('ada', 'Ada Lindqvist');
   const film = Buffer.alloc(33 * 2 ** 20, 'frame');

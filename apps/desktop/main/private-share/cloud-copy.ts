@@ -1,8 +1,8 @@
-// Copies a page of this computer into a workspace of the service, with the pictures beside it. Such a copy isn't sealed.
+// Copies a page of this computer into a workspace of the service, with the pictures that it shows. Such a copy isn't sealed.
 import { stat } from 'node:fs/promises';
-import { addressesIn, rewriteAddresses } from '#shared/crypto/share/package-addresses.ts';
-import { rewriteOutside } from '#shared/crypto/share/page-references.ts';
-import { climbs, isHtmlName } from '#shared/files/drive-path.ts';
+import { addressesIn, carriedPath, rewriteAddresses } from '#shared/crypto/share/package-addresses.ts';
+import { pageReferences, rewriteOutside } from '#shared/crypto/share/page-references.ts';
+import { climbs, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { BESPOKE_CAPTURE_WIRED_MARKER } from '#shared/page/capture/capture-bridge.ts';
@@ -10,6 +10,7 @@ import { captureKeysOf } from '#shared/page/capture/capture-wiring.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { itemReceivedAt } from './written-by-others.ts';
 
 export interface CloudAccess extends Pick<CloudReadsOptions, 'usageHeaders'> {
   fetch: typeof fetch;
@@ -66,7 +67,10 @@ export async function call(
 export async function snapshotPage(store: LocalStore, rel: string): Promise<PageSnapshot> {
   if (!isHtmlName(rel)) throw new Error('only pages are copied');
   const folder = parentRel(rel);
-  const html = besideThePage(await store.read(rel), rel, folder);
+  const written = await store.read(rel);
+  const elsewhere = await shownFromElsewhere(store, rel, written);
+  const html = besideThePage(written, rel, folder, elsewhere);
+  const places = new Map([...elsewhere].map(([place, ref]) => [ref, place]));
   const media: Medium[] = [];
   const leftOut: string[] = [];
   const seen = new Set<string>();
@@ -75,7 +79,8 @@ export async function snapshotPage(store: LocalStore, rel: string): Promise<Page
     if (!ref || seen.has(ref) || climbs(ref) || isHtmlName(ref)) continue;
     seen.add(ref);
     try {
-      const place = ref.split('/').reduce((parent, segment) => childRel(parent, segment), folder);
+      const place =
+        places.get(ref) ?? ref.split('/').reduce((parent, segment) => childRel(parent, segment), folder);
       const facts = await stat(await store.resolve(place));
       if (!facts.isFile()) continue;
       if (facts.size > MAX_MEDIA_BYTES) leftOut.push(baseName(ref));
@@ -190,12 +195,51 @@ async function withKeysThere(access: CloudAccess, pagePath: string, html: string
   return [...here].reduce((page, [alias, key]) => page.replaceAll(key, there.get(alias) ?? key), html);
 }
 
-/** Pictures below the page's folder are named from the page, however the page names them: only that travels. */
-function besideThePage(html: string, rel: string, folder: string): string {
+/**
+ * The files that a page shows from other folders, with the places that they get beside its copy. What somebody else has written
+ * may name any file of this computer: it takes only those that it came with.
+ */
+async function shownFromElsewhere(
+  store: LocalStore,
+  page: string,
+  html: string,
+): Promise<ReadonlyMap<string, string>> {
+  const folder = parentRel(page);
+  const prefix = folder && `${folder}/`;
+  const cameWith = await itemReceivedAt(store, page);
+  const shown = new Set(pageReferences(html, page).flatMap(({ kind, rel }) => (kind === 'media' ? rel : [])));
+  const isBelow = (rel: string): boolean => rel.startsWith(prefix);
+  const taken = new Set(
+    [...shown].filter(isBelow).flatMap((rel) => {
+      const ref = rel.slice(prefix.length);
+      return [ref, ref.toLowerCase()];
+    }),
+  );
+  const found = new Map<string, string>();
+  for (const rel of shown) {
+    if (isBelow(rel) || isHtmlName(rel) || (cameWith !== null && !isInside(rel, cameWith))) continue;
+    try {
+      const place = rel.split('/').reduce((parent, segment) => childRel(parent, segment), '');
+      if ((await store.stat(place))?.type === 'file') found.set(rel, carriedPath(rel, taken));
+    } catch {
+      // No file of this workspace.
+    }
+  }
+  return found;
+}
+
+/** Pictures that go along are named from the page, however the page names them: only that travels. */
+function besideThePage(
+  html: string,
+  rel: string,
+  folder: string,
+  elsewhere: ReadonlyMap<string, string>,
+): string {
   const prefix = folder && `${folder}/`;
   return rewriteOutside(html, rel, '\0', (reference) => {
-    const isBelow = reference.kind === 'media' && reference.rel.startsWith(prefix);
-    return isBelow ? encodeMediaPath(reference.rel.slice(prefix.length)) : null;
+    const isBelow = reference.rel.startsWith(prefix);
+    const ref = isBelow ? reference.rel.slice(prefix.length) : elsewhere.get(reference.rel);
+    return reference.kind === 'media' && ref ? encodeMediaPath(ref) : null;
   });
 }
 
