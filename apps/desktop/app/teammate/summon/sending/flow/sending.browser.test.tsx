@@ -145,6 +145,11 @@ test('several files go to those who are picked by a few letters each', async () 
   await userEvent.keyboard('ang{Enter}');
   await userEvent.keyboard('be{Enter}');
   await expect.element(page.getByRole('button', { name: 'Send to Ben and Zoë' })).toBeVisible();
+  // Enter in the line above opens none of the files behind the list.
+  await line.click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(whom).toHaveFocus();
+  expect(scripted.done.some(([what]) => what === 'view')).toBe(false);
   await userEvent.keyboard('{Enter}');
   await expect
     .poll(() => refs().sort())
