@@ -41,7 +41,6 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
   // The texts change with the language only.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `t` is a new function at each render.
   const load = useCallback(async (): Promise<void> => {
-    setShown(null);
     setError('');
     setRefused(false);
     if (!isResolvedDatasetId(datasetId)) return;
@@ -49,13 +48,18 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
     try {
       setShown(await ask('GET /datasets/:dataset/members', here, ONCE));
     } catch (failure) {
-      if (statusOf(failure) === 403) setRefused(true);
-      else if (isRefused(failure)) setError(t('datasetMembers.errLoadStatus', { status: failure.status }));
+      if (statusOf(failure) === 403) {
+        setShown(null);
+        setRefused(true);
+      } else if (isRefused(failure)) setError(t('datasetMembers.errLoadStatus', { status: failure.status }));
       else setError(errText(failure, t('datasetMembers.errLoad')));
     }
     setLoading(false);
   }, [datasetId]);
-  useEffect(() => void load(), [load]);
+  useEffect(() => {
+    setShown(null);
+    void load();
+  }, [load]);
 
   const act = async (key: ErrorKey, change: () => Promise<unknown>): Promise<void> => {
     if (isBusy) return;
@@ -63,7 +67,8 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
     setBusy(true);
     try {
       await change();
-      if (key === 'errAdd') setTyped('');
+      // The next address may be typed already.
+      if (key === 'errAdd') setTyped((now) => (now === typed ? '' : now));
       await load();
     } catch (failure) {
       setError(failureWords(failure, t, `datasetMembers.${key}Status`, `datasetMembers.${key}`));

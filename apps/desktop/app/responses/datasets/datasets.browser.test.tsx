@@ -20,7 +20,7 @@ function serve(answers: Record<string, unknown>): void {
   vi.spyOn(window, 'fetch').mockImplementation(async (address, { method, body } = {}) => {
     const route = `${method} ${String(address).replace(/^.*\/api\/v1/, '')}`;
     asked.push([route, body instanceof Blob ? JSON.parse(await body.text()) : undefined]);
-    const answer = answers[route] ?? {};
+    const answer = (await answers[route]) ?? {};
     if (typeof answer === 'number') return Response.json({}, { status: answer });
     const { refused, ...told } = answer as { refused?: string };
     return refused ? Response.json({ message: refused }, { status: 400 }) : Response.json(answer ?? told);
@@ -70,6 +70,26 @@ test('people are added by the service’s rules, and an id that doesn’t last l
   serve({ [`GET /datasets/${ID.toUpperCase()}/members`]: 403 });
   await rerender(<DatasetMembersModal datasetId={ID.toUpperCase()} name="X" onClose={() => {}} />);
   await expect.element(page.getByRole('alert').filter({ hasText: 'not decide' })).toBeVisible();
+});
+
+test('several people can be added one after another without leaving the keyboard', async () => {
+  let goOn = () => {};
+  serve({
+    [`GET /datasets/${ID}/members`]: { accessScope: 'MEMBERS', members: [] },
+    [`POST /datasets/${ID}/members`]: new Promise<void>((resolve) => {
+      goOn = resolve;
+    }),
+  });
+  await render(<DatasetMembersModal datasetId={ID} name="X" onClose={() => {}} />);
+  const field = page.getByLabelText('Email address');
+  await userEvent.fill(field, 'mia@x.test');
+  await userEvent.keyboard('{Enter}');
+  await userEvent.fill(field, 'leo@x.test');
+  goOn();
+  await expect.poll(() => asked.filter(([route]) => route.startsWith('GET'))).toHaveLength(2);
+  await expect.element(page.getByRole('button', { name: 'Add' })).toBeEnabled();
+  await expect.element(field).toHaveFocus();
+  await expect.element(field).toHaveValue('leo@x.test');
 });
 
 test('a new dataset goes into the folder’s workspace, with those of its people who are ticked', async () => {
