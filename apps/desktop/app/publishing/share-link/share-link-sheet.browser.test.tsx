@@ -28,3 +28,24 @@ test('a page beside the folders can be shared with the answers to its form', asy
   await expect.element(screen.getByTestId('copy-link')).toBeVisible();
   await expect.element(answers).not.toBeInTheDocument();
 });
+
+test('the next address can be typed while the link is on its way to the first', async () => {
+  const link = { id: 'l1', role: 'VIEWER', url: 'http://x/s/1' };
+  let goOn = () => {};
+  vi.stubGlobal('fetch', async (_address: string, { method }: RequestInit = {}) => {
+    if (method === 'POST')
+      await new Promise<void>((resolve) => {
+        goOn = resolve;
+      });
+    return Response.json(link);
+  });
+  const target = shareTargetForPath('ws/Plan.html')!;
+  const screen = await render(<ShareLinkSheet target={target} onClose={() => {}} />);
+  const field = screen.getByRole('textbox');
+  await field.fill('mia@x.test');
+  await screen.getByRole('button', { name: 'Send' }).click();
+  await field.fill('leo@x.test');
+  goOn();
+  await expect.element(screen.getByText(/on its way to mia@x\.test/)).toBeVisible();
+  await expect.element(field).toHaveValue('leo@x.test');
+});

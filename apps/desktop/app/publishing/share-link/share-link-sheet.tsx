@@ -138,7 +138,8 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
       async () => {
         await sendShareLink(link.id, address);
         setSentTo(address);
-        setEmail('');
+        // The next address may be typed already.
+        setEmail((now) => (now === email ? '' : now));
       },
       (failure) => {
         if (statusOf(failure) === 400) setError(t('shareLink.errors.email'));
