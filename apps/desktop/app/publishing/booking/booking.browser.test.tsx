@@ -179,6 +179,25 @@ test('a fee without an amount is 50 dollars; a switch that the service refuses g
   expect(backfill.ariaChecked).toBe('false');
 });
 
+test('an amount that is typed while the fee is still being switched on is the one that is asked for', async () => {
+  const usual = fetch;
+  let goOn = () => {};
+  const waits = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  vi.stubGlobal('fetch', async (...asked: Parameters<typeof fetch>) => {
+    if (asked[1]?.method !== 'GET') await waits;
+    return usual(...asked);
+  });
+  open();
+  (await shown('fee-switch')).click();
+  await type('fee-amount', '80');
+  state = { ...SET_UP, profile: { ...SET_UP.profile, depositEnabled: true, depositAmountCents: 5000 } };
+  goOn();
+  await until(() => expect(tools().at(-1)).toEqual(['setDepositPolicy', { enabled: true, amountCents: 8000 }]));
+  expect(find('fee-amount')!.value).toBe('80');
+});
+
 test('a slot of the week says how many can come, and its day can take fewer', async () => {
   state = SET_UP;
   open();

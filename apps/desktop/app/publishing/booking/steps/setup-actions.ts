@@ -35,6 +35,8 @@ export function useSetupActions(facts: BookingFacts, initialUiGroup: string | nu
   const halfway = useRef<string | null>(null);
   const [shown, setShown] = useState<Partial<Record<SwitchName, boolean>>>({});
   const [feeText, typeFee] = useDraft(dollarsOf(profile.depositAmountCents));
+  /** The amount that the fee is being switched on with; another one may be typed before the service answers. */
+  const newFee = useRef<number | null>(null);
   const group = groupWithId(uiGroupForProfile(profile) ?? initialUiGroup);
   const timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
 
@@ -111,16 +113,22 @@ export function useSetupActions(facts: BookingFacts, initialUiGroup: string | nu
       if (!onToolCall) return;
       const amountCents = enabled ? centsOf(feeText) || group?.basicFeeCents || USUAL_FEE_CENTS : null;
       await flip('fee', enabled, async () => {
-        if (!profile.id) await onToolCall('setBusinessIdentity', { category: 'other', timezone });
-        await onToolCall('setDepositPolicy', { enabled, amountCents });
+        newFee.current = amountCents;
         if (enabled) typeFee(dollarsOf(amountCents));
+        if (!profile.id) await onToolCall('setBusinessIdentity', { category: 'other', timezone });
+        let told: number | null;
+        do {
+          told = newFee.current;
+          await onToolCall('setDepositPolicy', { enabled, amountCents: told });
+        } while (told !== newFee.current);
       });
     },
 
     async commitFee(): Promise<void> {
       const amountCents = centsOf(feeText);
-      if (!onToolCall || !profile.depositEnabled || amountCents === null) return;
-      if (amountCents !== profile.depositAmountCents)
+      if (!onToolCall || amountCents === null) return;
+      if (shown.fee) newFee.current = amountCents;
+      else if (profile.depositEnabled && amountCents !== profile.depositAmountCents)
         await onToolCall('setDepositPolicy', { enabled: true, amountCents });
     },
 
