@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import {
   audioRun,
   beginAudio,
@@ -6,10 +6,13 @@ import {
   dropAudio,
   holdsScript,
   moveAudio,
+  recordScript,
   returnToScript,
   stopAudio,
   writeScript,
 } from './audio-run.ts';
+
+afterEach(() => vi.unstubAllGlobals());
 
 test('a script that no file holds yet is worth a question, a short wish is none', async () => {
   beginAudio({ dest: { kind: 'folder', folderPath: 'own' }, lang: 'en', request: 'The tide', onMade() {} });
@@ -124,4 +127,24 @@ test('a script goes where its folder goes, and so does a recording that is made 
     dest: { folderPath: 'w/Market' },
     result: { key: 'w/Market/tide.mp3' },
   });
+});
+
+test.each([
+  ['a.mp3', 'w/a.mp3'],
+  // This computer has made it, before the service was asked.
+  ['a.m4a', undefined],
+])('after a change, %s is recorded anew where the service can do that', async (name, fileKey) => {
+  let sent: unknown;
+  vi.stubGlobal('fetch', async (_address: string, { body }: RequestInit) => {
+    sent = JSON.parse(await new Response(body).text());
+    return Response.json({ key: 'w/b.mp3', filename: 'b.mp3', title: 'b', durationSec: 1, project: {} });
+  });
+  dropAudio();
+  beginAudio({ dest: { kind: 'folder', folderPath: 'w' }, lang: 'en', request: 'Low tide.', onMade() {} });
+  changeAudio({ isOwnScript: true });
+  await writeScript();
+  changeAudio({ result: { key: `w/${name}`, filename: name, title: 'a', durationSec: 1 } });
+  await recordScript();
+  expect(audioRun.get()?.phase).toBe('done');
+  expect((sent as { fileKey?: string }).fileKey).toBe(fileKey);
 });

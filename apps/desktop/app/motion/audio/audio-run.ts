@@ -205,7 +205,7 @@ export async function recordScript(): Promise<void> {
   try {
     const made = inPrivateMode()
       ? await recordHere(project, signal)
-      : await recordAudioProject(run.dest, project, { fileKey: run.result?.key, signal });
+      : await recordAudioProject(run.dest, project, { fileKey: recordedIn('.mp3', run), signal });
     if (signal.aborted) return;
     if (!made) return changeAudio({ phase: 'plan', said: null });
     changeAudio({ phase: 'done', result: made.result, project: made.project, said: null });
@@ -220,6 +220,11 @@ export async function recordScript(): Promise<void> {
 /** Which turns differ from what was recorded; none as long as nothing was. */
 export function turnsToRecord({ project, result }: Pick<AudioRun, 'project' | 'result'>): readonly boolean[] {
   return project?.clips && result ? changedTurns(project) : [];
+}
+
+/** What is recorded anew: the service makes other files than this computer, and neither goes on in one of the other's. */
+function recordedIn(ending: '.mp3' | '.m4a', { result }: AudioRun): string | undefined {
+  return result?.key.toLowerCase().endsWith(ending) ? result.key : undefined;
 }
 
 /** Null when this computer can't speak; the person knows why. */
@@ -243,9 +248,10 @@ async function recordHere(
     return isInstalled ? recordHere(project, signal, true) : null;
   }
   // It has taken minutes: the folder may have another name.
-  const { dest, result } = audioRun.get()!;
+  const now = audioRun.get()!;
+  const { dest } = now;
   const folder = dest.kind === 'folder' ? `${dest.folderPath}/` : '';
-  const wanted = result?.key ?? `${folder}${audioSlug(project.title)}-${timeMark(4)}.m4a`;
+  const wanted = recordedIn('.m4a', now) ?? `${folder}${audioSlug(project.title)}-${timeMark(4)}.m4a`;
   const key = await saveAudio(wanted, recording.m4a);
   const filename = leafOf(key);
   const title = project.title || filename;
