@@ -192,6 +192,15 @@ test.each([
   expect(existsSync(join(ada.home, 'Downloads'))).toBe(false);
 });
 
+test('of a list that was asked for, each file says which thing it is', async () => {
+  const { ada, ben, order, asBen } = await decided('Lease.txt', 'Scan 31.txt');
+  const files = order.files.map((file, at) => ({ ...file, item: ['the lease', 'passport'][at]! }));
+  await ben.core.sending.send({ ...order, files, ask: await asBen() });
+  await expect
+    .poll(() => ada.call('agent:received', []))
+    .toMatchObject([{ entries: [{ role: 'the lease' }, { role: 'passport' }] }]);
+});
+
 test('a computer that ends in the middle of a send goes on when it starts again', async () => {
   const { ada, ben, order, asBen } = await decided('Lease.txt');
   const { ref } = order.files[0]!;

@@ -5,14 +5,14 @@ import type { AskBinding } from '../records/offers.ts';
 /** The names of a hundred files fit in a header, in any script. */
 const NAME_IN_SET_MAX = 120;
 
-/** Of one file, or of a set that travels together. */
+/** Of one file, or of a set that travels together. `role`: which of several things that were asked for a file of a set is. */
 export function streamHeader(
-  files: readonly { name: string; type: string }[],
+  files: readonly { name: string; type: string; role?: string | undefined }[],
   { askId, targetId }: AskBinding,
 ): FrameHeader {
   const isSet = files.length > 1;
-  const entries = files.map(({ name, type }) => {
-    return { role: 'file', name: sanitizeFileName(name, isSet ? NAME_IN_SET_MAX : undefined), type };
+  const entries = files.map(({ name, type, role = 'file' }) => {
+    return { role, name: sanitizeFileName(name, isSet ? NAME_IN_SET_MAX : undefined), type };
   });
   const { name, type } = entries[0]!;
   const binding = { askId, targetId };

@@ -282,6 +282,8 @@ export interface FoundFile extends FindRow {
   papers?: string[];
   /** It is of another time than was asked for. */
   checks?: PeriodCheck[];
+  /** Of a list that was asked for, the thing that it was found for, counted from 0. */
+  part?: number;
 }
 
 export interface FileHere {
@@ -338,11 +340,16 @@ export interface StandingOrder {
 }
 
 /** What is to go, and who has said so. */
+export interface OrderedFile extends ChoiceRef {
+  /** The thing of a list that it answers, in the asker's words. */
+  item?: string;
+}
+
 export interface SendOrder {
   ask: ReceivedAsk;
   /** Nobody has asked: the files may be any of the person's own. */
   isGift?: true;
-  files: ChoiceRef[];
+  files: OrderedFile[];
   /** Found elsewhere, for this ask alone. It outlives the program with the order, and goes with it. */
   loose?: LooseFile;
   mode: ChoiceMode;

@@ -9,7 +9,7 @@ import type {
   ChoiceV2Plaintext,
 } from '#shared/teammate/records/offers.ts';
 import { cleanItem } from '#shared/teammate/sealed/answer.ts';
-import type { AgentCore } from '../agent-core.ts';
+import type { AgentCore, OrderedFile } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import type { ChosenFiles, OfferedList } from './offered-lists.ts';
 
@@ -96,11 +96,11 @@ export async function unchanged(
   core: AgentCore,
   { files }: OfferedList,
   { ref, sha256 }: ChoiceRef,
-): Promise<ChoiceRef> {
+): Promise<OrderedFile> {
   const offered = Object.hasOwn(files, ref) ? files[ref] : undefined;
   const here = offered && (await core.search.read(ref));
   if (!offered || !here) throw new AgentError('gone', 409);
   const isSame = here.sizeBytes === offered.sizeBytes && here.modifiedAt === offered.modifiedAt;
   if (!isSame || (sha256 && offered.sha256 && sha256 !== offered.sha256)) throw new AgentError('changed', 409);
-  return { ref, sha256: offered.sha256 };
+  return { ref, sha256: offered.sha256, ...(offered.item && { item: offered.item }) };
 }

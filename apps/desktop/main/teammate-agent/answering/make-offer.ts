@@ -94,9 +94,15 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
   const shown = judged.slice(0, values ? Math.max(FEW, values.files.length) : cutFor(filesOf(judged), reading));
   const most = Math.max(0, ...judged.map(({ file }) => file.score ?? 0));
   const set = isSet ? (shown.length < MANY ? shown : judged).filter(({ file }) => isOfSet(file, most)) : [];
-  const whole = reading.wantsAll && set.length > 1 ? wholeOf(set) : null;
+  const hasAll = (reading.parts ?? []).every((_, part) => set.some(({ file }) => file.part === part));
+  const whole = reading.wantsAll && hasAll && set.length > 1 ? wholeOf(set) : null;
   const [best] = judged;
   const held = best ? whyHeldBack(best) : null;
+  // Each thing of a list has files of its own: a yes to one of them alone would end the ask.
+  const isList = new Set(shown.flatMap(({ file }) => file.part ?? [])).size > 1;
+  // Words that were added for a new look aren't the asker's.
+  const { parts: named } = words && isList ? await search.understand(ask.text, ask.createdAt) : reading;
+  const items = named?.length === reading.parts?.length ? named : undefined;
   const answers = values?.answers.filter(({ ref }) => shown.some(({ file }) => file.ref === ref));
   const offer: OfferPlaintext = {
     v: 1,
@@ -108,24 +114,27 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
         at < FEW ? rememberHint(ruled, { asker, verdict, rule: ruleForPath(rules, file.path) }) : null;
       const isInSet = set.some((one) => one.file === file);
       const isKept = verdict.does === 'hold';
-      return { ...candidateOf(file, { reading, isInSet, isKept }), ...(remember && { remember }) };
+      const listed = isList ? reading.parts?.[file.part!] : undefined;
+      return { ...candidateOf(file, { reading, isInSet, isKept, listed }), ...(remember && { remember }) };
     }),
     ...(values?.fieldAsk && { fieldAsk: values.fieldAsk, answers: answers! }),
     // Of one file that is wanted, whoever decides sees the best one chosen; "single" would say that none is.
-    ...(judged.length === 0 ? { decision: 'none' } : set.length > 1 && { decision: 'set' }),
+    ...(judged.length === 0 ? { decision: 'none' } : (isList || set.length > 1) && { decision: 'set' }),
     ...(held && { held }),
     rev,
     rulesGen: 0,
     ...(whole && { whole: whole.summary }),
     tookMs: Math.round(performance.now() - startedAt),
   };
-  const files = Object.fromEntries(judged.map(({ file }) => [file.ref, offered(file)]));
+  const files = Object.fromEntries(
+    judged.map(({ file }) => [file.ref, offered(file, items?.[file.part!]?.text)]),
+  );
   const judgedFile = ({ file, ruled, verdict }: JudgedRow): JudgedFile => ({
     ref: file.ref,
     file: ruled,
     verdict,
   });
-  const going = values ? [] : isSet ? set : judged.slice(0, 1);
+  const going = values || !hasAll ? [] : isSet ? set : judged.slice(0, 1);
   return {
     offer,
     files,
@@ -171,7 +180,8 @@ export function cutFor(files: readonly FoundFile[], { breadth, shape, parts }: U
 
 /** What belongs to a set, no more than as many as were asked for. `most` is the best one's score. */
 function isOfSet({ score = 0, p = 0 }: FoundFile, most: number): boolean {
-  return score >= Math.max(IN_SET, most * BESIDE_BEST) && p > score / 2;
+  // `p` is the score, or no more than half of it.
+  return score >= Math.max(IN_SET, most * BESIDE_BEST) && p > score * 0.75;
 }
 
 /**
@@ -195,10 +205,15 @@ async function isUnsettled(rules: readonly FolderRule[], { path }: FolderRule): 
   return found.includes(false);
 }
 
-function candidateOf(
-  file: FoundFile,
-  { reading, isInSet, isKept }: { reading: UnderstoodAsk; isInSet: boolean; isKept: boolean },
-): OfferCandidate {
+interface CandidateFacts {
+  reading: UnderstoodAsk;
+  isInSet: boolean;
+  isKept: boolean;
+  /** The thing of a list that it was found for. */
+  listed: UnderstoodAsk | undefined;
+}
+
+function candidateOf(file: FoundFile, { reading, isInSet, isKept, listed }: CandidateFacts): OfferCandidate {
   const { sha256, snippet, why = [], ...row } = file;
   const terms = why.flatMap((one) => one.terms ?? []);
   const most = TEAMMATE_LIMITS.highlightsMax;
@@ -224,13 +239,19 @@ function candidateOf(
     ...(sensitive && { sensitive }),
     ...(partial && { partial: true as const }),
     ...(durS !== undefined && { durS }),
-    ...(isPart && { role: 'item', ...(!isKept && !sensitive && !checks && !partial && { preselect: true }) }),
+    ...((isPart || listed) && { role: 'item' }),
+    ...(listed && wantsOne(listed) && { group: String(file.part) }),
+    ...(isPart && !isKept && !sensitive && !checks && !partial && { preselect: true }),
   };
 }
 
-function offered(file: FoundFile): OfferedFile {
+function wantsOne({ shape, breadth }: UnderstoodAsk): boolean {
+  return shape !== 'set' && breadth !== 'many';
+}
+
+function offered(file: FoundFile, item?: string): OfferedFile {
   const { path, kind, sizeBytes = 0, modifiedAt = '', sha256, papers, sensitive } = file;
-  const known = { ...(papers && { papers }), ...(sensitive && { sensitive }) };
+  const known = { ...(papers && { papers }), ...(sensitive && { sensitive }), ...(item && { item }) };
   return { path, kind, sizeBytes, modifiedAt, sha256, isPrivate: Boolean(sensitive?.length), ...known };
 }
 

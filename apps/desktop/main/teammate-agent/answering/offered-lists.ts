@@ -24,6 +24,8 @@ export interface OfferedFile {
   /** The kinds of paper that it reads as, and what is private in it: rules name them. */
   papers?: string[];
   sensitive?: SensitiveLabel[];
+  /** The thing of a list that it was found for, in the asker's words. */
+  item?: string;
 }
 
 export interface OfferedList {

@@ -181,6 +181,21 @@ test('of a set, only papers of that very kind are chosen for it', async () => {
   expect(saved.filter(({ preselect }) => preselect).map(({ name }) => name)).toContain('Notes on the move.txt');
 });
 
+test('of a list, each thing is chosen by itself, from files of its own', async () => {
+  const { decision, candidates } = await offerFor('lease, payslip, electricity bill');
+  const groups = Map.groupBy(candidates, ({ group }) => group);
+  const firsts = Array.from(groups.values(), ([first]) => first!.name);
+  expect([decision, firsts]).toEqual([
+    'set',
+    ['Lease Harbour Street 7.txt', 'Payslip 2026-11 BO.txt', 'EVN 04-2026.txt'],
+  ]);
+  expect(candidates.every(({ role }) => role === 'item')).toBe(true);
+  const { candidates: one } = await offerFor('lease, boarding pass');
+  expect(one.some(({ group }) => group)).toBe(false);
+  // Nobody knows yet which lease is meant: what is there goes no sooner than that.
+  expect((await offerFor('all invoices and the lease')).whole).toBeUndefined();
+});
+
 test('the line that shows a value hides all other numbers', async () => {
   const { answers } = await offerFor('what is the account number of Harbour Works');
   expect(answers).toMatchObject([

@@ -50,7 +50,7 @@ export function findFiles(index: FileIndex, ask: UnderstoodAsk, options: FindOpt
 
 /** The things of a list, each with its own best files, the first of each first. */
 function findEach(index: FileIndex, parts: readonly UnderstoodAsk[], options: FindOptions): FoundFile[] {
-  const found = parts.map((part) => findOne(index, part, options));
+  const found = parts.map((ask, part) => findOne(index, ask, options).map((file) => ({ ...file, part })));
   const most = Math.max(...found.map(({ length }) => length));
   const rows = Array.from({ length: most }, (_, at) => found.flatMap((list) => list[at] ?? [])).flat();
   const seen = new Set<string>();

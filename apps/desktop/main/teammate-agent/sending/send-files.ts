@@ -29,6 +29,7 @@ interface Parcel {
 }
 
 type SentHere = Pick<FileHere, 'ref' | 'path' | 'name' | 'type' | 'sizeBytes'> & {
+  role?: string | undefined;
   /** Of the file itself, where it goes with more than it holds. */
   ownSha256?: string;
 };
@@ -172,10 +173,10 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     const found: (SentHere | null)[] = loose
       ? [await asItWas(loose)]
       : await Promise.all(files.map(({ ref }) => known.read(ref)));
-    const here = found.map((file): SentHere => {
+    const here = found.map((file, index): SentHere => {
       if (!file) throw new AgentError('gone', 409);
       if (file.sizeBytes > TEAMMATE_LIMITS.maxStreamFileBytes) throw new AgentError('too-large', 409);
-      return { ...file };
+      return { ...file, role: files[index]?.item };
     });
     const toSeal: ToSeal[] = [];
     for (const [index, file] of here.entries()) {
