@@ -55,6 +55,11 @@ export function plainOf(lines: readonly SuggestionLine[]): string {
   return lines.map(lineText).join('\n');
 }
 
+/** For comparing with what is typed, whose quotation marks take the form of the language. Each letter keeps its place. */
+export function straightQuotes(text: string): string {
+  return text.replace(/[‘’‚]/g, "'").replace(/[“”„«»]/g, '"');
+}
+
 export function hasMarks({ b, i, s, u, href, color, bg }: InlineRun): boolean {
   return Boolean(b || i || s || u || href || color || bg);
 }

@@ -16,6 +16,12 @@ test.each<[string, Partial<LiveSuggestion>, string, string | null]>([
   ['a space joins it', {}, 'We meet ', 'at **nine** sharp'],
   ['but not to a word that it finishes', { mode: 'word', text: 'ing at nine' }, 'We meet ', null],
   ['typed along, marks kept', {}, 'We meet at ni', '**ne** sharp'],
+  [
+    'typed along with the quotation marks of the language',
+    { text: 'it\'s "on" now' },
+    'We meet it’s “o',
+    'n" now',
+  ],
   ['faster than it comes', { text: 'at' }, 'We meet at nine', ''],
   ['faster than it came', { text: 'at', done: true }, 'We meet at nine', null],
   ['something else', {}, 'We meet in', null],

@@ -1,5 +1,5 @@
 // A suggestion goes on arriving while the person types on. As long as they type what it says, the rest of it still fits.
-import { plainOf } from './lines.ts';
+import { plainOf, straightQuotes } from './lines.ts';
 import { parseSuggestion } from './parse-suggestion.ts';
 import { splitSuggestion } from './split-suggestion.ts';
 import { toMarkdown } from './to-markdown.ts';
@@ -24,12 +24,12 @@ const WORD_ENDED = /[\p{L}\p{N}\p{M}][^\p{L}\p{N}\p{M}'’-]/u;
 /** What is left of it, now that the text before the caret reads `now`. Empty: wait. Null: it doesn't fit any more. */
 export function liveRest({ typed, text, done, fresh, mode }: LiveSuggestion, now: string): string | null {
   if (!now.startsWith(typed)) return null;
-  let added = now.slice(typed.length);
+  let added = straightQuotes(now.slice(typed.length));
   if (!text) return done ? null : '';
   if (!added) return text;
   const lines = parseSuggestion(text, fresh);
   if (lines[0]?.kind !== 'text') return null;
-  const plain = plainOf(lines);
+  const plain = straightQuotes(plainOf(lines));
   // A space typed before words that begin without one joins them to the text.
   const joins = /^\s/.test(added) && /^\S/.test(plain) && !/\s$/.test(typed);
   if (joins && (!/^[\p{Ll}\p{M}]/u.test(plain) || mode !== 'word')) added = added.trimStart();

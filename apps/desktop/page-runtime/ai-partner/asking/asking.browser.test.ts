@@ -53,6 +53,16 @@ test('a pause asks once; who types what it says is asked nothing more', async ()
   await expect.poll(() => page.asked.length).toBe(2);
 });
 
+test('typing along goes on behind an apostrophe, which the page writes in the form of the language', async () => {
+  const page = openAskedPage('<p>The river^</p>', says("'s high now."));
+  await keyboard('s');
+  await expect.poll(page.ghost).toBe("'s high now.");
+  document.execCommand('insertText', false, '’');
+  await keyboard('s h');
+  await pause(300);
+  expect([page.ghost(), page.asked.length]).toEqual(['igh now.', 1]);
+});
+
 test.each<[string, string, string, Partial<{ hasAi: boolean }>]>([
   ['after a deletion', '<p>The rivers^</p>', '{Backspace}', {}],
   ['within an equation', '<p>Let \\(x^</p>', '+', {}],

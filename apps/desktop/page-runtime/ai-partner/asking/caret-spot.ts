@@ -1,4 +1,5 @@
 /** Where the caret stands, and whether something can be suggested there. */
+import { straightQuotes } from '#shared/page/suggestion/lines.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { PAUSE_KEY } from '../hints/off-offer.ts';
 import { blockOf, splitAtCaret } from '../reading/caret-text.ts';
@@ -105,7 +106,8 @@ export function typedIn(block: Element): string | null {
   return splitAtCaret(block, selection.getRangeAt(0)).before;
 }
 
+/** A quotation mark takes its form once it is typed. */
 export function atSpot(block: Element, typed?: string): boolean {
   const now = typedIn(block);
-  return now !== null && (typed === undefined || now === typed);
+  return now !== null && (typed === undefined || straightQuotes(now) === straightQuotes(typed));
 }

@@ -2,11 +2,12 @@
  * What a key, a caret that moves and an undo mean for suggestions. A key reads the caret's block alone; whatever looks at
  * the page runs from a timer.
  */
+import { straightQuotes } from '#shared/page/suggestion/lines.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { afterHistoryStep } from '../../core/history/undo-history.ts';
 import { splitAtCaret } from '../reading/caret-text.ts';
 import { abortAheads, aheadNow } from './ask-ahead.ts';
-import { atSpot, caretPlace, here, isOff } from './caret-spot.ts';
+import { atSpot, caretPlace, here, isOff, typedIn } from './caret-spot.ts';
 import { BACKOFF_MS, ensureContext, prefetchSection } from './context-record.ts';
 import { cancel, surfaceLive } from './live-asks.ts';
 import { learn, learnBlockAbove, loadWords, localSuggest } from './local-words.ts';
@@ -65,6 +66,15 @@ function hearBeforeInput(partner: Autocomplete, event: InputEvent): void {
   countPassed(partner, ghost, offer !== null);
 }
 
+/** What the page itself writes for a key, such as a quotation mark, comes without a "beforeinput". */
+function hearUnannounced(partner: Autocomplete): void {
+  const { ghost } = partner.state;
+  const now = ghost && typedIn(ghost.block);
+  const data = now?.slice(ghost!.typed.length);
+  if (!data || !straightQuotes(now!).startsWith(straightQuotes(ghost!.typed))) return;
+  partner.ghost.typeThrough(new InputEvent('beforeinput', { inputType: 'insertText', data }));
+}
+
 function countPassed(partner: Autocomplete, ghost: GhostSuggestion, isOpen: boolean): void {
   const { state, hints } = partner;
   if (ghost.source === 'local') {
@@ -83,6 +93,7 @@ function hearInput(partner: Autocomplete, event: InputEvent): void {
   const { state, hints } = partner;
   if (state.applying || !isWriting(partner, event)) return;
   state.inputSeq++;
+  hearUnannounced(partner);
   hints.removeOffOffer();
   lookSoon(partner);
   const place = isOff(partner) ? null : caretPlace(partner);

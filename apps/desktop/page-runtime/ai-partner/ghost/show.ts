@@ -1,5 +1,5 @@
 /** Puts a suggestion on screen, lets the person type along with it, and takes it away. */
-import { lineText, plainOf } from '#shared/page/suggestion/lines.ts';
+import { lineText, plainOf, straightQuotes } from '#shared/page/suggestion/lines.ts';
 import { parseSuggestion } from '#shared/page/suggestion/parse-suggestion.ts';
 import { splitSuggestion } from '#shared/page/suggestion/split-suggestion.ts';
 import { toMarkdown } from '#shared/page/suggestion/to-markdown.ts';
@@ -166,7 +166,7 @@ function typedAlong(ghost: GhostSuggestion, data: string): boolean {
   const lines = linesOf(ghost);
   if (lines[0]?.kind !== 'text') return false;
   const plain = plainOf(lines);
-  if (plain.startsWith(data)) {
+  if (straightQuotes(plain).startsWith(straightQuotes(data))) {
     ghost.text = toMarkdown(splitSuggestion(lines, data.length).rest);
     ghost.fresh = false;
   } else {
