@@ -49,3 +49,25 @@ test('the next address can be typed while the link is on its way to the first', 
   await expect.element(screen.getByText(/on its way to mia@x\.test/)).toBeVisible();
   await expect.element(field).toHaveValue('leo@x.test');
 });
+
+test('a link that is sent while its role is still being changed goes out afterwards', async () => {
+  const asked: string[] = [];
+  let goOn = () => {};
+  vi.stubGlobal('fetch', async (_address: string, { method = 'GET' }: RequestInit = {}) => {
+    asked.push(method);
+    if (method === 'PATCH')
+      await new Promise<void>((resolve) => {
+        goOn = resolve;
+      });
+    return Response.json({ id: 'l1', role: method === 'GET' ? 'VIEWER' : 'EDITOR', url: 'http://x/s/1' });
+  });
+  const target = shareTargetForPath('ws/Plan.html')!;
+  const screen = await render(<ShareLinkSheet target={target} onClose={() => {}} />);
+  await screen.getByRole('combobox').selectOptions('EDITOR');
+  await screen.getByRole('textbox').fill('mia@x.test');
+  await screen.getByRole('button', { name: 'Send' }).click();
+  expect(asked).toEqual(['GET', 'PATCH']);
+  goOn();
+  await expect.element(screen.getByText(/on its way to mia@x\.test/)).toBeVisible();
+  expect(asked).toEqual(['GET', 'PATCH', 'POST']);
+});

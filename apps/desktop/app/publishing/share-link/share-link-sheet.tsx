@@ -55,6 +55,8 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
   const [email, setEmail] = useState('');
   const [sentTo, setSentTo] = useState('');
   const asked = useRef(0);
+  /** What the service is asked for now: one thing at a time. */
+  const running = useRef<Promise<void> | null>(null);
 
   const report = useCallback(
     (key: string, failure: unknown) => {
@@ -90,16 +92,16 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
   }, [props.target, read]);
 
   const run = async (action: Action, work: () => Promise<void>, failed: (failure: unknown) => void) => {
-    if (busy) return;
+    if (running.current) return;
     setBusy(action);
     setError('');
-    try {
-      await work();
-    } catch (failure) {
-      failed(failure);
-    } finally {
-      setBusy(null);
-    }
+    running.current = work()
+      .catch(failed)
+      .finally(() => {
+        running.current = null;
+        setBusy(null);
+      });
+    await running.current;
   };
   const make = () =>
     run(
@@ -128,12 +130,14 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
       (failure) => report('shareLink.errors.role', failure),
     );
   const collects = useCollects(target, props.readCollects);
-  const send = (event: FormEvent) => {
+  const send = async (event: FormEvent) => {
     event.preventDefault();
     const address = email.trim();
     if (!link || !address) return;
+    // Whoever has just changed what the link allows needn't press again.
+    await running.current;
     setSentTo('');
-    void run(
+    await run(
       'send',
       async () => {
         await sendShareLink(link.id, address);
@@ -219,7 +223,7 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
                 />
               </div>
             )}
-            <form className="shl-send" onSubmit={send}>
+            <form className="shl-send" onSubmit={(event) => void send(event)}>
               <input
                 className="ds-field"
                 type="text"
