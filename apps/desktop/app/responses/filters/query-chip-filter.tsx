@@ -76,7 +76,7 @@ export function QueryChipFilter({ query, onChange, fields, begun }: QueryChipFil
   };
 
   const { draft } = editor;
-  const hasPicked = editor.chosen.length > 0 || editor.input.trim() !== '';
+  const hasPicked = draft.op === 'is_any_of' ? editor.chosen.length > 0 : editor.input.trim() !== '';
   return (
     <div
       ref={box}
