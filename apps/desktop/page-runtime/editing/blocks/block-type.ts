@@ -80,17 +80,19 @@ export function retag(block: HTMLElement, tag: string): HTMLElement | null {
   return el;
 }
 
-/** As breaks, and not as "\n". */
-function breakLines(line: HTMLElement): void {
+/** As breaks, and not as "\n". A caret stays at its letter. */
+export function breakLines(line: HTMLElement): void {
   const texts = document.createTreeWalker(line, NodeFilter.SHOW_TEXT);
   const written: Text[] = [];
   while (texts.nextNode()) written.push(texts.currentNode as Text);
-  for (const text of written) text.replaceWith(...linesOf(text.data));
+  for (const text of written) {
+    const lines = [text];
+    for (let last = text; last.data.includes('\n'); last = lines.at(-1)!) {
+      lines.push(last.splitText(last.data.indexOf('\n')));
+      lines.at(-1)!.deleteData(0, 1);
+      last.after(document.createElement('br'));
+    }
+    for (const each of lines) if (!each.data) each.remove();
+  }
   if (!line.firstChild) line.append(document.createElement('br'));
-}
-
-function linesOf(code: string): Node[] {
-  return code
-    .split('\n')
-    .flatMap((line, i) => [...(i ? [document.createElement('br')] : []), ...(line ? [new Text(line)] : [])]);
 }

@@ -29,7 +29,7 @@ export function blocksForBlockCommand(): HTMLElement[] {
   const selection = getSelection();
   if (!editingElement || !isCaretTextHost(editingElement)) {
     if (!editingElement && selectedElement?.matches('ul, ol')) return [selectedElement as HTMLElement];
-    const block = nearestListBlock(editingElement ?? selectedElement ?? selection?.anchorNode ?? null);
+    const block = blockAt(editingElement ?? selectedElement ?? selection?.anchorNode ?? null);
     if (!block) return [];
     const box = slideBoxOf(block);
     return box ? boxTextBlocks(box) : withoutHosts([block]);
@@ -38,9 +38,12 @@ export function blocksForBlockCommand(): HTMLElement[] {
   if (!range) return [];
   const touched = range.collapsed ? [] : blocksInRange(range, editingElement);
   if (touched.length) return touched;
-  const start = elementOf(range.startContainer);
-  const block = start?.closest<HTMLElement>('pre') ?? nearestListBlock(start);
+  const block = blockAt(range.startContainer);
   return block && editingElement.contains(block) ? withoutHosts([block]) : [];
+}
+
+function blockAt(node: Node | null): HTMLElement | null {
+  return elementOf(node)?.closest<HTMLElement>('pre') ?? nearestListBlock(node);
 }
 
 /** The first of them, without a look at the others: a whole book may be selected. */

@@ -6,6 +6,7 @@ import { FOOTNOTE_NOTE_ATTR } from '#shared/documents/document-markup.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { besideIt, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { breakLines } from '../blocks/block-type.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { isBlank, isCaretTextHost } from '../session/text-hosts.ts';
@@ -224,6 +225,8 @@ function putIntoList(blocks: readonly HTMLElement[], tag: ListTag): List {
   const list = document.createElement(tag);
   getOrAssignElementId(list);
   const first = blocks[0]!;
+  // Outside of code, its line breaks would be mere spaces.
+  for (const block of blocks) if (block.localName === 'pre') breakLines(block);
   const dir = first.getAttribute('dir');
   if (dir && blocks.every((block) => block.getAttribute('dir') === dir)) list.setAttribute('dir', dir);
   if (STAYS.has(first.localName)) {

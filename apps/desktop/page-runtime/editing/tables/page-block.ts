@@ -102,11 +102,21 @@ export function startingPoint(): Node | null {
   }
   const range = bestInsertCaretRange();
   const caret = range && nodeBefore(range);
-  if (editingElement) return caret && editingElement.contains(caret) ? caret : editingElement;
+  if (editingElement) {
+    const places = [caret, endOfSelection()];
+    return places.find((node) => node && editingElement!.contains(node)) ?? editingElement;
+  }
   if (caret?.isConnected) return caret;
   return (
     document.elementsFromPoint(innerWidth / 2, innerHeight * 0.4).find((el) => !isOverlayElement(el)) ?? null
   );
+}
+
+function endOfSelection(): Node | null {
+  const selection = getSelection();
+  const end = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : null;
+  end?.collapse();
+  return end && nodeBefore(end);
 }
 
 /** Between two blocks, the first of them. */

@@ -100,6 +100,12 @@ test.each<[string, string, string | undefined, string]>([
   ],
   ['<pre><code>a</code>b^</pre>', 'setBlockType', 'p', '<p>ab^</p>'],
   [
+    '<pre><code>^a\nb</code></pre><p>c^</p>',
+    'insertUnorderedList',
+    undefined,
+    '<ul><li><code>^a<br>b</code></li><li>c^</li></ul>',
+  ],
+  [
     '<p><a href="#a">^one</a> two <b><i>three^</i></b></p>',
     'fontSize',
     '20px',

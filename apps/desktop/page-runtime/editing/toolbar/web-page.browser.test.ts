@@ -75,6 +75,7 @@ test.each<[string, string, string, string, 'selected' | 'open']>([
     'selected',
   ],
   ['a list', '<ul id="x"><li>a</li><li>b</li></ul>', 'insertUnorderedList', '<p>a</p><p>b</p>', 'selected'],
+  ['code', '<pre id="x">a</pre>', 'indent', '<pre id="x" style="margin-left: 48px;">a</pre>', 'open'],
   [
     'a paragraph',
     '<p id="x">a</p>',
@@ -103,6 +104,23 @@ test.each<[string, string, string, string, 'selected' | 'open']>([
   performUndo();
   stopTextEditing();
   expect(page()).toBe(before);
+});
+
+test('code becomes a paragraph again', () => {
+  open('<pre id="x">a\nb</pre>');
+  startTextEditing(frame.at('#x'));
+  applyToolbarAction({ command: 'setBlockType', value: 'p' });
+  expect(page()).toBe('<p id="x">a<br>b</p>');
+});
+
+test('a table beside chosen words of a box goes into the box, and can be taken back', () => {
+  open('<section data-lumivex-slide=""><div data-lumivex-box="" id="x"><p>one</p><p>two</p></div></section>');
+  startTextEditing(frame.at('#x'));
+  getSelection()!.selectAllChildren(frame.at('#x p'));
+  applyToolbarAction({ command: 'insertTable', value: '1x1' });
+  expect([...frame.at('#x').children].map(({ localName }) => localName)).toEqual(['p', 'table', 'p']);
+  performUndo();
+  expect(document.querySelector('table')).toBeNull();
 });
 
 test('a heading for all lines of a box is one step', () => {
