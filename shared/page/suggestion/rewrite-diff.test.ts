@@ -14,6 +14,7 @@ const shown = (old: string, now: string) =>
 test.each([
   ['The rivver rise', 'The river rises', 'The[ ][river][ ][rises]'],
   ['It is late', 'It is already late ', 'It is[ ][already] late[ ]'],
+  ['I don’t knw', "I don't know it's", "I don’t[ ][know][ ][it's]"],
   ['', 'New', '[New]'],
   ['a '.repeat(MAX_WORDS + 1), 'a', '[a]'],
 ])('of "%s" and "%s"', (old, now, pieces) => expect(shown(old, now)).toBe(pieces));

@@ -1,6 +1,8 @@
 // Which words of a rewritten line stood in the old one, so that the new ones can be shown as such.
 
-/** A word, or the white space between two. */
+import { straightQuotes } from './lines.ts';
+
+/** A word, or the white space between two. A kept word has the quotation marks that it had. */
 export interface RewritePiece {
   text: string;
   kept: boolean;
@@ -16,7 +18,11 @@ export function rewriteDiff(old: string, now: string): RewritePiece[] {
   const kept = was.length && was.length <= MAX_WORDS && is.length <= MAX_WORDS ? keptWords(was, is) : [];
   let word = 0;
   // A space goes with the word behind it.
-  return pieces.map((text) => ({ text, kept: kept[/\S/.test(text) ? word++ : word] ?? false }));
+  return pieces.map((text) => {
+    const isWord = /\S/.test(text);
+    const same = kept[isWord ? word++ : word];
+    return { text: (isWord && same) || text, kept: same !== undefined };
+  });
 }
 
 /** A stretch of the old line, and what stands there in the new one. */
@@ -57,8 +63,9 @@ export function rewriteEdits(old: string, now: string): RewriteEdit[] {
   return edits;
 }
 
-/** For each new word whether it belongs to the longest row of words that both have in the same order. */
-function keptWords(was: readonly string[], is: readonly string[]): boolean[] {
+/** For each new word the old one, where both belong to the longest row of words that the lines have in the same order. */
+function keptWords(older: readonly string[], newer: readonly string[]): (string | undefined)[] {
+  const [was, is] = [older.map(straightQuotes), newer.map(straightQuotes)];
   /** The length of that row from two places on. */
   const common = Array.from({ length: was.length + 1 }, () => new Array<number>(is.length + 1).fill(0));
   for (let i = was.length - 1; i >= 0; i--) {
@@ -67,11 +74,10 @@ function keptWords(was: readonly string[], is: readonly string[]): boolean[] {
         was[i] === is[j] ? common[i + 1]![j + 1]! + 1 : Math.max(common[i]![j + 1]!, common[i + 1]![j]!);
     }
   }
-  const kept = is.map(() => false);
+  const kept = is.map((): string | undefined => undefined);
   for (let i = 0, j = 0; i < was.length && j < is.length; ) {
     if (was[i] === is[j]) {
-      kept[j++] = true;
-      i++;
+      kept[j++] = older[i++];
     } else if (common[i]![j + 1]! >= common[i + 1]![j]!) j++;
     else i++;
   }

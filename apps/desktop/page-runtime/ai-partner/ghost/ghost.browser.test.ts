@@ -231,6 +231,17 @@ test('a line that is said anew bit by bit is replaced once all of it has come', 
   expect(page.shown()).toBe(`<p>${text}^</p>`);
 });
 
+test.each([
+  ['<p>I don’t knw him^</p>', "I don't know him", { rewrite: true }],
+  ['<p>I don’t knw him</p><p>^<br></p>', "I don't know him", {}],
+])('a line that is said anew keeps its apostrophes: %s', async (line, now, more) => {
+  const page = openGhostPage(line);
+  page.suggest(now, more);
+  await expect.poll(page.ghost).not.toBeNull();
+  await userEvent.keyboard('{Tab}');
+  expect(page.shown()).toBe('<p>I don’t know him^</p>');
+});
+
 test('a line is rewritten in its place', async () => {
   const page = openGhostPage('<p>The rivver rise in spring^</p>');
   page.suggest('The river **rises** in spring.', { rewrite: true });

@@ -1,7 +1,7 @@
 /** Takes a suggestion that stands for words already written: another version of a line, or of the line being written. */
 import { hasMarks, type InlineRun, plainOf, runsText } from '#shared/page/suggestion/lines.ts';
 import { parseSuggestion } from '#shared/page/suggestion/parse-suggestion.ts';
-import { type RewriteEdit, rewriteEdits } from '#shared/page/suggestion/rewrite-diff.ts';
+import { type RewriteEdit, rewriteDiff, rewriteEdits } from '#shared/page/suggestion/rewrite-diff.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import type { Autocomplete, GhostSuggestion } from '../asking/state.ts';
 import { placeInline } from '../placing/place-suggestion.ts';
@@ -22,7 +22,9 @@ export function acceptReplacing(partner: Autocomplete, ghost: GhostSuggestion): 
   }
   // The line keeps its place and its kind, so its words alone are new.
   const isAlready = said[0] && (said[0].kind === 'text' || said[0].kind === 'h');
-  const lines = isAlready ? [{ ...said[0]!, kind: 'text' as const }, ...said.slice(1)] : said;
+  const lines = isAlready
+    ? [{ ...said[0]!, kind: 'text' as const, runs: withOldQuotes(said[0]!.runs, old) }, ...said.slice(1)]
+    : said;
   const { block, surface } = ghost;
   let cards: HTMLElement[] = [];
   asOneStep(partner, () => {
@@ -47,7 +49,7 @@ export function acceptRewrite(partner: Autocomplete, ghost: GhostSuggestion): vo
   const { asking, host } = partner;
   const { block } = ghost;
   const [line] = parseSuggestion(ghost.text, false);
-  const runs = line?.runs ?? [];
+  const runs = withOldQuotes(line?.runs ?? [], ghost.rewrite!.old);
   finish(partner, ghost, runsText(runs).length);
   if (!runs.length || folded(block.textContent) !== folded(ghost.rewrite!.old)) {
     frameLog.debug('[doc-ac] rewrite: the line changed');
@@ -82,6 +84,13 @@ function sayAnew(line: HTMLElement, runs: readonly InlineRun[]): boolean {
   if (!isPlain(runs) || !line.querySelector(':scope > :not(br)')) return false;
   for (const edit of rewriteEdits(line.textContent, runsText(runs)).reverse()) retype(line, edit);
   return true;
+}
+
+/** Words that stay are not typed anew only because their apostrophe came in another form. */
+function withOldQuotes(runs: InlineRun[], old: string): InlineRun[] {
+  if (!runs.length || !isPlain(runs)) return runs;
+  const words = rewriteDiff(old, runsText(runs)).map(({ text }) => text);
+  return [{ text: words.join('') }];
 }
 
 function isPlain(runs: readonly InlineRun[]): boolean {

@@ -1,6 +1,6 @@
 /** Tells whether a suggestion says anew what is written already, and what its words would change. */
 
-import { lineText, plainOf, type SuggestionLine } from '#shared/page/suggestion/lines.ts';
+import { lineText, plainOf, type SuggestionLine, straightQuotes } from '#shared/page/suggestion/lines.ts';
 import { parseSuggestion } from '#shared/page/suggestion/parse-suggestion.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -46,9 +46,9 @@ export function rewriteChanges(lines: readonly SuggestionLine[], old: string): b
   return text !== '' && text !== folded(old);
 }
 
-/** The words alone: however a page breaks and keeps its spaces. */
+/** The words alone: however a page breaks and keeps its spaces, and whichever form its quotation marks have. */
 export function folded(text: string): string {
-  return oneLine(plainText(text));
+  return straightQuotes(oneLine(plainText(text)));
 }
 
 export function authoredBefore(el: Element): HTMLElement | null {
