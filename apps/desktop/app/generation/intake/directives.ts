@@ -19,8 +19,8 @@ export interface ChosenPart {
 const WIDGETS: Readonly<Record<string, string>> = {
   form: `<form ${DECLARED_FORM_ATTR}="contact"></form>`,
 };
-/** "12" and "3 chapters" say how many, and name none. */
-const ONLY_A_COUNT = /^\d+(?:\s+\S+)?$/;
+/** "12" and "3 chapters" say how many, and name none. "2024" and "1848 revolutions" name a year. */
+const ONLY_A_COUNT = /^\d{1,3}(?:\s+\S+)?$/;
 
 /** The request with everything that was answered. */
 export function enrichedPrompt(prompt: string, intake: Intake, given: IntakeAnswers): string {

@@ -125,6 +125,7 @@ test('a blank text is no answer', () => {
 test.each<[unknown[], string]>([
   [[[' ', '']], ''],
   [[['Intro', 'Quiz'], [], 'one'], '- It: Intro; Quiz'],
+  [[['Intro'], ['2024', '2025 plans']], '- 2024 — Intro\n- 2025 plans — Intro'],
   [[['Intro'], ['Rome', '3 chapters', '12'], 'one', 'Trip', 'doc'], '- Rome [DOC]: Intro'],
   [
     [
