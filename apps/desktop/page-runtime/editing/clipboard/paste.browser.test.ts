@@ -95,6 +95,17 @@ test.each([
     '<ul><li>x</li></ul><p>y</p>',
     '<table><tbody><tr><td><b>a</b><ul><li>x</li></ul><p>y^</p><b>b</b></td></tr></tbody></table>',
   ],
+  // Cells fill empty ones, or those that were chosen; words that are there stay.
+  [
+    '<table><tbody><tr><td>a</td><td>^b</td><td>c^</td></tr></tbody></table>',
+    '<table><tr><td>x</td><td>y</td></tr><tr><td>z</td><td></td></tr></table>',
+    '<table><tbody><tr><td>a</td><td>x</td><td>y</td></tr><tr><td><br></td><td>z</td><td>^<br></td></tr></tbody></table>',
+  ],
+  [
+    '<table><tbody><tr><td>^<br></td><td>b</td></tr></tbody></table>',
+    '<table><tr><td>x</td><td>y</td></tr></table>',
+    '<table><tbody><tr><td><table><tbody><tr><td>x</td><td>y</td></tr></tbody></table><p>^<br></p></td><td>b</td></tr></tbody></table>',
+  ],
   // Over several blocks the selection goes first.
   ['<p>a^b</p><p>c^d</p>', '<p>x</p><p>y</p>', '<p>ax</p><p>y^d</p>'],
 ])('into %s: %s', (page, html, shown) => {

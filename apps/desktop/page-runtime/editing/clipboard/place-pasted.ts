@@ -21,6 +21,7 @@ import {
   insertInside,
   pasteBlocksAtSelection,
 } from './pasted-blocks.ts';
+import { fillEmptyCells } from './pasted-cells.ts';
 
 /**
  * `keepsStyle` for what comes from a page of ours or was made here. With `endsLine`, what stands behind the caret goes on in a
@@ -96,6 +97,8 @@ function pasteIntoHost(
     blocks = [...content.children] as HTMLElement[];
   }
   if (!blocks) return insertInline(range, content);
+  const filled = fillEmptyCells(range.startContainer, blocks);
+  if (filled) return filled;
   if (destination.localName === 'pre') return insertInside(range, blocks, destination);
   return pasteBlocksAtSelection(selection, range, blocks, destination, endsLine);
 }
