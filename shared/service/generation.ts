@@ -144,7 +144,8 @@ export interface GenerationRoutes {
   'GET /ai/gen/runs': { query?: { id: string }; answer: { runs: GenRun[] } };
   /** How long it usually takes. */
   'GET /ai/gen/stage-estimate': { query: { stage: string }; answer: { avgMs: number } };
-  'GET /ai/gen/draft': { query: { folderPath: string }; answer: Draft };
+  /** `isChanged`: the person has put something right in it, and hasn't sent that yet. */
+  'GET /ai/gen/draft': { query: { folderPath: string; isChanged?: true }; answer: Draft };
   'POST /ai/gen/draft': { body: { folderPath: string; answer: DraftAnswer }; answer: { success: boolean } };
   'POST /ai/gen/template-kit': { body: KitPick; answer: KitPickAnswer };
 }

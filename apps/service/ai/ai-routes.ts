@@ -214,7 +214,8 @@ export function aiArea(world: World): Area {
     routes: {
       'GET /ai/gen/draft': signedIn(({ person, query }) => {
         const folderPath = query.get('folderPath') ?? '';
-        return roleAt(folderPath, person) ? drafts.get(folderPath) : refusal(404, 'Not Found');
+        const isChanged = query.get('isChanged') === 'true' && mayWrite(folderPath, person);
+        return roleAt(folderPath, person) ? drafts.get(folderPath, isChanged) : refusal(404, 'Not Found');
       }),
       'POST /ai/gen/draft': signedIn(async ({ person, json }) => {
         const { folderPath, answer } = await json();

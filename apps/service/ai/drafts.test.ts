@@ -36,6 +36,18 @@ test.each(['harbour/Spring fair', FOLDER])(
   },
 );
 
+test('a plan that somebody has begun to put right waits for them, also when their computer sleeps', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const drafts = new Drafts();
+  const asked = drafts.ask(FOLDER, sampleSite('Fair'), () => true);
+  drafts.get(FOLDER, true);
+  vi.setSystemTime(Date.now() + 6 * WAITS_MS);
+  await wait(LOOKED_MS);
+  const section = { heading: 'Bees', content: 'They come too.', items: [], media: [] };
+  expect(drafts.answer(FOLDER, { pages: [{ path: `${FOLDER}/index.html`, sections: [section] }] })).toBe(true);
+  expect((await asked)[0]!.html).toContain('They come too.');
+});
+
 test('a plan that nobody looks at any more is written as it is', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const drafts = new Drafts();

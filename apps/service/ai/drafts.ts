@@ -6,7 +6,7 @@ import { escapeHtml } from '#shared/text/escape-html.ts';
 import { keepUnderBothNames } from './both-names.ts';
 import type { SamplePage } from './sample-site.ts';
 
-/** After the plan was last on somebody's screen. */
+/** After the plan was last on somebody's screen. One that they have begun to change waits until they have answered. */
 export const WAITS_MS = 10 * 60_000;
 const LOOKS_EVERY_MS = 200;
 /** A part of a page: a card, or a heading with what follows it. */
@@ -16,6 +16,8 @@ interface Waiting {
   draft: Draft;
   answer?: DraftAnswer;
   seenAt: number;
+  /** Somebody has begun to put it right: what they have done so far is in their window alone. */
+  isChanged: boolean;
 }
 
 export class Drafts {
@@ -26,9 +28,11 @@ export class Drafts {
     const entry: Waiting = {
       draft: { pages: pages.map((page) => plannedPage(folderPath, page)), upcoming: [], complete: true },
       seenAt: Date.now(),
+      isChanged: false,
     };
     this.#waiting.set(folderPath, entry);
-    while (!entry.answer && isWanted() && Date.now() < entry.seenAt + WAITS_MS) await wait(LOOKS_EVERY_MS);
+    const isAwaited = () => entry.isChanged || Date.now() < entry.seenAt + WAITS_MS;
+    while (!entry.answer && isWanted() && isAwaited()) await wait(LOOKS_EVERY_MS);
     for (const [path, waiting] of this.#waiting) if (waiting === entry) this.#waiting.delete(path);
     const { answer } = entry;
     if (!answer || 'approve' in answer) return pages;
@@ -43,10 +47,12 @@ export class Drafts {
     keepUnderBothNames(this.#waiting, from, to);
   }
 
-  get(folderPath: string): Draft {
+  /** `isChanged`: it stands otherwise on the screen that asks. */
+  get(folderPath: string, isChanged = false): Draft {
     const entry = this.#waiting.get(folderPath);
     if (!entry) return { pages: [], upcoming: [], complete: false };
     entry.seenAt = Date.now();
+    entry.isChanged ||= isChanged;
     return entry.draft;
   }
 

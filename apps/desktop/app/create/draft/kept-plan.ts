@@ -14,6 +14,15 @@ export function keptPlan(folderPath: string, drafted: readonly DraftedPage[]): B
   }
 }
 
+/** Whether something is put right there that the build may not know of yet. */
+export function isPlanChanged(folderPath: string): boolean {
+  try {
+    return sessionStorage.getItem(KEY_PREFIX + folderPath) !== null;
+  } catch {
+    return false;
+  }
+}
+
 export function keepPlan(folderPath: string, board: BoardState): void {
   try {
     if ('approve' in answerOf(board)) sessionStorage.removeItem(KEY_PREFIX + folderPath);

@@ -78,3 +78,24 @@ test('another try of a build shows its plan, too, and one that is over has none'
   await screen.rerender(<Plan at={null} />);
   await expect.element(screen.getByText('No plan')).toBeVisible();
 });
+
+function Stream(): ReactNode {
+  const [draft] = useDraft('w');
+  return draft && <DraftStep folderPath="w" draft={draft} onAnswered={() => {}} />;
+}
+
+test('the service hears that a plan is being changed, and not of changes in an earlier one', async () => {
+  const asked: boolean[] = [];
+  const pages = [{ path: 'w/index.html', title: 'Fair', sections: [{ heading: 'First', items: [] }] }];
+  vi.stubGlobal('fetch', async (address: string) => {
+    asked.push(address.includes('isChanged=true'));
+    return Response.json({ pages, upcoming: [], complete: true });
+  });
+  sessionStorage.setItem('lx_changed_plan:w', JSON.stringify({ pages: [], original: [] }));
+  const screen = await render(<Stream />);
+  await expect.poll(() => asked.length, { timeout: 5000 }).toBe(2);
+  expect(asked).toEqual([false, false]);
+  await screen.getByTestId('draft-add').click();
+  await userEvent.keyboard('For the tired');
+  await expect.poll(() => asked.at(-1), { timeout: 5000 }).toBe(true);
+});

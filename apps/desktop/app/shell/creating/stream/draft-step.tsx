@@ -8,7 +8,7 @@ import { useAction } from '../../../core/service/use-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { NO_DRAFT } from '../../../create/draft/board-model.ts';
 import { DraftBoard } from '../../../create/draft/draft-board.tsx';
-import { keepPlan, keptPlan } from '../../../create/draft/kept-plan.ts';
+import { isPlanChanged, keepPlan, keptPlan } from '../../../create/draft/kept-plan.ts';
 
 const QUIETLY = { credentials: 'include', silent: true } as const;
 const LOOK_EVERY_MS = 1200;
@@ -31,7 +31,8 @@ export function useDraft(folderPath: string | null): [draft: Draft | null, answe
         'GET /ai/gen/draft',
         {},
         {
-          query: { folderPath: folderPath! },
+          // The build waits for whoever has begun to change it, also when their computer falls asleep.
+          query: { folderPath: folderPath!, ...(draft && isPlanChanged(folderPath!) && { isChanged: true }) },
           credentials: 'include',
           noRetry: true,
           silent: true,
