@@ -36,7 +36,7 @@ export function PeopleErase({ t, bridge, say }: PeopleEraseProps): ReactNode {
       <p role="alert">
         <strong>{t('teammate.people.erase.title')}</strong> {t('teammate.people.erase.body')} {erase.failure}
       </p>
-      <Button data-autofocus="" onClick={() => setAsking(false)}>
+      <Button autoFocus onClick={() => setAsking(false)}>
         {t('teammate.people.erase.cancel')}
       </Button>
       <Button look="danger" busy={erase.isBusy} testId="people-erase-go" onClick={() => void erase.run()}>

@@ -43,6 +43,7 @@ test('nobody is looked for before the person agrees, and everything can be erase
   await page.getByTestId('people-agree').click();
   await expect.element(page.getByTestId('photo-person').nth(1)).toHaveTextContent('Mira');
   await page.getByTestId('people-erase').click();
+  await expect.element(page.getByRole('button', { name: 'Keep' })).toHaveFocus();
   await page.getByTestId('people-erase-go').click();
   await expect.element(page.getByTestId('people-agree')).toBeVisible();
   expect(host.calls).toContainEqual(['say', 'All faces are erased.']);

@@ -32,7 +32,7 @@ export function ReportSheet({ onClose, ...options }: ReportSheetProps): ReactNod
         <p className="trp-done" role="status">
           <DrawnCheck size={20} isCircled /> {t('teammate.w3.report.doneLine', { email: replyTo })}
         </p>
-        <Button look="primary" onClick={onClose} data-autofocus="">
+        <Button look="primary" onClick={onClose} autoFocus>
           {t('common.close')}
         </Button>
       </Sheet>

@@ -40,6 +40,7 @@ test('a problem goes with its picture; what couldn’t be sent stays, and anothe
   status = 200;
   await send.click();
   await expect.element(page.getByText('Our answer goes to ada@lumivex.test.', { exact: false })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Close' }).last()).toHaveFocus();
   expect(sent).toHaveLength(2);
   expect(sent[1]).toMatchObject({ surface: 'browser', kind: 'problem', text: 'It hangs', from: 'empty' });
   expect(sent[1]).not.toHaveProperty('email');
