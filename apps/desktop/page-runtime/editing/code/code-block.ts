@@ -8,7 +8,7 @@ import { asParagraph } from '../keys/line-splits.ts';
 import { leaveSuggestion } from '../review/beside-suggestions.ts';
 import { suggestInstead } from '../review/suggestion-typing.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
-import { isBlank } from '../session/text-hosts.ts';
+import { BESIDE_TEXT, isBlank } from '../session/text-hosts.ts';
 import { sharedEnds } from '../session/text-offsets.ts';
 import { typedByRuntime } from '../session/text-session.ts';
 import { type CodeEdit, closerInCode, enterInCode, pasteInCode, tabInCode } from './code-keys.ts';
@@ -41,11 +41,14 @@ export function handleCodeBlockKey(event: KeyboardEvent, host: HTMLElement): boo
   const selectsAll = command && !event.shiftKey && !event.altKey && commandLetter(event) === 'a';
   // Also the keys that delete a word.
   const deletes = event.key === 'Backspace' || event.key === 'Delete';
-  const isOurs = selectsAll || deletes || (!command && !event.altKey && /^([})\]]|Enter|Tab)$/.test(event.key));
+  const leaves = !event.shiftKey && /^Arrow(Up|Down)$/.test(event.key);
+  const isOurs =
+    selectsAll || deletes || (!command && !event.altKey && (leaves || /^([})\]]|Enter|Tab)$/.test(event.key)));
   const code = isOurs ? selectionIn(host) : null;
   if (!code) return false;
   const { block, text, start, end } = code;
   if (deletes) return keepsApart(code, event.key, host);
+  if (leaves) return leavesText(code, event.key === 'ArrowUp', host);
   if (selectsAll) {
     if (text && start === 0 && end === text.length) return false;
     getSelection()?.selectAllChildren(codeRootOf(block));
@@ -216,6 +219,21 @@ function stretchOf(root: Element, { from, to }: Difference): Range {
   stretch.setStart(start!.node, start!.offset);
   stretch.setEnd(end!.node, end!.offset);
   return stretch;
+}
+
+/** Where a document begins or ends with code, the arrows lead to a new line beside it. */
+function leavesText({ block, text, start, end }: CodeSelection, up: boolean, host: HTMLElement): boolean {
+  const beside = up ? previousAuthored(block) : nextAuthored(block);
+  const onTheWay = up ? text.slice(0, start) : text.slice(end).replace(/\n$/, '');
+  const isEdge = block.parentElement === host && (!beside || beside.matches(BESIDE_TEXT));
+  if (start !== end || !isEdge || onTheWay.includes('\n')) return false;
+  const line = document.createElement('p');
+  line.append(document.createElement('br'));
+  if (up) block.before(line);
+  else block.after(line);
+  getSelection()?.collapse(line, 0);
+  typedByRuntime(host, 'insertParagraph');
+  return true;
 }
 
 /** Into the empty paragraph behind the block, or a new one. */

@@ -235,6 +235,9 @@ const CASES: [start: string, keys: string, end: string][] = [
   ['<p>a</p><pre><code>^b\nc</code></pre>', '{Backspace}', '<p>a</p><pre><code>^b\nc</code></pre>'],
   ['<pre><code>b^</code></pre><p>a</p>', '{Delete}', '<pre><code>b^</code></pre><p>a</p>'],
   ['<p>a</p><pre><code>b^</code></pre>', '{Backspace}{Backspace}x', '<p>a</p><p>x^</p>'],
+  ['<pre><code>a^\nb</code></pre>', '{ArrowUp}x', '<p>x^</p><pre><code>a\nb</code></pre>'],
+  ['<pre><code>a\nb^</code></pre>', '{ArrowDown}x', '<pre><code>a\nb</code></pre><p>x^</p>'],
+  ['<pre><code>a\n^b</code></pre>', '{ArrowUp}x', '<pre><code>x^a\nb</code></pre>'],
   [
     '<p>a</p><pre><code>^b</code></pre>',
     '{Control>}{Backspace}{/Control}',
