@@ -2,6 +2,7 @@
 // it: with the old one, the cell would show the old amount again.
 
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { partsOfSerial } from '#shared/sheets/formula/date-serials.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
 import {
   numberWithComma,
@@ -53,6 +54,7 @@ export function takeNewCellTexts(before: string, after: string): string {
       const texts = textsOf.get(number);
       const old = number === was?.number ? was.text : texts?.values().next().value;
       if (old === undefined || (number !== was?.number && texts?.has(text))) continue;
+      if (written === null && number !== was?.number && isShownFiner(text, old, Number(number))) continue;
       const typed = written === null ? numberIn(text, old, Number(number)) : null;
       if (typed === null) page.removeAttr(cell, GRID_ATTRS.value);
       else page.setAttr(cell, GRID_ATTRS.value, String(typed));
@@ -96,8 +98,39 @@ function gridsOf(
   }));
 }
 
+/**
+ * Whether the text is the number that stands elsewhere as `old`, only shown with more of its digits, or as a month: 1234.567 is
+ * "$1,235" there and "$1,234.57" here.
+ */
+function isShownFiner(text: string, old: string, number: number): boolean {
+  const [shown, before] = [numberIn(text, old, number), numberIn(old, old, number)];
+  if (shown === null) {
+    const { d } = partsOfSerial(Math.floor(number));
+    return writtenMoment(`${d} ${text}`, []) === number;
+  }
+  const [off, offBefore] = [shown, before ?? Number.NaN].map((one) => Math.abs(one - number)) as [
+    number,
+    number,
+  ];
+  return (
+    off < offBefore &&
+    DIGITS.some((digits) => Number(shown.toFixed(digits)) === shown && off <= HALF / 10 ** digits)
+  );
+}
+
+const DIGITS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
+/** Such as 1.005, which is shown as 1.01, and is a little less in a computer. */
+const HALF = 0.5 + 1e-6;
+/** So are amounts below zero written in the books: "(5.00)". */
+const IN_BRACKETS = /^\((.*\d.*)\)$/;
+
 /** Written as the old text was, which stood there for that number. */
 function numberIn(text: string, old: string, number: number): number | null {
+  const [, below] = IN_BRACKETS.exec(text) ?? [];
+  if (below && number < 0) {
+    const amount = numberIn(below, old.replace(IN_BRACKETS, '$1'), -number);
+    return amount === null ? null : -amount;
+  }
   const typed = withoutCurrency(text);
   const [withCommas, withPoints] = [numberWithComma(typed), parseNumericText(typed)];
   // A translation writes it as the other language does.

@@ -79,6 +79,25 @@ test.each(['', '($1,234.57)'])('an amount that Vyr brings along in full beside "
   expect(html).toMatch(/data-lx-grid-value="-1234\.567"[^>]*>-\$1,234\.57</);
 });
 
+test.each([
+  ['shown with more digits', '1234.567', '$1,235', '$1,234.57', '1234.567'],
+  ['shown with more digits, the last one rounded up', '2.675', '2.7', '2.68', '2.675'],
+  ['shown with fewer digits', '5.4', '5.40', '5', '5'],
+  ['below zero', '-5', '(5)', '(5.00)', '-5'],
+  ['below zero, and another one', '-5', '(5)', '(7)', '-7'],
+  ['a day shown as its month', '45672', '2025-01-15', 'January 2025', '45672'],
+  ['a day in another month', '45672', '2025-01-15', 'May 2025', null],
+  ['a word', '45672', '2025-01-15', 'open', null],
+])('a number that Vyr adds stands elsewhere in the sheet: %s', async (_, number, there, here, counts) => {
+  const row = (text: string) => `<tr><td data-lx-grid-value="${number}">${text}</td></tr>`;
+  const page = (...rows: string[]) => `<table data-lx-grid>${rows.join('')}</table>`;
+  const { html } = await settleDocumentOffline(page(row(there)), page(row(there), row(here)));
+  const [, added = ''] = /.*<tr>(.*?)<\/tr>/s.exec(html) ?? [];
+  const behind = /data-lx-grid-value="([^"]*)"/.exec(added)?.[1];
+  expect(added).toContain(`>${here}<`);
+  expect(behind ?? (/^-?[\d.]+$/.test(here) ? here : null)).toBe(counts);
+});
+
 test('what Vyr writes into a German sheet counts as it reads there, formulas with English signs, too', async () => {
   const page = (cells: string) => `<table data-lx-grid lang="de"><tr>${cells}</tr></table>`;
   const formula = (text: string) => `<td data-lx-grid-formula="${text}">0</td>`;
