@@ -26,11 +26,10 @@ import type { LocalStore } from '../../workspace/local-store.ts';
 import type { WriteFence } from '../../workspace/write-fence.ts';
 import { type LocalJob, LocalJobTable } from '../job-table.ts';
 import { editSchemaContract } from '../mends/page-fix-ups.ts';
-import { settleDocumentOffline } from '../settle/settle-document.ts';
-import { besideWriters } from './beside-writers.ts';
+import { editStep } from './edit-apart.ts';
 import { inlineEditFrame } from './edit-frame.ts';
 import { readInlineEditStart } from './edit-start.ts';
-import { type EditedPage, editedPageOf } from './edited-page.ts';
+import type { EditedPage } from './edited-page.ts';
 import { inlineJobState } from './job-state.ts';
 import { toLineFeeds } from './line-ends.ts';
 
@@ -161,12 +160,13 @@ export class LocalPageEdit {
     if (!job) return { running: false };
     if (body.error !== undefined)
       return this.#fail(job, DEVICE_ELEMENT_ERRORS.find((code) => code === body.error) ?? 'device');
-    const { rel, page } = job.payload;
+    const { rel, page, prompt, scope, selection } = job.payload;
     this.#jobs.setProgress(job, { progress: { label: 'applying', edits: 0 } });
     // Somebody has saved meanwhile: their text stands.
     if (!this.#betweenLetters && (await this.#store.read(rel).catch(() => null)) !== page)
       return this.#fail(job, 'not_saved');
-    const edited = await editedPageOf(page, job.payload, typeof body.reply === 'string' ? body.reply : '');
+    const edit = { prompt, scope, selection };
+    const edited = await editStep('edit', [page, edit, typeof body.reply === 'string' ? body.reply : '']);
     if (edited.outcome === 'failed') return this.#fail(job, edited.code);
     if (edited.outcome === 'same') {
       this.#jobs.end(job, 'COMPLETED', { kind: 'page-edit-inline', edits: 0, note: edited.note });
@@ -188,7 +188,7 @@ export class LocalPageEdit {
   async #write(job: EditJob, edited: Edited): Promise<boolean> {
     const { rel, page } = job.payload;
     const { text, revision } = await this.#store.readWithRevision(rel);
-    const html = await besideWriters(page, edited.html, text);
+    const html = await editStep('join', [page, edited.html, text]);
     const content = html && (await this.#settled(job, { ...edited, html }, text));
     if (!content) return false;
     await this.#store.write(rel, content, revision, this.#fenceOf(job));
@@ -197,7 +197,7 @@ export class LocalPageEdit {
 
   /** The edited page with all that follows from the edit in it; null when the job has ended. `before` is the page without the edit. */
   async #settled(job: EditJob, edited: Edited, before: string): Promise<string | null> {
-    const settled = await settleDocumentOffline(before, edited.html);
+    const settled = await editStep('settle', [before, edited.html]);
     const isLive = this.#jobs.setProgress(job, {
       pending: { edits: edited.edits, via: edited.via },
       changed: edited.changed,
