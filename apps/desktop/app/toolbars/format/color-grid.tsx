@@ -1,6 +1,7 @@
 // The colours that a bar offers: the usual ones, those that were picked last, one's own, and none.
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { thisOpening } from '../../editor/frame/page-opening.ts';
 import {
   COLOR_MODE_PALETTE,
   type ColorMode,
@@ -31,16 +32,32 @@ export function ColorGrid({
   ensureToolPartsStyles();
   const [recents] = useState(loadRecentColors);
   const [own, setOwn] = useState<string | null>(null);
-  const waiting = useRef(0);
+  const waiting = useRef<{ timer: number; apply(): void; isLeft?: boolean } | null>(null);
   const chosen = toHexColor(color);
-  useEffect(() => () => clearTimeout(waiting.current), []);
+  useLayoutEffect(() => {
+    const leave = () => {
+      if (waiting.current) waiting.current.isLeft = true;
+    };
+    const events = ['pointerdown', 'keydown'];
+    for (const event of events) window.addEventListener(event, leave, true);
+    return () => {
+      for (const event of events) window.removeEventListener(event, leave, true);
+      clearTimeout(waiting.current?.timer);
+      // Whoever has closed it with a press in the page has selected something else by now.
+      if (waiting.current?.isLeft) waiting.current.apply();
+    };
+  }, []);
   const pickOwn = (picked: string) => {
     setOwn(picked);
-    clearTimeout(waiting.current);
-    waiting.current = window.setTimeout(() => {
+    clearTimeout(waiting.current?.timer);
+    const { isOpen } = thisOpening();
+    const apply = () => {
+      waiting.current = null;
+      if (!isOpen()) return;
       rememberColor(picked);
       onPick(picked);
-    }, SETTLES_MS);
+    };
+    waiting.current = { timer: window.setTimeout(apply, SETTLES_MS), apply };
   };
   const tile = (each: string) => (
     <Tile
