@@ -19,6 +19,18 @@ export function keepRequest(place: AskedPlace, text: string): void {
   keepText(PREFIX + nameOf(place), text.trim() && text);
 }
 
+/** Vyr gets this request. What was half-typed there about something else stays above it. */
+export function keepSentRequest(place: AskedPlace, sent: string): void {
+  const kept = unsentRequest(place).trim();
+  if (!endsWithRequest(kept, sent)) keepRequest(place, kept ? `${kept}\n${sent}` : sent);
+}
+
+/** Whether it is all that was kept, or stands below something half-typed. */
+export function endsWithRequest(kept: string, sent: string): boolean {
+  const [all, last] = [kept.trim(), sent.trim()];
+  return all === last || (last !== '' && all.endsWith(`\n${last}`));
+}
+
 export function unsentMaterials(place: AskedPlace): readonly string[] {
   return materials.get(nameOf(place)) ?? [];
 }
@@ -30,7 +42,7 @@ export function keepMaterials(place: AskedPlace, ids: readonly string[]): void {
 /** Unless the person has begun another one there meanwhile. What was half-typed above it stays. */
 export function forgetRequest(place: AskedPlace, sent: string): void {
   const [kept, done] = [unsentRequest(place).trim(), sent.trim()];
-  if (kept !== done && !(done && kept.endsWith(`\n${done}`))) return;
+  if (!endsWithRequest(kept, done)) return;
   keepRequest(place, kept.slice(0, kept.length - done.length).trim());
   keepMaterials(place, []);
 }

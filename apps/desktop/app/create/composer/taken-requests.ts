@@ -2,7 +2,7 @@
 // has watched it; one whose build has failed or was stopped is. What is known of the runs lies in the tab: the public pages, which
 // follow none, know it too.
 import type { GenRun } from '#shared/service/generation.ts';
-import { placesWithRequest, unsentRequest } from './panel-requests.ts';
+import { endsWithRequest, placesWithRequest, unsentRequest } from './panel-requests.ts';
 import { forgetBuiltRequest, recallStreamRequest } from './request-recall.ts';
 import { hasTaken } from './run-states.ts';
 
@@ -15,11 +15,13 @@ export function settleRequests(runs: readonly GenRun[]): void {
   const before = takenRequests();
   const taken: Taken = new Map();
   for (const text of keptRequests()) {
-    const its = runs.filter((run) => run.originalPrompt?.trim() === text && hasTaken(run.state));
-    if (its.length === 0) continue;
+    const its = runs.filter((run) => endsWithRequest(text, run.originalPrompt ?? '') && hasTaken(run.state));
+    // Half-typed words may stand above it, which Vyr hasn't got.
+    const sent = its[0]?.originalPrompt?.trim();
+    if (!sent) continue;
     const isDone = its.every(({ state }) => state === 'done');
-    if (isDone && before.get(text) === 'at work') forgetBuiltRequest(text);
-    else taken.set(text, isDone ? 'done' : 'at work');
+    if (isDone && before.get(sent) === 'at work') forgetBuiltRequest(sent);
+    else taken.set(sent, isDone ? 'done' : 'at work');
   }
   try {
     if (taken.size > 0) sessionStorage.setItem(KEY, JSON.stringify([...taken]));

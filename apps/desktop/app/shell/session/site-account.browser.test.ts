@@ -120,6 +120,20 @@ test.each([
   expect(await hasUnsentWords('ada')).toBe(isUnsent);
 });
 
+test('words that are half-typed above a request stay when that is built after a reload, and aren’t sent', async () => {
+  const key = 'lx_unsent_request:new:ada';
+  onTestFinished(() => {
+    sessionStorage.removeItem(key);
+    settleRequests([]);
+  });
+  sessionStorage.setItem(key, 'A post\nRules for the stalls');
+  for (const state of ['generating', 'done']) {
+    settleRequests([{ id: 'r', state, originalPrompt: 'Rules for the stalls' } as GenRun]);
+    expect(await hasUnsentWords('ada')).toBe(true);
+  }
+  expect(sessionStorage.getItem(key)).toBe('A post');
+});
+
 test('an ask that waits for a line isn’t lost by signing out, unless its person says so', async () => {
   const { createElement } = await import('react');
   await render(createElement(NoticeHost));

@@ -8,8 +8,14 @@ import { tellOfPathMove } from '../../files/path-moves.ts';
 import { type AiFolderRequest, aiFolderOverlay, requestAboutFile } from '../create-panel.ts';
 import { AiFolderPanel } from './ai-folder-panel.tsx';
 
-const sent = vi.hoisted(() => ({ isDone: true }));
-vi.mock('./send-request.ts', () => ({ isRequestRefused: () => false, sendRequest: async () => sent.isDone }));
+const sent = vi.hoisted(() => ({ isDone: true, meanwhile() {} }));
+vi.mock('./send-request.ts', () => ({
+  isRequestRefused: () => false,
+  async sendRequest() {
+    sent.meanwhile();
+    return sent.isDone;
+  },
+}));
 
 function OpenPanel() {
   const about = useStore(openOverlays).get('aiFolder') as AiFolderRequest;
@@ -61,8 +67,14 @@ test.each([
     await screen.getByRole('textbox').fill('Make the pages much shorter');
     // Whoever closes the panel now finds both.
     expect(unsentRequest(about)).toBe('Add the pric\nMake the pages much shorter');
+    // The page may be loaded anew while Vyr is at work.
+    let atWork = '';
+    sent.meanwhile = () => {
+      atWork = unsentRequest(about);
+    };
     await screen.getByRole('button', { name: 'Change' }).click();
     await expect.poll(() => unsentRequest(about)).toBe(left);
+    expect(atWork).toBe('Add the pric\nMake the pages much shorter');
     // Another try does it.
     forgetRequest(about, 'Make the pages much shorter');
     expect(unsentRequest(about)).toBe('Add the pric');

@@ -85,7 +85,10 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const topic = subject !== 'new' ? subject : isPicture(format) ? 'image' : format;
   const prompt = text.trim();
 
-  const withHalfTyped = (words: string) => [halfTyped, words].filter((some) => some.trim()).join('\n');
+  const withHalfTyped = (words: string): string => {
+    const isSame = halfTyped.trim() === words.trim();
+    return isSame ? words : [halfTyped, words].filter((some) => some.trim()).join('\n');
+  };
   const write = (next: string): void => {
     setText(next);
     keepRequest(about, withHalfTyped(next));
@@ -93,21 +96,16 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const send = (): void => {
     if (!prompt || isBusy || isRequestRefused(about, send)) return;
     const request = subject === 'new' ? { ...about, folderPath, visualFormat: format } : about;
-    keepRequest(about, text);
+    keepRequest(about, withHalfTyped(text));
     sendAttached();
     onClose();
     guardCreate(async (placeNow) => {
       const [from, to] = [requestAt(about, placeNow), requestAt(request, placeNow)];
-      keepRequest(from, text);
+      // A reload takes away neither of them while Vyr is at work.
+      keepRequest(from, withHalfTyped(text));
       const isDone = await sendRequest(to, prompt);
-      const place = requestAt(about, placeNow);
-      if (!isDone) {
-        keepMaterials(from, unsentMaterials(to));
-        if (unsentRequest(place).trim() === prompt) keepRequest(place, withHalfTyped(text));
-        return;
-      }
-      forgetRequest(from, prompt);
-      if (halfTyped.trim() !== prompt && !unsentRequest(place)) keepRequest(place, halfTyped);
+      if (isDone) forgetRequest(from, prompt);
+      else keepMaterials(from, unsentMaterials(to));
     }, 'panel');
   };
   const sendOnEnter = (event: KeyboardEvent): void => {

@@ -1,6 +1,6 @@
 // Starts the run that a request in a person's words asks for: something new in a folder, or a change of a page or a folder.
 import { guardAiCall } from '../../../core/ai/ai-gate.ts';
-import { forgetRequest, keepMaterials, keepRequest } from '../../../create/composer/panel-requests.ts';
+import { forgetRequest, keepMaterials, keepSentRequest } from '../../../create/composer/panel-requests.ts';
 import type { IntakeResult } from '../../../generation/intake/intake-overlay.tsx';
 import { addAILogEntry } from '../../ai-runs/activity-log.ts';
 import { lastAiEditRequest } from '../../ai-runs/run-status.ts';
@@ -32,7 +32,7 @@ export async function sendRequest(
   asked?: IntakeResult,
 ): Promise<boolean> {
   if (isRequestRefused(about)) return false;
-  if (!asked) keepRequest(about, prompt);
+  if (!asked) keepSentRequest(about, prompt);
   const isDone = await run(about, prompt, asked);
   if (isDone) forgetRequest(about, prompt);
   return isDone;
