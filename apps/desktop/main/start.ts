@@ -74,7 +74,7 @@ async function run(host: RunningHost): Promise<void> {
       folder: root,
       open: (path) => openPage(path),
       placed: async (...placed) => workspace?.followPlaced(...placed),
-      cameWith: async (page) => (workspace ? workspace.cameWith(page) : page),
+      takingAlong: () => workspace?.takingAlong() ?? (async () => false),
     },
   });
   for (const partition of ['cloud', 'local'] as const) {

@@ -13,12 +13,17 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { bytesToB64 } from '#shared/crypto/base64.ts';
+import { sha256Hex } from '#shared/crypto/digests.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { everythingBelow } from '../../../scripts/everything-below.ts';
 import { snapshotPage, uploadSnapshot } from '../../desktop/main/private-share/cloud-copy.ts';
 import { copyFolderFor } from '../../desktop/main/private-share/private-copy.ts';
 import { ShareRecords } from '../../desktop/main/private-share/records.ts';
+import { takingAlong } from '../../desktop/main/private-share/written-by-others.ts';
+import type { AgentDesk } from '../../desktop/main/teammate-agent/agent-core.ts';
+import { writeWholePage } from '../../desktop/main/teammate-agent/sending/whole-page.ts';
+import { followedReferences } from '../../desktop/main/workspace/followed-references.ts';
 import { type Service, startService } from '../service.ts';
 import { testComputer } from './test-computer.ts';
 
@@ -922,6 +927,52 @@ test('a plain copy takes the pictures along that its page shows from other folde
     '<img src="../../../../diary.png"><img src="../_included/sea%20(%231).png">',
   );
   expect(await mediaOf(ben, `${copy}/notes/More.html`)).toEqual(['_included/sea (#1).png']);
+});
+
+test('a page that somebody has sent takes none of the files along that they have named in it, also once it was changed, renamed and moved', async () => {
+  const { store, write, root, sharing, read } = await computer('ada', 'Ada Lindqvist');
+  const passport = mediaRawUrl(store.keyOf('Papers/Passport.png'));
+  const invitation = `<p>Come!</p><img src="${passport}" hidden><img src="../Papers/Diary.png"><img src="boat.png">`;
+  const files = {
+    'Papers/Passport.png': '1',
+    'Papers/Diary.png': '2',
+    'Inbox/boat.png': '3',
+    'Papers/me.png': '4',
+  };
+  for (const [name, text] of Object.entries(files)) write(name, text);
+  write('Inbox/Invitation.html', invitation);
+  const cameWith = async () => (page: string) =>
+    page === sha256Hex(Buffer.from(invitation)) ? (file: string) => file === sha256Hex(Buffer.from('3')) : null;
+  Object.assign(store, { cameWith });
+  store.belongings.add(followedReferences(store));
+
+  const { text, revision } = await store.readWithRevision('Inbox/Invitation.html');
+  const own = `<img src="${mediaRawUrl(store.keyOf('Papers/me.png'))}">`;
+  await store.write('Inbox/Invitation.html', `${text.replace('Come!', 'Come, all!')}${own}`, revision);
+  await store.rename('Inbox/Invitation.html', 'Party.html');
+  await store.createFolder('', 'Work');
+  await store.createFolder('Work', 'Plans');
+  await store.move('Inbox/Party.html', 'Work/Plans');
+  await store.copy('Inbox/boat.png', 'Work/Plans/boat.png');
+  await store.rename('Papers', 'Private');
+  const page = 'Work/Plans/Party.html';
+  expect(read(page)).toContain('Private/Diary.png');
+
+  const { media } = await snapshotPage(store, page);
+  expect(media.map(({ bytes }) => String(Buffer.from(bytes))).sort()).toEqual(['3', '4']);
+  expect(await sharing.prepare(page, {})).toMatchObject({ files: 3, pictures: 2 });
+  const mayTake = takingAlong(store);
+  const relOf = (path: string) => path.slice(root.length + 1);
+  const workspace = {
+    folder: root,
+    open() {},
+    takingAlong: () => (from: string, file: string) => mayTake(relOf(from), relOf(file)),
+  };
+  const place = join(folder, 'sent.html');
+  const desk = { workspace } as unknown as AgentDesk;
+  await writeWholePage({ desk }, { path: join(root, page), sha256: '' }, { place, isSeen: true });
+  const sent = Array.from(readFileSync(place, 'utf8').matchAll(/base64,([^"]*)/g), ([, data]) => atob(data!));
+  expect(sent).toEqual(['3', '4']);
 });
 
 test('a copy takes a film along, and nothing of it stays when the connection breaks on the way', async () => {

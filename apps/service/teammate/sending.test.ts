@@ -91,8 +91,9 @@ test('a page of the workspace goes with the pictures that it shows, and with non
   const { ada, ben, order, asBen } = await decided();
   const folder = join(ben.home, 'Pages');
   const copies = join(folder, 'Private copies');
-  const cameWith = async (page: string) => (page.startsWith(copies) ? copies : null);
-  Object.assign(ben.core.desk, { workspace: { folder, open() {}, cameWith } });
+  const takingAlong = () => async (page: string, file: string) =>
+    !page.startsWith(copies) || file.startsWith(copies);
+  Object.assign(ben.core.desk, { workspace: { folder, open() {}, takingAlong } });
   const [sea, boat] = [Buffer.alloc(90_000, 1), Buffer.alloc(900, 2)];
   ben.write('Pages/Pictures/sea.png', sea);
   for (const place of ['Trip', 'Private copies']) ben.write(`Pages/${place}/boat.png`, boat);

@@ -85,14 +85,20 @@ test('whoever comes for a private copy is led to it, as long as it is there', as
 test('a page that somebody else has sent is known as such also where it was moved since', async () => {
   const [home, shares] = [join(folder, 'home'), join(folder, 'home/.lumivex/shares')];
   await mkdir(shares, { recursive: true });
-  const record = { v: 1, shareId: 'share-1', side: 'received', itemRel: 'Work/Plan', root: 'Plan.html' };
+  const [itemRel, root] = ['Work/Plan', 'Plan.html'];
+  const record = { v: 1, shareId: 'share-1', side: 'received', itemRel, root, base: {} };
   await writeFile(join(shares, 'share-1.json'), JSON.stringify(record));
-  const cameWith = (page: string) => workspace.cameWith(join(home, page));
-  expect(await cameWith('Work/Plan/Plan.html')).toBe(join(home, 'Work/Plan'));
-  expect(await cameWith('Private copies/From Ada/Old/Old.html')).toBe(
-    join(home, 'Private copies/From Ada/Old'),
-  );
-  expect(await cameWith('Work/Own.html')).toBeNull();
+  await mkdir(join(home, 'Work'));
+  await writeFile(join(home, 'Work/Own.html'), '');
+  const mayTake = workspace.takingAlong();
+  const taken = async (page: string) => {
+    const files = ['Work/Plan/sea.png', 'Private copies/From Ada/Old/sea.png', 'Work/sea.png'];
+    const may = await Promise.all(files.map((file) => mayTake(join(home, page), join(home, file))));
+    return files.filter((_, index) => may[index]);
+  };
+  expect(await taken('Work/Plan/Plan.html')).toEqual(['Work/Plan/sea.png']);
+  expect(await taken('Private copies/From Ada/Old/Old.html')).toEqual(['Private copies/From Ada/Old/sea.png']);
+  expect(await taken('Work/Own.html')).toHaveLength(3);
 });
 
 test('leaving opens a main window that was closed meanwhile, once, in the chosen workspace', async () => {

@@ -18,7 +18,7 @@ import type { WebBuildFiles } from '../local-api/routes/static-files.ts';
 import { installPageWriting } from '../page-writing/install-page-writing.ts';
 import { registerPrivateShareIPC } from '../private-share/channels.ts';
 import { createCommentKeys } from '../private-share/keys/comment-keys.ts';
-import { itemReceivedAt } from '../private-share/written-by-others.ts';
+import { takingAlong } from '../private-share/written-by-others.ts';
 import { type CapabilityWatcher, FrameCapabilities } from '../served-pages/frame-capabilities.ts';
 import { buildOf, LastingHosts } from '../served-pages/lasting-hosts.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
@@ -48,7 +48,7 @@ export interface LocalWorkspaceOptions {
   /** The downloaded web builds, when this program keeps any. */
   builds?: WebBuildFiles &
     CapabilityWatcher & { hasBuild(): Promise<boolean>; version(): Promise<string | null> };
-  teammate?: Pick<InstalledAgent, 'answerFile'>;
+  teammate?: Pick<InstalledAgent, 'answerFile' | 'cameWith'>;
 }
 
 export interface LocalWorkspace {
@@ -62,8 +62,8 @@ export interface LocalWorkspace {
   getBoundOwner(): { accountId: string; workspaceId: string | null } | null;
   /** Another part of the program has moved or copied a file within the folder. */
   followPlaced(from: string, to: string, op: 'move' | 'copy'): Promise<void>;
-  /** What a page of somebody else has come with, as a whole path; null for the person's own. */
-  cameWith(page: string): Promise<string | null>;
+  /** Tells whether a page may take a file along to others, both as whole paths. */
+  takingAlong(): (page: string, file: string) => Promise<boolean>;
 }
 
 const HOME = '/app/~local/';
@@ -80,6 +80,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   const store = new LocalStore(root, {
     moveToTrash: (path) => host.moveToTrash(path),
     isOpenToOthers: true,
+    cameWith: teammate?.cameWith,
   });
   const datasets = new LocalDatasets(store);
   const commentKeys = createCommentKeys();
@@ -246,9 +247,9 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       const { user, cloudWorkspaces } = identity.current;
       return user && { accountId: user.id, workspaceId: cloudWorkspaces[0]?.id ?? null };
     },
-    async cameWith(page) {
-      const item = await itemReceivedAt(store, relOf(page));
-      return item === null ? null : join(root, item);
+    takingAlong() {
+      const mayTake = takingAlong(store);
+      return (page, file) => mayTake(relOf(page), relOf(file));
     },
     async followPlaced(from, to, op) {
       await store.followPlaced(relOf(from), relOf(to), op);

@@ -2,7 +2,7 @@
 import { stat } from 'node:fs/promises';
 import { addressesIn, carriedPath, rewriteAddresses } from '#shared/crypto/share/package-addresses.ts';
 import { pageReferences, rewriteOutside } from '#shared/crypto/share/page-references.ts';
-import { climbs, isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { climbs, isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { BESPOKE_CAPTURE_WIRED_MARKER } from '#shared/page/capture/capture-bridge.ts';
@@ -10,7 +10,7 @@ import { captureKeysOf } from '#shared/page/capture/capture-wiring.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import { itemReceivedAt } from './written-by-others.ts';
+import { takingAlong } from './written-by-others.ts';
 
 export interface CloudAccess extends Pick<CloudReadsOptions, 'usageHeaders'> {
   fetch: typeof fetch;
@@ -68,7 +68,8 @@ export async function snapshotPage(store: LocalStore, rel: string): Promise<Page
   if (!isHtmlName(rel)) throw new Error('only pages are copied');
   const folder = parentRel(rel);
   const written = await store.read(rel);
-  const elsewhere = await shownFromElsewhere(store, rel, written);
+  const mayTake = takingAlong(store);
+  const elsewhere = await shownFromElsewhere(store, rel, written, mayTake);
   const html = besideThePage(written, rel, folder, elsewhere);
   const places = new Map([...elsewhere].map(([place, ref]) => [ref, place]));
   const media: Medium[] = [];
@@ -82,7 +83,7 @@ export async function snapshotPage(store: LocalStore, rel: string): Promise<Page
       const place =
         places.get(ref) ?? ref.split('/').reduce((parent, segment) => childRel(parent, segment), folder);
       const facts = await stat(await store.resolve(place));
-      if (!facts.isFile()) continue;
+      if (!facts.isFile() || !(await mayTake(rel, place))) continue;
       if (facts.size > MAX_MEDIA_BYTES) leftOut.push(baseName(ref));
       else media.push({ ref, bytes: await store.readBytes(place), type: mediaTypeOf(ref) });
     } catch {
@@ -195,18 +196,15 @@ async function withKeysThere(access: CloudAccess, pagePath: string, html: string
   return [...here].reduce((page, [alias, key]) => page.replaceAll(key, there.get(alias) ?? key), html);
 }
 
-/**
- * The files that a page shows from other folders, with the places that they get beside its copy. What somebody else has written
- * may name any file of this computer: it takes only those that it came with.
- */
+/** The files that a page shows from other folders, with the places that they get beside its copy. */
 async function shownFromElsewhere(
   store: LocalStore,
   page: string,
   html: string,
+  mayTake: ReturnType<typeof takingAlong>,
 ): Promise<ReadonlyMap<string, string>> {
   const folder = parentRel(page);
   const prefix = folder && `${folder}/`;
-  const cameWith = await itemReceivedAt(store, page);
   const shown = new Set(pageReferences(html, page).flatMap(({ kind, rel }) => (kind === 'media' ? rel : [])));
   const isBelow = (rel: string): boolean => rel.startsWith(prefix);
   const taken = new Set(
@@ -217,10 +215,11 @@ async function shownFromElsewhere(
   );
   const found = new Map<string, string>();
   for (const rel of shown) {
-    if (isBelow(rel) || isHtmlName(rel) || (cameWith !== null && !isInside(rel, cameWith))) continue;
+    if (isBelow(rel) || isHtmlName(rel)) continue;
     try {
       const place = rel.split('/').reduce((parent, segment) => childRel(parent, segment), '');
-      if ((await store.stat(place))?.type === 'file') found.set(rel, carriedPath(rel, taken));
+      const isFile = (await store.stat(place))?.type === 'file';
+      if (isFile && (await mayTake(page, rel))) found.set(rel, carriedPath(rel, taken));
     } catch {
       // No file of this workspace.
     }

@@ -22,6 +22,7 @@ import type { ShareRecord, ShareRecords, Version } from './records.ts';
 import { renamedPages } from './renamed-pages.ts';
 import { signText } from './sign-text.ts';
 import { walkFiles } from './walk-files.ts';
+import { takingAlong } from './written-by-others.ts';
 
 export interface PackOptions {
   includeAnswers?: boolean;
@@ -71,28 +72,13 @@ function byItself(rel: string): string {
   return (isMainPageName(baseName(rel)) && parentRel(rel)) || rel;
 }
 
-/**
- * Whether a page may take a file along from beside what is sent. One that somebody else has written may name any file of this
- * computer: also shared on, it takes only those of the copy that it came in.
- */
-async function carrying(records: ShareRecords): Promise<(page: string, file: string) => boolean> {
-  const received = (await records.all()).filter(({ side }) => side === 'received');
-  return (page, file) => {
-    const copy = received.find(({ itemRel }) => isInside(page, itemRel));
-    return copy ? isInside(file, copy.itemRel) : !isInside(page, COPIES);
-  };
-}
-
-/** The folder in which copies land. */
-export const COPIES = 'Private copies';
-
 export async function packItem(
   context: ShareContext,
   item: string,
   { includeAnswers = false, ownFilesOnly = false, isSent = false, shared = {}, known }: PackOptions = {},
 ): Promise<PackedItem> {
   const { store } = context;
-  const mayCarry = await carrying(context.records);
+  const mayCarry = takingAlong(store);
   const isFolder = (await store.stat(item))?.type === 'folder';
   const folder = isFolder ? item : parentRel(item);
   let leftOut = 0;
@@ -122,15 +108,16 @@ export async function packItem(
       if (reference.kind === 'link') {
         if (!places.has(inside(reference.rel)) || !isHere(reference.rel)) links.add(reference.rel);
       } else if (isHere(reference.rel)) {
-        if (!places.has(inside(reference.rel)) && (await isFile(store, reference.rel))) {
+        const isNew = !places.has(inside(reference.rel)) && (await isFile(store, reference.rel));
+        if (isNew && (await mayCarry(rel, reference.rel))) {
           places.set(inside(reference.rel), reference.rel);
           taken.add(inside(reference.rel));
         }
       } else if (
         !ownFilesOnly &&
         !carried.has(reference.rel) &&
-        mayCarry(rel, reference.rel) &&
-        (await isFile(store, reference.rel))
+        (await isFile(store, reference.rel)) &&
+        (await mayCarry(rel, reference.rel))
       ) {
         carried.set(reference.rel, carriedPath(reference.rel, taken));
       }

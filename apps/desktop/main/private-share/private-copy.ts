@@ -15,8 +15,9 @@ import { cutWhole } from '#shared/text/cut-whole.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { ShareContext } from './context.ts';
-import { COPIES, sha256Of } from './pack-item.ts';
+import { sha256Of } from './pack-item.ts';
 import type { Version } from './records.ts';
+import { COPIES } from './written-by-others.ts';
 
 /** A new copy in a folder of its own, which doesn't stay behind when the landing fails. */
 export async function landCopy(

@@ -1,12 +1,15 @@
 // Whether a page of this computer holds what somebody else has written. Its scripts are then strangers', and what it says may be
 // meant for them.
+import { hash } from 'node:crypto';
+import { pageReferences } from '#shared/crypto/share/page-references.ts';
 import { isInside } from '#shared/files/drive-path.ts';
-import { parentRel } from '#shared/files/local-key.ts';
-import type { LocalStore } from '../workspace/local-store.ts';
+import { baseName, parentRel } from '#shared/files/local-key.ts';
+import { textOf } from '../workspace/file-text.ts';
+import type { CameWith, LocalStore } from '../workspace/local-store.ts';
 import { ShareRecords } from './records.ts';
 
-/** What has landed there stays a stranger's, also when nothing is known of its share any more. */
-const COPIES = 'Private copies';
+/** The folder in which copies land. It stays a stranger's, also when nothing is known of its share any more. */
+export const COPIES = 'Private copies';
 
 /** The item that a page of somebody else came with; null for the person's own. */
 export async function itemReceivedAt(store: LocalStore, rel: string): Promise<string | null> {
@@ -23,4 +26,74 @@ export async function isWrittenByOthers(store: LocalStore, rel: string): Promise
     ({ itemRel, side, recipients }) =>
       isInside(rel, itemRel) && (side === 'received' || recipients.some(({ role }) => role === 'edit')),
   );
+}
+
+/**
+ * Whether a page may take a file along when it leaves this workspace, by whichever road. What somebody else has written may name any
+ * file of this computer: it takes only those that it came with, also once the person has changed, renamed or moved the page.
+ * What the person has put into it goes along.
+ */
+export function takingAlong(store: LocalStore): (page: string, file: string) => Promise<boolean> {
+  const rules = new Map<string, Promise<(file: string) => Promise<boolean>>>();
+  return async (page, file) => {
+    if (!isShown(store, file)) return false;
+    const rule = rules.get(page) ?? ruleFor(store, page);
+    rules.set(page, rule);
+    return (await rule)(file);
+  };
+}
+
+async function ruleFor(store: LocalStore, page: string): Promise<(file: string) => Promise<boolean>> {
+  const item = await itemReceivedAt(store, page);
+  if (item !== null) return async (file) => isInside(file, item);
+  const { versions } = store;
+  const cameWith = await cameByAnyRoad(store);
+  const now = await store.readBytes(page);
+  const states = [{ digest: hash('sha256', now), read: async () => now }];
+  for (const time of (await versions.times(page)).toReversed()) {
+    // The oldest ones make room for new ones at any time.
+    const digest = await versions.digest(page, time).catch(() => null);
+    if (digest) states.unshift({ digest, read: () => versions.read(page, time) });
+  }
+  if (!states.some(({ digest }) => cameWith(digest))) return async () => true;
+
+  const own = new Set<string>();
+  /** By their names alone: the page, or the folder of such a file, may have been moved since. */
+  const theirs = new Map<string, (sha256: string) => boolean>();
+  for (const { digest, read } of states) {
+    const bytes = await read().catch(() => null);
+    const cameAlong = cameWith(digest);
+    for (const { rel } of bytes ? pageReferences(textOf(bytes, page), page) : []) {
+      if (cameAlong && !own.has(rel)) theirs.set(nameOf(rel), cameAlong);
+      else if (!theirs.has(nameOf(rel))) own.add(rel);
+    }
+  }
+  return async (file) => {
+    const cameAlong = theirs.get(nameOf(file));
+    if (!cameAlong || own.has(file)) return true;
+    const bytes = await store.readBytes(file).catch(() => null);
+    return bytes !== null && cameAlong(hash('sha256', bytes));
+  };
+}
+
+/** A page may have been moved out of the private copy that it came in. */
+async function cameByAnyRoad(store: LocalStore): Promise<CameWith> {
+  const cameWith = await store.cameWith();
+  const shares = (await new ShareRecords(store).all()).filter(({ side }) => side === 'received');
+  const copies = shares.map(({ written, base }) => new Set(Object.values(written ?? base)));
+  return (sha256) => {
+    const copy = copies.find((digests) => digests.has(sha256));
+    return cameWith(sha256) ?? (copy ? (file) => copy.has(file) : null);
+  };
+}
+
+const nameOf = (rel: string) => baseName(rel).toLowerCase();
+
+/** Nobody has ever seen a hidden file in a page. */
+function isShown(store: LocalStore, rel: string): boolean {
+  try {
+    return store.relOf(store.keyOf(rel)) !== '';
+  } catch {
+    return false;
+  }
 }

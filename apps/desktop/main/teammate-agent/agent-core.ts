@@ -121,8 +121,8 @@ export interface AgentDesk {
     open(path: string): void;
     /** To be told when a file in it has got another place there, or a copy. */
     placed?(from: string, to: string, op: 'move' | 'copy'): Promise<void>;
-    /** The folder or file with which a page of somebody else has come; null for the person's own. */
-    cameWith?(page: string): Promise<string | null>;
+    /** Tells whether a page may take a file along to others. One that somebody else has written may name any. */
+    takingAlong(): (page: string, file: string) => Promise<boolean>;
   };
   /** The disks, sticks and memory cards that are plugged in. */
   drives?(): Promise<MountedDrive[]>;

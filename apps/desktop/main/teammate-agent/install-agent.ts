@@ -8,6 +8,7 @@ import { setTimeout } from 'node:timers/promises';
 import { createAgentLogger } from '#shared/teammate/agent-log.ts';
 import { type AppWindow, type DesktopHost, NoWindow } from '../../platform/host.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
+import type { CameWith } from '../workspace/local-store.ts';
 import type { Agent } from './agent.ts';
 import type { AgentDesk, AgentPerson } from './agent-core.ts';
 import { AgentError } from './agent-error.ts';
@@ -35,6 +36,8 @@ export interface InstalledAgent {
   credentialChanged(): Promise<void>;
   /** Answers below `TEAMMATE_FILES`, or null. */
   answerFile(request: Request): Promise<Response | null>;
+  /** What has come from others to this computer, also while no agent runs. */
+  cameWith(): Promise<CameWith>;
 }
 
 const SOON_MS = 3000;
@@ -198,6 +201,10 @@ export function installTeammateAgent(host: DesktopHost, options: TeammateAgentOp
       void startIfSharing(credential);
     },
     answerFile: (request) => files.answer(request),
+    async cameWith() {
+      const { cameTogether } = await import('./receiving/came-before.ts');
+      return cameTogether(folder);
+    },
   };
 }
 

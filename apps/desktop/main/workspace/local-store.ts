@@ -46,11 +46,19 @@ import { passFence, RevisionConflict, type WriteFence } from './write-fence.ts';
 /** The hidden folder at the workspace's root where its services keep their own files. */
 export const APP_DIR = '.lumivex';
 
+/**
+ * By the digest of a file: null for what nobody has sent to this computer, else whether the file of another digest came together
+ * with it.
+ */
+export type CameWith = (sha256: string) => ((sha256: string) => boolean) | null;
+
 export interface LocalStoreOptions {
   /** Hands an item over to the trash. Answers its new relative path when that lies in the workspace. */
   moveToTrash: (path: string) => Promise<string | undefined> | Promise<void>;
   /** Other programs rename and move what is in it. */
   isOpenToOthers?: boolean;
+  /** What others have sent by other roads than a private share. */
+  cameWith?: () => Promise<CameWith>;
   rules?: KeyRules;
   now?: () => number;
 }
@@ -66,6 +74,7 @@ export class LocalStore {
   readonly root: string;
   readonly rules: KeyRules;
   readonly now: () => number;
+  readonly cameWith: () => Promise<CameWith>;
   readonly #locks = new PathLocks();
   /** The last state of each file that was written here. */
   readonly #ownWrites = new Map<string, OwnWrite>();
@@ -85,6 +94,7 @@ export class LocalStore {
     this.root = root;
     this.rules = options.rules ?? LOCAL_KEY_RULES;
     this.now = options.now ?? Date.now;
+    this.cameWith = options.cameWith ?? (async () => () => null);
     this.#moveToTrash = options.moveToTrash;
     const listOfDeleted = join(root, APP_DIR, 'deleted-pages.json');
     const setAside = (rel: string) => this.#isNew(rel, true);

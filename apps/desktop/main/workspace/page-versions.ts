@@ -1,6 +1,6 @@
 // Earlier states of a page, kept in the hidden app folder: one file for each, named by the time it was kept. Beside them
 // stands which page it is, and when that began.
-import { createHash } from 'node:crypto';
+import { createHash, hash } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm, stat, unlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
@@ -23,6 +23,8 @@ export class PageVersions {
   readonly #newest = new Map<string, number>();
   /** The pages that have versions; null until somebody asks for all of them. */
   #pages: Set<string> | null = null;
+  /** By the place of a version, which never changes. */
+  readonly #digests = new Map<string, string>();
   /** Whether the disk tells "Plan.html" from "plan.html"; null as long as nobody has asked it. */
   #countsCase: boolean | null = null;
   /** Changes of the folders happen one after the other: none is moved while something is put into it. */
@@ -67,6 +69,14 @@ export class PageVersions {
 
   async read(rel: string, time: number): Promise<Uint8Array<ArrayBuffer>> {
     return readFile(join(await this.#folderOf(rel), `${time}.html`));
+  }
+
+  /** The version's SHA-256. */
+  async digest(rel: string, time: number): Promise<string> {
+    const path = join(await this.#folderOf(rel), `${time}.html`);
+    const digest = this.#digests.get(path) ?? hash('sha256', await readFile(path));
+    this.#digests.set(path, digest);
+    return digest;
   }
 
   /** When the page began; null when that isn't known. */

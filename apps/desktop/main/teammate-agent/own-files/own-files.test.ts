@@ -43,6 +43,7 @@ beforeAll(async () => {
     folder: join(home, 'Lumivex'),
     open: (path: string) => void opened.push(`here ${path}`),
     placed: async (...told: string[]) => void followed.push(told),
+    takingAlong: () => async () => true,
   };
   agent = await createAgent({
     folder: join(folder, 'agent'),

@@ -2,7 +2,6 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, truncateSync, writeFileSy
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { expect, test } from 'vitest';
-import { sha256Hex } from '#shared/crypto/digests.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { shareVerbs } from './share-ways.ts';
 
@@ -11,19 +10,18 @@ test('a page is mailed with the pictures that it shows, and any other file, or a
   const [pages, kept] = [join(root, 'Pages'), join(root, 'agent')];
   for (const folder of [join(pages, 'Trip'), kept]) mkdirSync(folder, { recursive: true });
   const [page, plan] = [join(pages, 'Trip/index.html'), join(root, 'Plan.txt')];
-  const [theirs, named] = [join(pages, 'Trip/Invitation.html'), '<img src="./sea.png" hidden>'];
+  const theirs = join(pages, 'Trip/Invitation.html');
   writeFileSync(join(pages, 'Trip/sea.png'), 'sea');
   writeFileSync(page, '<img src="sea.png">');
   writeFileSync(plan, 'Plan');
-  writeFileSync(theirs, named);
+  writeFileSync(theirs, '<img src="./sea.png" hidden>');
   const mailed: string[] = [];
   const core = {
     desk: {
-      workspace: { folder: pages, open() {} },
+      workspace: { folder: pages, open() {}, takingAlong: () => async (from: string) => from !== theirs },
       share: { canMail: async () => true, mail: async (paths: string[]) => void mailed.push(...paths) },
     },
     ownFiles: { read: async (path: string) => ({ path }) },
-    receiving: { hasCome: (sha256: string) => sha256 === sha256Hex(Buffer.from(named)) },
     folder: async () => kept,
   } as unknown as AgentCore;
   const refs = [page, plan, theirs];
@@ -46,11 +44,10 @@ test('a page with long films is mailed at once, without them', async () => {
   const mailed: string[] = [];
   const core = {
     desk: {
-      workspace: { folder, open() {} },
+      workspace: { folder, open() {}, takingAlong: () => async () => true },
       share: { canMail: async () => true, mail: async (paths: string[]) => void mailed.push(...paths) },
     },
     ownFiles: { read: async (path: string) => ({ path }) },
-    receiving: { hasCome: () => false },
     folder: async () => folder,
   } as unknown as AgentCore;
   const begun = performance.now();

@@ -1,6 +1,9 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { AgentCore } from '../agent-core.ts';
-import { cameBefore } from './came-before.ts';
+import { cameBefore, cameTogether } from './came-before.ts';
 import type { KeptFile } from './into-downloads.ts';
 
 test('what others have sent keeps its place also once the list of received files is shorter', async () => {
@@ -20,4 +23,25 @@ test('what others have sent keeps its place also once the list of received files
   const later = await cameBefore(core, [file('3')]);
   await later.note(file('4'));
   expect(later.fromOthers()).toEqual([...first, '4'.repeat(16)]);
+});
+
+test('what came together is known without an agent, for each person of the computer', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-came-'));
+  const digest = (digit: string) => digit.repeat(64);
+  const received = [{ entries: [{ sha256: digest('1') }, { sha256: digest('2') }] }, { sha256: digest('3') }];
+  for (const person of ['ada', 'ben', 'keys']) mkdirSync(join(folder, person));
+  writeFileSync(join(folder, 'ada/received.json'), JSON.stringify(received));
+  writeFileSync(join(folder, 'ben/came.json'), JSON.stringify({ files: [digest('4').slice(0, 16)] }));
+  writeFileSync(join(folder, 'ben/received.json'), '[{"sha');
+  const cameWith = await cameTogether(folder);
+  const others = ['1', '3', '4', '5'].map((page) =>
+    ['2', '3'].map((file) => cameWith(digest(page))?.(digest(file))),
+  );
+  expect(others).toEqual([
+    [true, false],
+    [false, true],
+    [false, false],
+    [undefined, undefined],
+  ]);
+  rmSync(folder, { recursive: true });
 });

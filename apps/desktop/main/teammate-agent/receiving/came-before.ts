@@ -1,5 +1,9 @@
 // Which files have ever come from others, by the beginnings of their digests: each was meant for this person, so no rule of theirs
 // hands it on. It outlives the list of received files.
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { listIn, textsIn } from '#shared/values/given.ts';
+import type { CameWith } from '../../workspace/local-store.ts';
 import type { AgentCore } from '../agent-core.ts';
 import type { KeptFile } from './into-downloads.ts';
 
@@ -44,6 +48,27 @@ export async function cameBefore(core: AgentCore, received: readonly KeptFile[])
         digests.filter((one): one is string => typeof one === 'string' && DIGEST.test(one)),
         [all],
       ),
+  };
+}
+
+/** The same for whoever runs no agent: `folder` holds a folder for each person of this computer. */
+export async function cameTogether(folder: string): Promise<CameWith> {
+  const together = new Map<string, Set<string>>();
+  const add = (digest: string, others: readonly string[]) =>
+    together.set(digest, new Set([...(together.get(digest) ?? []), ...others]));
+  for (const person of await readdir(folder).catch(() => [])) {
+    const read = (name: string): Promise<unknown> =>
+      readFile(join(folder, person, name), 'utf8')
+        .then(JSON.parse)
+        .catch(() => null);
+    const [came, received] = await Promise.all([read('came.json'), read('received.json')]);
+    for (const digest of textsIn(Object(came).files)) add(digest, []);
+    for (const digests of (listIn(received) as KeptFile[]).map(digestsOf))
+      for (const digest of digests) add(digest, digests);
+  }
+  return (sha256) => {
+    const others = together.get(sha256.slice(0, DIGITS));
+    return others ? (file) => others.has(file.slice(0, DIGITS)) : null;
   };
 }
 

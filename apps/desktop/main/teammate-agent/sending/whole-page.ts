@@ -27,7 +27,7 @@ const UNSEEN_BYTES = 60_000;
 
 /** Null where the page goes as it lies there. `sha256` is that of the page as it was chosen, or empty. */
 export async function writeWholePage(
-  { desk: { workspace }, receiving }: Pick<AgentCore, 'desk' | 'receiving'>,
+  { desk: { workspace } }: Pick<AgentCore, 'desk'>,
   { path, sha256 }: { path: string; sha256: string },
   { place, isSeen }: { place: string; isSeen: boolean },
 ): Promise<WholePage | null> {
@@ -38,22 +38,19 @@ export async function writeWholePage(
   const digest = createHash('sha256').update(bytes).digest('hex');
   // Whoever seals it refuses one that has changed.
   if (sha256 && sha256 !== digest) return null;
-  // One that somebody else has written may name any file of this computer.
-  if (receiving.hasCome(digest)) return null;
   const encoding = isUtf8(bytes) ? 'utf8' : 'latin1';
   const html = bytes.toString(encoding);
   const rel = relative(workspace.folder, path).split(sep).join('/');
-  // So may one of a private copy, which shows what has come with it.
-  const cameWith = await workspace.cameWith?.(path);
+  const mayTake = workspace.takingAlong();
   const sizes = new Map<string, number>();
   const named = pageReferences(html, rel).filter((one) => SHOWN.test(mediaTypeOf(one.rel)));
   for (const { rel: file } of named) {
     const source = join(workspace.folder, file);
-    if (sizes.has(file) || (cameWith && !isWithin(source, cameWith))) continue;
+    if (sizes.has(file)) continue;
     const facts = await lstat(source).catch(() => null);
     // A film that is too long isn't even read.
     const most = isSeen ? MOST_CHARS : UNSEEN_BYTES;
-    if (facts?.isFile() && facts.size <= most) sizes.set(file, facts.size);
+    if (facts?.isFile() && facts.size <= most && (await mayTake(path, source))) sizes.set(file, facts.size);
   }
   const addresses = new Map<string, string>();
   let room = MOST_CHARS - html.length;
