@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FolderEntry } from './folder-entry.ts';
-import { isOnWeb } from './on-web.ts';
+import { isOnWeb, itemsOnWeb } from './on-web.ts';
 
 const LIVE = { type: 'file', publishStatus: 'PUBLISHED_UNLISTED' } as const;
 const tree = {
@@ -26,4 +26,9 @@ test.each([
   ['ben/Class/Old notes.html ben/index.html', true],
 ])('of %s something is on the web: %s', (paths, expected) => {
   expect(isOnWeb(tree, paths.split(/ (?=ben)/))).toBe(expected);
+});
+
+test('of several items, those are known that are on the web', () => {
+  const paths = ['ben/Class/Old', 'ben/Class/Old notes.html', 'ben/index.html'];
+  expect([...itemsOnWeb(tree, paths)].sort()).toEqual(['ben/Class/Old', 'ben/index.html']);
 });

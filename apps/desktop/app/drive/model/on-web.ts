@@ -3,22 +3,34 @@ import { isInside, tidyPath } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { WorkspaceFolders } from './folders-cache.ts';
 
-export function isOnWeb({ folders, workspaceRootFiles }: WorkspaceFolders, paths: readonly string[]): boolean {
-  const chosen = new Set(paths.map(tidyPath));
-  // Each item is looked at once, however many are chosen of a large workspace.
-  const isSeen = (nodes: readonly TreeNode[], parent: string, isWithin: boolean): boolean =>
-    nodes.some(({ name, path = `${parent}/${name}`, publishStatus, children = [] }) => {
-      const isMeant = isWithin || chosen.has(tidyPath(path));
-      return (isMeant && publishStatus?.startsWith('PUBLISHED')) || isSeen(children, path, isMeant);
-    });
-  return (
-    isSeen(workspaceRootFiles, paths[0]?.split('/')[0] ?? '', false) ||
-    folders.some(({ path, tree }) =>
-      isSeen(
-        tree,
-        path,
-        paths.some((one) => isInside(path, one)),
-      ),
-    )
-  );
+export function isOnWeb(tree: WorkspaceFolders, paths: readonly string[]): boolean {
+  return !partsOnWeb(tree, paths).next().done;
+}
+
+/** Those of the items of which something can be seen there. None of them lies in another one. */
+export function itemsOnWeb(tree: WorkspaceFolders, paths: readonly string[]): Set<string> {
+  return new Set(partsOnWeb(tree, paths));
+}
+
+/** Each item is looked at once, however many are chosen of a large workspace. */
+function* partsOnWeb(
+  { folders, workspaceRootFiles }: WorkspaceFolders,
+  paths: readonly string[],
+): Generator<string> {
+  const chosen = new Map(paths.map((path) => [tidyPath(path), path]));
+  function* seenIn(nodes: readonly TreeNode[], parent: string, around?: string): Generator<string> {
+    for (const { name, path = `${parent}/${name}`, publishStatus, children } of nodes) {
+      const item = around ?? chosen.get(tidyPath(path));
+      if (item !== undefined && publishStatus?.startsWith('PUBLISHED')) yield item;
+      if (children?.length) yield* seenIn(children, path, item);
+    }
+  }
+  yield* seenIn(workspaceRootFiles, paths[0]?.split('/')[0] ?? '');
+  for (const { path, tree } of folders) {
+    yield* seenIn(
+      tree,
+      path,
+      paths.find((one) => isInside(path, one)),
+    );
+  }
 }

@@ -1,5 +1,5 @@
 // Moves items to the trash, after a question that says who else it concerns, and offers the way back.
-import { outermost, tidyPath } from '#shared/files/drive-path.ts';
+import { outermost, parentOf, tidyPath } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -15,7 +15,7 @@ import {
 } from '../../drive/files/trash/delete-prompt.ts';
 import { createTrashUndo, type DeletedEntry } from '../../drive/files/trash/trash-undo.ts';
 import { type AccessibleFolder, resolveAccessibleFolders } from '../../drive/model/accessible-folders.ts';
-import { isOnWeb } from '../../drive/model/on-web.ts';
+import { isOnWeb, itemsOnWeb } from '../../drive/model/on-web.ts';
 import { tellOfChange } from './file-news.ts';
 import { followReturn, removing } from './follow-item.ts';
 import { displayNameOf } from './item-name.ts';
@@ -29,7 +29,7 @@ import { guardWrittenItem } from './writing-guard.ts';
 
 export interface DeleteOptions {
   skipConfirm?: boolean;
-  /** Whoever deletes several offers one way back for all. */
+  /** Whoever deletes several offers one way back for all, and reads their folders again once. */
   quiet?: boolean;
   owningFolder?: AccessibleFolder | null;
 }
@@ -70,8 +70,9 @@ export async function handleDeleteItem(path: string, options: DeleteOptions = {}
   }
   tellOfChange({ type: 'deleted', filePath: path });
   dropFromSharedTrees(path);
+  if (options.quiet) return response;
   void refreshTreeForPath(path);
-  if (!options.quiet) offerUndo([{ ...entryFor(path, response, folder), wasOnWeb }]);
+  offerUndo([{ ...entryFor(path, response, folder), wasOnWeb }]);
   return response;
 }
 
@@ -85,15 +86,16 @@ export async function handleDeleteMany(chosen: readonly string[]): Promise<boole
   const isShared = (path: string): boolean =>
     flat.some((folder) => tidyPath(folder.path) === tidyPath(path) && (folder.memberCount ?? 0) > 1);
   if (!(await confirmed(deleteManyPrompt(folders, paths.filter(isShared).length, t), paths))) return false;
-  // A look through a large workspace for each of many items would be felt.
-  const areOnWeb = isOnWeb(folderTree.get(), paths);
+  // Looking through a large workspace for each of many items, or reading it anew, would be felt.
+  const onWeb = itemsOnWeb(folderTree.get(), paths);
   const deleted: DeletedEntry[] = [];
   for (const [place, path] of paths.entries()) {
     const owningFolder = folders[place];
-    const wasOnWeb = areOnWeb && isOnWeb(folderTree.get(), [path]);
     const response = await handleDeleteItem(path, { skipConfirm: true, quiet: true, owningFolder });
-    if (response) deleted.push({ ...entryFor(path, response, owningFolder), wasOnWeb });
+    if (response) deleted.push({ ...entryFor(path, response, owningFolder), wasOnWeb: onWeb.has(path) });
   }
+  for (const folder of new Set(deleted.map(({ itemPath }) => parentOf(itemPath))))
+    void refreshTreeForPath(folder);
   offerUndo(deleted);
   return true;
 }

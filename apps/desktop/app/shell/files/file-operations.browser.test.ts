@@ -154,9 +154,14 @@ it('the workspace isn’t looked through for each of many items that are deleted
   const other = folderTree.get().folders.find(({ name }) => name === 'B')!.tree[0]!;
   let looks = 0;
   Object.defineProperty(other, 'publishStatus', { get: () => void looks++ });
+  const published = folderTree.get().folders.find(({ name }) => name === 'A')!.tree[0]!;
+  Object.assign(published, { publishStatus: 'PUBLISHED_UNLISTED' });
+  folderReads = [];
   const deleting = handleDeleteMany(['ws/A/x.html', 'ws/A/y.html']);
   await vi.waitFor(() => currentNotices().questions[0]!.answer(''));
   expect(await deleting).toBe(true);
+  await refreshTreeForPath('ws/A');
+  expect(folderReads.length).toBeLessThan(3);
   expect([...disk.keys()].sort()).toEqual(['ws/A/stays.html', 'ws/B/z.html']);
   // For the question, and for what is said when they come back.
   expect(looks).toBeLessThan(3);
