@@ -21,6 +21,7 @@ import { onAttributesChanged, whenParsed } from '../../core/hygiene/page-watch.t
 import { typing } from '../../editing/session/live-typing.ts';
 import { besideTyping } from '../../editing/session/text-session.ts';
 import { keepChangedAwake } from './long-text.ts';
+import { noteColumns } from './table-columns.ts';
 
 export interface PageRuns {
   /** Lays out tabs whose text changed inside these nodes. Without any, nobody knows where. */
@@ -52,6 +53,7 @@ export function watchText(tab: HTMLElement): void {
   const isParted = tab.querySelector(`[${COL_SPLIT_ATTR}]`) !== null;
   parted.set(tab, isParted ? [...tab.querySelectorAll(`[${COLUMNS_ATTR}]`)] : []);
   shapes.set(tab, shapeOf(tab));
+  noteColumns(tab.querySelectorAll('table'));
 }
 
 /** What has changed since the last picture is looked at now, for whoever lays out pages before the next one. */
@@ -158,6 +160,13 @@ function answer(): void {
   const changed = [...asked].filter(
     ([tab, { hasMoved }]) => tab.isConnected && (hasMoved || shapeOf(tab) !== shapes.get(tab)),
   );
+  const moved = new Set(changed.map(([tab]) => tab));
+  // With all heights as they were, a letter may still have moved the columns a little.
+  for (const [tab, { nodes }] of asked) if (!moved.has(tab)) noteColumns(tablesAt(nodes));
   asked.clear();
   if (changed.length) runs?.changed(new Map(changed.map(([tab, { nodes }]) => [tab, nodes])));
+}
+
+function tablesAt(nodes: ReadonlySet<Node>): Set<HTMLTableElement> {
+  return new Set([...nodes].flatMap((node) => elementOf(node)?.closest('table') ?? []));
 }

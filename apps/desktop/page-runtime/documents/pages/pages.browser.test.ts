@@ -328,6 +328,35 @@ test('Enter measures only what is near it, also when the last page has a single 
   expect(whole).not.toHaveBeenCalled();
 });
 
+test.each([
+  ['a line more', '{Enter}', true],
+  ['a word that moves the columns', ` ${'Donaudampfschifffahrt'.repeat(3)}`, false],
+])('in a table of hundreds of rows, %s has the pages right', async (_, keys, isQuick) => {
+  const rows = Array.from(
+    { length: 450 },
+    (__, i) => `<tr><td>${i}</td><td>${WORDS.repeat(i % 3)}</td><td>${WORDS}</td></tr>`,
+  );
+  const head = '<thead><tr><th>No</th><th>What</th><th>Why</th></tr></thead>';
+  const { tab } = openPaged(`<p>one</p><table>${head}<tbody>${rows.join('')}</tbody></table><p>end</p>`);
+  await nextFrames();
+  const cell = [...tab.querySelectorAll('tbody tr')].find((row) => row.firstChild!.textContent === '4')!
+    .children[1]!;
+  getSelection()!.selectAllChildren(cell);
+  getSelection()!.collapseToEnd();
+  const whole = vi.fn();
+  const watch = new MutationObserver(whole);
+  watch.observe(tab, { attributeFilter: ['data-lxp-measured'] });
+  await userEvent.keyboard(keys);
+  await nextFrames();
+  if (isQuick) expect(whole).not.toHaveBeenCalled();
+  watch.disconnect();
+  await expect.poll(() => isLaidOutForNow(tab)).toBe(false);
+  const followed = shape(tab);
+  asView(() => clearPagination(tab));
+  paginateDocument();
+  expect(followed).toEqual(shape(tab));
+});
+
 test('pages that have just followed the text are not laid out anew for who asks for them', async () => {
   const { tab } = openPaged(report());
   await nextFrames();

@@ -7,6 +7,7 @@ import { isChromeAttrName, isElementIdAttr, OVERLAY_ATTR } from '#shared/page/ed
 import { flowBlocks, isDisplayed, pageFlowUnits } from './flow-units.ts';
 import type { FlowUnit } from './page-ends.ts';
 import { FLOWN_AROUND } from './page-gaps.ts';
+import { haveSameColumns } from './table-columns.ts';
 import { lineEdges } from './text-lines.ts';
 
 export class TextUnit implements FlowUnit {
@@ -264,7 +265,7 @@ function noteChanges(tab: Element, known: ReadonlyMap<Element, TextUnit>, change
     if (!at || at === tab) continue;
     known.get(at)!.isStale = true;
     const table = at.closest('table');
-    if (!table || !tab.contains(table)) continue;
+    if (!table || !tab.contains(table) || haveSameColumns(table)) continue;
     for (const row of table.querySelectorAll('*')) {
       const unit = known.get(row);
       if (unit) unit.isStale = true;
