@@ -297,6 +297,38 @@ test('what is said about a page that has the name of an earlier one reaches it, 
   expect([await said('May'), await said('June')]).toEqual([0, 1]);
 });
 
+test('what is said about a page from an earlier version reaches it, and not the new page that has its name', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.store.belongings.add(ada.comments.belonging, new ShareRecords(ada.store).belonging);
+  const page = (name: string) => `<p ${ELEMENT_ID_ATTR}="${name}">In ${name}</p>`;
+  ada.write('Trip/index.html', page('index'));
+  ada.write('Trip/Notes.html', page('May'));
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  const speak = async (body: string) => {
+    await ben.comments.create(`${copy}/Notes.html`, { body });
+    await ben.sharing.reply(copy);
+    const { review, accept } = await cameBack(ada, 'Trip');
+    expect(review.newComments).toBe(1);
+    expect(await accept({}, [])).toEqual({ ok: true });
+  };
+  const said = async (name: string) =>
+    (await ada.comments.list(`Trip/${name}.html`)).comments.map(({ body }) => body);
+
+  await ada.store.rename('Trip/Notes.html', 'May.html');
+  ada.write('Trip/Notes.html', page('June'));
+  await speak('Before the new version is sent');
+  await ada.sharing.update('Trip');
+  await speak('Before it has come');
+  await ada.store.rename('Trip/Notes.html', 'June.html');
+  await speak('Once both have others');
+  expect([await said('May'), await said('June')]).toEqual([
+    ['Before the new version is sent', 'Before it has come', 'Once both have others'],
+    [],
+  ]);
+});
+
 test('a page that somebody has renamed in their copy of a folder stays the page that its owner has', async () => {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
   await ben.sharing.receive();

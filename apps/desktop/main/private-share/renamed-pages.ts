@@ -38,6 +38,12 @@ export function renamedPages(
   return names;
 }
 
+/** Nothing is left of the one in the other. */
+export function isOtherPage(one: Uint8Array, other: Uint8Array): boolean {
+  const ids = idsIn(other);
+  return ids.size > 0 && idsIn(one).size > 0 && idsIn(one).isDisjointFrom(ids);
+}
+
 function pagesByMark(pages: readonly [path: string, marks: ReadonlySet<string>][]): Map<string, string[]> {
   const found = new Map<string, string[]>();
   for (const [path, marks] of pages) {

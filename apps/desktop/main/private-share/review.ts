@@ -9,6 +9,7 @@ import { separateCopiedForms } from '../data/copied-forms.ts';
 import { countNewAnswers, takeAnswers } from './answers-back.ts';
 import { commentStates, hasUnsentComments } from './comment-states.ts';
 import type { ShareContext } from './context.ts';
+import { meantPages } from './meant-pages.ts';
 import { type PackedItem, packAgain, packForReview, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
 import { landCopy, liveComments, quietly, readJson } from './private-copy.ts';
@@ -48,7 +49,8 @@ export async function reviewData(
   const theirs = await records.readFiles(shareId, ['replies', packageId, 'files'], Object.keys(pending.files));
   const mine = packed.entries.files;
   const paths = [...new Set([...theirs.keys(), ...mine.keys(), ...base.keys()])].filter(isHtmlName);
-  const isAt = (path: string) => placeOf(record, packed.places, path);
+  const meant = await meantPages(context, record, { version: heldBy(record, pending), files: held }, packed);
+  const isAt = (path: string) => placeOf(record, packed.places, path, meant);
   return {
     role: pending.role,
     from: pending.from.name,
@@ -88,6 +90,7 @@ export async function applyReview(
     const renamed = await renamedThere(context, record, pending);
     const packed = await packForReview(context, record, pending.files, renamed);
     let { places } = packed;
+    const meant = await meantNow(context, record, pending, packed);
     const chosen = choice.takeFiles.flatMap((path) => packed.places.get(path) ?? []);
     for (const rel of new Set([...[...revisions.keys()].filter(isHtmlName), ...chosen])) {
       const revision = (await context.store.revision(rel)) ?? '';
@@ -101,12 +104,14 @@ export async function applyReview(
       const reply = { packed, itemRel, base, theirs: pending.files, files, revisions };
       places = await takeReply(context.store, reply, choice.pages, choice.takeFiles);
     }
-    await takeComments(context, record, pending, places);
-    await takeAnswers(context, shareId, pending, (path) => placeOf(record, places, path));
+    const isAt = (path: string) => placeOf(record, places, path, meant);
+    await takeComments(context, record, pending, isAt);
+    await takeAnswers(context, shareId, pending, isAt);
   } else if (choice.decision === 'copy') {
     const renamed = await renamedThere(context, record, pending);
-    const { places } = await packForReview(context, record, pending.files, renamed);
-    await takeAnswers(context, shareId, pending, (path) => placeOf(record, places, path));
+    const packed = await packForReview(context, record, pending.files, renamed);
+    const meant = await meantNow(context, record, pending, packed);
+    await takeAnswers(context, shareId, pending, (path) => placeOf(record, packed.places, path, meant));
     await keepCopy(context, record, pending);
   }
   const isOwners = record.side === 'received' && pending.from.userId === record.owner.userId;
@@ -203,20 +208,35 @@ async function renamedThere(
 export const PAGE_MAX = 8_000_000;
 
 /** Where a page lies that has come back: also one that has left the item since it was shared. */
-function placeOf({ movedPages }: ShareRecord, places: PackedItem['places'], path: string): string | null {
-  return places.get(path) ?? movedPages?.[path] ?? null;
+function placeOf(
+  { movedPages }: ShareRecord,
+  places: PackedItem['places'],
+  path: string,
+  meant: ReadonlyMap<string, string>,
+): string | null {
+  return meant.get(path) ?? places.get(path) ?? movedPages?.[path] ?? null;
 }
 
-/** `places` tells where each page lies by now, also one that has just come. */
+async function meantNow(
+  context: ShareContext,
+  record: ShareRecord,
+  pending: PendingReply,
+  packed: PackedItem,
+): Promise<ReadonlyMap<string, string>> {
+  const files = await baseFilesFor(context, record.shareId, holderOf(pending.from));
+  return meantPages(context, record, { version: heldBy(record, pending), files }, packed);
+}
+
+/** `placeOf` tells where each page lies by now, also one that has just come. */
 async function takeComments(
   context: ShareContext,
   record: ShareRecord,
   pending: PendingReply,
-  places: PackedItem['places'],
+  placeOf: (path: string) => string | null,
 ): Promise<void> {
   const carrier = { id: pending.from.userId, name: pending.from.name };
   for (const [path, set] of await commentSets(context, record, pending)) {
-    const rel = placeOf(record, places, path);
+    const rel = placeOf(path);
     const comments = Object(set) as Parameters<typeof markCarried>[0];
     if (rel && comments.v === 1)
       await quietly(() => context.comments.mergeIn(rel, markCarried(comments, carrier)));
