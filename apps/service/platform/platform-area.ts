@@ -49,8 +49,10 @@ export function platformArea(world: World): Area {
         motionExplainers: true,
         teammate: true,
       })),
-      'GET /prompt-links/:slug': everybody((call) => {
-        const prompt = promptLinksOf(world).follow(call.param('slug'), call.query.get('locale'));
+      'GET /prompt-links/:slug': everybody(({ param, query, request }) => {
+        // Most have never chosen a language here: the app is in that of their browser then.
+        const ofBrowser = request.headers.get('accept-language')?.split(/[,;]/)[0];
+        const prompt = promptLinksOf(world).follow(param('slug'), query.get('locale') || ofBrowser);
         return prompt ? { prompt } : refusal(404, 'No such link');
       }),
       'GET /health': everybody(async () => {

@@ -67,7 +67,7 @@ class PromptLinks {
   }
 
   /** What the link asks for, in this language if it has it. Counts as one use. */
-  follow(slug: string, tag: string | null): string | null {
+  follow(slug: string, tag: string | null | undefined): string | null {
     const link = this.#links.all.find((one) => one.slug === slug);
     if (!link) return null;
     link.uses++;

@@ -97,7 +97,11 @@ test('each call whose prompt may be added to counts once, with the addition or w
 test('a link’s prompt comes in the language of whoever follows it, or else in English', async () => {
   expect(await follow('fair', 'de-AT')).toMatch(/^Eine Seite/);
   expect(await follow('fair', 'constructor')).toMatch(/^A page/);
-  expect((await linkOf('fair')).uses).toBe(216);
+  // Somebody who has never chosen one in the app.
+  const headers = { 'Accept-Language': 'de-CH,de;q=0.9,en;q=0.8' };
+  const answer = await fetch(`${service.origin}/api/v1/prompt-links/fair`, { headers });
+  expect((await answer.json()).prompt).toMatch(/^Eine Seite/);
+  expect((await linkOf('fair')).uses).toBe(217);
 });
 
 test('translating fills what is missing, and writes over what is stale only when asked', async () => {
