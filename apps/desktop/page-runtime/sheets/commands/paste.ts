@@ -13,6 +13,7 @@ import {
 } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
 import { tableOperation } from '../../editing/tables/table-structure.ts';
 import { giveLook, lookOf } from '../cells/cell-look.ts';
 import { takeOlderAmounts } from '../cells/new-amounts.ts';
@@ -94,7 +95,7 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
         [...atFirst.map(({ target }) => target), ...following, ...coloured],
         atFirst.flatMap(({ cell }) => cell.formula ?? []),
       );
-  changeGrid(table, 'Paste', before, () => {
+  const change = () => {
     followers?.();
     for (const each of following) each.setAttribute(GRID_ATTRS.formula, followed(formulaOf(each)));
     if (isSheet) {
@@ -111,7 +112,16 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
       placed.flatMap(({ target }) => target ?? []),
     );
     if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
-  });
+  };
+  const elsewhere = isSheet && own?.isCut && !left ? colouredElsewhere(own) : [];
+  if (elsewhere.length) {
+    undoManager.together('Paste', () => {
+      changeGrid(table, 'Paste', before, change);
+      changeGrid(elsewhere[0]!.closest('table')!, 'Paste', elsewhere, () => {
+        for (const each of elsewhere) giveLook(each, '');
+      });
+    });
+  } else changeGrid(table, 'Paste', before, change);
   // It has arrived; pasted once more, it is a copy that nothing follows.
   if (left) {
     const asPasted = held!.map((row) =>
@@ -211,6 +221,20 @@ function blockElsewhere({ corners, rows }: GridCopyPayload, table: HTMLTableElem
   return isWhole && !table.contains(corners[0])
     ? { r0: first.row, c0: first.col, r1: last.row, c1: last.col }
     : null;
+}
+
+/** The cells of another sheet that were cut and stand there empty, as long as they have the looks that go along. */
+function colouredElsewhere(cut: GridCopyPayload): HTMLTableCellElement[] {
+  const table = cut.corners[0].isConnected && sheetCellAt(cut.corners[0])?.closest('table');
+  const left = table && placeLeftBy(cut, table);
+  if (!left) return [];
+  const { at } = addressMapOf(table);
+  return cut.rows.flatMap((row, r) =>
+    row.flatMap(({ look }, c) => {
+      const cell = look ? at[left.r0 + r]?.[left.c0 + c] : null;
+      return cell && lookOf(cell) === look ? cell : [];
+    }),
+  );
 }
 
 /** After an undo the cells may stand where they were cut. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { performUndo } from '../../core/history/undo-history.ts';
+import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { commitSheetEntry } from '../entry/sheet-entry.ts';
@@ -86,6 +86,50 @@ test('what was cut is pasted into another sheet of the page, and its formulas na
   pasteIntoGrid('', cellAt(0));
   expect([0, 1].map((row) => cellAt(row).textContent)).toEqual(['5', '10']);
   expect(cellAt(1).getAttribute('data-lx-grid-formula')).toBe('=A1*2');
+});
+
+test('what is cut into another sheet of the page takes its colours along, and one undo brings both back', () => {
+  const sheet = openSheet([
+    ['1', '2'],
+    ['3', '4'],
+  ]);
+  document
+    .querySelector('article')!
+    .insertAdjacentHTML(
+      'beforeend',
+      '<section data-lx-sheet-tab data-lx-sheet-tab-title="B"><table data-lx-grid="" data-lumivex-ele-id="other"><tbody><tr><td></td></tr></tbody></table></section>',
+    );
+  sheets.padSheetRows();
+  colour(sheet, 'A1', 'B1', 'A2');
+  arriveAtGridCell(sheet.cell('A1'));
+  setGridSelection(sheet.cell('A1'), sheet.cell('B1'));
+  setGridClipboard({ ...gridCopyPayload()!, isCut: true });
+  applyToGridBlock('clearCells');
+  const other = () => document.querySelector<HTMLTableElement>('[data-lumivex-ele-id="other"]')!;
+  const cellAt = (row: number, column: number) => addressMapOf(other()).at[row]![column]!;
+  const pasteInto = (row: number) => {
+    arriveAtGridCell(cellAt(row, 0));
+    pasteIntoGrid('', cellAt(row, 0));
+  };
+  const looks = () => ['A1', 'B1', 'A2'].map((place) => sheet.cell(place).getAttribute('style'));
+  const coloured = looks();
+  pasteInto(0);
+  expect([0, 1].map((column) => cellAt(0, column).getAttribute('style'))).toEqual([RED, RED]);
+  expect(looks()).toEqual(['width: 90px;', 'width: 90px;', coloured[2]]);
+  performUndo();
+  expect([looks(), cellAt(0, 0).textContent]).toEqual([coloured, '']);
+  pasteInto(1);
+  expect(looks()[0]).toBe('width: 90px;');
+  performUndo();
+  performUndo();
+  expect(sheet.cell('A1').textContent).toBe('1');
+  performRedo();
+  performRedo();
+  expect([cellAt(1, 1).textContent, looks()[0]]).toEqual(['2', 'width: 90px;']);
+  // What they are given after that is theirs.
+  sheet.cell('A1').setAttribute('style', 'background-color: blue;');
+  pasteInto(3);
+  expect(looks()[0]).toBe('background-color: blue;');
 });
 
 test('the words of two lines in a cell stay apart when it is copied', () => {
