@@ -8,7 +8,7 @@ import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { unwrapFindMarks } from '../review/find-marks.ts';
 import { BESIDE_TEXT } from '../session/text-hosts.ts';
 import { takeNotesAlong } from './copied-notes.ts';
-import { commentedLine, linesAbove } from './whole-lines.ts';
+import { commentedLine, linesAbove, wordsAboveRows } from './whole-lines.ts';
 
 /** Says that the markup beside it comes from a page of ours, whose styles are all chosen, and whether it ends a line. */
 export const OWN_COPY_TYPE = 'application/x-lumivex-page';
@@ -54,8 +54,11 @@ export function cleanSelectionHtml(range: Range): string | null {
   if (commented) {
     const words = document.createElement('span');
     words.setAttribute(ELEMENT_ID_ATTR, getElementId(commented)!);
-    words.append(content);
-    content = words;
+    const all = document.createDocumentFragment();
+    all.append(content);
+    words.append(...wordsAboveRows(all));
+    all.prepend(words);
+    content = all;
   }
   const holder = document.createElement('template').content.ownerDocument.createElement('div');
   holder.append(content);

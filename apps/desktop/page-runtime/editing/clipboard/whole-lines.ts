@@ -30,11 +30,23 @@ function beginsItsParent({ previousSibling }: Element): boolean {
   return before === null;
 }
 
-/** The commented line of which all words are selected: comments go where the words go. A row with others below it is no such line. */
+/** The commented line of which all words are selected, with the rows below it: comments go where the words go. */
 export function commentedLine(range: Range): HTMLElement | null {
   const line = lineOf(range.commonAncestorContainer);
-  if (!line || !isCommented(line) || line.querySelector(INNER_BLOCKS)) return null;
+  if (!line || !isCommented(line)) return null;
+  // What only holds other lines has no words that a comment could go along with.
+  if (line.querySelector(INNER_BLOCKS) && !wordsAboveRows(line).some(({ textContent }) => textContent?.trim()))
+    return null;
   return range.toString().trim() === line.textContent.trim() ? line : null;
+}
+
+/** The words of a row itself; those of the rows below it are none of them. */
+export function wordsAboveRows(line: ParentNode & Node): ChildNode[] {
+  const nodes = [...line.childNodes];
+  const isBlock = (node: Node) =>
+    node instanceof Element && (node.matches(INNER_BLOCKS) || node.querySelector(INNER_BLOCKS) !== null);
+  const first = nodes.findIndex(isBlock);
+  return first < 0 ? nodes : nodes.slice(0, first);
 }
 
 /** Deletes what is selected, because it goes elsewhere. */

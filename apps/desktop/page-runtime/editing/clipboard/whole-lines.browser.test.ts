@@ -1,0 +1,44 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { highlightCommented } from '../../core/comments/comment-marks.ts';
+import { performUndo } from '../../core/history/undo-history.ts';
+import { openPage } from '../written-page.ts';
+import { copied, paste } from './test-clipboard.ts';
+
+test('the comment of a row goes along with its words when it is cut with the rows below it', () => {
+  const page = openPage('<ul><li data-lumivex-ele-id="said">^Said<ul><li>it^</li></ul></li></ul><p>end</p>');
+  highlightCommented(['said']);
+  onTestFinished(() => highlightCommented([]));
+  const clipboard = copied('cut');
+  const commented = () =>
+    Array.from(page.tab.querySelectorAll('[data-lumivex-ele-id="said"]'), ({ textContent }) => textContent);
+  expect(commented()).toEqual([]);
+  getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 3);
+  paste(clipboard);
+  expect(commented()).toEqual(['Said']);
+  expect(page.tab.querySelector('p ul, span ul')).toBeNull();
+  expect(page.tab.lastElementChild!.textContent).toBe('it');
+  performUndo();
+  performUndo();
+  expect(commented()).toEqual(['Saidit']);
+});
+
+test('a copy of such a row leaves the comment where it is', () => {
+  const page = openPage('<ul><li data-lumivex-ele-id="said">^Said<ul><li>it^</li></ul></li></ul><p>end</p>');
+  highlightCommented(['said']);
+  onTestFinished(() => highlightCommented([]));
+  const clipboard = copied('copy');
+  getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 3);
+  paste(clipboard);
+  expect(page.tab.textContent).toBe('SaiditendSaidit');
+  const commented = [...page.tab.querySelectorAll('[data-lumivex-ele-id="said"]')];
+  expect(commented).toEqual([page.tab.querySelector('li')]);
+});
+
+test('the comment of a quotation stays with it when all of its lines are cut', () => {
+  const page = openPage('<blockquote data-lumivex-ele-id="said"><p>^Said</p><p>it^</p></blockquote><p>end</p>');
+  highlightCommented(['said']);
+  onTestFinished(() => highlightCommented([]));
+  expect(copied('cut').html).not.toContain('<span');
+  performUndo();
+  expect(page.tab.querySelector('[data-lumivex-ele-id="said"]')?.textContent).toBe('Saidit');
+});
