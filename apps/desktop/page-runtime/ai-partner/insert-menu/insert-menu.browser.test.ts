@@ -198,6 +198,18 @@ test('nothing opens where nobody may write; the door without a trigger opens it 
   setReadOnlyState(false, 'offline');
 });
 
+test('the door opens it for one kind of element, where that can be had', async () => {
+  const page = write('<p>one^</p>', HELPED);
+  aiPartner.openInsertMenu('quiz');
+  expect(active()).toMatch(/^Quiz/);
+  expect(rows()).not.toContain('Heading 1');
+  await type('{Enter}');
+  expect([menu(), page.tab.textContent]).toEqual([null, 'one']);
+  write('<p>one^</p>');
+  aiPartner.openInsertMenu('quiz');
+  expect(rows()).toContain('Heading 1');
+});
+
 test('the plus beside an empty line opens the menu there, and goes while it is open or somebody writes', async () => {
   const page = write('<p>one</p><p>^<br></p>');
   page.tab.style.padding = '0 60px';

@@ -3,9 +3,11 @@
  * it. It works in full without any AI.
  */
 
+import type { ElementKindId } from '#shared/page/making/element-kinds.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { isAsking, runAsk } from './ask-row.ts';
+import { rowKey } from './create-rows.ts';
 import { menuSections } from './menu-sections.ts';
 import { openView, placeList, scrollToRow } from './menu-view.ts';
 import { describeActive, rankAgain, rankSpot } from './ranking.ts';
@@ -28,8 +30,8 @@ export interface InsertMenu {
   /** The person has written something; `isTyped` when they added to the text. */
   check(isTyped: boolean): void;
   onSelectionChange(): void;
-  /** Opens it at the caret without a trigger. */
-  open(): void;
+  /** Opens it at the caret without a trigger; for one kind of element only, where that can be had. */
+  open(kind?: ElementKindId): void;
   isOpen(): boolean;
 }
 
@@ -43,9 +45,10 @@ export function initInsertMenu(host: InsertMenuHost): InsertMenu {
     onMenuKey: (event) => onMenuKey(menu, dismissed, event),
     check: (isTyped) => check(menu, dismissed, isTyped),
     onSelectionChange: () => onSelectionChange(menu, dismissed),
-    open() {
+    open(kind) {
       const caret = getSelection();
       if (menu.view || host.readOnly() || !host.surface() || !caret?.rangeCount) return;
+      menu.openQuery = kind && host.elements()[rowKey({ kind })] ? kind : '';
       open(menu, null, caret.getRangeAt(0).cloneRange());
     },
     isOpen: () => menu.view !== null,

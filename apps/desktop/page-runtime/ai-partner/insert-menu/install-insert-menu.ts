@@ -1,5 +1,6 @@
 /** Joins the insert menu to the frame: who writes where, what can be made here, and who hears the keys first. */
 import type { AiPartnerSetting } from '#shared/frame/frame-channels.ts';
+import type { ElementKindId } from '#shared/page/making/element-kinds.ts';
 import { drawAskInShape, drawLabelHost } from '../../canvas/drawing/asking.ts';
 import { __EDITOR_READONLY, __genInteractionLocked, __IS_TOUCH } from '../../core/frame/frame-state.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
@@ -87,9 +88,9 @@ export function installInsertMenu({ autocomplete, setting, surfaceOf, pending }:
     },
   };
   const menu = initInsertMenu(host);
-  const openInsertMenu = () => {
+  const openInsertMenu = (kind?: ElementKindId) => {
     autocomplete.dismiss();
-    menu.open();
+    menu.open(kind);
   };
   /** On a touch screen, the menu would lie under the keyboard. */
   function drawPlus(): void {

@@ -100,6 +100,8 @@ export interface Menu {
   surface: MenuSurface | null;
   /** Of a menu that was opened without a trigger. */
   openCaret: Range | null;
+  /** What such a menu was opened for, as if it had been typed. */
+  openQuery: string;
   rows: MenuRow[];
   /** Their elements are kept from one drawing to the next. */
   made: Map<string, HTMLElement>;
@@ -164,6 +166,7 @@ export function closedMenu(): Omit<Menu, 'host' | 'render' | 'close' | 'setActiv
     trigger: null,
     surface: null,
     openCaret: null,
+    openQuery: '',
     rows: [],
     made: new Map(),
     active: -1,
@@ -193,8 +196,8 @@ export function closedMenu(): Omit<Menu, 'host' | 'render' | 'close' | 'setActiv
   };
 }
 
-export function queryOf({ trigger }: Menu): string {
-  return trigger?.query ?? '';
+export function queryOf({ trigger, openQuery }: Menu): string {
+  return trigger?.query ?? openQuery;
 }
 
 /** Where something is asked for: at the trigger, else where the caret was. */

@@ -1,13 +1,14 @@
 /** What the core asks of the AI writing partner in the frame. Until it fills this in, nobody listens. */
 import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
+import type { ElementKindId } from '#shared/page/making/element-kinds.ts';
 
 export interface AiPartner {
   /** Tells the partner, soon, what a request would now be about. */
   scheduleAiTarget(): void;
   /** Adds the selected part of a text to what a context menu is told. */
   attachAiTextRange(context: SingleContextMenu, target: Element): void;
-  /** Opens the menu of blocks at the caret. */
-  openInsertMenu(): void;
+  /** Opens the menu of blocks at the caret; with a kind, at what makes one. */
+  openInsertMenu(kind?: ElementKindId): void;
   /** A still picture of that menu, as a part of the runtime of this kind. */
   insertMenuPicture(overlayKind: string): { el: HTMLElement; rows: HTMLElement[] } | null;
   /** An element was just put into the line: what is typed next stands behind it, not in it. */

@@ -64,8 +64,8 @@ export function installIntroTry(): void {
     } else {
       textEditing.ensureDocumentCaret();
     }
-    // What collects answers comes from that menu, too. Suggestions come by themselves to whoever writes.
-    if (feature !== 'suggest') aiPartner.openInsertMenu();
+    // Suggestions come by themselves to whoever writes.
+    if (feature !== 'suggest') aiPartner.openInsertMenu(feature === 'responses' ? 'quiz' : undefined);
   });
 }
 
