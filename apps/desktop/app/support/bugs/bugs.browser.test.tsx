@@ -142,16 +142,17 @@ test.each([
   expect(deriveReporterIdentity(account)).toEqual({ name, handle, email });
 });
 
+const report = (publicId: string): BugReport => ({
+  publicId,
+  status: 'open',
+  product: 'lumivex',
+  surface: 'browser',
+  description: `About ${publicId}`,
+  replyTo: 'eve@x.test?bcc=me@x.test',
+  createdAt: new Date().toISOString(),
+});
+
 test('whoever goes back to the list stays there, though a report was still loading', async () => {
-  const report = (publicId: string): BugReport => ({
-    publicId,
-    status: 'open',
-    product: 'lumivex',
-    surface: 'browser',
-    description: `About ${publicId}`,
-    replyTo: 'eve@x.test?bcc=me@x.test',
-    createdAt: new Date().toISOString(),
-  });
   const late = Promise.withResolvers<Response>();
   vi.stubGlobal('fetch', async (address: string) => {
     if (address.endsWith('/bugs/A')) return late.promise;
@@ -177,6 +178,32 @@ test('whoever goes back to the list stays there, though a report was still loadi
     '/support/bugs',
     null,
   ]);
+  pushAddress(before);
+});
+
+test('whoever opens another report stays with it when the status of the first is saved', async () => {
+  const late = Promise.withResolvers<Response>();
+  const asked: string[] = [];
+  vi.stubGlobal('fetch', async (address: string, { method = 'GET' }: RequestInit = {}) => {
+    asked.push(`${method} ${address.split('/').at(-1)}`);
+    if (method === 'PATCH') return late.promise;
+    const one = /\/bugs\/(.)$/.exec(address)?.[1];
+    return Response.json(one ? report(one) : { items: [report('A'), report('B')] });
+  });
+  const before = location.href;
+  pushAddress('/support/bugs/A');
+  await render(
+    <I18nProvider>
+      <SupportBugsPage />
+    </I18nProvider>,
+  );
+  await page.getByRole('button', { name: 'triaged' }).click();
+  await page.getByRole('button', { name: /^About B/ }).click();
+  await expect.element(page.getByRole('heading', { name: 'B', exact: true })).toBeVisible();
+  late.resolve(Response.json({}));
+  await expect.poll(() => asked.filter((one) => one.startsWith('GET bugs')).length).toBe(2);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect([location.pathname, asked.filter((one) => one === 'GET A').length]).toEqual(['/support/bugs/B', 1]);
   pushAddress(before);
 });
 

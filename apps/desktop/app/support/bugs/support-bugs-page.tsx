@@ -54,9 +54,9 @@ function BugBoard(): ReactNode {
     (failure) => (statusOf(failure) === 404 ? 'This page is for the staff.' : 'The reports couldn’t be read.'),
     { keepsLast: true },
   );
-  const { selected, openDetail } = useDetail();
+  const { selected, isOpen, openDetail } = useDetail();
   const { isUpdating, updateStatus } = useStatusChange(async (publicId) => {
-    await Promise.all([list.again(), selected?.publicId === publicId && openDetail(publicId)]);
+    await Promise.all([list.again(), isOpen(publicId) && openDetail(publicId)]);
   });
   return (
     <>
@@ -148,7 +148,9 @@ function useDetail() {
     asked.current = '';
     setSelected(null);
   }, [named, openDetail]);
-  return { selected, openDetail };
+  // Another one may have been opened while this one was changed.
+  const isOpen = (publicId: string): boolean => asked.current === publicId;
+  return { selected, isOpen, openDetail };
 }
 
 function useStatusChange(onChanged: (publicId: string) => Promise<void>) {
