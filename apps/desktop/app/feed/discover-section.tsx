@@ -52,7 +52,7 @@ export function DiscoverSection(props: DiscoverSectionProps): ReactNode {
   };
   const more = () => void loadDiscover({ reset: false, ...wish.current, cursor });
   const loadsAlone = hasMore && !isLoading && !hasFailed && mayLoadByItself(shown, autoLoadLimit);
-  useNearEnd(end, scroller, { isOn: loadsAlone, shown, more });
+  useNearEnd(end, scroller, { isOn: loadsAlone, cursor, more });
 
   return (
     <section ref={box} className="fd-section" data-testid="feed-discover">

@@ -118,15 +118,15 @@ export function raiseAutoLoadLimit(shown: number, limit: number, step: number): 
   return Math.max(shown, limit) + step;
 }
 
-/** Calls `more` when the end of the list comes near, inside of what scrolls. */
+/** Calls `more` once for each `cursor` when the end of the list comes near, inside of what scrolls. */
 export function useNearEnd(
   end: RefObject<Element | null>,
   scroller: RefObject<Element | null>,
-  { isOn, shown, more }: { isOn: boolean; shown: number; more(): void },
+  { isOn, cursor, more }: { isOn: boolean; cursor: string | null; more(): void },
 ): void {
   const latest = useRef(more);
   latest.current = more;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after each answer it is looked at anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each answer it is looked at anew, whatever that has brought.
   useEffect(() => {
     if (!isOn || !end.current || typeof IntersectionObserver === 'undefined') return;
     const observer = new IntersectionObserver(
@@ -139,7 +139,7 @@ export function useNearEnd(
     );
     observer.observe(end.current);
     return () => observer.disconnect();
-  }, [isOn, shown, end, scroller]);
+  }, [isOn, cursor, end, scroller]);
 }
 
 function shownWith(now: DiscoverState, answer: FeedAnswer, isReset: boolean): Partial<DiscoverState> {

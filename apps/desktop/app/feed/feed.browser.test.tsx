@@ -113,6 +113,16 @@ test('a further part of the list that was refused comes with another try', async
   await expect.poll(() => cards('feed-grid')).toBe('ab');
 });
 
+test('the list goes on behind a part that brought only known pages', async () => {
+  answers = [
+    ['cursor=2', () => list('b')],
+    ['cursor=1', () => list('a', { nextCursor: '2' })],
+    ['GET /feed', () => list('a', { nextCursor: '1' })],
+  ];
+  render(<FeedScreen mode="demos" />);
+  await expect.poll(() => cards('feed-grid')).toBe('ab');
+});
+
 test('a page that somebody tries stays open when another list comes', async () => {
   const own = Promise.withResolvers<object>();
   answers = [[`limit=${TOP_COUNT}&lang`, () => own.promise]];
