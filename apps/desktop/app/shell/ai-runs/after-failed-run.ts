@@ -1,15 +1,19 @@
 // The three ways on from a build that failed or was stopped: once more, away with it, or leave it as it is.
+import type { GenRun } from '#shared/service/generation.ts';
 import { CANCEL_AI_RETRY_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { createFlow } from '../creating/flow/flow-state.ts';
 import { type WatchedRun, watchedRun } from '../creating/stream/watched-run.ts';
 import { failedAiContext, takeFailedRun } from './failed-run.ts';
+import { laterTry } from './later-try.ts';
 import { aiRunning } from './run-status.ts';
 
 export async function rerunFailedRun(): Promise<void> {
   const shown = shownRun();
-  if (shown) return shown.again();
+  if (shown) return tryAgain(shown);
   const failed = aiRunning.get().active ? null : takeFailedRun('rerun');
   if (!failed) return;
+  const later = failed.runId && (await laterTry(failed.runId));
+  if (later) return showLater(later);
   const { folderPath, aiPrompt, originalPrompt, stopped, attemptCount, materialIds } = failed;
   const [{ aiCreateInFolder }, { designTold }] = await Promise.all([
     import('./create-in-folder.ts'),
@@ -21,6 +25,30 @@ export async function rerunFailedRun(): Promise<void> {
     materialIds,
     kit: designTold(folderPath),
   });
+}
+
+let isLooking = false;
+
+/** The same from the stream or the conversation that shows the run. */
+export async function tryAgain(run: WatchedRun): Promise<void> {
+  const runId = shownRun() === run ? failedAiContext.get()?.runId : undefined;
+  if (!runId) return run.again();
+  if (isLooking) return;
+  isLooking = true;
+  const later = await laterTry(runId).finally(() => {
+    isLooking = false;
+  });
+  // The person may have taken another way meanwhile.
+  if (failedAiContext.get()?.runId !== runId) return;
+  if (!later) return run.again();
+  takeFailedRun('rerun');
+  await showLater(later);
+}
+
+/** Another window has gone on with the build: that one is shown, and nothing is written twice. */
+async function showLater(run: GenRun): Promise<void> {
+  const { followRun } = await import('../creating/stream/follow-run.ts');
+  await followRun(run);
 }
 
 export async function discardFailedRun(): Promise<void> {

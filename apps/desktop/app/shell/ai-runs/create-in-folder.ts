@@ -53,6 +53,7 @@ import { type BuildPlace, claimPlace, titleFor, unfinishedBuilds, withBanner } f
 import { closedAtEnd } from './closed-at-end.ts';
 import { failedAiContext, noteFailedRun } from './failed-run.ts';
 import { landMadePage, readWholePage } from './land-edit.ts';
+import { lastBuildOf } from './later-try.ts';
 import { markerAtEnd } from './marker-poll.ts';
 import type { RunEnd } from './run-end.ts';
 import { clearStatus, showEndBriefly } from './run-status.ts';
@@ -143,7 +144,7 @@ export async function aiCreateInFolder(
   const about = { folderPath: place?.folderPath ?? folderPath, originalPrompt };
   tellOfUnfinished(failure);
   const message = failure?.message ?? t('aiRecovery.stoppedHint');
-  noteFailedRun({
+  const failed = {
     ...about,
     aiPrompt,
     materialIds,
@@ -152,7 +153,8 @@ export async function aiCreateInFolder(
     stopped: !failure,
     errorKind: failure?.kind ?? 'unknown',
     errorMessage: message,
-  });
+  };
+  noteFailedRun(failed, place ? lastBuildOf(place.filePath) : undefined);
   // The generation stream tells of it itself.
   if (!createFlow.get().run) sendWindowEvent(AI_CREATE_FAILED_EVENT, about);
   const openPath = unfinishedBuilds.get(about.folderPath)?.filePath ?? null;

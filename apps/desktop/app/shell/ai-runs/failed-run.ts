@@ -17,6 +17,8 @@ export interface FailedAiContext {
   attemptCount: number;
   when: number;
   stopped?: boolean;
+  /** As the service knows it; a moment after its end. */
+  runId?: string;
   materialIds?: string[];
 }
 
@@ -24,10 +26,14 @@ export const failedAiContext = createStore<FailedAiContext | null>(null);
 
 let friction: FrictionHandle | null = null;
 
-export function noteFailedRun(failed: FailedAiContext): void {
+/** `runId` is still being asked for. */
+export function noteFailedRun(failed: FailedAiContext, runId?: Promise<string | undefined>): void {
   // Signing out stops a run, too.
   if (!session.get().user) return;
   failedAiContext.set(failed);
+  void runId?.then((id) =>
+    failedAiContext.update((now) => (id && now?.when === failed.when ? { ...now, runId: id } : now)),
+  );
   friction = openFriction({
     kind: 'ai_failure',
     code: failed.stopped ? 'stopped' : failed.errorKind,

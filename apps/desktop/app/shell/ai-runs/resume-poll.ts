@@ -14,6 +14,7 @@ import { buildMaterials } from './build-materials.ts';
 import { unfinishedBuilds } from './build-place.ts';
 import { noteFailedRun } from './failed-run.ts';
 import { readWholePage } from './land-edit.ts';
+import { lastBuildOf } from './later-try.ts';
 import { markerAtEnd } from './marker-poll.ts';
 import { aiRunning, aiTarget, clearStatus } from './run-status.ts';
 import { giveBackPage, reopenIfOpen, showWorking, watchPage } from './run-steps.ts';
@@ -56,8 +57,8 @@ export async function hydrateFailedAiFromMarker(filePath: string, marker: GenMar
   const { kind, message } = error
     ? classifyAiError(error)
     : { kind: 'unknown', message: t(stopped ? 'aiRecovery.stoppedHint' : 'aiRecovery.lostHint') };
-  noteFailedRun({
-    kind: 'file',
+  const failed = {
+    kind: 'file' as const,
     folderPath,
     filePath,
     aiPrompt,
@@ -68,7 +69,8 @@ export async function hydrateFailedAiFromMarker(filePath: string, marker: GenMar
     attemptCount: 1,
     materialIds: buildMaterials(folderPath),
     when: Date.now(),
-  });
+  };
+  noteFailedRun(failed, lastBuildOf(filePath));
 }
 
 /** The page grows as its room hears of it. Who leaves it stops nothing with the next run's Stop. */

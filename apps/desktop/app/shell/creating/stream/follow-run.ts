@@ -12,15 +12,13 @@ import {
   queryServerGenMarker,
 } from '../../../generation/persistence/generation-marker.ts';
 import { clearAiGenStart } from '../../../generation/persistence/generation-start.ts';
-import {
-  GEN_INTERRUPTED_COMMENT,
-  interruptedPage,
-} from '../../../generation/persistence/interrupted-partial.ts';
+import { interruptedPage } from '../../../generation/persistence/interrupted-partial.ts';
 import { titleFor, unfinishedBuilds } from '../../ai-runs/build-place.ts';
 import { closedAtEnd } from '../../ai-runs/closed-at-end.ts';
 import { failedAiContext, takeFailedRun } from '../../ai-runs/failed-run.ts';
 import { pagesUnder } from '../../ai-runs/folder-pages.ts';
 import { readWholePage } from '../../ai-runs/land-edit.ts';
+import { laterTry } from '../../ai-runs/later-try.ts';
 import { hydrateFailedAiFromMarker } from '../../ai-runs/resume-poll.ts';
 import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { aiRunning, aiTarget, clearStatus } from '../../ai-runs/run-status.ts';
@@ -65,28 +63,11 @@ export async function followRun(run: GenRun): Promise<void> {
 
 /** Another window may have gone on with it meanwhile: then that build is shown, and nothing is written twice. */
 async function goOn(run: GenRun, folderPath: string, prompt: string): Promise<RunEnd | null> {
-  const later = await laterTry(run);
+  const later = await laterTry(run.id);
   const place = later && placeOf(later);
   if (!place) return build({ folderPath }, prompt, { isAgain: true });
   takeFailedRun('rerun');
   return followToEnd(later, place);
-}
-
-/** The newest build of the same page since, as long as it is at work or has finished its page: a reply may have brought none. */
-async function laterTry({ id }: GenRun): Promise<GenRun | null> {
-  const runs = await readRuns().catch(() => 0);
-  if (typeof runs === 'number') return null;
-  const startOf = ({ startedAt = '' }: GenRun) => Date.parse(startedAt) || 0;
-  // It may have got another name since.
-  const own = runs.find((one) => one.id === id);
-  const [newest] = runs
-    // What was changed in the page since tells nothing of whether it is finished.
-    .filter(({ kind }) => (kind ?? 'CREATE') === 'CREATE')
-    .filter((one) => own?.filePath && one.filePath === own.filePath && startOf(one) > startOf(own))
-    .sort((a, b) => startOf(b) - startOf(a));
-  if (!newest || isGenerating(newest)) return newest ?? null;
-  const page = newest.state === 'done' ? await readWholePage(newest.filePath!) : null;
-  return page && !page.text.includes(GEN_INTERRUPTED_COMMENT) ? newest : null;
 }
 
 interface Place {

@@ -1,14 +1,15 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { session } from '../../../core/session/session.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
-import { noteFailedRun } from '../../ai-runs/failed-run.ts';
+import { rerunFailedRun } from '../../ai-runs/after-failed-run.ts';
+import { failedAiContext, noteFailedRun } from '../../ai-runs/failed-run.ts';
 import { serveForTest } from '../../ai-runs/test-service.ts';
 import { closeOpenFile } from '../../open-page/close-page.ts';
 import { resumeParkedBuild } from '../designs/parked-build.ts';
 import { endCreateFlow } from '../end-create-flow.ts';
 import { createFlow } from '../flow/flow-state.ts';
 import { followRun } from './follow-run.ts';
-import { build } from './run-request.ts';
+import { build, runOnStream } from './run-request.ts';
 import { streamedPages } from './streamed-pages.ts';
 import { watchedRun } from './watched-run.ts';
 
@@ -154,3 +155,38 @@ test('a stopped build whose next try has brought no page is tried once more', as
   await expect.poll(() => createFlow.get().done?.failed).toBe(false);
   expect(service.files.get(filePath)).toContain('Programme');
 });
+
+test.each(['on the stream', 'from its card'])(
+  'a build that has stopped in this window is gone on with in another: "again" %s writes nothing twice',
+  async (place) => {
+    const service = serveForTest({ 'w/fair/old.html': '<h1>Old</h1>' });
+    const { fetch: serve } = window;
+    const runs: object[] = [];
+    vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
+      address.includes('/ai/gen/runs') ? Response.json({ runs }) : serve(address, options),
+    );
+    onTestFinished(async () => {
+      endCreateFlow();
+      await closeOpenFile({ discard: true });
+      vi.unstubAllGlobals();
+    });
+    session.set({ user: { id: 'ada' } as never, authChecked: true });
+    const about = { folderPath: 'w/fair', kit: null, title: 'Fair' };
+    const end = runOnStream(about, 'A programme');
+    const { request } = await service.asked();
+    const { filePath } = request.context.genTarget!;
+    const own = { id: 'a', filePath, folderPath: 'w/fair', state: 'cancelled' };
+    runs.push({ ...own, startedAt: '2026-03-01T10:00:00Z' });
+    sendWindowEvent(STOP_AI_EVENT);
+    await end;
+    await expect.poll(() => failedAiContext.get()?.runId).toBe('a');
+    service.files.set(filePath!, '<h1>Fair</h1>');
+    runs.unshift({ ...own, id: 'b', state: 'done', startedAt: '2026-03-01T10:01:00Z' });
+    const there = [...service.files.keys()];
+    if (place === 'from its card') endCreateFlow();
+    await rerunFailedRun();
+    await expect.poll(() => createFlow.get().done).toMatchObject({ failed: false, openPath: filePath });
+    expect([...service.files.keys()]).toEqual(there);
+    expect(service.files.get(filePath!)).toBe('<h1>Fair</h1>');
+  },
+);

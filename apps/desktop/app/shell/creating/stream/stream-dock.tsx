@@ -10,6 +10,7 @@ import { GenStreamDock } from '../../../create/composer/gen-stream-dock.tsx';
 import { confirmStopGeneration } from '../../../create/intake/confirm-stop.ts';
 import { useGlidingNumber } from '../../../generation/stream/gliding-number.ts';
 import { prettyName } from '../../../generation/stream/viewer/focus.ts';
+import { tryAgain } from '../../ai-runs/after-failed-run.ts';
 import { aiRunning } from '../../ai-runs/run-status.ts';
 import { createFlow } from '../flow/flow-state.ts';
 import { openEditor, openNow } from '../result-landing.ts';
@@ -78,7 +79,7 @@ function Ended({ onClose }: { onClose(): void }): ReactNode {
       {failed && !keepsPart && <Button onClick={run?.reword}>{t('genStream.reword')}</Button>}
       <span ref={next}>
         {failed && run && (
-          <Button look="primary" onClick={run.again}>
+          <Button look="primary" onClick={() => void tryAgain(run)}>
             {t(isStopped && keepsPart ? 'genStream.continue' : 'genStream.again')}
           </Button>
         )}
