@@ -1,5 +1,5 @@
 // The colours that a document can wear: its own, a theme, or two colours that the person chooses.
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   customDocThemeColors,
   customDocThemeId,
@@ -25,14 +25,26 @@ export function DocumentColours({
 }): ReactNode {
   const { t } = useTranslation();
   const [mixing, setMixing] = useState<string | null>(null);
-  const pick = useEffectEvent(onPick);
+  const isWaiting = useRef(false);
+  const pickMixed = useEffectEvent(() => {
+    if (!isWaiting.current) return;
+    isWaiting.current = false;
+    onPick(mixing);
+  });
   useEffect(() => {
     if (mixing === null) return;
-    const timer = setTimeout(() => pick(mixing), REST_MS);
+    isWaiting.current = true;
+    const timer = setTimeout(() => pickMixed(), REST_MS);
     return () => clearTimeout(timer);
   }, [mixing]);
+  // Whoever closes the panel right away has rested on the last colour.
+  useEffect(() => () => pickMixed(), []);
+  const stopMixing = () => {
+    isWaiting.current = false;
+    setMixing(null);
+  };
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page has taken the colours, or others.
-  useEffect(() => setMixing(null), [chosen]);
+  useEffect(stopMixing, [chosen]);
 
   const palette = docThemeById(chosen) ?? PLAIN_PALETTE;
   const { background, text } = customDocThemeColors(mixing ?? chosen) ?? {
@@ -52,7 +64,10 @@ export function DocumentColours({
               aria-label={name}
               title={name}
               style={staggerStyle(index)}
-              onClick={() => onPick(theme?.id ?? null)}
+              onClick={() => {
+                stopMixing();
+                onPick(theme?.id ?? null);
+              }}
             >
               <MiniPage palette={theme ?? PLAIN_PALETTE} />
             </button>
