@@ -12,6 +12,7 @@ import {
 import { createPortal } from 'react-dom';
 import { MARGIN, type MenuPlace, placeMenu, type Size } from '../../core/kit/menus/menu-placement.ts';
 import { isPhone } from '../../core/kit/use-phone.ts';
+import { isTextEntry } from '../../core/phone/typing.ts';
 import { PAGE_PRESS_EVENT } from '../../core/window-events.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
@@ -82,10 +83,12 @@ export function BarPopover(props: BarPopoverProps): ReactNode {
   }, [byKey, isShown]);
   useEffect(() => {
     const onPress = ({ target }: Event) => {
-      if (!(target instanceof Element)) return;
+      if (!(target instanceof Element) || frame.current?.contains(target)) return;
+      const isButton = anchor.contains(target);
       // A further popover may have opened from this one.
-      if (frame.current?.contains(target) || anchor.contains(target) || target.closest('[data-eb-pop]')) return;
-      close();
+      if (!isButton && target.closest('[data-eb-pop]')) return;
+      leaveField(frame.current);
+      if (!isButton) close();
     };
     const onKey = (event: KeyboardEvent) => {
       if (event.key !== 'Escape' || event.defaultPrevented || isCovered(frame.current)) return;
@@ -93,7 +96,10 @@ export function BarPopover(props: BarPopoverProps): ReactNode {
       event.stopPropagation();
       close();
     };
-    const onPagePress = () => close();
+    const onPagePress = () => {
+      leaveField(frame.current);
+      close();
+    };
     document.addEventListener('pointerdown', onPress, true);
     window.addEventListener('keydown', onKey, true);
     window.addEventListener(PAGE_PRESS_EVENT, onPagePress);
@@ -139,6 +145,12 @@ export function BarPopover(props: BarPopoverProps): ReactNode {
     </div>,
     document.body,
   );
+}
+
+/** What is typed in a field counts once it is left, and nobody hears of that when it has gone. */
+function leaveField(popover: Element | null): void {
+  const { activeElement: field } = document;
+  if (popover?.contains(field) && isTextEntry(field)) (field as HTMLElement).blur();
 }
 
 /** Level with its row, on the side where there is room. */
