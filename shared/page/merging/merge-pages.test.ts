@@ -55,6 +55,9 @@ describe('bringing two versions of a page together', () => {
       '1:one|5:two|2:three|3:four',
       '5:two|2:three|3:four|1:one',
     ],
+    // One puts a line in front of another, or behind it, that the other throws away.
+    ['1:one|2:two|3:three', '1:one|4:new|2:two|3:three', '1:one|3:three', '1:one|4:new|3:three'],
+    ['one|two', 'one|two|new', 'one', 'one|new'],
     // One moves what the other goes on writing.
     ['1:one|2:two|3:three', '2:two|3:three|1:one', '1:one more|2:two|3:three', '2:two|3:three|1:one more'],
     [
@@ -125,6 +128,52 @@ describe('bringing two versions of a page together', () => {
     const whole = (...names: string[]) => `<main>${names.map(made).join('')}</main>`;
     const mine = whole('c', 'a', 'b', 'd');
     expect(mergePages(whole('a', 'b', 'c', 'd'), mine, whole('a', 'c', 'b', 'd'))).toBe(mine);
+  });
+
+  const slides = (...looks: string[]) => {
+    const written = looks.map((look) => {
+      const id = look[0]!;
+      const [words, picture] = [`<p${idOf(`${id}1`)}>Of ${id}</p>`, `<img${idOf(`${id}2`)} src="${id}.png">`];
+      return `<section${idOf(id)} class="${look}">${words}${picture}</section>`;
+    });
+    return `<main>${written.join('\n')}</main>`;
+  };
+
+  it.each([
+    ['a slide that one of them has given another look', slides, ['a', 'b', 'd', 'e', 'c'], 'c'],
+    [
+      'a picture',
+      (...names: string[]) =>
+        `<main>${names.map((name) => `<img${idOf(name[0])} src="${name}.png">`).join('\n')}</main>`,
+      ['a', 'b', 'd', 'e', 'c'],
+      'c',
+    ],
+  ])('keeps %s once, and whole, that both have moved', (_, made, mine, moved) => {
+    const theirs = ['a', 'b', 'd', `${moved} dark`, 'e'];
+    const merged = mergePages(made('a', 'b', 'c', 'd', 'e'), made(...mine), made(...theirs));
+    const [here, there, both] = [made(...mine.with(4, `${moved} dark`)), made(...theirs), merged!].map((text) =>
+      text.replace(/\n/g, ''),
+    );
+    expect([here, there]).toContain(both);
+  });
+
+  it('keeps a paragraph whole that one puts in front of a picture, which the other moves to another slide', () => {
+    const page = (...inner: string[]) =>
+      `<main>${inner.map((one, at) => `<div${idOf(`${at}`)}>${one}</div>`).join('')}</main>`;
+    const [words, picture, added] = [
+      `<p${idOf('a')}>a</p>`,
+      `<img${idOf('b')} src="b.png">`,
+      `<p${idOf('c')}>c</p>`,
+    ];
+    const mine = page(words + added + picture, words.replace(/a/g, 'd'));
+    const theirs = page(words, picture + words.replace(/a/g, 'd'));
+    const merged = mergePages(page(words + picture, words.replace(/a/g, 'd')), mine, theirs);
+    expect(merged).toBe(page(words + added, picture + words.replace(/a/g, 'd')));
+  });
+
+  it('never puts half a tag among the words', () => {
+    const mine = slides('a', 'b', 'd', 'c dark', 'e dark');
+    expect(mergePages(slides('a', 'b', 'c', 'd', 'e'), mine, slides('a', 'c', 'd', 'b', 'e'))).toBeNull();
   });
 
   it('keeps a paragraph with a link in it once, with what one of them has written there, that both have moved', () => {

@@ -31,7 +31,7 @@ export function mergePages(
   const merged = mergeApart(false) ?? mergeChanged(base, mine, theirs, 'null') ?? mergeApart(true);
   // Words of theirs stand in for others only where nothing else brings both together.
   const both = merged ?? (otherwise === 'null' ? null : mergeChanged(base, mine, theirs, otherwise));
-  return both && withoutMovedTwice(both, { base, mine, theirs });
+  return both && withoutMovedTwice(both, { base, mine, theirs }, otherwise);
 }
 
 function mergeChanged(base: string, mine: string, theirs: string, otherwise: 'null' | 'theirs'): string | null {
@@ -69,6 +69,7 @@ interface Grain {
   touchingIsShared(oldPieces: string): boolean;
   finer: Grain | null;
   cutsTags?: true;
+  holdsBlocks?: true;
 }
 
 const BLOCKS =
@@ -76,9 +77,9 @@ const BLOCKS =
   'footer|form|h[1-6]|head|header|hr|html|iframe|img|li|link|main|meta|nav|ol|p|picture|pre|script|section|style|' +
   'summary|svg|table|tbody|td|tfoot|th|thead|title|tr|ul|video|audio';
 
-/** Before each block, and before the end of a block that holds blocks. */
+/** Before each block, and before the end of a block that holds blocks, of which the last can be a picture. */
 const BLOCK_BEGINS = new RegExp(
-  `(?=<(?:${BLOCKS})\\b)|(?=</(?:${BLOCKS})\\b)(?<=</(?:${BLOCKS})\\s*>\\s*)`,
+  `(?=<(?:${BLOCKS})\\b)|(?=</(?:${BLOCKS})\\b)(?<=(?:</(?:${BLOCKS})\\s*|<(?:img|hr)\\b[^<>]*)>\\s*)`,
   'i',
 );
 
@@ -108,6 +109,7 @@ function blockByBlock(known: ReadonlySet<string>): Grain {
     compared: (block) => withoutResult(withKnownIds(block)).trim(),
     touchingIsShared: () => false,
     finer: wordByWord,
+    holdsBlocks: true,
   };
 }
 
@@ -211,6 +213,8 @@ function settle(region: Region, grain: Grain, texts: Versions, otherwise: 'null'
   if (region.theirs.length === 0) return texts.mine;
   if (region.mine.length === 0) return texts.theirs;
   const { base, mine, theirs } = texts;
+  const added = addedBesideGone(region, grain, texts);
+  if (added !== null) return added;
   const beside = writtenBesideTag(base, mine, theirs) ?? writtenBesideTag(base, theirs, mine);
   if (beside !== null) return beside;
   if (grain.compared(texts.mine) === grain.compared(texts.theirs)) return texts.mine;
@@ -219,8 +223,52 @@ function settle(region: Region, grain: Grain, texts: Versions, otherwise: 'null'
   // A paragraph may end now where only a space was.
   if (texts.base.trim() === '') return bothAdded(texts.mine, texts.theirs, grain);
   const merged = grain.finer && merge(texts, grain.finer, otherwise);
-  const isCut = grain.finer?.cutsTags && merged !== null && /<[^<>]*(?:<|$)/.test(merged);
+  const isCut = merged !== null && (grain.finer?.cutsTags ? cutsTag : lacksTag)(merged, texts);
   return merged === null || isCut ? (otherwise === 'theirs' ? texts.theirs : null) : merged;
+}
+
+/** One has put in whole blocks beside others that the other has taken away. */
+function addedBesideGone(region: Region, grain: Grain, { base, mine, theirs }: Versions): string | null {
+  const isAdding = (changes: PieceChange[]) => changes.every(({ from, to }) => from === to);
+  const isGone = (text: string, now: string) => text.trim() !== '' && now.trim() === '';
+  const isMine = isAdding(region.mine) && isGone(base, theirs);
+  if (!grain.holdsBlocks || !(isMine || (isAdding(region.theirs) && isGone(base, mine)))) return null;
+  const pieces = grain.cut(isMine ? mine : theirs);
+  let before = 0;
+  const added = (isMine ? region.mine : region.theirs).map(({ from, newFrom, newTo }) => {
+    const at = from - region.from + before;
+    before += newTo - newFrom;
+    return pieces.slice(at, at + newTo - newFrom).join('');
+  });
+  return [base, ...added].every((markup) => wholesIn(markup, grain.cut)) ? added.join('') : null;
+}
+
+function cutsTag(merged: string, { mine, theirs }: Versions): boolean {
+  // A style sheet or a script may hold ends of tags that have no beginning.
+  const looseEnds = (markup: string) => markup.replace(/<[^<>]*>/g, '').split('>').length - 1;
+  return /<[^<>]*(?:<|$)/.test(merged) || looseEnds(merged) > looseEnds(mine) + looseEnds(theirs);
+}
+
+/** An element has lost its beginning or its end, or has got another. */
+function lacksTag(merged: string, { base, mine, theirs }: Versions): boolean {
+  const [both, old, my, their] = [merged, base, mine, theirs].map(openIn);
+  const of = (open: ReadonlyMap<string, number> | undefined, name: string) => open?.get(name) ?? 0;
+  return [both, old, my, their].some((open) =>
+    open!.keys().some((name) => {
+      const [now, here, there] = [of(both, name), of(my, name), of(their, name)];
+      return now !== here && now !== there && now !== here + there - of(old, name);
+    }),
+  );
+}
+
+/** By their names: how many more elements begin than end. */
+function openIn(markup: string): ReadonlyMap<string, number> {
+  const open = new Map<string, number>();
+  for (const [, slash, tag] of markup.matchAll(TAG)) {
+    const name = tag!.toLowerCase();
+    if (!VOID_ELEMENTS.has(name)) open.set(name, (open.get(name) ?? 0) + (slash ? -1 : 1));
+  }
+  return open;
 }
 
 /** Both put something new in the same place: all of it stays, and what is the same in both stands once. */
@@ -346,30 +394,26 @@ function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): 
 }
 
 /**
- * Both have moved paragraphs, or slides and whatever else holds some, and one stands in two places now: it stays where `mine` has it, with
- * what was changed in it.
+ * Both have moved paragraphs or pictures, or slides and whatever else holds some, and one stands in two places now: it stays where `mine` has it,
+ * with what was changed in it.
  */
-function withoutMovedTwice(both: string, { base, mine, theirs }: Versions): string {
+function withoutMovedTwice(both: string, versions: Versions, otherwise: 'null' | 'theirs'): string {
   const all = elementsOf(both);
   const places = Map.groupBy(all, ({ id }) => id);
   if (places.size === all.length) return both;
+  const { base, mine, theirs } = versions;
   const [old, my, their] = [base, mine, theirs].map((text) => Map.groupBy(elementsOf(text), ({ id }) => id));
   const order = [...my!.keys()];
   const isAsMine = (one: Named) => all[all.indexOf(one) - 1]?.id === order[order.indexOf(one.id) - 1];
-  const whole = (text: string, one?: Named) => (one && elementAt(text, one.index)) ?? '';
+  const whole = (text: string, one?: Named) => (one && wholeAt(text, one)) ?? '';
   // Another program may have copied it, a thousand times.
   const isMoved = ({ id }: Named) => my!.get(id)?.length === 1 && their!.get(id)?.length === 1;
   const splices: TextSplice[] = [];
   let end = 0;
-  const twice = all.filter((one, at) => {
-    const copies = places.get(one.id)!;
-    if (one.index < end || copies.length < 2 || !isMoved(one) || VOID_ELEMENTS.has(one.name)) return false;
-    const markup = whole(both, one);
-    const after = one.index + markup.length;
-    const isHolder = (all[at + 1]?.index ?? after) < after && HOLDS_BLOCKS.test(markup);
-    // What stands in one of them goes with it, unless they differ: the other may lack it.
-    if (isHolder && copies.some((other) => whole(both, other) !== markup)) return false;
-    end = after;
+  // What stands in one of them goes with it.
+  const twice = all.filter((one) => {
+    if (one.index < end || places.get(one.id)!.length < 2 || !isMoved(one)) return false;
+    end = one.index + whole(both, one).length;
     return true;
   });
   for (const [id, copies] of Map.groupBy(twice, (one) => one.id)) {
@@ -380,18 +424,34 @@ function withoutMovedTwice(both: string, { base, mine, theirs }: Versions): stri
     const left = changed.length > 0 ? changed : copies;
     const kept = left.find(isAsMine) ?? left[0]!;
     const markup = whole(both, kept);
-    if (!markup || left.some((one) => whole(both, one) !== markup)) continue;
-    for (const one of copies)
-      if (one !== kept) splices.push({ index: one.index, deleteCount: whole(both, one).length, insert: '' });
+    const isOne = left.every((one) => whole(both, one) === markup);
+    const [here, there] = [whole(mine, my!.get(id)![0]), whole(theirs, their!.get(id)![0])];
+    const isPart = before !== '' && here.length < mine.length;
+    const together = isOne ? markup : isPart && mergePages(before, here, there, otherwise);
+    if (!markup || !together) continue;
+    for (const one of copies) {
+      const insert = one === kept ? together : '';
+      splices.push({ index: one.index, deleteCount: whole(both, one).length, insert });
+    }
   }
-  return withSplices(
+  if (splices.length === 0) return both;
+  const next = withSplices(
     both,
     splices.sort((one, other) => other.index - one.index),
   );
+  const standing = elementsOf(next);
+  const ids = new Set(standing.map(({ id }) => id));
+  // Something else may have got into one of them, and stand nowhere else.
+  if (all.some(({ id }) => !ids.has(id) && my!.has(id) && their!.has(id))) return both;
+  // What was in one of them may have been moved out of it.
+  return standing.length < all.length ? withoutMovedTwice(next, versions, otherwise) : next;
 }
 
-/** Bold words and links are a part of what their paragraph says. */
-const HOLDS_BLOCKS = new RegExp(`.<(?:${BLOCKS})\\b`, 'is');
+function wholeAt(text: string, { name, index }: Named): string | null {
+  return VOID_ELEMENTS.has(name.toLowerCase())
+    ? text.slice(index, text.indexOf('>', index) + 1)
+    : elementAt(text, index);
+}
 
 interface Named {
   name: string;
