@@ -97,6 +97,27 @@ export async function isAnotherFolder(
   return moved * 2 < known.length;
 }
 
+/** What a tie knows of a cloud folder: the files that both sides held, and those that have its name now. */
+export interface KnownAndThere {
+  synced: readonly string[];
+  cloud: readonly CloudFileMeta[];
+}
+
+/**
+ * Whether two cloud folders have swapped their names since they were synced: each has none of the files that it had, and most of the
+ * other one's.
+ */
+export function haveSwapped(one: KnownAndThere, other: KnownAndThere): boolean {
+  const share = (known: readonly string[], { cloud }: KnownAndThere): number => {
+    const there = new Set(cloud.map(({ key }) => key.normalize('NFC')));
+    return known.filter((key) => there.has(key)).length / known.length;
+  };
+  const [ones, others] = [one, other].map(({ synced }) => synced.filter((key) => !isMainPageName(leafOf(key))));
+  if (ones!.length < 2 || others!.length < 2) return false;
+  const areGone = share(ones!, one) === 0 && share(others!, other) === 0;
+  return areGone && share(ones!, other) > 0.5 && share(others!, one) > 0.5;
+}
+
 /** Hidden names, and the packages that a project fetches, stay on their own side. */
 export function takesPart(path: string): boolean {
   return !path.split('/').some((name) => name.startsWith('.') || name === 'node_modules');

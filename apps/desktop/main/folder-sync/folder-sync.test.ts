@@ -85,6 +85,25 @@ test('a tie is kept with its owner, moves to another folder, and is dropped', as
   expect(await up()).toMatchObject({ success: false, error: expect.stringContaining('isn’t synced') });
 });
 
+test('two cloud folders that have swapped their names stay in step with their own folders here', async () => {
+  const files = { Site: ['a.html', 'b.html'], Market: ['c.html', 'd.html'] };
+  for (const [name, pages] of Object.entries(files)) {
+    for (const page of pages) await put(join(root, 'home', name, page), name);
+    await ask('sync:add', `team/${name}`, join(root, 'home', name));
+    expect(await ask('sync:mirrorUp', `team/${name}`, 'token')).toMatchObject({ uploaded: pages });
+  }
+  await rename(cloud(), join(root, 'cloud/other'));
+  await rename(join(root, 'cloud/Market'), cloud());
+  await rename(join(root, 'cloud/other'), join(root, 'cloud/Market'));
+  await put(cloud('c.html'), 'newer');
+  const runs = ['Site', 'Market'].map((name) => ask('sync:mirrorDown', `team/${name}`, 'token'));
+  expect(await Promise.all(runs)).toMatchObject([{ downloaded: files.Market }, { downloaded: files.Site }]);
+  for (const [name, pages] of Object.entries(files))
+    expect(await filesIn(join(root, 'home', name))).toEqual(pages);
+  expect(await readFile(join(root, 'home/Market/c.html'), 'utf8')).toBe('newer');
+  expect(await ask('sync:get', 'team/Site')).toMatchObject({ sync: { localPath: join(root, 'home/Market') } });
+});
+
 test('a page ties no folder that the person has not picked, except in the home folder', async () => {
   for (const path of [root, join(root, 'outside'), join(root, 'home'), '/', join(root, 'home/.ssh')])
     expect(await tie(path), path).toMatchObject({

@@ -8,14 +8,16 @@ import {
   type ConflictChoice,
   type ConflictsAsked,
   guardOf,
+  haveSwapped,
+  type KnownAndThere,
   type MirrorResult,
 } from '#shared/files/folder-sync.ts';
 import { PickedFolders } from '../shell/picked-folders.ts';
 import { validateFsPath } from '../shell/safe-path.ts';
 import { PathLocks } from '../workspace/path-locks.ts';
-import type { CloudFolder } from './cloud-files.ts';
+import { type CloudFolder, cloudListFiles } from './cloud-files.ts';
 import { resolveConflict } from './conflict.ts';
-import { type TiedPaths, writeHashStore } from './hash-store.ts';
+import { readHashStore, type TiedPaths, writeHashStore } from './hash-store.ts';
 import { mirrorDown, mirrorUp } from './mirror.ts';
 import type { MoveToTrash } from './mirror-run.ts';
 import {
@@ -28,6 +30,9 @@ import {
   upsertRoot,
   writeConfig,
 } from './sync-config.ts';
+
+/** One after the other: two runs would swap the ties twice. */
+const SWAPS = 'swapped names';
 
 export type SyncService = Omit<CloudFolder, 'path' | 'token'>;
 
@@ -89,7 +94,8 @@ export class FolderTies {
   }
 
   /** A run that wasn't stopped at once renews the time of the tie. */
-  async mirror(direction: 'up' | 'down', tie: SyncedFolder, token: string): Promise<MirrorResult> {
+  async mirror(direction: 'up' | 'down', { cloudPath }: SyncedFolder, token: string): Promise<MirrorResult> {
+    const tie = await this.#locks.run([SWAPS], () => this.#afterSwap(cloudPath, token));
     const asked: ConflictsAsked = new Map();
     const cloud = this.#folder(tie, token);
     const result = await this.#locks.run([tie.localPath], () =>
@@ -109,6 +115,43 @@ export class FolderTies {
         cloud: this.#folder(tie, token),
         userData: this.#userData,
         asked: this.#asked.get(tie.cloudPath),
+      }),
+    );
+  }
+
+  /** The tie of a cloud folder. Where it has swapped names with another one, their ties do so, too. */
+  async #afterSwap(cloudPath: string, token: string): Promise<SyncedFolder> {
+    const ties = await this.list();
+    const tie = ties.find((entry) => entry.cloudPath === cloudPath);
+    if (!tie) throw new Error('This folder is no longer synced');
+    const lookAt = async (one: SyncedFolder): Promise<KnownAndThere> => {
+      const synced = [...(await readHashStore(this.#userData, one)).keys()];
+      return { synced, cloud: (synced.length && (await cloudListFiles(this.#folder(one, token)))) || [] };
+    };
+    if (ties.length < 2) return tie;
+    const own = await lookAt(tie);
+    // Most often nothing has changed its place.
+    if (!own.synced.length || own.cloud.some(({ key }) => own.synced.includes(key))) return tie;
+    for (const other of ties) {
+      if (other === tie || !haveSwapped(own, await lookAt(other))) continue;
+      await this.#swap(tie, other);
+      return { ...other, cloudPath };
+    }
+    return tie;
+  }
+
+  #swap(one: SyncedFolder, other: SyncedFolder): Promise<void> {
+    const paths = new Map([
+      [one.cloudPath, other.cloudPath],
+      [other.cloudPath, one.cloudPath],
+    ]);
+    const moved = (tie: SyncedFolder) => ({ ...tie, cloudPath: paths.get(tie.cloudPath) ?? tie.cloudPath });
+    for (const path of paths.keys()) this.#asked.delete(path);
+    return this.#change((config) =>
+      this.#locks.run([one.localPath, other.localPath], async () => {
+        for (const tie of [one, other])
+          await writeHashStore(this.#userData, moved(tie), await readHashStore(this.#userData, tie));
+        return { ...config, syncedFolders: config.syncedFolders.map(moved) };
       }),
     );
   }

@@ -6,11 +6,14 @@ import {
   type ConflictsAsked,
   filesInListing,
   foldersInListing,
+  haveSwapped,
   isAnotherFolder,
+  type KnownAndThere,
   type MirrorResult,
 } from '#shared/files/folder-sync.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 import {
+  SYNC_CHANGED_EVENT,
   SYNC_CONFLICTS_EVENT,
   SYNC_PROGRESS_EVENT,
   type SyncConflicts,
@@ -19,7 +22,7 @@ import {
 } from '../../core/window-events.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import type { UploadedFileRecord } from '../uploads/overlay/read-for-upload.ts';
-import { cloudListing, cloudWriteFolderMarker } from './cloud-files.ts';
+import { cloudListFiles, cloudListing, cloudWriteFolderMarker } from './cloud-files.ts';
 import { md5Browser } from './file-content.ts';
 import {
   boundPathsInDB,
@@ -171,6 +174,40 @@ export async function performBrowserSync(cloudPath: string, { silent = false } =
   return result;
 }
 
+/** Where a drive folder has swapped names with another one since it was synced, what is bound to them is swapped, too. */
+async function followSwap(cloudPath: string): Promise<void> {
+  const others = (await boundFolders()).filter((path) => path !== cloudPath);
+  if (!others.length) return;
+  const lookAt = async (path: string): Promise<KnownAndThere> => {
+    const synced = [...(await loadHashesFromDB(path)).keys()];
+    const cloud = synced.length ? await cloudListFiles(path, getAuthToken() ?? '') : [];
+    return { synced, cloud };
+  };
+  const own = await lookAt(cloudPath);
+  // Most often nothing has changed its place.
+  if (!own.synced.length || own.cloud.some(({ key }) => own.synced.includes(key))) return;
+  for (const other of others) {
+    if (!haveSwapped(own, await lookAt(other))) continue;
+    await oneAtATime(cloudPath, () => oneAtATime(other, () => swapBindings(cloudPath, other)));
+    for (const path of [cloudPath, other]) sendWindowEvent(SYNC_CHANGED_EVENT, { cloudPath: path });
+    return;
+  }
+}
+
+async function swapBindings(one: string, other: string): Promise<void> {
+  const [ones, others] = await Promise.all([one, other].map(loadHandleFromDB));
+  if (!ones || !others) return;
+  const [onesFiles, othersFiles] = await Promise.all([one, other].map(loadHashesFromDB));
+  await saveHandleToDB(one, others);
+  await saveHandleToDB(other, ones);
+  await saveHashesToDB(one, othersFiles!);
+  await saveHashesToDB(other, onesFiles!);
+  for (const path of [one, other]) {
+    activeSyncs.delete(path);
+    askedAbout.delete(path);
+  }
+}
+
 /** Two windows, or a run and a person's choice, never work on one folder at the same time. */
 export function oneAtATime<T>(cloudPath: string, work: () => Promise<T>): Promise<T> {
   return navigator.locks.request(`lx-folder-sync:${cloudPath}`, work) as Promise<T>;
@@ -178,6 +215,8 @@ export function oneAtATime<T>(cloudPath: string, work: () => Promise<T>): Promis
 
 async function run(cloudPath: string, direction: SyncDirection): Promise<MirrorResult> {
   if (!(await bindingOf(cloudPath))) return stopped('desktop.sync.notTied');
+  // One after the other: two runs would swap them twice.
+  await navigator.locks.request('lx-folder-sync-swaps', () => followSwap(cloudPath)).catch(() => {});
   if (!(await ensureBrowserSyncPermission(cloudPath))) return stopped('sync.notAllowed');
   try {
     return await oneAtATime(cloudPath, () => runAlone(cloudPath, direction));

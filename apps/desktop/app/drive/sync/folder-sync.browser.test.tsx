@@ -8,6 +8,7 @@ import {
   getBrowserSyncInfoAsync,
   performBrowserMirrorDown,
   performBrowserMirrorUp,
+  performBrowserSync,
   recordUploadedFiles,
   setupBrowserSync,
 } from './browser-sync.ts';
@@ -99,6 +100,41 @@ test('a folder that is renamed in the drive stays synced, and one that is delete
   expect((await listLocalFilesMetadata(folder)).map(({ path }) => path)).toEqual(['a.html']);
   await tieAgain(SITE, `${SITE} (2)`);
   expect(await getBrowserSyncInfoAsync(`${SITE} (2)`)).toMatchObject({ directoryName: folder.name });
+});
+
+test('two drive folders that have swapped their names stay in step with their own folders here', async () => {
+  const market = standInCloud('team/Market');
+  const clouds = () => ({ [SITE]: cloud, 'team/Market': market });
+  vi.stubGlobal('fetch', (address: string, init?: RequestInit) => {
+    const isMarket = decodeURIComponent(`${address} ${init?.body}`).includes('team/Market');
+    return (isMarket ? market : cloud).fetch(address, init);
+  });
+  const names = { [SITE]: ['a.html', 'b.html'], 'team/Market': ['c.html', 'd.html'] };
+  const folders = new Map<string, FileSystemDirectoryHandle>();
+  for (const [path, pages] of Object.entries(names)) {
+    const place = await folder.getDirectoryHandle(path.slice(5), { create: true });
+    folders.set(path, place);
+    await setupBrowserSync(path, place);
+    for (const page of pages) await writeLocalFile(place, page, page);
+    await performBrowserMirrorUp(path);
+    expect([...clouds()[path]!.files.keys()].sort()).toEqual(pages);
+  }
+  const [site, other] = [[...cloud.files], [...market.files]];
+  for (const [one, files] of [
+    [cloud, other],
+    [market, site],
+  ] as const) {
+    one.files.clear();
+    for (const [name, text] of files) one.files.set(name, text);
+  }
+  await Promise.all(Object.keys(names).map((path) => performBrowserSync(path)));
+  for (const [path, pages] of Object.entries(names)) {
+    const found = await listLocalFilesMetadata(folders.get(path)!);
+    expect(found.map((file) => file.path).sort()).toEqual(pages);
+  }
+  expect([cloud.files.size, market.files.size]).toEqual([2, 2]);
+  expect(await getBrowserSyncInfoAsync(SITE)).toMatchObject({ directoryName: 'Market' });
+  await endTies('team');
 });
 
 test('a new cloud folder whose files are called like those of the old one takes nothing away here', async () => {
