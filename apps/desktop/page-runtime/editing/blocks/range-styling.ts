@@ -7,6 +7,7 @@ import { elementIdOf, removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { type TextPart, textsIn } from './range-nodes.ts';
+import { takeOutOfStyle } from './style-around.ts';
 
 /** Formats that are set this way, and the property that each stands for. */
 export const SPAN_FORMATS = {
@@ -36,7 +37,10 @@ export function styleRange(range: Range, format: SpanFormat, value: string): HTM
     piece.setStart(first.text, first.from);
     piece.setEnd(last.text, last.to);
     const span = wrapPiece(piece, property, value, makeSpan);
-    if (span) spans.push(span);
+    if (!span) continue;
+    spans.push(span);
+    // Words without a style still show that of an element around them.
+    if (!value || value === 'transparent') takeOutOfStyle(span, property, blockAround(span));
   }
   piece.setStart(document, 0);
   piece.collapse(true);

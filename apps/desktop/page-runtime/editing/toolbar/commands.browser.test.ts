@@ -86,6 +86,25 @@ test.each<[string, string, string | undefined, string]>([
   ],
   ['<p>^one^ two</p>', 'fontSize', '20px', '<p><span style="font-size: 20px;">^one^</span> two</p>'],
   ['<p>^<b>on</b>e^</p>', 'bold', undefined, '<p><strong>^one^</strong></p>'],
+  // Words stay chosen when a highlight is taken off them, and the rest keeps it.
+  [
+    '<p><span style="background-color: yellow">o<b>n^e</b></span><mark>two^s</mark></p>',
+    'backColor',
+    'transparent',
+    '<p><span style="background-color: yellow">o<strong>n</strong></span><strong>^e</strong>two^<mark>s</mark></p>',
+  ],
+  [
+    '<p><span style="font-size: 20px; background-color: yellow">^one^</span></p>',
+    'backColor',
+    'transparent',
+    '<p><span style="font-size: 20px;">^one^</span></p>',
+  ],
+  [
+    '<p>a^ <span style="background-color: yellow">one</span> b^</p>',
+    'backColor',
+    'transparent',
+    '<p>a^ one b^</p>',
+  ],
   [
     '<p><b>^a</b><ins data-lx-suggestion="s">b<i>c^</i>d</ins></p>',
     'removeFormat',

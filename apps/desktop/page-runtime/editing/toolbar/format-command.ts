@@ -24,6 +24,7 @@ import { blocksForBlockCommand, blocksInRange, nearestListBlock } from '../block
 import { isInlineFormat, toggleInlineFormat, withSelectionPreserved } from '../blocks/inline-format.ts';
 import { normalizeDocInlineTags, normalizeFormattingCruft, renamed } from '../blocks/inline-tags.ts';
 import { moveMargin } from '../blocks/margin-indent.ts';
+import { textsIn } from '../blocks/range-nodes.ts';
 import { SPAN_FORMATS, type SpanFormat, styleRange } from '../blocks/range-styling.ts';
 import { formatsWide, formatWide, WIDE_SELECTION } from '../blocks/wide-format.ts';
 import { lineBehind } from '../caret/landing-caret.ts';
@@ -34,6 +35,7 @@ import { editingElement, setSavedRange } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
+import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
 import { changeAsStep } from '../session/text-session.ts';
 import { grids } from '../tables/grid-neighbour.ts';
 import { isFormattingEach } from './format-each.ts';
@@ -367,6 +369,12 @@ function styleSelection(format: SpanFormat, value: string): void {
   const styled = document.createRange();
   styled.setStart(first, 0);
   styled.setEnd(last, last.childNodes.length);
+  // An element that only takes a style off is tidied away, and the words stay chosen.
+  const words = value && value !== 'transparent' ? [] : textsIn(styled);
+  if (words.length) {
+    styled.setStart(words[0]!.text, words[0]!.from);
+    styled.setEnd(words.at(-1)!.text, words.at(-1)!.to);
+  }
   selection.removeAllRanges();
   selection.addRange(styled);
 }
@@ -390,10 +398,18 @@ function tidy(command: string, target: HTMLElement): void {
   if (!selection?.rangeCount || selection.isCollapsed) return;
   const range = selection.getRangeAt(0);
   const places = isCaretTextHost(target) ? blocksInRange(range, target) : [target];
+  const [first = target, last = target] = [places[0], places.at(-1)];
+  const start = textOffsetAt(first, range.startContainer, range.startOffset);
+  const end = textOffsetAt(last, range.endContainer, range.endOffset);
   withSelectionPreserved(() => {
     for (const place of places) {
       normalizeFormattingCruft(place);
       normalizeDocInlineTags(place);
     }
   });
+  if (!selection.isCollapsed || start === null || end === null) return;
+  // Words without a format are one text with those beside them.
+  const [from, to] = [rangeAtTextOffset(first, start), rangeAtTextOffset(last, end)];
+  if (from && to)
+    selection.setBaseAndExtent(from.startContainer, from.startOffset, to.startContainer, to.startOffset);
 }
