@@ -43,9 +43,18 @@ export async function saveGeneratedViaServer(
 
 /** The path is that of a page or, for a build of a folder, the folder's. */
 export async function queryServerGenMarker(path: string): Promise<GenMarker> {
+  return (await reachServerGenMarker(path)) ?? { status: null };
+}
+
+/** The same; null while the service can't be reached, and nothing is known. */
+export async function reachServerGenMarker(path: string): Promise<GenMarker | null> {
   if (!path) return { status: null };
-  const given = { query: { filePath: path }, ...QUIETLY };
-  return { status: null, ...(await fieldsOf(ask('GET /ai/gen/marker', {}, given))) };
+  const asked = ask('GET /ai/gen/marker', {}, { query: { filePath: path }, ...QUIETLY });
+  const isReached = await asked.then(
+    () => true,
+    (failure) => !classifyNetworkError(failure).transient,
+  );
+  return isReached ? { status: null, ...(await fieldsOf(asked)) } : null;
 }
 
 /**

@@ -3,22 +3,26 @@ import { afterMove } from '#shared/files/drive-path.ts';
 import type { GenMarker } from '#shared/service/generation.ts';
 import type { StopWatch } from '../../ai-partner/element-edit/watch-stop.ts';
 import { pause } from '../../core/pause.ts';
-import { cancelServerGenMarker, queryServerGenMarker } from '../../generation/persistence/generation-marker.ts';
+import { cancelServerGenMarker, reachServerGenMarker } from '../../generation/persistence/generation-marker.ts';
 import { onPathMove } from '../files/path-moves.ts';
 
 const POLL_MS = 1000;
 /** After so many ticks, only every third asks. */
 const SLOW_AFTER = 60;
 const MOST_MISSES = 3;
+/** A computer that wakes up, or a train that leaves a tunnel, takes a while to find its line again. */
+export const LINE_BACK_WITHIN_MS = 5 * 60_000;
 
 /**
  * The marker that tells of the end; its status is null when there was none three times in a row. Null when nobody waits
- * any more. A stop cancels the generation. The page may get another path meanwhile: its marker goes along.
+ * any more. A stop cancels the generation. The page may get another path meanwhile: its marker goes along. Without a line to the
+ * service there is no marker either, after as long as `lineBackWithin` says.
  */
 export async function markerAtEnd(
   filePath: string,
   stop: StopWatch,
   isWaitedFor = () => true,
+  lineBackWithin = 0,
 ): Promise<GenMarker | null> {
   let path = filePath;
   const endFollowing = onPathMove((from, to) => {
@@ -26,10 +30,13 @@ export async function markerAtEnd(
   });
   stop.onStop(() => void cancelServerGenMarker(path));
   try {
-    for (let ticks = 1, misses = 0; isWaitedFor(); ticks++) {
+    for (let ticks = 1, misses = 0, reachedAt = 0; isWaitedFor(); ticks++) {
       if (ticks <= SLOW_AFTER || ticks % 3 === 0 || stop.requested) {
-        const marker = await queryServerGenMarker(path);
-        misses = marker.status === null ? misses + 1 : 0;
+        const reached = await reachServerGenMarker(path);
+        if (reached) reachedAt = ticks;
+        const isLineAwaited = !reached && !stop.requested && (ticks - reachedAt) * POLL_MS < lineBackWithin;
+        const marker = reached ?? { status: null };
+        misses = marker.status === null && !isLineAwaited ? misses + 1 : 0;
         if (ENDS.includes(marker.status) || misses >= MOST_MISSES) return isWaitedFor() ? marker : null;
       }
       await pause(POLL_MS);

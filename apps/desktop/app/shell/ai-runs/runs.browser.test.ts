@@ -561,11 +561,20 @@ describe('a build', () => {
     await expect.poll(() => sent.some((address) => address.includes('/t1/page-artifacts'))).toBe(true);
   });
 
-  test('whose line breaks is left to the service, which finishes it', async () => {
+  test.each([
+    ['', 0],
+    [', also when the computer finds its line a while later', 4],
+  ])('whose line breaks is left to the service, which finishes it%s', async (_, failures) => {
     const run = aiCreateInFolder('w/fair', 'A letter');
     const reply = await service.asked();
     service.files.set(LETTER, OLD);
     service.marker = { status: 'done' };
+    const serve = window.fetch;
+    let left = failures;
+    vi.stubGlobal('fetch', async (address: string, given: RequestInit = {}) => {
+      if (address.includes('/ai/gen/marker') && left-- > 0) throw new TypeError('Failed to fetch');
+      return serve(address, given);
+    });
     reply.say('<html><body><p>Dear');
     reply.breakOff();
     expect([await run, stored(LETTER)]).toEqual([{ outcome: 'done', openPath: LETTER }, OLD]);
