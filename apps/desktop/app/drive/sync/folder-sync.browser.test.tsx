@@ -104,7 +104,7 @@ test('a folder that is renamed in the drive stays synced, and one that is delete
 
 test('two drive folders that have swapped their names stay in step with their own folders here', async () => {
   const market = standInCloud('team/Market');
-  const clouds = () => ({ [SITE]: cloud, 'team/Market': market });
+  const clouds: Record<string, StandInCloud> = { [SITE]: cloud, 'team/Market': market };
   vi.stubGlobal('fetch', (address: string, init?: RequestInit) => {
     const isMarket = decodeURIComponent(`${address} ${init?.body}`).includes('team/Market');
     return (isMarket ? market : cloud).fetch(address, init);
@@ -117,7 +117,7 @@ test('two drive folders that have swapped their names stay in step with their ow
     await setupBrowserSync(path, place);
     for (const page of pages) await writeLocalFile(place, page, page);
     await performBrowserMirrorUp(path);
-    expect([...clouds()[path]!.files.keys()].sort()).toEqual(pages);
+    expect([...clouds[path]!.files.keys()].sort()).toEqual(pages);
   }
   const [site, other] = [[...cloud.files], [...market.files]];
   for (const [one, files] of [
