@@ -52,6 +52,8 @@ const TALLEST = 0.45;
 const LEVELS_UP = 3;
 
 function qualifies(el: Element): boolean {
+  // What is folded away has a place all the same.
+  if (!el.checkVisibility()) return false;
   if (el.closest(CONTROLS) || el.querySelector(CONTROLS) || (el.textContent ?? '').trim().length < 2)
     return false;
   const { top, width } = el.getBoundingClientRect();

@@ -27,6 +27,7 @@ test.each([
   ['<div id="card" data-block style="height:80vh"><h2>title</h2></div><p id="a">words</p>', 'a'],
   ['<h2 style="margin-top:300vh">below</h2>', undefined],
   ['<h2>x</h2>', undefined],
+  ['<details><summary>more</summary><h2>title</h2></details><p id="a">words</p>', 'a'],
 ])('%s is taught by #%s', (page, id) => {
   openFrame(page);
   const found = pickSpotlightTarget(document, (el) =>
