@@ -196,6 +196,14 @@ describe('an edit of selected words', () => {
     expect(at('#a').textContent).toBe(text);
   });
 
+  test('leaves nothing of a link or bold word that it takes the place of', () => {
+    const [line, bold, rest] = at('#a').childNodes;
+    const place = select(bold!.firstChild!, 0, rest!, 1);
+    tell('apply-ai-range-edit', { sessionId: 's', range: place, html: '<b>2</b>' });
+    expect(at('#a').innerHTML.replace(/ data[^>]*/g, '')).toBe('one <b>2</b> three');
+    expect(line!.textContent).toBe('one ');
+  });
+
   test.each<[string, (range: AiTextRange) => AiTextRange | undefined]>([
     ['no-range', () => undefined],
     ['host-gone', (range) => ({ ...range, hostId: 'gone' })],

@@ -84,9 +84,21 @@ export function spliceRangeReply(host: Element, range: AiTextRange, replyHtml: s
   const nodes = [...template.content.childNodes];
   if (!nodes.length) return null;
   const words = wordsIn(host, range, template.content.textContent) ?? place;
+  const { startContainer, endContainer, commonAncestorContainer: around } = words;
   words.deleteContents();
+  for (const text of [startContainer, endContainer]) if (text !== around) removeEmptied(text, around);
   words.insertNode(template.content);
   return nodes;
+}
+
+/** A link or bold words of which nothing is left. */
+function removeEmptied(text: Node, around: Node): void {
+  let el = text.parentElement;
+  while (el && el !== around && !el.textContent && !el.firstElementChild) {
+    const { parentElement } = el;
+    el.remove();
+    el = parentElement;
+  }
 }
 
 /** Without the spaces at its ends that the reply leaves out: a double click often selects the one behind a word too. */
