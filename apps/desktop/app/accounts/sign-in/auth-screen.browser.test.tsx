@@ -117,7 +117,10 @@ test('a newcomer whose address has an account proves it by a code, or takes anot
   await says('You have an account already');
   expect(asked.at(-1)![1].reason).toBe('signup');
 
-  answers['auth/signup'] = [200, { token: 'n', user: { ...ada, id: 'new' }, emailVerifyToken: 'v' }];
+  answers['auth/signup'] = [
+    200,
+    { token: 'n', user: { ...ada, id: 'new', locale: 'en' }, emailVerifyToken: 'v' },
+  ];
   await press('change-email');
   await userEvent.fill(find('input[type="email"]'), 'eda@lumivex.test');
   await userEvent.keyboard('{Enter}');
@@ -130,7 +133,7 @@ test('a newcomer whose address has an account proves it by a code, or takes anot
   expect(told.mock.lastCall?.[0]).toBe('completed');
   expect(sessionStorage.getItem(SIGN_UP_END)).toBe('new');
   await press('profile-skip');
-  const user = expect.objectContaining({ id: 'new', emailVerified: true });
+  const user = expect.objectContaining({ id: 'new', emailVerified: true, locale: null });
   await vi.waitFor(() => expect(onAuth).toHaveBeenCalledWith('n', user, { next: undefined }));
   expect(sessionStorage.getItem(SIGN_UP_END)).toBeNull();
 });

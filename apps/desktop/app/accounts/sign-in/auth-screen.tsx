@@ -172,7 +172,8 @@ function LaterStep({
         headers={{ Authorization: `Bearer ${token}` }}
         displayName={displayName}
         handle={null}
-        onDone={({ name }) => onAuth(token, { ...user, displayName: name || user.displayName })}
+        // Nobody has chosen a language for a new account yet: the person goes on in the one that they read here.
+        onDone={({ name }) => onAuth(token, { ...user, locale: null, displayName: name || user.displayName })}
       />
     );
   }

@@ -6,10 +6,13 @@ import { session } from '../../core/session/session.ts';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import { OuterAuth } from './outer-auth.tsx';
 
-const guest = { id: 'g', displayName: 'Guest', email: null, isGuest: true };
-const account = { id: 'g', displayName: 'Ada', email: 'ada@lumivex.test', isGuest: false };
+const onAuth = vi.hoisted(() => vi.fn());
+vi.mock(import('./sign-in.ts'), async (original) => ({ ...(await original()), onAuth }));
 
-test('a guest who makes an account on the sign-up page is asked for the code, and then for their name', async () => {
+const guest = { id: 'g', displayName: 'Guest', email: null, isGuest: true };
+const account = { id: 'g', displayName: 'Ada', email: 'ada@lumivex.test', isGuest: false, locale: 'en' };
+
+test('a guest who makes an account on the sign-up page is asked for the code, then for their name, and keeps their language', async () => {
   const answers: Record<string, object> = {
     signup: { token: 't', user: account, emailVerifyToken: 'v' },
     'verify-email-confirm': { verified: true },
@@ -32,4 +35,7 @@ test('a guest who makes an account on the sign-up page is asked for the code, an
   await page.getByRole('textbox', { name: 'Code' }).fill('123456');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByTestId('profile-step')).toBeVisible();
+  await page.getByTestId('profile-skip').click();
+  const user = expect.objectContaining({ id: 'g', locale: null });
+  await vi.waitFor(() => expect(onAuth).toHaveBeenCalledWith('t', user, undefined, '/app'));
 });

@@ -31,7 +31,8 @@ export function GuestDoor({ next }: { next: string }): ReactNode {
   useSignUpEndOwed(made?.user.id ?? null);
   const end = (): void => {
     clearSignUpEnd();
-    if (made) onAuth(made.token, made.user, undefined, next);
+    // The account still has the language that the guest was made with, and not the one that they read.
+    if (made) onAuth(made.token, { ...made.user, locale: null }, undefined, next);
     else location.replace(next);
   };
   const take = (
