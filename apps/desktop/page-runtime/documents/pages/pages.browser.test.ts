@@ -274,6 +274,33 @@ test.each([
   }
 });
 
+test.each(['x', WORDS.repeat(3)])(
+  'there, what others write (%s) has only their lines measured',
+  async (words) => {
+    const { tab, writeAt } = longReport();
+    await nextFrames();
+    writeAt(-2);
+    await userEvent.keyboard('{Enter}');
+    await nextFrames();
+    const whole = vi.fn();
+    const watch = new MutationObserver(whole);
+    watch.observe(tab, { attributeFilter: ['data-lxp-measured'] });
+    for (const place of [300, 2]) {
+      tab.querySelectorAll(':scope > p')[place]!.append(words);
+      // As each of their changes does.
+      schedulePagination();
+      await nextFrames();
+    }
+    expect(whole).not.toHaveBeenCalled();
+    watch.disconnect();
+    await expect.poll(() => isLaidOutForNow(tab)).toBe(false);
+    const followed = shape(tab);
+    asView(() => clearPagination(tab));
+    paginateDocument();
+    expect(followed).toEqual(shape(tab));
+  },
+);
+
 /** The lines and the page ends in the window. */
 function seen(tab: HTMLElement): string[] {
   const shown = [...tab.querySelectorAll<HTMLElement>(`p, [${PAGE_GAP_ATTR}]`)].flatMap((el) => {

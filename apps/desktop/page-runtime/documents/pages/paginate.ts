@@ -4,6 +4,7 @@
  */
 import {
   COL_SPLIT_ATTR,
+  COLUMNS_ATTR,
   DOC_ATTR,
   DOC_MODE_ATTR,
   DOC_TAB_ATTR,
@@ -13,7 +14,7 @@ import { __EDITOR_MODE_DETECT__, __IS_TOUCH, docShellOn } from '../../core/frame
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { viewUiZoom } from '../../core/input/view-zoom.ts';
 import { provideDocuments } from '../../core/neighbours/documents.ts';
-import { pageLayoutKey } from '../../editing/document-tools/page-layout-key.ts';
+import { pageLayoutKey, sheetKey } from '../../editing/document-tools/page-layout-key.ts';
 import { paintWatermarks } from '../../editing/document-tools/watermarks.ts';
 import { paintLineNumbers } from '../margins/line-numbers.ts';
 import { scheduleRuler } from '../margins/ruler.ts';
@@ -61,11 +62,14 @@ export function paginateDocument(): void {
     paintLineNumbersOf(tabs);
     return;
   }
+  // Text that others have changed is followed as that of the person, for much less.
+  lookAtChanges();
   const laidOut = tabs.filter((tab) => {
     if (getComputedStyle(tab).display === 'none') {
       clearTab(tab);
       return false;
     }
+    if (isFollowed(tab)) return undrawn.has(tab);
     wakeText(tab);
     const key = keyOf(tab);
     if (key !== null && key === pageKeys.get(tab) && isLaidOut(tab)) return false;
@@ -75,6 +79,7 @@ export function paginateDocument(): void {
     const now = keyOf(tab);
     if (now === null) pageKeys.delete(tab);
     else pageKeys.set(tab, now);
+    sheetKeys.set(tab, tab.querySelector(`[${COLUMNS_ATTR}]`) ? '' : sheetKey(tab));
     return true;
   });
   if (laidOut.length) pagesMoved(tabs);
@@ -126,6 +131,7 @@ function layOutAgain(changed: ReadonlyMap<HTMLElement, ReadonlySet<Node>>): void
     hasMoved ||= isMoved;
     watchText(tab);
     pageKeys.delete(tab);
+    undrawn.add(tab);
     if (isLaidOutForNow(tab)) finishLater();
     else if (isMoved) noteLaidOut(tab);
   }
@@ -224,13 +230,24 @@ function clearTab(tab: HTMLElement): void {
 
 /** Draws again what depends on where pages end. */
 function pagesMoved(tabs: readonly HTMLElement[]): void {
+  undrawn.clear();
   fillPageOfFields();
   paintWatermarksOf(tabs);
   scheduleRuler();
   paintLineNumbersOf(tabs);
 }
 
+/** Whether nothing but text has changed since the tab was laid out, and its pages have followed. */
+function isFollowed(tab: HTMLElement): boolean {
+  return !pageKeys.has(tab) && !justLaidOut.has(tab) && isLaidOut(tab) && sheetKeys.get(tab) === sheetKey(tab);
+}
+
+/** Lines have come or gone there since. */
+const undrawn = new Set<Element>();
+
 const pageKeys = new WeakMap<Element, string>();
+/** Empty for one with columns. */
+const sheetKeys = new WeakMap<Element, string>();
 
 let scheduled = 0;
 
