@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { ShareLinkSheet } from './share-link-sheet.tsx';
 import { shareTargetForPath } from './share-target.ts';
@@ -32,11 +33,14 @@ test('a page beside the folders can be shared with the answers to its form', asy
 test('the next address can be typed while the link is on its way to the first', async () => {
   const link = { id: 'l1', role: 'VIEWER', url: 'http://x/s/1' };
   let goOn = () => {};
-  vi.stubGlobal('fetch', async (_address: string, { method }: RequestInit = {}) => {
-    if (method === 'POST')
+  const mails: unknown[] = [];
+  vi.stubGlobal('fetch', async (_address: string, { method, body }: RequestInit = {}) => {
+    if (method === 'POST') {
+      mails.push(body);
       await new Promise<void>((resolve) => {
         goOn = resolve;
       });
+    }
     return Response.json(link);
   });
   const target = shareTargetForPath('ws/Plan.html')!;
@@ -44,10 +48,12 @@ test('the next address can be typed while the link is on its way to the first', 
   const field = screen.getByRole('textbox');
   await field.fill('mia@x.test');
   await screen.getByRole('button', { name: 'Send' }).click();
+  await userEvent.type(field, '{Enter}');
   await field.fill('leo@x.test');
   goOn();
   await expect.element(screen.getByText(/on its way to mia@x\.test/)).toBeVisible();
   await expect.element(field).toHaveValue('leo@x.test');
+  expect(mails).toHaveLength(1);
 });
 
 test('a link that is sent while its role is still being changed goes out afterwards', async () => {

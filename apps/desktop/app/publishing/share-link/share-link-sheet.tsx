@@ -57,6 +57,8 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
   const asked = useRef(0);
   /** What the service is asked for now: one thing at a time. */
   const running = useRef<Promise<void> | null>(null);
+  /** To whom the link goes now, or next. */
+  const goesTo = useRef('');
 
   const report = useCallback(
     (key: string, failure: unknown) => {
@@ -133,9 +135,11 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
   const send = async (event: FormEvent) => {
     event.preventDefault();
     const address = email.trim();
-    if (!link || !address) return;
+    // Pressed twice, it is one mail.
+    if (!link || !address || busy === 'off' || goesTo.current === address) return;
+    goesTo.current = address;
     // Whoever has just changed what the link allows needn't press again.
-    await running.current;
+    while (running.current) await running.current;
     setSentTo('');
     await run(
       'send',
@@ -150,6 +154,7 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
         else report('shareLink.errors.send', failure);
       },
     );
+    if (goesTo.current === address) goesTo.current = '';
   };
   const turnOff = () =>
     run(
