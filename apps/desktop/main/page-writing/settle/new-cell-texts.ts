@@ -105,6 +105,7 @@ function gridsOf(
 function isShownFiner(text: string, old: string, number: number): boolean {
   const [shown, before] = [numberIn(text, old, number), numberIn(old, old, number)];
   if (shown === null) {
+    if (!(Math.abs(number) <= LAST_DAY)) return false;
     const { d } = partsOfSerial(Math.floor(number));
     return writtenMoment(`${d} ${text}`, []) === number;
   }
@@ -118,6 +119,8 @@ function isShownFiner(text: string, old: string, number: number): boolean {
   );
 }
 
+/** 31 December 9999. Larger numbers are amounts. */
+const LAST_DAY = 2_958_465;
 const DIGITS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
 /** Such as 1.005, which is shown as 1.01, and is a little less in a computer. */
 const HALF = 0.5 + 1e-6;

@@ -88,6 +88,7 @@ test.each([
   ['a day shown as its month', '45672', '2025-01-15', 'January 2025', '45672'],
   ['a day in another month', '45672', '2025-01-15', 'May 2025', null],
   ['a word', '45672', '2025-01-15', 'open', null],
+  ['a word in place of a large amount', '150000000', '150,000,000 ₫', 'open', null],
 ])('a number that Vyr adds stands elsewhere in the sheet: %s', async (_, number, there, here, counts) => {
   const row = (text: string) => `<tr><td data-lx-grid-value="${number}">${text}</td></tr>`;
   const page = (...rows: string[]) => `<table data-lx-grid>${rows.join('')}</table>`;
