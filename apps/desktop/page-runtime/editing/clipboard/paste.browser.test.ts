@@ -106,6 +106,16 @@ test.each([
     '<table><tr><td>x</td><td>y</td></tr></table>',
     '<table><tbody><tr><td><table><tbody><tr><td>x</td><td>y</td></tr></tbody></table><p>^<br></p></td><td>b</td></tr></tbody></table>',
   ],
+  [
+    '<table><tbody><tr><td>^<br></td><td><input></td></tr></tbody></table>',
+    '<table><tr><td>x</td><td>y</td></tr></table>',
+    '<table><tbody><tr><td><table><tbody><tr><td>x</td><td>y</td></tr></tbody></table><p>^<br></p></td><td><input></td></tr></tbody></table>',
+  ],
+  [
+    '<table><tbody><tr><td>^<br></td></tr></tbody></table>',
+    '<table><caption>t</caption><tr><td>x</td></tr></table>',
+    '<table><tbody><tr><td><table><caption>t</caption><tbody><tr><td>x</td></tr></tbody></table><p>^<br></p></td></tr></tbody></table>',
+  ],
   // Over several blocks the selection goes first.
   ['<p>a^b</p><p>c^d</p>', '<p>x</p><p>y</p>', '<p>ax</p><p>y^d</p>'],
 ])('into %s: %s', (page, html, shown) => {

@@ -1,5 +1,6 @@
 /** Cells that are pasted into empty cells fill these, and need no table of their own within one of them. */
 import { isEmptyLine } from '../caret/landing-caret.ts';
+import { SEEN } from '../keys/block-joins.ts';
 import { cellsOf, gridCellOf, positionOfCell } from '../tables/table-cells.ts';
 import { ownRows } from '../tables/table-slots.ts';
 import { tableOperation } from '../tables/table-structure.ts';
@@ -12,6 +13,8 @@ export function fillEmptyCells(place: Node, blocks: readonly Element[]): CaretPl
   const table = cell?.closest('table');
   const from = cell && positionOfCell(cell);
   if (blocks.length !== 1 || !(given instanceof HTMLTableElement) || !table || !from) return null;
+  // A title has no place in a cell.
+  if (given.caption?.textContent?.trim()) return null;
   if ([...cellsOf(given), ...cellsOf(table)].some(({ colSpan, rowSpan }) => colSpan > 1 || rowSpan > 1))
     return null;
   const rows = ownRows(given).map(({ cells }) => [...cells]);
@@ -21,7 +24,7 @@ export function fillEmptyCells(place: Node, blocks: readonly Element[]): CaretPl
     .slice(from.row, from.row + rows.length)
     .every((row, at) => {
       const targets = targetsIn(row, rows[at]!.length);
-      return targets.length === rows[at]!.length && targets.every(isEmptyLine);
+      return targets.length === rows[at]!.length && targets.every(isEmpty);
     });
   if (!hasRoom) return null;
   while (ownRows(table).length < from.row + rows.length)
@@ -35,4 +38,8 @@ export function fillEmptyCells(place: Node, blocks: readonly Element[]): CaretPl
   }
   const { length } = last.childNodes;
   return { node: last, offset: last.lastChild?.nodeName === 'BR' ? length - 1 : length };
+}
+
+function isEmpty(cell: Element): boolean {
+  return isEmptyLine(cell) && !cell.querySelector(SEEN);
 }
