@@ -213,7 +213,7 @@ function differenceAt(at: number, was: string, now: string): Difference {
   return { from: at + start, to: at + was.length - end, text: now.slice(start, now.length - end) };
 }
 
-function stretchOf(root: Element, { from, to }: Difference): Range {
+function stretchOf(root: Element, { from, to }: Pick<Difference, 'from' | 'to'>): Range {
   const [start, end] = [from, to].map((offset) => placeAtCodeOffset(root, offset));
   const stretch = document.createRange();
   stretch.setStart(start!.node, start!.offset);
@@ -227,6 +227,11 @@ function leavesText({ block, text, start, end }: CodeSelection, up: boolean, hos
   const onTheWay = up ? text.slice(0, start) : text.slice(end).replace(/\n$/, '');
   const isEdge = block.parentElement === host && (!beside || beside.matches(BESIDE_TEXT));
   if (start !== end || !isEdge || onTheWay.includes('\n')) return false;
+  // A long line may stand there as several.
+  const from = up ? 0 : start;
+  const way = stretchOf(codeRootOf(block), { from, to: from + onTheWay.length });
+  const [first] = way.getClientRects();
+  if (first && way.getBoundingClientRect().height > 1.5 * first.height) return false;
   const line = document.createElement('p');
   line.append(document.createElement('br'));
   if (up) block.before(line);

@@ -239,6 +239,11 @@ const CASES: [start: string, keys: string, end: string][] = [
   ['<pre><code>a\nb^</code></pre>', '{ArrowDown}x', '<pre><code>a\nb</code></pre><p>x^</p>'],
   ['<pre><code>a\n^b</code></pre>', '{ArrowUp}x', '<pre><code>x^a\nb</code></pre>'],
   [
+    '<pre style="white-space: pre-wrap; width: 4ch">^aaaa bbbb</pre>',
+    '{ArrowDown}x',
+    '<pre style="white-space: pre-wrap; width: 4ch">aaaa x^bbbb</pre>',
+  ],
+  [
     '<p>a</p><pre><code>^b</code></pre>',
     '{Control>}{Backspace}{/Control}',
     '<p>a</p><pre><code>^b</code></pre>',
