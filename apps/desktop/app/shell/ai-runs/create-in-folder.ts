@@ -54,7 +54,7 @@ import { closedAtEnd } from './closed-at-end.ts';
 import { failedAiContext, noteFailedRun } from './failed-run.ts';
 import { landMadePage, readWholePage } from './land-edit.ts';
 import { lastBuildOf } from './later-try.ts';
-import { LINE_BACK_WITHIN_MS, markerAtEnd } from './marker-poll.ts';
+import { markerAtEnd } from './marker-poll.ts';
 import type { RunEnd } from './run-end.ts';
 import { clearStatus, showEndBriefly } from './run-status.ts';
 import {
@@ -350,8 +350,7 @@ async function finish(place: BuildPlace, heard: HeardReply, prompt: string): Pro
   if (heard.ending === 'whole') outcome = (await land(place, heard.reply, prompt)) ?? 'done';
   else if (outcome !== 'stopped' && outcome.kind === 'network') {
     // Only the line may have broken, or the window is about to reload: the service writes on.
-    const atEnd = await markerAtEnd(place.filePath, watchStop(), undefined, LINE_BACK_WITHIN_MS);
-    const status = atEnd?.status;
+    const status = (await markerAtEnd(place.filePath, watchStop()))?.status;
     if (status === 'done' || status === 'cancelled') outcome = status === 'done' ? 'done' : 'stopped';
   }
   if (outcome === 'done') return outcome;

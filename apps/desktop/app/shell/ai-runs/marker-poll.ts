@@ -11,18 +11,17 @@ const POLL_MS = 1000;
 const SLOW_AFTER = 60;
 const MOST_MISSES = 3;
 /** A computer that wakes up, or a train that leaves a tunnel, takes a while to find its line again. */
-export const LINE_BACK_WITHIN_MS = 5 * 60_000;
+const LINE_BACK_WITHIN_MS = 5 * 60_000;
 
 /**
  * The marker that tells of the end; its status is null when there was none three times in a row. Null when nobody waits
- * any more. A stop cancels the generation. The page may get another path meanwhile: its marker goes along. Without a line to the
- * service there is no marker either, after as long as `lineBackWithin` says.
+ * any more. A stop cancels the generation. The page may get another path meanwhile: its marker goes along. As long as the line to the
+ * service may come back, nothing is known of the marker: the generation goes on there.
  */
 export async function markerAtEnd(
   filePath: string,
   stop: StopWatch,
   isWaitedFor = () => true,
-  lineBackWithin = 0,
 ): Promise<GenMarker | null> {
   let path = filePath;
   const endFollowing = onPathMove((from, to) => {
@@ -34,7 +33,8 @@ export async function markerAtEnd(
       if (ticks <= SLOW_AFTER || ticks % 3 === 0 || stop.requested) {
         const reached = await reachServerGenMarker(path);
         if (reached) reachedAt = ticks;
-        const isLineAwaited = !reached && !stop.requested && (ticks - reachedAt) * POLL_MS < lineBackWithin;
+        const isLineAwaited =
+          !reached && !stop.requested && (ticks - reachedAt) * POLL_MS < LINE_BACK_WITHIN_MS;
         const marker = reached ?? { status: null };
         misses = marker.status === null && !isLineAwaited ? misses + 1 : 0;
         if (ENDS.includes(marker.status) || misses >= MOST_MISSES) return isWaitedFor() ? marker : null;

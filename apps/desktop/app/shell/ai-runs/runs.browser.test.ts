@@ -619,6 +619,23 @@ describe('a build', () => {
     expect(stored(LETTER)).toBe(OLD);
   });
 
+  test('that goes on without this window is not called lost while the computer finds its line again', async () => {
+    const serve = window.fetch;
+    let looks = 0;
+    vi.stubGlobal('fetch', async (address: string, given: RequestInit = {}) => {
+      if (!address.includes('/ai/gen/marker')) return serve(address, given);
+      if (++looks <= 4) throw new TypeError('Failed to fetch');
+      service.files.set(PLAN, OLD);
+      return Response.json({ status: 'done' });
+    });
+    service.files.set(PLAN, withBanner(OLD));
+    onTestFinished(followPagesInTheMaking());
+    await handleOpenFilePath(PLAN);
+    await expect.poll(() => fileEditGen.get()?.filePath).toBe(PLAN);
+    await expect.poll(() => fileEditGen.get()).toBeNull();
+    expect([failedAiContext.get(), stored()]).toEqual([null, OLD]);
+  });
+
   test('that goes on without this window is stopped also when its page gets another name meanwhile', async () => {
     let status = 'generating';
     const serve = window.fetch;
