@@ -329,6 +329,33 @@ test('what is said about a page from an earlier version reaches it, and not the 
   ]);
 });
 
+test('what somebody writes in a page of an earlier version goes into it, and not into the new page that has its name', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.store.belongings.add(ada.comments.belonging, new ShareRecords(ada.store).belonging);
+  const page = (name: string, more = '') => `<p ${ELEMENT_ID_ATTR}="${name}">In ${name}</p>${more}`;
+  ada.write('Trip/index.html', page('index'));
+  ada.write('Trip/Notes.html', page('May'));
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  await ada.store.rename('Trip/Notes.html', 'May.html');
+  ada.write('Trip/Notes.html', page('June'));
+  ada.write('Trip/index.html', page('index', '<a href="Notes.html">June</a>'));
+  await ada.sharing.update('Trip');
+  ben.write(`${copy}/Notes.html`, page('May', '<p>Bring shoes</p>'));
+  ben.write(`${copy}/index.html`, page('index', '<p>Soon</p>'));
+  await ben.sharing.reply(copy);
+
+  const { review, accept } = await cameBack(ada, 'Trip');
+  const notes = review.pages.find(({ path }) => path === 'Notes.html')!;
+  expect(notes.mine).toBe(page('May'));
+  const index = page('index', '<a href="Notes.html">June</a><p>Soon</p>');
+  expect(await accept({ 'Notes.html': notes.theirs!, 'index.html': index }, [])).toEqual({ ok: true });
+  expect(ada.read('Trip/May.html')).toContain('Bring shoes');
+  expect(ada.read('Trip/Notes.html')).toBe(page('June'));
+  expect(ada.read('Trip/index.html')).toBe(index);
+});
+
 test('a page that somebody has renamed in their copy of a folder stays the page that its owner has', async () => {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
   await ben.sharing.receive();

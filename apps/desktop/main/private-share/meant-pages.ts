@@ -34,3 +34,39 @@ export async function meantPages(
   }
   return found;
 }
+
+/**
+ * The item with those pages under the names by which the other person knows them. Each new page that has such a name gets one that is
+ * free then and that they don't know.
+ */
+export function asTheyMeanIt(
+  packed: PackedItem,
+  meant: ReadonlyMap<string, string>,
+  known: readonly Version[],
+): PackedItem {
+  const paths = new Map([...packed.places].map(([path, place]) => [place, path]));
+  const names = new Map(
+    [...meant].flatMap(([path, place]) => (paths.has(place) ? [[paths.get(place)!, path]] : [])),
+  );
+  const wanted = new Set(names.values());
+  const free = [...names.keys()].filter((path) => !wanted.has(path));
+  for (const path of wanted) if (packed.places.has(path) && !names.has(path)) names.set(path, free.pop()!);
+  const isKnown = (path: string) => known.some((version) => Object.hasOwn(version, path));
+  if ([...names.values()].some((path) => !wanted.has(path) && isKnown(path))) return packed;
+  const nameOf = (path: string) => names.get(path) ?? path;
+  const renamed = <T>(files: ReadonlyMap<string, T>) =>
+    new Map([...files].map(([path, file]) => [nameOf(path), file]));
+  const { files, comments, forms, answers } = packed.entries;
+  return {
+    ...packed,
+    root: nameOf(packed.root),
+    files: packed.files.map((file) => ({ ...file, path: nameOf(file.path) })),
+    places: renamed(packed.places),
+    entries: {
+      files: renamed(files),
+      comments: renamed(comments),
+      forms: renamed(forms),
+      answers: renamed(answers),
+    },
+  };
+}

@@ -9,7 +9,7 @@ import { separateCopiedForms } from '../data/copied-forms.ts';
 import { countNewAnswers, takeAnswers } from './answers-back.ts';
 import { commentStates, hasUnsentComments } from './comment-states.ts';
 import type { ShareContext } from './context.ts';
-import { meantPages } from './meant-pages.ts';
+import { asTheyMeanIt, meantPages } from './meant-pages.ts';
 import { type PackedItem, packAgain, packForReview, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
 import { landCopy, liveComments, quietly, readJson } from './private-copy.ts';
@@ -40,7 +40,7 @@ export async function reviewData(
   if (!record || !pending) return null;
   const revisions = new Map<string, string>();
   const renamed = await renamedThere(context, record, pending);
-  const packed = await packForReview(context, record, pending.files, renamed);
+  const { packed, meant } = await packAsMeant(context, record, pending, renamed);
   for (const rel of packed.places.values()) revisions.set(rel, (await store.revision(rel)) ?? '');
   seen.set(`${shareId}/${packageId}`, revisions);
   const held = await baseFilesFor(context, shareId, holderOf(pending.from));
@@ -49,7 +49,6 @@ export async function reviewData(
   const theirs = await records.readFiles(shareId, ['replies', packageId, 'files'], Object.keys(pending.files));
   const mine = packed.entries.files;
   const paths = [...new Set([...theirs.keys(), ...mine.keys(), ...base.keys()])].filter(isHtmlName);
-  const meant = await meantPages(context, record, { version: heldBy(record, pending), files: held }, packed);
   const isAt = (path: string) => placeOf(record, packed.places, path, meant);
   return {
     role: pending.role,
@@ -88,9 +87,8 @@ export async function applyReview(
     const revisions = seen.get(`${shareId}/${packageId}`);
     if (!revisions) return { ok: false, error: 'changed' };
     const renamed = await renamedThere(context, record, pending);
-    const packed = await packForReview(context, record, pending.files, renamed);
+    const { packed, meant } = await packAsMeant(context, record, pending, renamed);
     let { places } = packed;
-    const meant = await meantNow(context, record, pending, packed);
     const chosen = choice.takeFiles.flatMap((path) => packed.places.get(path) ?? []);
     for (const rel of new Set([...[...revisions.keys()].filter(isHtmlName), ...chosen])) {
       const revision = (await context.store.revision(rel)) ?? '';
@@ -109,8 +107,7 @@ export async function applyReview(
     await takeAnswers(context, shareId, pending, isAt);
   } else if (choice.decision === 'copy') {
     const renamed = await renamedThere(context, record, pending);
-    const packed = await packForReview(context, record, pending.files, renamed);
-    const meant = await meantNow(context, record, pending, packed);
+    const { packed, meant } = await packAsMeant(context, record, pending, renamed);
     await takeAnswers(context, shareId, pending, (path) => placeOf(record, packed.places, path, meant));
     await keepCopy(context, record, pending);
   }
@@ -217,14 +214,18 @@ function placeOf(
   return meant.get(path) ?? places.get(path) ?? movedPages?.[path] ?? null;
 }
 
-async function meantNow(
+/** The item as it is here, to be compared with what came, and where the pages lie whose names others have by now. */
+async function packAsMeant(
   context: ShareContext,
   record: ShareRecord,
   pending: PendingReply,
-  packed: PackedItem,
-): Promise<ReadonlyMap<string, string>> {
+  renamed: ReadonlyMap<string, string>,
+): Promise<{ packed: PackedItem; meant: ReadonlyMap<string, string> }> {
+  const packed = await packForReview(context, record, pending.files, renamed);
   const files = await baseFilesFor(context, record.shareId, holderOf(pending.from));
-  return meantPages(context, record, { version: heldBy(record, pending), files }, packed);
+  const version = heldBy(record, pending);
+  const meant = await meantPages(context, record, { version, files }, packed);
+  return { packed: meant.size ? asTheyMeanIt(packed, meant, [version, pending.files]) : packed, meant };
 }
 
 /** `placeOf` tells where each page lies by now, also one that has just come. */

@@ -125,7 +125,12 @@ function atItsPlace(
   const stays = (path: string) => !Object.hasOwn(base, path) && known.has(packed.places.get(path) ?? '');
   const placeOf = (path: string) => (stays(path) ? packed.places : places).get(path);
   const pathOf = (rel: string) => (rel.startsWith(below) ? rel.slice(below.length) : null);
+  const here = new Set(packed.places.values());
+  /** A page that the others know by another name, or not yet: what led to it here goes on leading there. */
+  const isOnlyHere = (rel: string) =>
+    known.has(rel) && here.has(rel) && packed.places.get(pathOf(rel) ?? '') !== rel;
   const named = rewriteOutside(merged, page, '\0', ({ rel, kind }) => {
+    if (isOnlyHere(rel)) return null;
     const path = pathOf(rel);
     const place = path === null ? undefined : placeOf(path);
     if (path !== null && place !== undefined) return place === rel ? null : LXCOPY_SCHEME + path;
