@@ -48,11 +48,18 @@ test('a plan that somebody has begun to put right waits for them, also when thei
   expect((await asked)[0]!.html).toContain('They come too.');
 });
 
-test('a plan that nobody looks at any more is written as it is', async () => {
+test.each([
+  ['nobody looks at any more', false],
+  ['another build in its folder has taken the place of', true],
+])('a plan that %s is written as it is', async (_, isReplaced) => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const drafts = new Drafts();
   const pages = sampleSite('Fair');
   const asked = drafts.ask(FOLDER, pages, () => true);
+  if (isReplaced) {
+    drafts.get(FOLDER, true);
+    void drafts.ask(FOLDER, pages, () => false);
+  }
   vi.setSystemTime(Date.now() + WAITS_MS);
   expect(await asked).toEqual(pages);
 });

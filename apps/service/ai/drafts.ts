@@ -31,7 +31,9 @@ export class Drafts {
       isChanged: false,
     };
     this.#waiting.set(folderPath, entry);
-    const isAwaited = () => entry.isChanged || Date.now() < entry.seenAt + WAITS_MS;
+    // Another build in the folder has its own plan there: nobody can answer this one any more.
+    const isThere = () => [...this.#waiting.values()].includes(entry);
+    const isAwaited = () => (entry.isChanged && isThere()) || Date.now() < entry.seenAt + WAITS_MS;
     while (!entry.answer && isWanted() && isAwaited()) await wait(LOOKS_EVERY_MS);
     for (const [path, waiting] of this.#waiting) if (waiting === entry) this.#waiting.delete(path);
     const { answer } = entry;
