@@ -329,6 +329,32 @@ test('what is said about a page from an earlier version reaches it, and not the 
   ]);
 });
 
+test('what was said in a copy of a folder stays with its page, also when a new one comes under its name', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  for (const { store, comments } of [ada, ben])
+    store.belongings.add(comments.belonging, new ShareRecords(store).belonging);
+  const page = (name: string) => `<p ${ELEMENT_ID_ATTR}="${name}">In ${name}</p>`;
+  ada.write('Trip/index.html', page('index'));
+  ada.write('Trip/Notes.html', page('May'));
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  await ben.comments.create(`${copy}/Notes.html`, { body: 'Too cold?' });
+  await ada.store.rename('Trip/Notes.html', 'May.html');
+  ada.write('Trip/Notes.html', page('June'));
+  await ada.sharing.update('Trip');
+  await ben.sharing.receive();
+  const said = async ({ comments }: typeof ada, place: string) =>
+    Promise.all(
+      ['May', 'Notes'].map(async (name) => (await comments.list(`${place}/${name}.html`)).comments.length),
+    );
+  expect(['May', 'Notes'].map((name) => ben.read(`${copy}/${name}.html`))).toEqual([page('May'), page('June')]);
+  expect(await said(ben, copy)).toEqual([1, 0]);
+  await ben.sharing.reply(copy);
+  expect(await (await cameBack(ada, 'Trip')).accept({}, [])).toEqual({ ok: true });
+  expect(await said(ada, 'Trip')).toEqual([1, 0]);
+});
+
 test('what somebody writes in a page of an earlier version goes into it, and not into the new page that has its name', async () => {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
   await ben.sharing.receive();

@@ -38,6 +38,17 @@ export function renamedPages(
   return names;
 }
 
+/** The pages in whose places others stand now, that have nothing of them. */
+export function replacedPages(
+  before: ReadonlyMap<string, Uint8Array>,
+  now: ReadonlyMap<string, Uint8Array>,
+): string[] {
+  return [...before].flatMap(([path, bytes]) => {
+    const next = isHtmlName(path) && now.get(path);
+    return next && isOtherPage(bytes, next) ? path : [];
+  });
+}
+
 /** Nothing is left of the one in the other. */
 export function isOtherPage(one: Uint8Array, other: Uint8Array): boolean {
   const ids = idsIn(other);

@@ -12,7 +12,7 @@ import { packAgain, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
 import { baseOf, landPackage, quietly, writtenVersion } from './private-copy.ts';
 import { firstPageOf, type ShareRecord } from './records.ts';
-import { renamedPages } from './renamed-pages.ts';
+import { renamedPages, replacedPages } from './renamed-pages.ts';
 import { walkFiles } from './walk-files.ts';
 
 export function landUpdate(
@@ -44,7 +44,10 @@ export function landUpdate(
     const gone = Object.keys(record.written ?? {}).filter(
       (path) => !entries.files.has(path) && safePackagePath(path),
     );
-    const renamed = renamedPages(gone, await records.baseFiles(shareId), entries.files);
+    const base = await records.baseFiles(shareId);
+    // A new page may have the name of one that its owner has renamed.
+    const replaced = replacedPages(base, entries.files);
+    const renamed = renamedPages([...gone, ...replaced], base, entries.files);
     const thrownAway = gone.filter((path) => !renamed.has(path));
     const isFree =
       ((await isUntouched(store, record, entries.files, renamed)) ||
@@ -59,6 +62,10 @@ export function landUpdate(
     }
     const placeOf = (path: string) => `${record.itemRel}/${path}`;
     const { comments: kept, datasets } = context;
+    for (const path of replaced.filter((one) => renamed.has(one))) {
+      await quietly(() => store.relocate(placeOf(path), placeOf(renamed.get(path)!)));
+      renamed.delete(path);
+    }
     // What its forms have collected here is still the page's, and its form that comes now goes on with it.
     for (const [path, next] of renamed) await quietly(() => datasets.pageMoved(placeOf(path), placeOf(next)));
     const { comments } = await landPackage(context, received, record.itemRel);
