@@ -58,6 +58,18 @@ test('where a row stays, the formulas stay that name the rows below it', () => {
   expect(withRowsWhole(written, wanted, table('a1 bnew|c2 d|e=SUM(A1:A2)~3 f'))).toBe(written);
 });
 
+test('of a mail with empty cells at its sides, only the line stays in which others wrote', () => {
+  const mail = (...lines: string[]) =>
+    `<p>own</p><table><tbody><tr id="r"><td id="s"></td><td id="m">${lines.join('')}</td><td id="z"><br></td></tr></tbody></table>`.replaceAll(
+      ' id=',
+      ' data-lumivex-ele-id=',
+    );
+  const written = mail(table('aone b|ctwo d|eend f'));
+  const now = mail(table('aone b|ctwo du2|eend f'));
+  const left = takeBack(withRowsWhole(written, '<p>own</p>', now)!, '<p>own</p>', now);
+  expect(squeezed(left)).toBe(squeezed(mail(table('ctwo du2'))));
+});
+
 test.each([
   ['a mail', ['<div>', '<table><tbody><tr id="r"><td id="x">…</td></tr></tbody></table>', '<p>2</p></div>']],
   ...['3', '<br>'].map((beside): [string, string[]] => [

@@ -16,13 +16,14 @@ export function withRowsWhole(written: string, wanted: string, now: string): str
   if (!cells.length) return written;
   const going = withoutInner([...goingOf(written, wanted, now, ROW), ...cells]);
   const rows = going.filter(isRow);
-  const ofColumns = going.filter((one) => !isRow(one));
+  const ofColumns = going.filter((one) => !isRow(one) && !one.staysBeside);
   const known = placesOf(written, CELL);
   const isColumn = ofColumns.length > 0 && [...placesOf(wanted, CELL).keys()].every((id) => known.has(id));
   const isColumnKept = isColumn && ofColumns.some(hasOthersWords);
   const splices = [
     ...rows.map((row) => spliceOf(row, hasOthersWords(row))),
     ...(isColumn ? ofColumns.map((cell) => spliceOf(cell, isColumnKept)) : []),
+    ...going.filter((one) => one.staysBeside).map((cell) => spliceOf(cell, true)),
   ];
   const left = withSplices(
     written,
@@ -40,6 +41,8 @@ interface Going {
   index: number;
   was: string;
   is: string;
+  /** An empty cell beside a table in which others have written: without it, that one would move into another column. */
+  staysBeside?: boolean;
 }
 
 const ROW = 'tr';
@@ -59,24 +62,28 @@ function goingOf(written: string, wanted: string, now: string, tag: string): Goi
   });
 }
 
-/** What stands in one that goes, goes with it. A row that has nothing beside another table, as mails have them, only holds the rows of that one. */
+/** What stands in one that goes, goes with it. A row that has no words beside another table, as mails have them, only holds the rows of that one. */
 function withoutInner(all: Going[]): Going[] {
-  let [end, around] = [0, 0];
+  let end = 0;
+  const around: { after: number; isKept: boolean }[] = [];
   return all
     .sort((one, other) => one.index - other.index)
-    .filter((one) => {
+    .flatMap((one) => {
       const after = one.index + one.was.length;
-      if (one.index < end || (!isRow(one) && one.index < around)) return false;
-      const isAround = isRow(one) && one.was.includes('<table') && isBare(withoutTables(one.is));
-      if (isAround) around = Math.max(around, after);
-      else end = after;
-      return !isAround;
+      if (one.index < end) return [];
+      const holder = isRow(one) ? undefined : around.findLast((row) => one.index < row.after);
+      const hasTable = one.was.includes('<table');
+      if (holder) {
+        const staysBeside = holder.isKept && !hasTable && !wordsIn(one.is).length;
+        return staysBeside ? [{ ...one, staysBeside }] : [];
+      }
+      if (isRow(one) && hasTable && !wordsIn(withoutTables(one.is)).length) {
+        around.push({ after, isKept: hasOthersWords(one) });
+        return [];
+      }
+      end = after;
+      return [one];
     });
-}
-
-/** Without another cell, which would be missing in its column. */
-function isBare(row: string): boolean {
-  return row.split(/<t[dh]\b/).length < 3 && !wordsIn(row).length;
 }
 
 /** What stands in a row beside the tables in its cells. */
