@@ -34,7 +34,7 @@ test.each<[string, Partial<FindQuery>, string[]]>([
   ['a(', { useRegex: true }, []],
   ['x*', { useRegex: true }, []],
   ['^.b', { useRegex: true }, ['[ab]']],
-  ['b .', { useRegex: true }, ['[b a]', 'b 👩']],
+  ['b [^a-c]', { useRegex: true }, ['[b 👩]']],
   ['', {}, []],
 ])('finds %j %j', (query, options, words) => {
   const page = openPage(TEXT);
@@ -52,6 +52,41 @@ test.each<[string, string, Partial<FindQuery>, string[]]>([
 ])('in %j, %j %j is found as it is read', (html, query, options, words) => {
   const page = openPage(html);
   expect(find(page, query, options).map((word) => word.replace(/\n */, ' '))).toEqual(words);
+});
+
+test.each<[string, string, Partial<FindQuery>, string[]]>([
+  ['<p><b>Hel</b>lo you</p>', 'hello', {}, ['[Hel]', '[lo]']],
+  ['<p>to <a href="https://a.b">the</a> <i>end</i></p>', 'the end', {}, ['[the]', '[ ]', '[end]']],
+  ['<p><b>Hel</b>lo</p>', 'hel', { wholeWord: true }, []],
+  ['<p>Hel<br>lo</p><p>Hel</p><p>lo</p><p>Hel<img alt="">lo</p>', 'hello', {}, []],
+  ['<p>Hel<span data-lx-field="page">7</span>lo Hel<span data-lx-field="page"></span>lo</p>', 'hello', {}, []],
+  ['<p><span style="display:block">Hel</span>lo</p>', 'hel', { wholeWord: true }, ['[Hel]']],
+  ['<table><tbody><tr><td>Hel</td><td>lo</td></tr></tbody></table>', 'hello', {}, []],
+])('in %j, %j %j is found whatever its formats, and never over two lines', (html, query, options, words) => {
+  const page = openPage(html);
+  expect(find(page, query, options)).toEqual(words);
+  expect(result(page)?.total).toBe(words.length ? 1 : 0);
+});
+
+test.each<[string, string, string]>([
+  ['<p><b>Hel</b>lo one <i>hello</i></p>', 'Bye', '<p><b>Bye</b> one <i>Bye</i></p>'],
+  ['<p>a Hel<b>lo</b> b</p><p><u>hello</u></p>', 'Bye', '<p>a Bye b</p><p><u>Bye</u></p>'],
+  ['<p><b>hello</b> you</p><p><b>Hel</b><i>lo</i></p>', '', '<p> you</p><p><br></p>'],
+])('in %j, what changes its format midway is replaced by %j as a whole, and comes back', (html, by, result) => {
+  for (const way of ['find:replaceAll', 'find:replace']) {
+    const page = openPage(html);
+    find(page, 'hello');
+    page.hear('find:step', { by: 1 });
+    page.hear('find:step', { by: -1 });
+    page.hear(way, { replacement: by });
+    if (way === 'find:replace') page.hear(way, { replacement: by });
+    const shown = () => page.shown().replaceAll('^', '');
+    find(page, '');
+    expect(shown()).toBe(result);
+    performUndo();
+    if (way === 'find:replace') performUndo();
+    expect(shown()).toBe(html);
+  }
 });
 
 test('a replaced word takes on the look of the words around it, and the next one becomes active', () => {
@@ -148,6 +183,12 @@ test('whoever only suggests takes no words away by replacing all, also without a
   find(page, 'two');
   page.hear('find:replaceAll', { replacement: 'three' });
   expect(page.tab.textContent).toMatch(/^one (?:twothree|threetwo)$/);
+  const other = openPage('<p><b>Hel</b>lo</p>');
+  find(other, 'hello');
+  other.hear('find:replaceAll', { replacement: 'Bye' });
+  find(other, '');
+  const struck = [...other.tab.querySelectorAll('del')].map((el) => el.textContent);
+  expect([struck, other.tab.querySelector('ins')?.textContent]).toEqual([['Hel', 'lo'], 'Bye']);
 });
 
 test('what is done again in a cell comes back to its place, whatever is found there now', () => {

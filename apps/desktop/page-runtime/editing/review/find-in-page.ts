@@ -1,6 +1,7 @@
 /**
  * Finds words in the page, and replaces them. Every match is wrapped in a mark, one of them is active and in view, and
- * the find bar of the shell hears after each step how many there are.
+ * the find bar of the shell hears after each step how many there are. Where the format changes midway, each part of the
+ * match has a mark; the first one stands for all.
  *
  * A letter that stands everywhere in a book has more matches than a browser can mark at once. The first are marked, and
  * those that the person steps to; the others follow once the person has stopped typing, a few at a time.
@@ -25,6 +26,7 @@ import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { keepOpen } from '../keys/block-deletes.ts';
+import { watchWrappers } from '../keys/emptied-blocks.ts';
 import { documentEditor } from '../paragraphs/document-editor.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
@@ -32,13 +34,13 @@ import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, changesAsOneStep } from '../session/text-session.ts';
 import { grids, liveCellAt } from '../tables/grid-neighbour.ts';
 import { beforeCommands } from '../toolbar/dispatcher.ts';
+import { isWhole, type Line, type Parts, partsOf, type Span, searchedLines, wordsOf } from './find-lines.ts';
 import {
   DYNAMIC_MARK_ATTR,
   FIND_MARKS,
-  getTextNodes,
+  NOT_SEARCHED,
   paintMark,
   placesUnwrapped,
-  type Span,
   unwrapFindMarks,
   wrapMatches,
 } from './find-marks.ts';
@@ -60,11 +62,11 @@ export function installFindInPage(): void {
 
 /** Makes the match with this place among all of them the active one. */
 export function setActiveMark(index: number): void {
-  if (activeMark) paintMark(activeMark, false);
+  if (activeMark) paint(activeMark, false);
   active = index;
   activeMark = markAt(index);
   if (!activeMark) return;
-  paintMark(activeMark, true);
+  paint(activeMark, true);
   bringOnStage(activeMark);
   cellInHand = grids.activeGridCell();
   // By then the page is laid out with its marks anyway.
@@ -79,11 +81,17 @@ export function replaceFindMarks(marks: readonly Element[], replacement: string)
   const there = marks.filter((mark) => mark.isConnected);
   if (!there.length) return;
   const label = there.length > 1 ? 'Replace all' : 'Replace';
-  const replace = (chosen: readonly Element[], hosts: Iterable<Element>) => {
-    handingOn(chosen, () => {
+  const replace = (chosen: readonly Element[], hosts: readonly Element[]) => {
+    const lines = replacement ? [] : chosen.map((mark) => mark.closest(LINES));
+    const takeEmptied = watchWrappers(...hosts);
+    handingOn(chosen.flatMap(partsOfMatch), () => {
       for (const mark of chosen) replaceMark(mark, replacement);
     });
-    for (const host of hosts) normalize(host);
+    for (const host of hosts) {
+      takeEmptied(host);
+      normalize(host);
+    }
+    for (const line of new Set(lines)) if (line?.isConnected) keepOpen(line);
   };
   changesAsOneStep(label, () => {
     for (const [table, chosen] of Map.groupBy(there, liveTableOf)) {
@@ -95,7 +103,7 @@ export function replaceFindMarks(marks: readonly Element[], replacement: string)
       besideTyping(() => {
         typing?.forget();
         const before = new Map(hostsOf(chosen).map((host) => [host, host.outerHTML]));
-        replace(chosen, before.keys());
+        replace(chosen, [...before.keys()]);
         documentEditor.commit(
           [...before].map(([el, html]) => ({ el, before: html })),
           label,
@@ -117,23 +125,23 @@ function suggests(mark: Element): boolean {
 
 /** While the person suggests, the old words stay and are struck. */
 function replaceMark(mark: Element, replacement: string): void {
+  const parts = partsOfMatch(mark);
   if (!suggests(mark)) {
-    const line = replacement ? null : mark.closest(LINES);
     mark.replaceWith(replacement);
-    if (line) keepOpen(line);
+    for (const part of parts) part.remove();
     return;
   }
+  const texts = parts.flatMap((part) => [...part.childNodes]);
+  for (const part of parts) part.replaceWith(...part.childNodes);
   const words = document.createRange();
-  const texts = [...mark.childNodes];
-  mark.replaceWith(...texts);
   words.setStartBefore(texts[0]!);
   words.setEndAfter(texts.at(-1)!);
   suggestWords(words, replacement, suggestingAs!);
 }
 
-/** A text with matches. Until they are marked, only their number is known. */
+/** A line with matches. Until they are marked, only their number is known. */
 interface Found {
-  text: Text;
+  line: Line;
   count: number;
   dynamic: boolean;
   marks: HTMLElement[] | null;
@@ -173,24 +181,24 @@ function highlight(query: FindQuery): void {
 
 function search(): void {
   const anyComputed = document.body.querySelector(COMPUTED) !== null;
-  for (const text of getTextNodes(document.body)) {
-    const spans = spansIn(text);
+  for (const line of searchedLines(document.body, NOT_SEARCHED, COMPUTED)) {
+    const spans = spansIn(line);
     if (!spans.length) continue;
-    const computed = anyComputed ? text.parentElement?.closest(COMPUTED) : null;
-    const dynamic = computed != null && !isAmountIn(computed, text, spans);
-    found.push({ text, count: spans.length, dynamic, marks: null });
+    const computed = anyComputed ? line[0]!.parentElement?.closest(COMPUTED) : null;
+    const dynamic = computed != null && !isAmountIn(computed, wordsOf(line), spans);
+    found.push({ line, count: spans.length, dynamic, marks: null });
   }
   markSome(MARKS_AT_ONCE);
   marking = setTimeout(markRest, TYPING_PAUSE_MS);
 }
 
 /** Another amount counts where a sheet's cell shows all of its number. The signs around it are those of its format. */
-function isAmountIn(cell: Element, { data }: Text, spans: readonly Span[]): boolean {
+function isAmountIn(cell: Element, words: string, spans: readonly Span[]): boolean {
   const number = cell.getAttribute('data-lx-grid-value');
   if (number === null || cell.hasAttribute('data-lx-grid-formula') || !cell.closest('[data-lx-sheet]'))
     return false;
   const isWhole = parseNumericText(cell.textContent.trim()) === Number(number);
-  return isWhole && spans.every(([from, to]) => /\d/.test(data.slice(from, to)));
+  return isWhole && spans.every(([from, to]) => /\d/.test(words.slice(from, to)));
 }
 
 /** An undone step can bring words back that were replaced. The page stays where the step shows it. */
@@ -201,7 +209,7 @@ function lookAgain(): void {
   search();
   active = last < countAll() ? last : 0;
   activeMark = markAt(active);
-  if (activeMark) paintMark(activeMark, true);
+  if (activeMark) paint(activeMark, true);
   report();
 }
 
@@ -242,11 +250,28 @@ function patternOfWords(words: string): string {
     .replace(/\s+/g, (spaces) => (spaces.length > 1 ? `\\s{${spaces.length},}` : '\\s+'));
 }
 
-function spansIn(text: Text): Span[] {
+function spansIn(line: Line): Span[] {
   const spans: Span[] = [];
-  for (const { 0: match, index } of text.data.matchAll(pattern!))
-    if (match && !(match.includes('\n') && endsLine(text))) spans.push([index, index + match.length]);
+  for (const { 0: match, index } of wordsOf(line).matchAll(pattern!))
+    if (match && !(match.includes('\n') && endsLine(line[0]!))) spans.push([index, index + match.length]);
   return spans;
+}
+
+/** The person may have typed in a line since it was found, or parted it. */
+function partsIn(line: Line): Parts[] {
+  if (isWhole(line)) return partsOf(line, spansIn(line));
+  let matches = 0;
+  return line.flatMap((text) => {
+    const spans = text.isConnected ? spansIn([text]) : [];
+    return spans.length ? { text, spans, matches: spans.map(() => matches++) } : [];
+  });
+}
+
+/** Whether a match goes on in another text. */
+function runsOn({ line, marks }: Found): boolean {
+  if (marks) return marks.some((mark) => partsOfMatch(mark).length > 1);
+  const parts = line.length > 1 ? partsIn(line) : [];
+  return parts.some(({ matches }, i) => i > 0 && matches[0] === parts[i - 1]!.matches.at(-1));
 }
 
 /** In code and in the cells of a sheet, words on two lines don't stand side by side. */
@@ -282,7 +307,7 @@ function replaceAll(replacement: string): void {
   if (!countAll() || blockedByReadOnly()) return;
   clearTimeout(marking);
   const written = new Set(
-    found.filter(({ text, marks, dynamic }) => !dynamic && isWritten(marks?.[0] ?? text)),
+    found.filter((each) => !each.dynamic && isWritten(each.marks?.[0] ?? each.line[0]!) && !runsOn(each)),
   );
   const others = found.filter((each) => !written.has(each));
   mark(others.filter(({ marks }) => !marks));
@@ -310,18 +335,23 @@ function isWritten(place: Node): boolean {
 function replaceWritten(texts: readonly Found[], replacement: string): void {
   if (!texts.length) return;
   // Side by side with a marked one, a text becomes part of it.
-  mark(texts.filter(({ text, marks }) => !marks && [text.previousSibling, text.nextSibling].some(isInRow)));
-  const unmarked = texts.flatMap(({ text, marks }) => (marks ? [] : { text, spans: spansIn(text) }));
+  const hasBeside = (text: Text) => [text.previousSibling, text.nextSibling].some(isInRow);
+  mark(texts.filter(({ line, marks }) => !marks && line.some(hasBeside)));
+  const unmarked = texts.flatMap(({ line, marks }) => (marks ? [] : partsIn(line)));
   const marked = besideTyping(() => placesUnwrapped(texts.flatMap(({ marks }) => marks ?? [])));
   const places = [...unmarked, ...marked];
   const replace = () => {
+    const takeEmptied = replacement ? null : watchWrappers(editingElement);
+    const emptied = new Set<Element>();
     for (const { text, spans } of places) {
       for (const [from, to] of spans.toReversed()) text.replaceData(from, to - from, replacement);
       if (text.data) continue;
       const line = text.parentElement?.closest(LINES);
       text.remove();
-      if (line) keepOpen(line);
+      if (line) emptied.add(line);
     }
+    if (emptied.size) takeEmptied?.(editingElement!);
+    for (const line of emptied) keepOpen(line);
   };
   changeAsStep('Replace all', () =>
     handingOn(
@@ -364,17 +394,30 @@ function forgetLost(): void {
   if (found.some(({ marks }) => marks?.some(saysOther))) lookAgain();
   for (const each of found) {
     if (each.marks) each.marks = each.marks.filter((mark) => mark.isConnected);
-    else if (!each.text.isConnected) each.count = 0;
+    else if (!each.line.some((text) => text.isConnected)) each.count = 0;
   }
   if (active >= countAll()) active = 0;
 }
 
-/** Something was pasted over the match, or into it. */
+/** Something was pasted over the match, or into it, or over a part of it. */
 function saysOther(mark: Element): boolean {
-  return mark.isConnected && mark.textContent !== wordsFound.get(mark);
+  const parts = partsOfMatch(mark);
+  const isThere = parts.some((part) => part.isConnected);
+  return isThere && parts.some((part) => !part.isConnected || part.textContent !== wordsFound.get(part));
 }
 
 const wordsFound = new WeakMap<Element, string>();
+
+/** By the first mark of each match. */
+const allParts = new WeakMap<Element, readonly HTMLElement[]>();
+
+function partsOfMatch(mark: Element): readonly HTMLElement[] {
+  return allParts.get(mark) ?? [mark as HTMLElement];
+}
+
+function paint(mark: HTMLElement, isActive: boolean): void {
+  for (const part of partsOfMatch(mark)) paintMark(part, isActive);
+}
 
 function report(): void {
   const total = countAll();
@@ -416,17 +459,20 @@ function markSome(most: number): boolean {
   return matches < most;
 }
 
-/** The person may have typed in a text since it was found. */
-function mark(texts: readonly Found[]): void {
-  if (!texts.length) return;
-  const matches = texts.map(({ text, dynamic }) => ({
-    text,
-    dynamic,
-    spans: text.isConnected ? spansIn(text) : [],
-  }));
-  const marks = besideTyping(() => wrapMatches(matches));
-  for (const [i, each] of texts.entries()) each.marks = marks[i]!;
-  for (const each of marks.flat()) wordsFound.set(each, each.textContent);
+function mark(lines: readonly Found[]): void {
+  if (!lines.length) return;
+  const parts = lines.map(({ line, dynamic }) => partsIn(line).map((part) => ({ ...part, dynamic })));
+  const marks = besideTyping(() => wrapMatches(parts.flat())).values();
+  for (const [i, each] of lines.entries()) {
+    const found: HTMLElement[][] = [];
+    for (const { matches } of parts[i]!)
+      for (const [k, part] of marks.next().value!.entries()) {
+        (found[matches[k]!] ??= []).push(part);
+        wordsFound.set(part, part.textContent);
+      }
+    for (const all of found) if (all.length > 1) allParts.set(all[0]!, all);
+    each.marks = found.map(([first]) => first!);
+  }
 }
 
 function markRest(): void {
@@ -439,16 +485,22 @@ function markRest(): void {
 
 /** The blocks to record: of nested ones only the outer, which holds the others. */
 function hostsOf(marks: readonly Element[]): HTMLElement[] {
-  const hosts = new Set(marks.map(hostOf));
+  const hosts = new Set(marks.map((mark) => hostOf(placeAround(partsOfMatch(mark)))));
   return [...hosts].filter((host) => {
     for (let at = host.parentElement; at; at = at.parentElement) if (hosts.has(at)) return false;
     return true;
   });
 }
 
+/** The innermost element that holds them all. */
+function placeAround(parts: readonly HTMLElement[]): HTMLElement {
+  let around = parts[0]!.parentElement!;
+  while (!around.contains(parts.at(-1)!)) around = around.parentElement!;
+  return around;
+}
+
 /** A text block, else the nearest element that the shell knows. */
-function hostOf(mark: Element): HTMLElement {
-  const around = mark.parentElement!;
+function hostOf(around: HTMLElement): HTMLElement {
   const block = around.closest<HTMLElement>(TEXT_BLOCKS);
   if (block) return block;
   for (let at: HTMLElement | null = around; at; at = at.parentElement) {

@@ -6,6 +6,7 @@
 
 import { FIND_MARK_ATTR, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { PLACEHOLDER_TEXT_ATTR } from '../../core/operations/fit-wrappers.ts';
+import type { Span } from './find-lines.ts';
 
 export const FIND_MARKS = `mark[${FIND_MARK_ATTR}]`;
 
@@ -14,9 +15,6 @@ export const DYNAMIC_MARK_ATTR = 'data-veskarune-find-dynamic';
 
 const HIGHLIGHT_COLOR = '#fde68a';
 const ACTIVE_COLOR = '#fb923c';
-
-/** Where a match begins and ends in its text. */
-export type Span = readonly [from: number, to: number];
 
 /** Puts the text of every mark below the root back in place. */
 export function unwrapFindMarks(root: ParentNode): void {
@@ -76,22 +74,6 @@ function unwrap(marks: readonly Element[], keepsSelection: boolean): void {
   }
 }
 
-/** The texts under a root that can be searched, in document order. */
-export function getTextNodes(root: Element): Text[] {
-  const passedOver = new Set<Node>();
-  for (const el of root.querySelectorAll(NOT_SEARCHED)) {
-    const inside = document.createTreeWalker(el, NodeFilter.SHOW_TEXT);
-    while (inside.nextNode()) passedOver.add(inside.currentNode);
-  }
-  const texts: Text[] = [];
-  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
-  while (walker.nextNode()) {
-    const text = walker.currentNode as Text;
-    if (!passedOver.has(text) && /\S/.test(text.data)) texts.push(text);
-  }
-  return texts;
-}
-
 /** Words of one text, in order and without overlaps. */
 export interface Words {
   text: Text;
@@ -130,9 +112,11 @@ export function paintMark(mark: HTMLElement, active: boolean): void {
 
 const MARK_STYLE = `background-color: ${HIGHLIGHT_COLOR}; color: #000; padding: 0; border-radius: 2px;`;
 
-/** Code, chrome, fields with a text of their own, and drawings, which can't hold a mark. */
-/** A prompt on an empty slide is no text of the page, either. */
-const NOT_SEARCHED = `script, style, noscript, template, textarea, select, svg, annotation, [${OVERLAY_ATTR}], [${PLACEHOLDER_TEXT_ATTR}], ${FIND_MARKS}`;
+/**
+ * Code, chrome, fields with a text of their own, and drawings, which can't hold a mark. A prompt on an empty slide is no text of the
+ * page, either.
+ */
+export const NOT_SEARCHED = `script, style, noscript, template, textarea, select, svg, annotation, [${OVERLAY_ATTR}], [${PLACEHOLDER_TEXT_ATTR}], ${FIND_MARKS}`;
 
 function wrap(match: Text, dynamic: boolean): HTMLElement {
   const mark = document.createElement('mark');
