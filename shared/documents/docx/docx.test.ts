@@ -748,7 +748,7 @@ test('the header and footer of the last section come along, with their page numb
     '<p>a</p>',
     '<hr data-lx-break="page">',
     '<p>b</p>',
-    '<footer data-lx-doc-footer><p>Page <span data-lx-field="page">1</span> of <span data-lx-field="pages">1</span>, <span data-lx-field="page">1</span></p></footer>',
+    '<footer data-lx-doc-footer><p>Page <span data-lx-field="page" contenteditable="false">1</span> of <span data-lx-field="pages" contenteditable="false">1</span>, <span data-lx-field="page" contenteditable="false">1</span></p></footer>',
   ]);
   const { html } = convertDocxToDoc(docx(body, heads), { title: 'T', keepPicture: () => '' });
   expect(html).toContain('data-lx-first-page-different>');
@@ -961,7 +961,7 @@ describe('fields', () => {
       'word/f.xml': `<w:ftr ${W}>${p(sum)}</w:ftr>`,
     };
     expect(blocksOf(`${p(run('a'))}<w:sectPr><w:footerReference r:id="f"/></w:sectPr>`, parts)[1]).toBe(
-      '<footer data-lx-doc-footer><p><span data-lx-field="page">1</span></p></footer>',
+      '<footer data-lx-doc-footer><p><span data-lx-field="page" contenteditable="false">1</span></p></footer>',
     );
   });
 });

@@ -157,7 +157,7 @@ function wordsFrom(runs: readonly Element[], from: number): string {
 function numberField(which: string, run: Element | undefined, context: InlineContext, shown = ''): Piece {
   const [kind = '', place] = which.split(' ');
   const wrap = formatTags(first(run, 'rPr'), context);
-  if (!place) return { html: `<span ${FIELD_ATTR}="${kind}">1</span>`, wrap };
+  if (!place) return { html: `<span ${FIELD_ATTR}="${kind}" contenteditable="false">1</span>`, wrap };
   return { html: pageOf(escapeHtml(place), escapeHtml(shown)), wrap };
 }
 

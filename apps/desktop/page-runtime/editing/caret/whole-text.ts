@@ -13,11 +13,16 @@ export function selectAllKey(event: KeyboardEvent, host: HTMLElement): boolean {
   const isAsked = (event.ctrlKey || event.metaKey) && !event.shiftKey && !event.altKey;
   if (!isAsked || commandLetter(event) !== 'a' || !host.matches(DOC_TAB)) return false;
   const selection = getSelection()!;
-  const margin = elementOf(selection.anchorNode)?.closest(BESIDE_TEXT);
-  const all = margin && host.contains(margin) ? rangeOf(margin, margin) : wholeText(host);
+  const all = textAround(selection.anchorNode, host);
   if (!all) return false;
   selection.setBaseAndExtent(all.startContainer, all.startOffset, all.endContainer, all.endOffset);
   return true;
+}
+
+/** The text of the document, or the margin of its pages that holds the node. */
+export function textAround(node: Node | null, host: Element): Range | null {
+  const margin = elementOf(node)?.closest(BESIDE_TEXT);
+  return margin && host.contains(margin) ? rangeOf(margin, margin) : wholeText(host);
 }
 
 /** Null for a document without text. */

@@ -19,6 +19,7 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { giveCaretLine, isBesideLines } from '../caret/line-at-caret.ts';
+import { textEndKey } from '../caret/text-ends.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
 import { selectAllKey } from '../caret/whole-text.ts';
 import { writeOn } from '../caret/writing-on.ts';
@@ -84,6 +85,7 @@ const RULES: KeyRule[] = [
   selectionKey,
   listKey,
   tableKey,
+  textEndKey,
   lineKey,
   escapeKey,
 ];

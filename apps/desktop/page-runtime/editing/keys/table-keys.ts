@@ -1,4 +1,5 @@
 /** In a table, Tab goes from cell to cell, and the arrows up and down stay in their column. */
+
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
@@ -10,6 +11,7 @@ import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
 import { caretRect } from '../caret/caret-clearance.ts';
 import { giveCaretLine, isBesideLines } from '../caret/line-at-caret.ts';
+import { entersMargin } from '../caret/text-ends.ts';
 import { showCaret } from '../clipboard/place-pasted.ts';
 import { editingElement, hooksOf } from '../session/editing-state.ts';
 import { BESIDE_TEXT, caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
@@ -84,8 +86,10 @@ export function arrowPastTable(host: HTMLElement, left: boolean): boolean {
   if (!selection || !caret || !block || !(caretAtBlockStart(caret, block) || caretAtBlockEnd(caret, block)))
     return false;
   const step = () => selection.modify('move', left ? 'left' : 'right', 'character');
+  const { startContainer, startOffset } = caret;
   step();
   if (isBesideLines(host)) step();
+  if (entersMargin(startContainer, selection.focusNode)) selection.collapse(startContainer, startOffset);
   showCaret();
   return true;
 }

@@ -285,6 +285,22 @@ const CASES: [start: string, keys: string, end: string][] = [
 
   // Headers and footers are no part of the text.
   [`${HEADER}<p>a^</p><p>b</p>${FOOTER}`, '{Control>}a{/Control}x', `${HEADER}<p>x^</p>${FOOTER}`],
+  [`${HEADER}<p>a^</p><p>b</p>${FOOTER}`, '{Control>}{End}{/Control}x', `${HEADER}<p>a</p><p>bx^</p>${FOOTER}`],
+  [
+    `${HEADER}<p>a</p><p>b^</p>${FOOTER}`,
+    '{Control>}{Home}{/Control}x',
+    `${HEADER}<p>x^a</p><p>b</p>${FOOTER}`,
+  ],
+  [`<p>^a</p><p>b</p>${FOOTER}`, '{Control>}{Shift>}{End}{/Shift}{/Control}{Delete}x', `<p>x^</p>${FOOTER}`],
+  [
+    `<p>a</p>${FOOTER.replace('F', '^F')}`,
+    '{Control>}{End}{/Control}x',
+    `<p>a</p>${FOOTER.replace('F', 'Fx^')}`,
+  ],
+  [`<p>a</p><p>b^</p>${FOOTER}`, '{ArrowDown}{ArrowRight}{ArrowDown}x', `<p>a</p><p>bx^</p>${FOOTER}`],
+  [`${HEADER}<p>^a</p><p>b</p>`, '{ArrowUp}{ArrowLeft}x', `${HEADER}<p>x^a</p><p>b</p>`],
+  [`<p>a^</p><p>b</p>${FOOTER}`, '{ArrowDown}{ArrowUp}x', `<p>ax^</p><p>b</p>${FOOTER}`],
+  [`${HEADER}<p>^a</p><p>b</p>${FOOTER}`, '{ArrowDown}x', `${HEADER}<p>a</p><p>x^b</p>${FOOTER}`],
   [`${HEADER}<p>^a</p>${FOOTER}`, '{Backspace}{Backspace}', `${HEADER}<p>^a</p>${FOOTER}`],
   [`${HEADER}<p>a^</p>${FOOTER}`, '{Delete}{Delete}', `${HEADER}<p>a^</p>${FOOTER}`],
   [`<p>a</p>${FOOTER.replace('F', '^F')}`, '{Backspace}', `<p>a</p>${FOOTER.replace('F', '^F')}`],
