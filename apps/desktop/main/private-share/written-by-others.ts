@@ -5,7 +5,7 @@ import { pageReferences } from '#shared/crypto/share/page-references.ts';
 import { isInside } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { textOf } from '../workspace/file-text.ts';
-import type { CameWith, LocalStore } from '../workspace/local-store.ts';
+import { type CameWith, type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
 import { ShareRecords } from './records.ts';
 
 /** The folder in which copies land. It stays a stranger's, also when nothing is known of its share any more. */
@@ -35,19 +35,26 @@ export async function isWrittenByOthers(store: LocalStore, rel: string): Promise
  */
 export function takingAlong(store: LocalStore): (page: string, file: string) => Promise<boolean> {
   const rules = new Map<string, Promise<(file: string) => Promise<boolean>>>();
+  let came: Promise<CameWith> | null = null;
   return async (page, file) => {
     if (!isShown(store, file)) return false;
-    const rule = rules.get(page) ?? ruleFor(store, page);
+    came ??= cameByAnyRoad(store);
+    const rule = rules.get(page) ?? ruleFor(store, page, await came);
     rules.set(page, rule);
     return (await rule)(file);
   };
 }
 
-async function ruleFor(store: LocalStore, page: string): Promise<(file: string) => Promise<boolean>> {
+async function ruleFor(
+  store: LocalStore,
+  page: string,
+  cameWith: CameWith,
+): Promise<(file: string) => Promise<boolean>> {
   const item = await itemReceivedAt(store, page);
   if (item !== null) return async (file) => isInside(file, item);
+  // Reading all versions of a long page takes a while.
+  if (cameWith === NOTHING_CAME) return async () => true;
   const { versions } = store;
-  const cameWith = await cameByAnyRoad(store);
   const now = await store.readBytes(page);
   const states = [{ digest: hash('sha256', now), read: async () => now }];
   for (const time of (await versions.times(page)).toReversed()) {
@@ -80,6 +87,7 @@ async function ruleFor(store: LocalStore, page: string): Promise<(file: string) 
 async function cameByAnyRoad(store: LocalStore): Promise<CameWith> {
   const cameWith = await store.cameWith();
   const shares = (await new ShareRecords(store).all()).filter(({ side }) => side === 'received');
+  if (shares.length === 0) return cameWith;
   const copies = shares.map(({ written, base }) => new Set(Object.values(written ?? base)));
   return (sha256) => {
     const copy = copies.find((digests) => digests.has(sha256));

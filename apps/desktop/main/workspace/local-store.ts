@@ -52,6 +52,9 @@ export const APP_DIR = '.lumivex';
  */
 export type CameWith = (sha256: string) => ((sha256: string) => boolean) | null;
 
+/** Nobody has ever sent anything here. */
+export const NOTHING_CAME: CameWith = () => null;
+
 export interface LocalStoreOptions {
   /** Hands an item over to the trash. Answers its new relative path when that lies in the workspace. */
   moveToTrash: (path: string) => Promise<string | undefined> | Promise<void>;
@@ -94,7 +97,7 @@ export class LocalStore {
     this.root = root;
     this.rules = options.rules ?? LOCAL_KEY_RULES;
     this.now = options.now ?? Date.now;
-    this.cameWith = options.cameWith ?? (async () => () => null);
+    this.cameWith = options.cameWith ?? (async () => NOTHING_CAME);
     this.#moveToTrash = options.moveToTrash;
     const listOfDeleted = join(root, APP_DIR, 'deleted-pages.json');
     const setAside = (rel: string) => this.#isNew(rel, true);

@@ -3,7 +3,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { listIn, textsIn } from '#shared/values/given.ts';
-import type { CameWith } from '../../workspace/local-store.ts';
+import { type CameWith, NOTHING_CAME } from '../../workspace/local-store.ts';
 import type { AgentCore } from '../agent-core.ts';
 import type { KeptFile } from './into-downloads.ts';
 
@@ -66,6 +66,7 @@ export async function cameTogether(folder: string): Promise<CameWith> {
     for (const digests of (listIn(received) as KeptFile[]).map(digestsOf))
       for (const digest of digests) add(digest, digests);
   }
+  if (together.size === 0) return NOTHING_CAME;
   return (sha256) => {
     const others = together.get(sha256.slice(0, DIGITS));
     return others ? (file) => others.has(file.slice(0, DIGITS)) : null;
