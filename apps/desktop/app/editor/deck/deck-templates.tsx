@@ -90,7 +90,11 @@ export function DeckTemplates({ content, pieces, onClose, onApply }: DeckTemplat
         tiles={[plain, ...tiles]}
         chosen={chosen}
         busyKey={busyKey}
-        onPick={({ key, option }) => void putOn(key, option)}
+        onPick={({ key, option }) => {
+          // A colour of the design before would bring that one back.
+          clearTimeout(rest.current);
+          void putOn(key, option);
+        }}
       />
       {worn?.theme && (
         <div className="dk-template-look" inert={busyKey !== null}>
