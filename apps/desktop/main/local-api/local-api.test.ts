@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import {
   existsSync,
   mkdirSync,
@@ -15,6 +16,7 @@ import { dirname, join } from 'node:path';
 import { strToU8, zipSync } from 'fflate';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
+import { takingAlong } from '../private-share/written-by-others.ts';
 import { loadWorkbookLibrary } from '../sheets/workbook-library.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import type { RequestingFrame } from './answers.ts';
@@ -195,6 +197,30 @@ test('items move, and their comments with them', async () => {
   expect((await ask('GET /dirs/~local')).body.tree.map(({ path }: { path: string }) => path)).toEqual([
     '~local/Old (2)',
   ]);
+});
+
+test('the copy of a changed page that somebody has sent takes none of the files along that they have named in it', async () => {
+  const invitation = '<p>Come!</p><img src="../Papers/Passport.png">';
+  const came = hash('sha256', invitation);
+  const store = new LocalStore(join(root, 'work'), {
+    moveToTrash: async (path) => rmSync(path, { recursive: true }),
+    cameWith: async () => (sha256) => (sha256 === came ? () => false : null),
+  });
+  api = make({ store });
+  put('work/Papers/Passport.png');
+  for (const name of ['Invitation', 'Own'])
+    put(`work/Inbox/${name}.html`, invitation.replace('Come', name === 'Own' ? 'Mine' : 'Come'));
+  for (const name of ['Invitation', 'Own']) {
+    const page = `/files/${encodeURIComponent(`~local/Inbox/${name}.html`)}`;
+    const { content, revision } = (await ask(`GET ${page}`)).body;
+    await ask(`POST ${page}`, { body: { content: `${content}<p>All</p>`, revision } });
+  }
+  const copy = { sourcePath: '~local/Inbox', destPath: '~local/Party' };
+  expect((await ask('POST /files/copy-item', { body: copy })).status).toBe(200);
+  const taken = ['Invitation', 'Own'].map((name) =>
+    takingAlong(store)(`Party/${name}.html`, 'Papers/Passport.png'),
+  );
+  expect(await Promise.all(taken)).toEqual([false, true]);
 });
 
 test.each([

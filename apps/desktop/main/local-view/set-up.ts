@@ -24,6 +24,7 @@ import { buildOf, LastingHosts } from '../served-pages/lasting-hosts.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
 import { confirmExternal } from '../served-pages/outside-links.ts';
 import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
+import { keepWhatCame } from '../workspace/came-versions.ts';
 import { keepReferencesInCopy } from '../workspace/followed-references.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { BoundIdentity, shortly } from './bound-identity.ts';
@@ -253,7 +254,9 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     },
     async followPlaced(from, to, op) {
       await store.followPlaced(relOf(from), relOf(to), op);
-      if (op === 'copy') await keepReferencesInCopy(store, relOf(from), relOf(to));
+      if (op !== 'copy') return;
+      await keepWhatCame(store, relOf(from), relOf(to));
+      await keepReferencesInCopy(store, relOf(from), relOf(to));
     },
   };
 }

@@ -1,0 +1,23 @@
+// A copy begins without the history of its original. But what somebody else has sent stays theirs in a copy, also once the original was
+// changed: the version that came goes along.
+import { isInside } from '#shared/files/drive-path.ts';
+import { type LocalStore, NOTHING_CAME } from './local-store.ts';
+
+/** To be called before anything is written into the copy. Never fails. */
+export async function keepWhatCame(store: LocalStore, from: string, to: string): Promise<void> {
+  const { versions } = store;
+  try {
+    const cameWith = await store.cameWith();
+    if (cameWith === NOTHING_CAME) return;
+    for (const page of (await versions.pages()).filter((one) => isInside(one, from))) {
+      const copy = to + page.slice(from.length);
+      if (!(await store.exists(copy))) continue;
+      for (const time of await versions.times(page)) {
+        if (cameWith(await versions.digest(page, time)))
+          await versions.keepAlways(copy, await versions.read(page, time), time);
+      }
+    }
+  } catch {
+    // The copy is there all the same.
+  }
+}
