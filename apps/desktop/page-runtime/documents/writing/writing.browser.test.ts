@@ -9,6 +9,7 @@ import { editingElement } from '../../editing/session/editing-state.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage } from '../../editing/written-page.ts';
+import { installCiting } from './citing.ts';
 import { installWriting, installWritingPresses } from './install-writing.ts';
 import { openEquation } from './opened-equation.ts';
 import { docTypingRuleKey } from './typing-rules.ts';
@@ -18,6 +19,7 @@ beforeAll(() => {
   openPage('');
   installWritingPresses();
   installWriting();
+  installCiting();
 });
 
 const TABLE = '<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>';
@@ -50,6 +52,21 @@ test('so does the first letter of a line', async () => {
   const link = openPage('<p>one<br>www.example.com^</p>');
   await userEvent.keyboard(' ');
   expect(link.tab.querySelector('a')?.textContent).toBe('www.example.com');
+});
+
+test.each([
+  ['<p>it rose.^</p>', 'it rose. (Ann)'],
+  ['<p>it rose ^</p>', 'it rose (Ann)'],
+  ['<p>see [^]</p>', 'see [(Ann)]'],
+  ['<p>賃金^</p>', '賃金(Ann)'],
+])('a citation in %s stands apart from the words before it, and one undo takes it back', (inner, cited) => {
+  const { tab } = openPage(inner);
+  const before = tab.textContent;
+  const form = { pre: '(Ann', sepOne: '', sepMany: '', post: ')' };
+  applyToolbarAction({ command: 'docCite', value: JSON.stringify({ id: 's1', form }) });
+  expect(tab.textContent.replaceAll('\u00A0', ' ')).toBe(cited);
+  performUndo();
+  expect(tab.textContent).toBe(before);
 });
 
 test('letters in a paragraph of thousands of lines don’t wait', () => {
