@@ -6,6 +6,7 @@ import type { LeftOut } from '../../service/conversions.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { WATERMARK_ATTR } from '../document-markup.ts';
 import { attr, type DocxArchive, type DocxPart, first, nameOf, openDocx, textOf, within } from './archive.ts';
+import { markCaptions, withCountedCaptions, withKnownCaptions } from './captions.ts';
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
 import { pageNumberAttrs, paperAttrs } from './paper.ts';
@@ -35,6 +36,10 @@ export function convertDocxToDoc(
   const targets = linkTargets(body);
   placeBookmarks(body);
   const notes = readNotes(archive);
+  const lang =
+    attr(first(archive.main('styles').xml, 'styles', 'docDefaults', 'rPrDefault', 'rPr', 'lang'), 'val') ??
+    'en';
+  const captions = markCaptions(body, lang);
   const picturesOf = pictureAddresses(archive, keepPicture);
   const listMark = listMarks(archive).markFor;
   const listsHeadings = contentsAreHeadings(body, { styles });
@@ -42,6 +47,7 @@ export function convertDocxToDoc(
   const contextFor = (part: DocxPart): WalkContext => ({
     styles,
     targets,
+    captions,
     links: part.links,
     listMark,
     pictureAt: picturesOf(part),
@@ -49,17 +55,15 @@ export function convertDocxToDoc(
     listsHeadings,
     isTypescript: isTyped,
   });
-  const { blocks, paragraphs, tables } = walk(body, contextFor(archive.main()));
+  const walked = walk(body, contextFor(archive.main()));
+  const { paragraphs, tables } = walked;
+  const blocks = withCountedCaptions(walked.blocks);
   const heads = runningHeads(archive, body, contextFor);
-  const lang = attr(
-    first(archive.main('styles').xml, 'styles', 'docDefaults', 'rPrDefault', 'rPr', 'lang'),
-    'val',
-  );
   const watermark = watermarkOf(archive);
   const behind = watermark.words && ` ${WATERMARK_ATTR}="${escapeHtml(watermark.words)}"`;
   const html = [
     '<!doctype html>',
-    `<html lang="${escapeHtml(lang ?? 'en')}">`,
+    `<html lang="${escapeHtml(lang)}">`,
     '<head>',
     '<meta charset="utf-8">',
     '<meta name="viewport" content="width=device-width, initial-scale=1">',
@@ -81,7 +85,9 @@ export function convertDocxToDoc(
     '',
   ];
   return {
-    html: withKnownPlaces(html.filter((line, at) => line || at === html.length - 1).join('\n')),
+    html: withKnownCaptions(
+      withKnownPlaces(html.filter((line, at) => line || at === html.length - 1).join('\n')),
+    ),
     leftOut: [...leftOutOf(archive, body), ...(watermark.isPicture ? (['watermark'] as const) : [])],
     paragraphs,
     tables,

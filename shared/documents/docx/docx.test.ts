@@ -104,6 +104,36 @@ test('contents follow the headings that they list, and stay as they are when the
   expect(blocksOf(entries + styled('A', 'x'), STYLES)[0]).toBe('<p>x 3</p>');
 });
 
+describe('captions that count themselves', () => {
+  const said = (instruction: string, words: string) =>
+    `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>${instruction}</w:instrText></w:r><w:r><w:fldChar w:fldCharType="separate"/></w:r>${run(words)}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+  const table = '<w:tbl><w:tr><w:tc><w:p><w:r><w:t>1</w:t></w:r></w:p></w:tc></w:tr></w:tbl>';
+  const caption = (number: string, words: string) =>
+    p(
+      `<w:bookmarkStart w:name="t${number}"/>${run('Table ')}${said(' SEQ Table \\* ARABIC ', number)}${run(words)}`,
+    );
+  const see = p(run('See ') + said(' REF t2 \\h ', 'Table 2'));
+
+  test('go on doing so, and so does what refers to them', () => {
+    const blocks = blocksOf(caption('1', ': Wages') + table + caption('2', '. Rents') + table + see);
+    expect(blocks.map((block) => block.replace(/<\/caption>.*/, ''))).toEqual([
+      '<table><caption><figcaption data-lx-caption="table">Wages</figcaption>',
+      '<table><caption><figcaption data-lx-caption="table" id="t2">Rents</figcaption>',
+      '<p>See Table <span data-lx-field="number-of" data-lx-ref="t2" contenteditable="false">2</span></p>',
+    ]);
+  });
+
+  test.each([
+    ['one is numbered otherwise', caption('1', ': A') + table + caption('3', ': B') + table, 'Table 3: B'],
+    ['one has no table below it', caption('1', ': A') + table + caption('2', ': B') + see, 'Table 2: B'],
+  ])('stay words where %s', (_, body, words) => {
+    const html = blocksOf(body).join('');
+    expect(html).not.toMatch(/data-lx-caption|data-lx-field|[\uE0F0\uE0F1]/);
+    expect(html).toContain('<p>Table 1: A</p>');
+    expect(html).toContain(`<p>${words}</p>`);
+  });
+});
+
 test('sections keep their columns, and begin a page unless they go on', () => {
   const end = (content: string, columns: number, type = '') =>
     p(content, `<w:sectPr><w:type w:val="${type}"/><w:cols w:num="${columns}"/></w:sectPr>`);

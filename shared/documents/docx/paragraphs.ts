@@ -5,6 +5,7 @@ import { escapeHtml } from '../../text/escape-html.ts';
 import { FIELD_ATTR, FIELD_REF_ATTR } from '../document-markup.ts';
 import { isFontOfSigns, withCommonSigns } from '../symbol-fonts.ts';
 import { attr, childrenOf, type DocxPart, first, isOn, nameOf, textOf, within } from './archive.ts';
+import { captionReference } from './captions.ts';
 import type { DocxNotes } from './notes.ts';
 import { mathTex } from './office-math.ts';
 import { renderDrawing } from './pictures.ts';
@@ -31,6 +32,8 @@ export interface InlineContext {
   paragraphStyle?: string;
   /** The bookmarks that some link names. */
   targets: ReadonlySet<string>;
+  /** Those at captions that count themselves. */
+  captions: ReadonlySet<string>;
 }
 
 /** Where a page ends by a command of the writer's. */
@@ -84,9 +87,9 @@ function collected(
       if (name === 'r') {
         const unshown = field.read(el);
         const address = link || field.address;
-        if (unshown && followsPages(unshown, context))
+        if (unshown && isFollowed(unshown, context))
           return [inLink(numberField(unshown, el, context), address), ...runPieces(el, context)];
-        if (field.number && followsPages(field.number, context)) {
+        if (field.number && isFollowed(field.number, context)) {
           const isFirst = field.shows(el);
           return isFirst ? [inLink(numberField(field.number, el, context, wordsFrom(all, at)), address)] : [];
         }
@@ -108,7 +111,7 @@ function collected(
       }
       if (name === 'fldSimple') {
         const which = numberInField(attr(el, 'instr') ?? '');
-        if (which && followsPages(which, context))
+        if (which && isFollowed(which, context))
           return [inLink(numberField(which, first(el, 'r'), context, wordsFrom(childrenOf(el), 0)), link)];
       }
       if (name === 'fldSimple') return collected(el, context, link || addressInField(attr(el, 'instr') ?? ''));
@@ -141,9 +144,10 @@ function hyperlinkAddress(el: Element, { links }: InlineContext): string {
   return allowedAddress(target ? target + (anchor ? `#${anchor}` : '') : `#${anchor ?? ''}`);
 }
 
-/** The page of a bookmark is told anywhere. */
-function followsPages(which: string, { hasPageNumbers = false }: InlineContext): boolean {
-  return hasPageNumbers || which.startsWith('page-of');
+/** The page of a bookmark is told anywhere, and so is the number of a caption. */
+function isFollowed(which: string, { hasPageNumbers = false, captions }: InlineContext): boolean {
+  const [kind, place = ''] = which.split(' ');
+  return kind === 'number-of' ? captions.has(place) : hasPageNumbers || kind === 'page-of';
 }
 
 /** Until the field ends: a number may be cut into several runs, too. */
@@ -158,7 +162,8 @@ function numberField(which: string, run: Element | undefined, context: InlineCon
   const [kind = '', place] = which.split(' ');
   const wrap = formatTags(first(run, 'rPr'), context);
   if (!place) return { html: `<span ${FIELD_ATTR}="${kind}" contenteditable="false">1</span>`, wrap };
-  return { html: pageOf(escapeHtml(place), escapeHtml(shown)), wrap };
+  const write = kind === 'number-of' ? captionReference : pageOf;
+  return { html: write(escapeHtml(place), escapeHtml(shown)), wrap };
 }
 
 function pageOf(place: string, shown: string): string {

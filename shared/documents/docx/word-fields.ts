@@ -3,6 +3,7 @@ import type { Element } from 'domhandler';
 import { isFileBeside } from '../../files/file-beside.ts';
 import { isOutsideAddress } from '../../files/outside-address.ts';
 import { attr, childrenOf, first, nameOf, textOf } from './archive.ts';
+import { placeReferredTo } from './captions.ts';
 import { wordsOfInstruction } from './unread-fields.ts';
 
 /**
@@ -67,10 +68,12 @@ export function addressInField(instruction: string): string {
   return allowedAddress(address + (anchor ? `#${anchor}` : ''));
 }
 
-/** "page", "pages", "page-of" with the name of a bookmark, or nothing for any other field. */
+/** "page", "pages", "page-of" or "number-of" with the name of a bookmark, or nothing for any other field. */
 export function numberInField(instruction: string): string {
   const [, place] = /^\s*PAGEREF\s+"?([^\s"\\]+)/i.exec(instruction) ?? [];
   if (place) return `page-of ${place}`;
+  const caption = placeReferredTo(instruction);
+  if (caption) return `number-of ${caption}`;
   // A sum such as "= PAGE - 1" follows the pages, too.
   const [, name] = /^[\s=]*(PAGE|NUMPAGES|SECTIONPAGES)\b/i.exec(instruction) ?? [];
   if (!name) return '';

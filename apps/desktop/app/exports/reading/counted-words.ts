@@ -1,5 +1,6 @@
 // The words that stylesheets write into a document: the names and numbers of its captions, notes and equations. Its
 // contents become a list.
+import { captionWords } from '#shared/documents/caption-words.ts';
 import {
   CAPTION_ATTR,
   DOC_TAB_ATTR,
@@ -29,19 +30,8 @@ export function writeCountedWords(doc: Document): void {
   }
 }
 
-/** How readers of a language call a figure and a table. */
-const CAPTION_WORDS: Readonly<Record<string, readonly [figure: string, table: string]>> = {
-  de: ['Abbildung', 'Tabelle'],
-  es: ['Figura', 'Tabla'],
-  fr: ['Figure', 'Tableau'],
-  it: ['Figura', 'Tabella'],
-  nl: ['Figuur', 'Tabel'],
-  pl: ['Rysunek', 'Tabela'],
-  pt: ['Figura', 'Tabela'],
-};
-
 function nameCaptions(tab: Element): void {
-  const [figure, table] = CAPTION_WORDS[languageOf(tab)] ?? ['Figure', 'Table'];
+  const [figure, table] = captionWords(languageOf(tab));
   const numbers = new Map<Element, number>();
   for (const [kind, word] of Object.entries({ figure, table })) {
     for (const [at, caption] of tab.querySelectorAll(`figcaption[${CAPTION_ATTR}="${kind}"]`).entries()) {
@@ -62,8 +52,7 @@ function nameCaptions(tab: Element): void {
 const CAPTION = `figcaption[${CAPTION_ATTR}]`;
 
 function languageOf(tab: Element): string {
-  const lang = tab.closest('[lang]:not([lang=""])')?.getAttribute('lang') ?? '';
-  return lang.trim().toLowerCase().split('-')[0]!;
+  return tab.closest('[lang]:not([lang=""])')?.getAttribute('lang') ?? '';
 }
 
 /** The notes stand in the order of their marks, behind a line. */

@@ -1,0 +1,159 @@
+// The captions of a Word file that count themselves become such captions here, and what refers to them follows their numbers.
+// Only where all of a kind can, and are called and numbered as a document would: otherwise the text would name other ones.
+import { Element, Text } from 'domhandler';
+import { captionWords } from '../caption-words.ts';
+import { CAPTION_ATTR, FIELD_ATTR, FIELD_REF_ATTR } from '../document-markup.ts';
+import { attr, childrenOf, nameOf, textOf, unwrapped, within } from './archive.ts';
+
+/**
+ * Notes in front of the words of each such caption what it is, which `withCountedCaptions` reads. Answers the bookmarks at them
+ * that the text refers to.
+ */
+export function markCaptions(body: Element, lang: string): Set<string> {
+  const [figure, table] = captionWords(lang);
+  const kinds = new Map([
+    [figure.toLowerCase(), 'figure'],
+    [table.toLowerCase(), 'table'],
+  ]);
+  const referred = new Set(fieldsIn(body).flatMap((field) => placeReferredTo(field) || []));
+  const known = new Set<string>();
+  const found = [...unwrapped(body)].flatMap((line) => (nameOf(line) === 'p' ? (captionIn(line) ?? []) : []));
+  const all = fieldsIn(body).flatMap((field) => SEQUENCE.exec(field)?.[1] ?? []);
+  for (const name of new Set(all)) {
+    const own = found.filter((one) => one.sequence === name);
+    const kind = kinds.get(own[0]?.word.trim().toLowerCase() ?? '');
+    const isAsHere = own.every(
+      ({ word, number }, at) => kinds.get(word.trim().toLowerCase()) === kind && number === String(at + 1),
+    );
+    if (!kind || !isAsHere || own.length !== all.filter((one) => one === name).length) continue;
+    for (const { head, word, number, places } of own) {
+      const place = places.find((one) => referred.has(one)) ?? '';
+      if (place) known.add(place);
+      const [start] = head;
+      const mark = `${BEGIN}${kind} ${place}${BEGIN}${word}${number}${END}`;
+      const run = new Element('w:r', {}, [
+        ...childrenOf(start, 'rPr'),
+        new Element('w:t', {}, [new Text(mark)]),
+      ]);
+      const line = start!.parent!;
+      line.children.splice(line.children.indexOf(start!), 1, run);
+      run.parent = line;
+      line.children = line.children.filter((el) => !head.includes(el as Element));
+    }
+  }
+  return known;
+}
+
+/** Puts the captions that were marked to the table below them, or the picture above. Elsewhere they stay lines of their own. */
+export function withCountedCaptions(blocks: readonly string[]): string[] {
+  const done = [...blocks];
+  for (const [kind, side] of [['figure', -1] as const, ['table', 1] as const]) {
+    const marked = done.flatMap((block, at) => (block.includes(`${BEGIN}${kind} `) ? [at] : []));
+    const canAll = marked.every((at) => ONE_LINE.test(done[at]!) && OBJECTS[kind].test(done[at + side] ?? ''));
+    if (!canAll) continue;
+    for (const at of marked) {
+      done[at + side] = captioned(done[at + side]!, captionOf(ONE_LINE.exec(done[at]!)![1]!, kind));
+      done[at] = '';
+    }
+  }
+  return done.filter(Boolean).map((block) => block.replace(MARK, '$2'));
+}
+
+/** For a reference in the text: "Table 2" with its number. `withKnownCaptions` makes words of it again where its caption has none. */
+export function captionReference(place: string, shown: string): string {
+  const [, word, number] = /^(.*?)(\d+)$/s.exec(shown) ?? [];
+  return number === undefined ? shown : `${word}${numberOf(place, number)}`;
+}
+
+export function withKnownCaptions(html: string): string {
+  const places = new Set(Array.from(html.matchAll(/<figcaption [^>]*id="([^"]*)"/g), ([, place]) => place));
+  return html.replace(NUMBER_OF, (field, place: string, shown: string) => (places.has(place) ? field : shown));
+}
+
+/** The bookmark whose words a field repeats. */
+export function placeReferredTo(instruction: string): string {
+  return /^\s*REF\s+"?([^\s"\\]+)/i.exec(instruction)?.[1] ?? '';
+}
+
+interface Caption {
+  sequence: string;
+  word: string;
+  number: string;
+  /** The runs up to its number. */
+  head: Element[];
+  /** The bookmarks that begin there. */
+  places: string[];
+}
+
+function captionIn(line: Element): Caption | null {
+  const caption: Caption = { sequence: '', word: '', number: '', head: [], places: [] };
+  let [instruction, part]: [string, 'word' | 'instruction' | 'number' | 'end'] = ['', 'word'];
+  for (const el of childrenOf(line)) {
+    const name = nameOf(el);
+    if (name === 'bookmarkStart') caption.places.push(attr(el, 'name') ?? '');
+    if (name !== 'r' && name !== 'fldSimple') continue;
+    caption.head.push(el);
+    if (name === 'fldSimple') {
+      instruction = attr(el, 'instr') ?? '';
+      caption.number = textOf(el);
+      part = 'end';
+    }
+    for (const piece of name === 'r' ? childrenOf(el) : []) {
+      const kind = attr(piece, 'fldCharType');
+      if (part === 'end') return null;
+      if (kind === 'begin') part = 'instruction';
+      else if (kind === 'separate') part = 'number';
+      else if (kind === 'end') part = 'end';
+      else if (nameOf(piece) === 'instrText') instruction += textOf(piece);
+      else if (nameOf(piece) === 't') caption[part === 'number' ? 'number' : 'word'] += textOf(piece);
+    }
+    if (part === 'end') break;
+  }
+  caption.sequence = SEQUENCE.exec(instruction)?.[1] ?? '';
+  return part === 'end' && caption.sequence ? caption : null;
+}
+
+function fieldsIn(body: Element): string[] {
+  return [
+    ...[...within(body, 'instrText')].map(textOf),
+    ...[...within(body, 'fldSimple')].map((field) => attr(field, 'instr') ?? ''),
+  ];
+}
+
+/** The document gives it its look, its name and its number. */
+function captionOf(words: string, kind: string): string {
+  const [, place = ''] = new RegExp(`${BEGIN}\\w+ ([^${BEGIN}]*)`).exec(words) ?? [];
+  let own = words.replace(MARK, '').replace(`<a id="${place}"></a>`, '');
+  for (
+    let around = AROUND.exec(own);
+    around && !around[2]!.includes(`<${around[1]}`);
+    around = AROUND.exec(own)
+  )
+    own = around[2]!;
+  own = own.replace(/^((?:<[^>]*>)*)[\s.:–—-]+/, '$1');
+  return `<figcaption ${CAPTION_ATTR}="${kind}"${place && ` id="${place}"`}>${own || '<br>'}</figcaption>`;
+}
+
+function captioned(object: string, caption: string): string {
+  if (object.startsWith('<table'))
+    return object.replace(/^<table[^>]*>/, (tag) => `${tag}<caption>${caption}</caption>`);
+  const [, attrs = '', picture = ''] = /^<p([^>]*)>(.*)<\/p>$/s.exec(object) ?? [];
+  const [align] = /text-align:\w+/.exec(attrs) ?? [];
+  return `<figure${align ? ` style="${align}"` : ''}>${picture}${caption}</figure>`;
+}
+
+function numberOf(place: string, shown: string): string {
+  return `<span ${FIELD_ATTR}="number-of" ${FIELD_REF_ATTR}="${place}" contenteditable="false">${shown}</span>`;
+}
+
+const NUMBER_OF = new RegExp(numberOf('([^"]*)', '([^<]*)'), 'g');
+const SEQUENCE = /^\s*SEQ\s+"?([^\s"\\]+)/i;
+/** Nobody writes these. */
+const [BEGIN, END] = ['\uE0F0', '\uE0F1'];
+const MARK = new RegExp(`${BEGIN}([^${BEGIN}]*)${BEGIN}([^${END}]*)${END}`, 'g');
+const ONE_LINE = /^<p[^>]*>((?:(?!<\/?p\b).)*)<\/p>$/s;
+const AROUND = /^<(span|em|strong|u)\b[^>]*>(.*)<\/\1>$/s;
+const OBJECTS = {
+  table: /^<table/,
+  figure: /^<p[^>]*>(?:<(?!img|\/?p\b)[^>]*>)*<img[^>]*>(?:<(?!img|\/?p\b)[^>]*>)*<\/p>$/,
+};
