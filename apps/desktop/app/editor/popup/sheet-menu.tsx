@@ -21,6 +21,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import type { Point } from './card-placement.ts';
 import { ensureElementPopupStyles } from './popup-styles.ts';
 import { GridFilter } from './tools/table-tools.tsx';
+import { ensureToolPartsStyles } from './tools/tool-parts.tsx';
 
 export interface SheetContextMenuProps {
   /** The cell or the range that the menu was opened on. */
@@ -40,6 +41,7 @@ const SHAPES = [
 export function SheetContextMenu({ cell, at, onAction, onClose }: SheetContextMenuProps): ReactNode {
   const { t } = useTranslation();
   ensureElementPopupStyles();
+  ensureToolPartsStyles();
   const target = cell.cellSelector;
   const isBlock = cell.spanRows > 1 || cell.spanCols > 1;
   const change = (command: string, icon: ReactNode, danger = false): DriveMenuItem => ({

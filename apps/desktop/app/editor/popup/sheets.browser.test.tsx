@@ -77,6 +77,19 @@ test('a filter can be taken off a column that holds a single value now', async (
   expect(onAction).toHaveBeenCalledWith({ command: 'gridFilter', value: '', target: 'td.a' });
 });
 
+test('only the kept values of a filter have a tick to be seen', async () => {
+  const cell = { cellSelector: 'td.a', spanRows: 1, spanCols: 1 };
+  const filtered = { ...cell, gridColumnChoices: ['x', 'y'], gridFilterOnThisCol: ['x'] };
+  const screen = await render(
+    <SheetContextMenu cell={filtered} at={{ x: 20, y: 20 }} onAction={onAction} onClose={onClose} />,
+  );
+  const lineLeftOut = (name: string) => {
+    const line = screen.getByRole('menuitemcheckbox', { name }).element().querySelector('path')!;
+    return getComputedStyle(line).strokeDashoffset;
+  };
+  await expect.poll(() => [lineLeftOut('x'), lineLeftOut('y')]).toEqual(['0px', '1px']);
+});
+
 function Sheet({ onDismiss }: { onDismiss(): void }) {
   const sheet = useRef<HTMLDivElement>(null);
   const drag = useSheetDrag(sheet, true, onDismiss);
