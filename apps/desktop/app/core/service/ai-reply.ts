@@ -6,6 +6,8 @@ import { ApiError, credentialHeaders } from './api-client.ts';
 import { inOwnWords } from './in-own-words.ts';
 
 export interface ReplyHearer {
+  /** The service has taken the request: it may finish the reply also when nobody hears it any more. */
+  onTaken?(): void;
   onChunk(text: string): void;
   /** The reply starts over. */
   onRetry?(attempt: number): void;
@@ -36,6 +38,7 @@ export async function readAiReply(
     );
     throw new ApiError(response.status, message, data);
   }
+  hear.onTaken?.();
   for await (const event of dataLines<AiStreamEvent>(response.body)) {
     if (event.type === 'chunk') hear.onChunk(event.text ?? '');
     if (event.type === 'retry') hear.onRetry?.(event.attempt ?? 1);

@@ -27,6 +27,7 @@ export const aiStream = {
     const { listeners, signal } = pending;
     pending = null;
     const heard: ReplyHearer = {
+      onTaken: () => signal.aborted || listeners.onTaken?.(),
       onChunk: (text) => signal.aborted || listeners.onChunk(text),
       onRetry: (attempt) => signal.aborted || listeners.onRetry?.(attempt),
     };

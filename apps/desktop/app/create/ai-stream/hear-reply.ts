@@ -12,10 +12,10 @@ export interface RunFailure {
   message: string;
 }
 
-/** `reply` is as much as had arrived. */
+/** `reply` is as much as had arrived. Where the service has taken the request, it may go on with the reply. */
 export type HeardReply = { reply: string } & (
   | { ending: 'whole' | 'stopped' }
-  | { ending: 'cut-off' | 'failed'; failure: RunFailure }
+  | { ending: 'cut-off' | 'failed'; failure: RunFailure; isTaken: boolean }
 );
 
 /** `onText` hears the reply so far; it is empty again when the reply starts over. */
@@ -26,6 +26,7 @@ export function hearReply(
 ): Promise<HeardReply> {
   return new Promise((resolve) => {
     let reply = '';
+    let isTaken = false;
     const hear = (text: string) => {
       reply = text;
       onText(reply);
@@ -36,13 +37,16 @@ export function hearReply(
       resolve(heard);
     };
     const unsubscribe = aiStream.subscribe({
+      onTaken() {
+        isTaken = true;
+      },
       onChunk: (text) => hear(reply + text),
       onRetry: () => hear(''),
       onEnd(record) {
         if (streamEndConfirmed(record)) end({ reply, ending: 'whole' });
-        else end({ reply, ending: 'cut-off', failure: failureOf('network', 'ai.replyCutOff') });
+        else end({ reply, ending: 'cut-off', failure: failureOf('network', 'ai.replyCutOff'), isTaken });
       },
-      onError: (error) => end({ reply, ending: 'failed', failure: classifyAiError(error) }),
+      onError: (error) => end({ reply, ending: 'failed', failure: classifyAiError(error), isTaken }),
     });
     stop.onStop(() => end({ reply, ending: 'stopped' }));
     void aiStream.send(request);

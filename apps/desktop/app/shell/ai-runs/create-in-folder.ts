@@ -350,7 +350,8 @@ async function finish(place: BuildPlace, heard: HeardReply, prompt: string): Pro
   if (heard.ending === 'whole') outcome = (await land(place, heard.reply, prompt)) ?? 'done';
   else if (outcome !== 'stopped' && outcome.kind === 'network') {
     // Only the line may have broken, or the window is about to reload: the service writes on.
-    const status = (await markerAtEnd(place.filePath, watchStop()))?.status;
+    const isBegun = 'isTaken' in heard && heard.isTaken;
+    const status = (await markerAtEnd(place.filePath, watchStop(), undefined, isBegun))?.status;
     if (status === 'done' || status === 'cancelled') outcome = status === 'done' ? 'done' : 'stopped';
   }
   if (outcome === 'done') return outcome;

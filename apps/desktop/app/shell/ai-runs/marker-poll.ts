@@ -16,12 +16,13 @@ const LINE_BACK_WITHIN_MS = 5 * 60_000;
 /**
  * The marker that tells of the end; its status is null when there was none three times in a row. Null when nobody waits
  * any more. A stop cancels the generation. The page may get another path meanwhile: its marker goes along. As long as the line to the
- * service may come back, nothing is known of the marker: the generation goes on there.
+ * service may come back, nothing is known of the marker: the generation goes on there, unless it may never have begun (`isBegun`).
  */
 export async function markerAtEnd(
   filePath: string,
   stop: StopWatch,
   isWaitedFor = () => true,
+  isBegun = true,
 ): Promise<GenMarker | null> {
   let path = filePath;
   const endFollowing = onPathMove((from, to) => {
@@ -34,7 +35,7 @@ export async function markerAtEnd(
         const reached = await reachServerGenMarker(path);
         if (reached) reachedAt = ticks;
         const isLineAwaited =
-          !reached && !stop.requested && (ticks - reachedAt) * POLL_MS < LINE_BACK_WITHIN_MS;
+          isBegun && !reached && !stop.requested && (ticks - reachedAt) * POLL_MS < LINE_BACK_WITHIN_MS;
         const marker = reached ?? { status: null };
         misses = marker.status === null && !isLineAwaited ? misses + 1 : 0;
         if (ENDS.includes(marker.status) || misses >= MOST_MISSES) return isWaitedFor() ? marker : null;

@@ -580,6 +580,15 @@ describe('a build', () => {
     expect([await run, stored(LETTER)]).toEqual([{ outcome: 'done', openPath: LETTER }, OLD]);
   });
 
+  test('that the service has never heard of fails soon, also without a line', async () => {
+    const serve = window.fetch;
+    vi.stubGlobal('fetch', async (address: string, given: RequestInit = {}) => {
+      if (address.includes('/ai/')) throw new TypeError('Failed to fetch');
+      return serve(address, given);
+    });
+    expect(await aiCreateInFolder('w/fair', 'A letter')).toMatchObject({ outcome: 'failed' });
+  });
+
   test.each([
     ['page', LETTER, 'w/fair/To Ben.html'],
     ['folder', 'w/fair', 'w/market'],
