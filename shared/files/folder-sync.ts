@@ -103,19 +103,23 @@ export interface KnownAndThere {
   cloud: readonly CloudFileMeta[];
 }
 
+/** Whether a cloud folder has files, but none of those that it had. Main pages tell nothing: they are called alike everywhere. */
+export function hasOnlyOthers({ synced, cloud }: KnownAndThere): boolean {
+  const known = new Set(synced.filter((key) => !isMainPageName(leafOf(key))));
+  return known.size > 1 && cloud.length > 0 && !cloud.some(({ key }) => known.has(key.normalize('NFC')));
+}
+
 /**
  * Whether two cloud folders have swapped their names since they were synced: each has none of the files that it had, and most of the
  * other one's.
  */
 export function haveSwapped(one: KnownAndThere, other: KnownAndThere): boolean {
-  const share = (known: readonly string[], { cloud }: KnownAndThere): number => {
+  const hasMostOf = ({ cloud }: KnownAndThere, { synced }: KnownAndThere): boolean => {
     const there = new Set(cloud.map(({ key }) => key.normalize('NFC')));
-    return known.filter((key) => there.has(key)).length / known.length;
+    const known = synced.filter((key) => !isMainPageName(leafOf(key)));
+    return known.filter((key) => there.has(key)).length * 2 > known.length;
   };
-  const [ones, others] = [one, other].map(({ synced }) => synced.filter((key) => !isMainPageName(leafOf(key))));
-  if (ones!.length < 2 || others!.length < 2) return false;
-  const areGone = share(ones!, one) === 0 && share(others!, other) === 0;
-  return areGone && share(ones!, other) > 0.5 && share(others!, one) > 0.5;
+  return hasOnlyOthers(one) && hasOnlyOthers(other) && hasMostOf(one, other) && hasMostOf(other, one);
 }
 
 /** Hidden names, and the packages that a project fetches, stay on their own side. */

@@ -86,7 +86,7 @@ test('a tie is kept with its owner, moves to another folder, and is dropped', as
 });
 
 test('two cloud folders that have swapped their names stay in step with their own folders here', async () => {
-  const files = { Site: ['a.html', 'b.html'], Market: ['c.html', 'd.html'] };
+  const files = { Site: ['a.html', 'b.html', 'index.html'], Market: ['c.html', 'd.html', 'index.html'] };
   for (const [name, pages] of Object.entries(files)) {
     for (const page of pages) await put(join(root, 'home', name, page), name);
     await ask('sync:add', `team/${name}`, join(root, 'home', name));

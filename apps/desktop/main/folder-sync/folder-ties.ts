@@ -8,6 +8,7 @@ import {
   type ConflictChoice,
   type ConflictsAsked,
   guardOf,
+  hasOnlyOthers,
   haveSwapped,
   type KnownAndThere,
   type MirrorResult,
@@ -131,7 +132,7 @@ export class FolderTies {
     if (ties.length < 2) return tie;
     const own = await lookAt(tie);
     // Most often nothing has changed its place.
-    if (!own.synced.length || own.cloud.some(({ key }) => own.synced.includes(key))) return tie;
+    if (!hasOnlyOthers(own)) return tie;
     for (const other of ties) {
       if (other === tie || !haveSwapped(own, await lookAt(other))) continue;
       await this.#swap(tie, other);

@@ -6,6 +6,7 @@ import {
   type ConflictsAsked,
   filesInListing,
   foldersInListing,
+  hasOnlyOthers,
   haveSwapped,
   isAnotherFolder,
   type KnownAndThere,
@@ -185,7 +186,7 @@ async function followSwap(cloudPath: string): Promise<void> {
   };
   const own = await lookAt(cloudPath);
   // Most often nothing has changed its place.
-  if (!own.synced.length || own.cloud.some(({ key }) => own.synced.includes(key))) return;
+  if (!hasOnlyOthers(own)) return;
   for (const other of others) {
     if (!haveSwapped(own, await lookAt(other))) continue;
     await oneAtATime(cloudPath, () => oneAtATime(other, () => swapBindings(cloudPath, other)));

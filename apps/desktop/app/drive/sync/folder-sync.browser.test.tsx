@@ -109,7 +109,10 @@ test('two drive folders that have swapped their names stay in step with their ow
     const isMarket = decodeURIComponent(`${address} ${init?.body}`).includes('team/Market');
     return (isMarket ? market : cloud).fetch(address, init);
   });
-  const names = { [SITE]: ['a.html', 'b.html'], 'team/Market': ['c.html', 'd.html'] };
+  const names = {
+    [SITE]: ['a.html', 'b.html', 'index.html'],
+    'team/Market': ['c.html', 'd.html', 'index.html'],
+  };
   const folders = new Map<string, FileSystemDirectoryHandle>();
   for (const [path, pages] of Object.entries(names)) {
     const place = await folder.getDirectoryHandle(path.slice(5), { create: true });
@@ -132,7 +135,7 @@ test('two drive folders that have swapped their names stay in step with their ow
     const found = await listLocalFilesMetadata(folders.get(path)!);
     expect(found.map((file) => file.path).sort()).toEqual(pages);
   }
-  expect([cloud.files.size, market.files.size]).toEqual([2, 2]);
+  expect([cloud.files.size, market.files.size]).toEqual([3, 3]);
   expect(await getBrowserSyncInfoAsync(SITE)).toMatchObject({ directoryName: 'Market' });
   await endTies('team');
 });
