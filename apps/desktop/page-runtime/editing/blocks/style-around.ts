@@ -36,11 +36,11 @@ function partFrom(around: Element, words: Element, side: 'before' | 'after'): vo
   const copy = around.cloneNode(false) as Element;
   copy.append(rest.extractContents());
   around[side](copy);
-  // Elements that were cut in two are there twice now.
-  const cut = new Set([around, ...around.querySelectorAll('*')].map(elementIdOf));
+  // Elements that were cut in two are there twice now. Others may be what a link leads to.
+  const cut = [around, ...around.querySelectorAll('*')];
+  const [marks, names] = [new Set(cut.map(elementIdOf)), new Set(cut.map(({ id }) => id))];
   for (const half of [copy, ...copy.querySelectorAll('*')]) {
-    if (!cut.has(elementIdOf(half))) continue;
-    removeElementIds(half);
-    half.removeAttribute('id');
+    if (marks.has(elementIdOf(half))) removeElementIds(half);
+    if (names.has(half.id)) half.removeAttribute('id');
   }
 }

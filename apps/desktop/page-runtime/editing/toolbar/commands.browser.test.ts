@@ -94,6 +94,12 @@ test.each<[string, string, string | undefined, string]>([
     '<p><span style="background-color: yellow">o<strong>n</strong></span><strong>^e</strong>two^<mark>s</mark></p>',
   ],
   [
+    '<p><mark>o<a id="n">n</a>^e^</mark></p>',
+    'backColor',
+    'transparent',
+    '<p><mark>o<a id="n">n</a></mark>^e^</p>',
+  ],
+  [
     '<p><span style="font-size: 20px; background-color: yellow">^one^</span></p>',
     'backColor',
     'transparent',
