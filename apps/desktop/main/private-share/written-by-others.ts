@@ -84,7 +84,7 @@ async function ruleFor(
 }
 
 /** A page may have been moved out of the private copy that it came in. */
-async function cameByAnyRoad(store: LocalStore): Promise<CameWith> {
+export async function cameByAnyRoad(store: LocalStore): Promise<CameWith> {
   const cameWith = await store.cameWith();
   const shares = (await new ShareRecords(store).all()).filter(({ side }) => side === 'received');
   if (shares.length === 0) return cameWith;

@@ -1,7 +1,7 @@
 // Files and folders: making, reading, saving, moving and throwing them away. They work over any workspace store.
 import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
 import type { FileRoutes } from '#shared/service/files.ts';
-import { keepWhatCame } from '../../workspace/came-versions.ts';
+import { keepWhatCame } from '../../private-share/came-versions.ts';
 import { keepReferencesInCopy } from '../../workspace/followed-references.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
 import type { WriteFence } from '../../workspace/write-fence.ts';

@@ -1,13 +1,14 @@
 // A copy begins without the history of its original. But what somebody else has sent stays theirs in a copy, also once the original was
 // changed: the version that came goes along.
 import { isInside } from '#shared/files/drive-path.ts';
-import { type LocalStore, NOTHING_CAME } from './local-store.ts';
+import { type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
+import { cameByAnyRoad } from './written-by-others.ts';
 
 /** To be called before anything is written into the copy. Never fails. */
 export async function keepWhatCame(store: LocalStore, from: string, to: string): Promise<void> {
   const { versions } = store;
   try {
-    const cameWith = await store.cameWith();
+    const cameWith = await cameByAnyRoad(store);
     if (cameWith === NOTHING_CAME) return;
     for (const page of (await versions.pages()).filter((one) => isInside(one, from))) {
       const copy = to + page.slice(from.length);
