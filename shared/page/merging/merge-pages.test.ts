@@ -236,6 +236,18 @@ describe('bringing two versions of a page together', () => {
     expect(mergePages(sheet('1'), sheet('5'), theirs)).toBe(sheet('5', added));
   });
 
+  it('moves a row of a table past which the other has put in a new one, and in which they have written', async () => {
+    const table = (...rows: string[]) => {
+      const written = rows.map((row) => `<tr${idOf(row[0])}><td${idOf(`${row[0]}1`)}>${row}</td></tr>`);
+      return `<table${idOf('t')}><tbody>${written.join('\n')}</tbody></table>`;
+    };
+    await loadSheetMerging(table());
+    const [mine, theirs] = [table('a', 'b', 'c', 'n', 'd more', 'e'), table('a', 'd', 'b', 'c', 'e')];
+    const both = table('a', 'd more', 'b', 'c', 'n', 'e');
+    expect(mergePages(table('a', 'b', 'c', 'd', 'e'), mine, theirs)).toBe(both);
+    expect(mergePages(table('a', 'b', 'c', 'd', 'e'), theirs, mine)).toBe(both);
+  });
+
   it('keeps a row that both have changed, above which one of them has put in another', async () => {
     const table = (...rows: string[]) => {
       const written = rows.map((row) => {

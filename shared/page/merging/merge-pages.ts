@@ -296,13 +296,15 @@ function wholeChanges(base: Pieces, now: Pieces): PieceChange[] {
   return changes.map((change, at) => {
     const { from, to, newFrom, newTo } = change;
     const next = changes[at + 1]?.from ?? base.count + 1;
-    const most = from === to ? Math.min(newTo - newFrom, next - from, MOST_TURNED) : 0;
-    for (let by = 0; by < most; by++) {
-      const markup = now.text(newFrom + by, newTo + by);
+    const isAdded = from === to;
+    const room = isAdded ? Math.min(newTo - newFrom, next - from) : newFrom === newTo ? next - to : 0;
+    for (let by = 0; by < Math.min(room, MOST_TURNED); by++) {
+      const markup = isAdded ? now.text(newFrom + by, newTo + by) : base.text(from + by, to + by);
       if (markup.length > LONGEST_TURNED) break;
       if (wholesIn(markup, ANY_TAG))
         return { from: from + by, to: to + by, newFrom: newFrom + by, newTo: newTo + by };
-      if (base.compared[from + by] !== now.compared[newFrom + by]) break;
+      const [old, same] = isAdded ? [from, newFrom] : [from, to];
+      if (base.compared[old + by] !== (isAdded ? now : base).compared[same + by]) break;
     }
     return change;
   });
