@@ -5,6 +5,7 @@ import {
   type CSSProperties,
   type DragEvent,
   type KeyboardEvent,
+  type MouseEvent,
   type ReactNode,
   useEffect,
   useRef,
@@ -249,6 +250,12 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     if (isMenuLost) menu.close();
   }, [isMenuLost, menu]);
 
+  const show = (index: number, { detail, nativeEvent }: MouseEvent) => {
+    onOp('goto', index);
+    // A sheet has a cell in hand: whoever has pressed its tab types there, and Delete means the cell.
+    const isTouch = (nativeEvent as PointerEvent).pointerType === 'touch';
+    if (isSheet && canEdit && detail === 1 && !isTouch) onOp('focus-writing', index);
+  };
   const onTabKey = (index: number) => (event: KeyboardEvent<HTMLElement>) => {
     if (!canEdit) return;
     const by = { ArrowUp: -1, ArrowDown: 1 }[event.key] as 1 | -1 | undefined;
@@ -373,7 +380,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
                     className="tr-name"
                     aria-current={index === active ? 'page' : index === marked ? 'true' : undefined}
                     title={name}
-                    onClick={() => onOp('goto', index)}
+                    onClick={(event) => show(index, event)}
                     onDoubleClick={() => canEdit && setRenaming(key)}
                     onKeyDown={onTabKey(index)}
                   >

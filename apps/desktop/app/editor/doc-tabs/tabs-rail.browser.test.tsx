@@ -155,6 +155,16 @@ test('who goes on to write in a new tab at once does not name it', async () => {
   elsewhere.remove();
 });
 
+test('whoever presses the tab of a sheet types in its cells; by key, one stays among the tabs', async () => {
+  const { screen, done } = await show({ isSheet: true });
+  const tab = screen.getByRole('button', { name: 'Five', exact: true });
+  await tab.click();
+  expect(done.splice(0)).toEqual(['"goto" 4', '"focus-writing" 4']);
+  (tab.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  expect(done).toEqual(['"goto" 4']);
+});
+
 test('tabs move among their like, fold, and go with a question when they have sub-tabs', async () => {
   const { screen, done } = await show();
   const press = async (name: string, keys: string) => {
