@@ -53,6 +53,11 @@ export function withoutCurrency(text: string): string {
   return text.replace(CURRENCY, '$1');
 }
 
+/** An amount below zero as the books have it, "(1,250.00)", with a minus. All other texts stay as they are. */
+export function withMinus(text: string): string {
+  return text.replace(IN_BRACKETS, '-$1$2$3');
+}
+
 /** What stands before the decimals in most of the texts that tell: "12,50", "0,125" and "1.250.000" do. Null where none does. */
 export function decimalSignOf(texts: Iterable<string>): ',' | '.' | null {
   let more = 0;
@@ -93,6 +98,7 @@ export function withLatinDigits(text: string): string {
   });
 }
 
+const IN_BRACKETS = /^([^\d()]{0,3})\(([^()+\-\d]*\d[^()]*)\)([^\d()]{0,3})$/;
 const NAMES =
   'USD|EUR|GBP|CHF|JPY|CNY|INR|KRW|AUD|CAD|NZD|BRL|MXN|SEK|NOK|DKK|PLN|CZK|HUF|RON|TRY|VND|ZAR|SGD|HKD|[A-Z]{1,2}\\$|Fr\\.|kr\\.?|zł|Kč|Ft|lei';
 const CURRENCY = new RegExp(`^([-+]?)\\s*(?:${NAMES})\\s*(?=[-+.\\d])|(?<=\\d)\\s*(?:${NAMES})$`);

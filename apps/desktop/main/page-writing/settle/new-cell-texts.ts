@@ -8,6 +8,7 @@ import {
   numberWithComma,
   parseNumericText,
   readerAmong,
+  withMinus,
   withoutCurrency,
 } from '#shared/sheets/formula/numeric-text.ts';
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
@@ -124,16 +125,9 @@ const LAST_DAY = 2_958_465;
 const DIGITS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
 /** Such as 1.005, which is shown as 1.01, and is a little less in a computer. */
 const HALF = 0.5 + 1e-6;
-/** So are amounts below zero written in the books: "(5.00)". */
-const IN_BRACKETS = /^\((.*\d.*)\)$/;
-
 /** Written as the old text was, which stood there for that number. */
-function numberIn(text: string, old: string, number: number): number | null {
-  const [, below] = IN_BRACKETS.exec(text) ?? [];
-  if (below && number < 0) {
-    const amount = numberIn(below, old.replace(IN_BRACKETS, '$1'), -number);
-    return amount === null ? null : -amount;
-  }
+function numberIn(shown: string, before: string, number: number): number | null {
+  const [text, old] = number < 0 ? [withMinus(shown), withMinus(before)] : [shown, before];
   const typed = withoutCurrency(text);
   const [withCommas, withPoints] = [numberWithComma(typed), parseNumericText(typed)];
   // A translation writes it as the other language does.

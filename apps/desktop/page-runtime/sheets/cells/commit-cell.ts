@@ -10,6 +10,7 @@ import {
   parseNumericText,
   pointedThousands,
   withLatinDigits,
+  withMinus,
   withoutCurrency,
 } from '#shared/sheets/formula/numeric-text.ts';
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
@@ -56,13 +57,32 @@ export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement
   if (!format && !table.hasAttribute(GRID_ATTRS.grid) && !into.hasAttribute(GRID_ATTRS.value))
     return hasChanged;
   const isAmount = format ? format.kind === 'currency' : into.hasAttribute(GRID_ATTRS.value);
-  const written = isAmount ? withoutCurrency(typed) : typed;
+  const amount = asInTheBooks(table, cell, into, typed);
+  const written = isAmount ? withoutCurrency(amount) : amount;
   const number =
     numberAsAround(table, cell, format, written) ??
     (format && NO_AMOUNT.test(written) && isCode(written) ? null : parseNumericText(written)) ??
     (into.hasAttribute(GRID_ATTRS.value) ? momentIn(table, cell, format, withLatinDigits(typed)) : null);
   if (settleStoredNumber(table, into, format, typed, number)) hasChanged = true;
   return hasChanged;
+}
+
+/** "(1,300)" is below zero where such an amount stood, or stands in the column. Elsewhere, it is no number. */
+function asInTheBooks(
+  table: HTMLTableElement,
+  cell: HTMLTableCellElement,
+  into: HTMLTableCellElement,
+  typed: string,
+): string {
+  const amount = withMinus(typed);
+  if (amount === typed) return typed;
+  const isBelowZero = (one: Element) => Number(one.getAttribute(GRID_ATTRS.value)) < 0;
+  const { at, anchor } = addressMapOf(table);
+  const { row, col } = anchor.get(cell) ?? { row: 0, col: -1 };
+  const near = at.slice(Math.max(0, row - ROWS_LOOKED_AT), row + ROWS_LOOKED_AT);
+  const others = near.flatMap((slots) => slots[col] ?? []).filter(isBelowZero);
+  const isUsual = others.some((other) => other !== cell && /^[^\d]*\(/.test(other.textContent ?? ''));
+  return isUsual || isBelowZero(into) ? amount : typed;
 }
 
 /** As telephone and card numbers are: a format for amounts would take their digits for one. */

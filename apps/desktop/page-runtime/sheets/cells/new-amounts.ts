@@ -10,6 +10,7 @@ import {
   parseNumericText,
   readerAmong,
   withLatinDigits,
+  withMinus,
   withoutCurrency,
 } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
@@ -107,6 +108,11 @@ function numberBeside(
   stored: string | null,
   read: (text: string) => number | null,
 ): string | null {
+  const below = stored !== null && Number(stored) < 0 ? withMinus(text) : text;
+  if (below !== text) {
+    const amount = read(below) ?? parseNumericText(below);
+    if (amount !== null) return isRounded(Number(stored), amount) ? stored : String(amount);
+  }
   const number = read(text);
   const isShown = [numberWithComma(text), parseNumericText(text)].some(
     (each) => each !== null && stored !== null && isRounded(Number(stored), each),

@@ -1,0 +1,42 @@
+import { beforeAll, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { installElementEdits } from '../core/ai-edits/element-edit.ts';
+import { openPage } from '../editing/written-page.ts';
+import { openSheet } from './opened-sheet.ts';
+import { startSheets } from './start-sheets.ts';
+
+beforeAll(() => {
+  startSheets();
+  installElementEdits();
+});
+
+test('amounts below zero can be typed as the books have them, where the sheet has such', async () => {
+  const sheet = openSheet([
+    ['(1,250.00)', '(a)'],
+    ['', ''],
+    ['', ''],
+  ]);
+  sheet.cell('A1').setAttribute('data-lx-grid-value', '-1250');
+  await userEvent.click(sheet.cell('A3'));
+  await userEvent.keyboard('=SUM(A1:A2){Enter}');
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('(1,300.00){Enter}(50){Enter}');
+  await userEvent.click(sheet.cell('B2'));
+  await userEvent.keyboard('(5){Enter}=SUM(B1:B2){Enter}');
+  expect(sheet.shown()).toEqual([
+    ['(1,300.00)', '(a)'],
+    ['(50)', '(5)'],
+    ['-1350', '0'],
+  ]);
+});
+
+test('an amount below zero that Vyr writes so into an open document counts', async () => {
+  const page = openPage(
+    '<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="price" data-lx-grid-value="-1250">(1,250.00)</td><td data-lx-grid-formula="=A1*2">-2500</td></tr></tbody></table>',
+  );
+  const cssSelector = '[data-lumivex-ele-id="price"]';
+  page.hear('apply-ai-edit', { cssSelector, newHtml: '(1,300.00)', sessionId: 'a' });
+  page.hear('apply-ai-edit-done', { sessionId: 'a' });
+  const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent);
+  await expect.poll(cells).toEqual(['(1,300.00)', '-2600']);
+});
