@@ -4,7 +4,6 @@ import { CANCEL_AI_RETRY_EVENT, sendWindowEvent } from '../../core/window-events
 import { createFlow } from '../creating/flow/flow-state.ts';
 import { type WatchedRun, watchedRun } from '../creating/stream/watched-run.ts';
 import { failedAiContext, takeFailedRun } from './failed-run.ts';
-import { laterTry } from './later-try.ts';
 import { aiRunning } from './run-status.ts';
 
 export async function rerunFailedRun(): Promise<void> {
@@ -12,7 +11,7 @@ export async function rerunFailedRun(): Promise<void> {
   if (shown) return tryAgain(shown);
   const failed = aiRunning.get().active ? null : takeFailedRun('rerun');
   if (!failed) return;
-  const later = failed.runId && (await laterTry(failed.runId));
+  const later = failed.runId && (await findLater(failed.runId));
   if (later) return showLater(later);
   const { folderPath, aiPrompt, originalPrompt, stopped, attemptCount, materialIds } = failed;
   const [{ aiCreateInFolder }, { designTold }] = await Promise.all([
@@ -35,7 +34,7 @@ export async function tryAgain(run: WatchedRun): Promise<void> {
   if (!runId) return run.again();
   if (isLooking) return;
   isLooking = true;
-  const later = await laterTry(runId).finally(() => {
+  const later = await findLater(runId).finally(() => {
     isLooking = false;
   });
   // The person may have taken another way meanwhile.
@@ -43,6 +42,11 @@ export async function tryAgain(run: WatchedRun): Promise<void> {
   if (!later) return run.again();
   takeFailedRun('rerun');
   await showLater(later);
+}
+
+async function findLater(runId: string): Promise<GenRun | null> {
+  const { laterTry } = await import('./later-try.ts');
+  return laterTry(runId);
 }
 
 /** Another window has gone on with the build: that one is shown, and nothing is written twice. */
