@@ -77,3 +77,30 @@ test('a link that is sent while its role is still being changed goes out afterwa
   await expect.element(screen.getByText(/on its way to mia@x\.test/)).toBeVisible();
   expect(asked).toEqual(['GET', 'PATCH', 'POST']);
 });
+
+test('a link whose role couldn’t be changed goes to nobody until the person sends it again', async () => {
+  const asked: string[] = [];
+  let refuse = () => {};
+  vi.stubGlobal('fetch', async (_address: string, { method = 'GET' }: RequestInit = {}) => {
+    asked.push(method);
+    if (method === 'PATCH') {
+      await new Promise<void>((resolve) => {
+        refuse = resolve;
+      });
+      return Response.json({}, { status: 500 });
+    }
+    return Response.json({ id: 'l1', role: 'EDITOR', url: 'http://x/s/1' });
+  });
+  const target = shareTargetForPath('ws/Plan.html')!;
+  const screen = await render(<ShareLinkSheet target={target} onClose={() => {}} />);
+  await screen.getByRole('combobox').selectOptions('VIEWER');
+  await screen.getByRole('textbox').fill('mia@x.test');
+  const send = screen.getByRole('button', { name: 'Send' });
+  await send.click();
+  refuse();
+  await expect.element(screen.getByRole('alert')).not.toBeEmptyDOMElement();
+  await expect.element(screen.getByRole('combobox')).toHaveValue('EDITOR');
+  expect(asked).toEqual(['GET', 'PATCH']);
+  await send.click();
+  await expect.element(screen.getByText(/on its way to mia@x\.test/)).toBeVisible();
+});

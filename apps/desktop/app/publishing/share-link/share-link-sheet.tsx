@@ -55,8 +55,8 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
   const [email, setEmail] = useState('');
   const [sentTo, setSentTo] = useState('');
   const asked = useRef(0);
-  /** What the service is asked for now: one thing at a time. */
-  const running = useRef<Promise<void> | null>(null);
+  /** What the service is asked for now: one thing at a time. Answers whether the link is then as the person wants it. */
+  const running = useRef<Promise<boolean> | null>(null);
   /** To whom the link goes now, or next. */
   const goesTo = useRef('');
 
@@ -98,7 +98,13 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
     setBusy(action);
     setError('');
     running.current = work()
-      .catch(failed)
+      .then(
+        () => true,
+        (failure) => {
+          failed(failure);
+          return action === 'send';
+        },
+      )
       .finally(() => {
         running.current = null;
         setBusy(null);
@@ -139,7 +145,12 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
     if (!link || !address || busy === 'off' || goesTo.current === address) return;
     goesTo.current = address;
     // Whoever has just changed what the link allows needn't press again.
-    while (running.current) await running.current;
+    while (running.current) {
+      if (await running.current) continue;
+      // It still allows what they have just taken back.
+      goesTo.current = '';
+      return;
+    }
     setSentTo('');
     await run(
       'send',
