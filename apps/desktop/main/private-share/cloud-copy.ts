@@ -196,6 +196,10 @@ async function withKeysThere(access: CloudAccess, pagePath: string, html: string
   return [...here].reduce((page, [alias, key]) => page.replaceAll(key, there.get(alias) ?? key), html);
 }
 
+/** What a page only leads to, such as a contract, isn't shown in it: not everybody there may read it. */
+const LINKS =
+  /<a(?:rea)?\s(?:[^<>"']|"[^"<]*"|'[^'<]*')*>|\sdata-(?:href|veska-rune-redirect)\s*=\s*(?:"[^"]*"|'[^']*')/gi;
+
 /** The files that a page shows from other folders, with the places that they get beside its copy. */
 async function shownFromElsewhere(
   store: LocalStore,
@@ -205,16 +209,17 @@ async function shownFromElsewhere(
 ): Promise<ReadonlyMap<string, string>> {
   const folder = parentRel(page);
   const prefix = folder && `${folder}/`;
-  const shown = new Set(pageReferences(html, page).flatMap(({ kind, rel }) => (kind === 'media' ? rel : [])));
+  const filesIn = (text: string) =>
+    new Set(pageReferences(text, page).flatMap(({ kind, rel }) => (kind === 'media' ? rel : [])));
   const isBelow = (rel: string): boolean => rel.startsWith(prefix);
   const taken = new Set(
-    [...shown].filter(isBelow).flatMap((rel) => {
+    [...filesIn(html)].filter(isBelow).flatMap((rel) => {
       const ref = rel.slice(prefix.length);
       return [ref, ref.toLowerCase()];
     }),
   );
   const found = new Map<string, string>();
-  for (const rel of shown) {
+  for (const rel of filesIn(html.replace(LINKS, ''))) {
     if (isBelow(rel) || isHtmlName(rel)) continue;
     try {
       const place = rel.split('/').reduce((parent, segment) => childRel(parent, segment), '');
