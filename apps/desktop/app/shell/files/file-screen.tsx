@@ -18,6 +18,7 @@ import {
   viewerMayWrite,
   viewerOperations,
 } from '../rail/viewer-callbacks.ts';
+import { pageMade } from './new-page.ts';
 import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
 
 export default function FileScreen(): ReactNode {
@@ -45,7 +46,13 @@ export default function FileScreen(): ReactNode {
       }}
       onShowFile={(path) => void onShowFile(path)}
       onWrote={(path) => void refreshTreeForPath(path)}
-      openConverted={openWhenMade}
+      openConverted={() => {
+        const open = openWhenMade();
+        return (path) => {
+          pageMade(path);
+          void open(path);
+        };
+      }}
     />
   );
 }
