@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { FindQuery, FindResult } from '#shared/frame/find-in-page.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
@@ -214,4 +214,14 @@ test('words of a page that is no document are copied without the colours of thei
   box.dispatchEvent(new ClipboardEvent('copy', { bubbles: true }));
   expect(box.innerHTML).toBe('two one');
   await expect.poll(() => box.querySelector('mark')?.textContent).toBe('one');
+});
+
+test('replacing all in a book leaves no range behind for each line: they would slow down each change', () => {
+  const page = openPage('<p>two <b>words</b> and <i>two</i> more</p>'.repeat(100));
+  const ranges = vi.spyOn(document, 'createRange');
+  onTestFinished(() => ranges.mockRestore());
+  find(page, 'two');
+  page.hear('find:replaceAll', { replacement: 'three' });
+  expect(page.tab.textContent.match(/three/g)).toHaveLength(200);
+  expect(ranges.mock.calls.length).toBeLessThan(100);
 });

@@ -85,18 +85,18 @@ export function isWhole(line: Line): boolean {
   });
 }
 
+/** Without a range: thousands of them would slow down each change of the page. */
 function isBeside(text: Text, next: Text): boolean {
-  const around = document.createRange();
-  around.setStartAfter(text);
-  around.setEndBefore(next);
-  for (const end of [text, next]) {
-    for (let at = end.parentElement!; at !== around.commonAncestorContainer; at = at.parentElement!)
-      if (!isInline(at)) return false;
+  for (let at = text.parentElement!; !at.contains(next); at = at.parentElement!)
+    if (!isInline(at)) return false;
+  const walker = document.createTreeWalker(document, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
+  walker.currentNode = text;
+  for (let node = walker.nextNode(); node !== next; node = walker.nextNode()) {
+    if (!node || (node instanceof Text && node.length)) return false;
+    if (node instanceof Element && !(node.contains(next) ? isInline(node) : INLINE.has(node.localName)))
+      return false;
   }
-  const between = around.cloneContents();
-  return (
-    !between.textContent && [...between.querySelectorAll('*')].every(({ localName }) => INLINE.has(localName))
-  );
+  return true;
 }
 
 /** A page's own styles can make any element stand for itself. Formats in a document are never more than that. */
