@@ -64,6 +64,21 @@ test('a formula in a document’s table is written with the help and the keys of
   expect(cell(5).textContent).toBe('below!');
 });
 
+test('in a document, too, a pressed cell comes into the formula that is typed in the bar', async () => {
+  const page = openPage(
+    '<p>Before</p><table data-lx-grid=""><tbody><tr><td>3</td><td>4</td><td>x^</td></tr><tr><td>5</td><td>6</td><td>below</td></tr></tbody></table>',
+  );
+  const cell = (at: number) => page.tab.querySelectorAll('td')[at]!;
+  const bar = () => document.querySelector<HTMLInputElement>('.lxk-gridbar input')!;
+  await expect.poll(() => bar()?.value).toBe('x');
+  await userEvent.click(bar());
+  await userEvent.keyboard('{Control>}a{/Control}=SUM(');
+  await userEvent.dragAndDrop(cell(0), cell(4));
+  expect([bar().value, document.activeElement]).toEqual(['=SUM(A1:B2', bar()]);
+  await userEvent.keyboard('){Enter}!');
+  expect([cell(2).textContent, cell(5).textContent]).toEqual(['18', 'below!']);
+});
+
 test('a sum follows a figure that Vyr has changed, and again when that is taken back', async () => {
   const page = openPage(
     '<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="price">3</td><td data-lx-grid-formula="=A1*2">6</td></tr></tbody></table>',

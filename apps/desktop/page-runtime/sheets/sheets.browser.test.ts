@@ -14,6 +14,7 @@ import { applyRemoteSheetCells } from './edits/replay.ts';
 import { commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
 import { openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
+import { sheetTouchTap } from './pointer/touch-taps.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
 import { arriveAtGridCell } from './selection/moves.ts';
 import { paintGridSelectionNow } from './selection/overlay.ts';
@@ -190,6 +191,53 @@ test('what is typed into the bar stays with its cell when another one is pressed
   performUndo();
   performUndo();
   expect(sheet.shown()).toEqual([['1', '2', '3']]);
+});
+
+test('cells that are pressed or drawn over come into the formula that is typed in the bar', async () => {
+  const sheet = openSheet([
+    ['1', '2'],
+    ['3', '4'],
+    ['', ''],
+  ]);
+  const outlines = () =>
+    sheet.table().parentElement!.querySelectorAll('[data-veskarune-overlay="grid-refs"] > *');
+  await userEvent.click(sheet.cell('A3'));
+  const bar = document.querySelector<HTMLInputElement>('.lxk-gridbar input')!;
+  await userEvent.click(bar);
+  await userEvent.keyboard('=');
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.click(sheet.cell('B1'));
+  expect(bar.value).toBe('=B1');
+  await userEvent.keyboard('+SUM()');
+  await userEvent.keyboard('{ArrowLeft}');
+  await userEvent.dragAndDrop(sheet.cell('A1'), sheet.cell('B2'));
+  expect([bar.value, sheet.cell('A3').textContent, outlines().length]).toEqual(['=B1+SUM(A1:B2)', '', 2]);
+  await userEvent.keyboard('{End}*2{Enter}5{Enter}');
+  expect(sheet.shown()).toEqual([
+    ['1', '2'],
+    ['3', '4'],
+    ['22', ''],
+    ['5', ''],
+  ]);
+  expect(outlines()).toHaveLength(0);
+  // Behind a whole formula, a press is done with it.
+  await userEvent.click(sheet.cell('B3'));
+  await userEvent.fill(bar, '=SUM(A1:A2)');
+  await userEvent.click(sheet.cell('A1'));
+  expect([sheet.cell('B3').textContent, bar.value]).toEqual(['4', '1']);
+});
+
+test('a finger taps the cells that a formula names, and ends the formula behind a whole one', async () => {
+  const sheet = openSheet([['3', '4', '']]);
+  const tap = (at: string) => sheetTouchTap(sheet.cell(at), false);
+  await userEvent.click(sheet.cell('C1'));
+  await userEvent.keyboard('=');
+  tap('B1');
+  tap('A1');
+  await userEvent.keyboard('*2');
+  expect(sheet.cell('C1').textContent).toBe('=A1*2');
+  tap('B1');
+  expect(sheet.shown()).toEqual([['3', '4', '6']]);
 });
 
 test('what is begun in a cell can be gone on with in the bar, and given up there', async () => {

@@ -20,7 +20,12 @@ import { passOverClick } from '../pointer/passed-click.ts';
 import { afterPress, documentCellAt } from '../selection/document-blocks.ts';
 import { formulaEditCell, setFormulaEditCell } from '../selection/selection-state.ts';
 import { isFormulaBarFocused, refreshFormulaBar } from './formula-bar.ts';
-import { beginFormulaRangeDrag, endFormulaHelp, refreshGridSuggestions } from './formula-entry.ts';
+import {
+  beginFormulaRangeDrag,
+  endFormulaHelp,
+  formulaInBar,
+  refreshGridSuggestions,
+} from './formula-entry.ts';
 import { caretToEnd } from './sheet-entry.ts';
 import { handleSuggestionKey } from './suggestion-list.ts';
 
@@ -128,7 +133,8 @@ function endByKey({ key, shiftKey }: KeyboardEvent, cell: HTMLTableCellElement):
 }
 
 function onPress(event: PointerEvent): void {
-  const cell = formulaEditCell && event.button === 0 ? documentCellAt(event.target) : null;
+  const isAsked = formulaEditCell !== null || formulaInBar() !== null;
+  const cell = isAsked && event.button === 0 ? documentCellAt(event.target) : null;
   if (cell && event.pointerType !== 'touch' && beginFormulaRangeDrag(event, cell))
     addEventListener('pointerup', passOverClick, { once: true, capture: true });
 }

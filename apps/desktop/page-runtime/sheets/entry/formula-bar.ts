@@ -90,7 +90,15 @@ export function tellBarText(): void {
 
 /** Runs whenever something is typed there, and when that is done with or given up. */
 export function whenBarIsTypedIn(follow: () => void): void {
-  followTyping = follow;
+  followTyping.push(follow);
+}
+
+/** Puts a text into the bar for the person who is typing there. It is no more in the cell than theirs. */
+export function typeInBar(text: string, caret: number): void {
+  if (!bar) return;
+  bar.input.value = text;
+  bar.input.setSelectionRange(caret, caret);
+  noteTyped(true);
 }
 
 /** What has been typed there, and for which cell. */
@@ -150,13 +158,13 @@ let held: HTMLTableCellElement | null = null;
 let hasTyped = false;
 /** What its cell has taken of that already. */
 let taken: string | null = null;
-let followTyping = () => {};
+const followTyping: (() => void)[] = [];
 let done: (cell: HTMLTableCellElement, move: 0 | 1) => void = () => {};
 
 function noteTyped(has: boolean): void {
   hasTyped = has;
   if (!has) taken = null;
-  followTyping();
+  for (const follow of followTyping) follow();
 }
 
 function contentOf(cell: Element): string {

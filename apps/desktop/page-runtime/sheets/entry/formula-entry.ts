@@ -1,6 +1,6 @@
 /**
  * Typing a formula into a cell. Functions and ranges are offered, the ranges that it names are outlined, its result shows
- * beside it, and a press on other cells writes them into it.
+ * beside it, and a press on other cells writes them into it. In the bar, cells are pressed and outlined in the same way.
  */
 import {
   type FormulaSuggestion,
@@ -25,17 +25,45 @@ import {
   placeResultPreview,
   showResultPreview,
 } from './decorations.ts';
-import { refreshFormulaBar } from './formula-bar.ts';
+import {
+  isFormulaBarFocused,
+  refreshFormulaBar,
+  typedInBar,
+  typeInBar,
+  whenBarIsTypedIn,
+} from './formula-bar.ts';
 import { caretToEnd, whenEntryEnds } from './sheet-entry.ts';
 import { hideSuggestions, placeSuggestions, showSuggestions } from './suggestion-list.ts';
 import { noteTyped } from './told-entry.ts';
 
 export function installFormulaEntry(): void {
   whenEntryEnds(endFormulaHelp);
+  whenBarIsTypedIn(outlineBar);
+  // What is typed behind a pressed cell isn't part of it.
+  document.addEventListener(
+    'input',
+    ({ target }) => target === formulaInBar()?.input && (formulaRefSpan = null),
+  );
   document.addEventListener('scroll', () => formulaEditCell && requestAnimationFrame(followCell), {
     capture: true,
     passive: true,
   });
+}
+
+/** The formula that is being typed in the bar, and its cell. */
+export function formulaInBar(): ReturnType<typeof typedInBar> {
+  const bar = isFormulaBarFocused() ? typedInBar() : null;
+  return bar?.input.value.trimStart().startsWith('=') ? bar : null;
+}
+
+let isBarOutlined = false;
+
+function outlineBar(): void {
+  const bar = formulaInBar();
+  const table = bar?.cell.closest('table');
+  if (table) paintReferencedRanges(referencedCellGroups(table, bar!.input.value.trim()));
+  else if (isBarOutlined) clearReferencedRanges();
+  isBarOutlined = table != null;
 }
 
 /** What stands beside the cell goes along when the page is scrolled. */
@@ -116,23 +144,18 @@ export function refreshFormulaDecorations(cell: HTMLTableCellElement): void {
  * Answers whether it was taken.
  */
 export function beginFormulaRangeDrag(event: MouseEvent, target: HTMLTableCellElement): boolean {
-  const host = formulaEditCell;
+  const host = formulaAskingFor(target);
   const table = host?.closest('table');
-  if (!host || !table || target === host || target.closest('table') !== table) return false;
-  if (!takesReference(host)) return false;
+  if (!host || !table) return false;
   event.preventDefault();
   event.stopPropagation();
-  const thaw = freezeGridGeometry(table);
+  const inBar = formulaInBar() !== null;
+  const thaw = inBar ? () => {} : freezeGridGeometry(table);
   const widens = event.shiftKey && formulaRefSpan !== null && formulaRefSpan === spanAtCaret(host);
   const first = widens && firstPressed?.isConnected ? firstPressed : target;
   firstPressed = first;
   let over = target;
-  const write = () => {
-    const range = rangeBetween(first, over);
-    if (range) insertRangeIntoFormula(host, range);
-    refreshFormulaDecorations(host);
-    refreshFormulaBar(host);
-  };
+  const write = () => writeReference(host, first, over);
   write();
   hideSuggestions();
   const end = new AbortController();
@@ -151,10 +174,40 @@ export function beginFormulaRangeDrag(event: MouseEvent, target: HTMLTableCellEl
   const finish = () => {
     end.abort();
     thaw();
-    refreshFormulaDecorations(host);
+    if (!inBar) refreshFormulaDecorations(host);
   };
   for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, finish, { signal });
   return true;
+}
+
+/** A finger that taps a cell means the same; drawn over cells, it scrolls. */
+export function takeTappedReference(target: HTMLTableCellElement): boolean {
+  const host = formulaAskingFor(target);
+  if (!host) return false;
+  firstPressed = target;
+  writeReference(host, target, target);
+  hideSuggestions();
+  return true;
+}
+
+/** The cell whose formula is being typed, when that one can take a reference to this cell. */
+function formulaAskingFor(target: HTMLTableCellElement): HTMLTableCellElement | null {
+  const host = formulaInBar()?.cell ?? formulaEditCell;
+  const table = host?.closest('table');
+  if (!host || !table || target === host || target.closest('table') !== table) return null;
+  return takesReference(host) ? host : null;
+}
+
+function writeReference(
+  host: HTMLTableCellElement,
+  first: HTMLTableCellElement,
+  last: HTMLTableCellElement,
+): void {
+  const range = rangeBetween(first, last);
+  if (range) insertRangeIntoFormula(host, range);
+  if (formulaInBar()) return;
+  refreshFormulaDecorations(host);
+  refreshFormulaBar(host);
 }
 
 /**
@@ -162,8 +215,7 @@ export function beginFormulaRangeDrag(event: MouseEvent, target: HTMLTableCellEl
  * any other; and so it does when a formula was only opened to be read.
  */
 function takesReference(host: HTMLElement): boolean {
-  const text = host.textContent ?? '';
-  const caret = caretOffsetIn(host);
+  const { text, caret } = writtenIn(host);
   if (!formulaRefSpan && caret === text.length && text === host.getAttribute(GRID_ATTRS.formula)) return false;
   const { start, end } = refSpanToReplace(text, caret);
   return start < end ? text.slice(0, start).includes('=') : /[=(,;:+\-*/^<>]\s*$/.test(text.slice(0, caret));
@@ -186,16 +238,29 @@ export function refSpanToReplace(text: string, caret: number): { start: number; 
 }
 
 function spanAtCaret(host: HTMLElement): { start: number; end: number } {
-  return refSpanToReplace(host.textContent ?? '', caretOffsetIn(host));
+  const { text, caret } = writtenIn(host);
+  return refSpanToReplace(text, caret);
+}
+
+/** The formula of a cell as it is being typed, there or in the bar. */
+function writtenIn(host: HTMLElement): { text: string; caret: number } {
+  const input = formulaInBar()?.input;
+  if (input) return { text: input.value, caret: input.selectionEnd ?? input.value.length };
+  return { text: host.textContent ?? '', caret: caretOffsetIn(host) };
 }
 
 export function insertRangeIntoFormula(host: HTMLElement, reference: string): void {
-  const text = host.textContent ?? '';
+  const { text } = writtenIn(host);
   const span = spanAtCaret(host);
-  textHolder(host).textContent = text.slice(0, span.start) + reference + text.slice(span.end);
+  const formula = text.slice(0, span.start) + reference + text.slice(span.end);
+  formulaRefSpan = { start: span.start, end: span.start + reference.length };
+  if (formulaInBar()) {
+    typeInBar(formula, formulaRefSpan.end);
+    return;
+  }
+  textHolder(host).textContent = formula;
   typing?.take();
   noteTyped();
-  formulaRefSpan = { start: span.start, end: span.start + reference.length };
   const caret = rangeAtTextOffset(host, formulaRefSpan.end);
   if (caret)
     getSelection()?.setBaseAndExtent(

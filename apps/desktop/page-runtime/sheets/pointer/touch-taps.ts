@@ -1,4 +1,5 @@
 /** A tap selects a cell of a sheet, a second one goes into its text. */
+import { takeTappedReference } from '../entry/formula-entry.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { sheetCellAt } from '../selection/grid-selection.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
@@ -6,6 +7,7 @@ import { arriveAtGridCell } from '../selection/moves.ts';
 export function sheetTouchTap(el: Element, isDouble: boolean): void {
   const cell = sheetCellAt(el);
   if (!cell || (!isDouble && sheetEntry.cell === cell && sheetEntry.mode === 'edit')) return;
+  if (takeTappedReference(cell)) return;
   if (isDouble) {
     if (sheetEntry.cell !== cell) arriveAtGridCell(cell);
     sheetEntry.editAt(cell);
