@@ -172,6 +172,7 @@ function placeInComingLine({ comingLine, line }: HistoryCaret, caret: Range): Ra
 
 /** Another element may stand in its place. */
 function lineNow({ el }: CaretLine): Element | undefined {
+  if (el.isConnected) return el;
   const id = getElementId(el);
   return id ? liveElementsByIds([id])[0] : undefined;
 }

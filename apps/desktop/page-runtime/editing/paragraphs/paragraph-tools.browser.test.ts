@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { copied, paste } from '../clipboard/test-clipboard.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
@@ -108,6 +108,21 @@ test.each([
 ])('numbering: %s', (_name, inner, command, value, expected) => {
   expect(after(inner, command, value)).toBe(expected);
 });
+
+test.each(['docContinueNumbering', 'docRestartNumbering'])(
+  'whoever takes %s back writes on in the row',
+  (command) => {
+    const page = openPage('<ol><li>a</li></ol><p>x</p><ol><li>^b</li><li>c</li></ol>');
+    const start = page.shown();
+    applyToolbarAction({ command, value: '5' });
+    const done = page.shown();
+    expect(done).toContain('<li>^b');
+    performUndo();
+    expect(page.shown()).toBe(start);
+    performRedo();
+    expect(page.shown()).toBe(done);
+  },
+);
 
 describe('numbers that go on', () => {
   const firstNumbers = (page: WrittenPage) => [...page.tab.querySelectorAll('ol')].map(({ start }) => start);
