@@ -4,6 +4,9 @@ import { DEFAULT_HIGHLIGHT, hasMarks, type InlineRun, mergeRuns } from './lines.
 
 type Marks = Omit<InlineRun, 'text' | 'math'>;
 
+/** Before a sign that belongs to the word before the markup, and marks nothing. It is never shown. */
+export const BEHIND_WORD = '\uE002';
+
 /** Reads inline markup. What is not closed stays text, but for markers that stand alone. */
 export function inlineRuns(markup: string, marks: Marks = {}, equations?: string[]): InlineRun[] {
   if (!equations) {
@@ -88,7 +91,7 @@ const COLOUR = /^(?:#[\da-f]{3,8}|(?:rgb|hsl)a?\([\d\s.,%]+\)|[a-z]{3,20})$/i;
 
 /** Behind a letter or number, "++" and "==" are signs, as in "C++" and "x==y", unless a single word stands between two. */
 const opening = (sign: string) =>
-  String.raw`(?:(?<![A-Za-z\d])${sign}(?=\S)|${sign}(?=[\p{L}\p{M}\p{N}]+${sign}))`;
+  String.raw`(?:(?<![A-Za-z\d${BEHIND_WORD}])${sign}(?=\S)|(?<!${BEHIND_WORD})${sign}(?=[\p{L}\p{M}\p{N}]+${sign}))`;
 const UNDERLINE = String.raw`\+\+`;
 
 const MARK_RE = new RegExp(
@@ -99,8 +102,8 @@ const MARK_RE = new RegExp(
     String.raw`${opening(UNDERLINE)}(?<under>.+?)(?<!\s)${UNDERLINE}`,
     String.raw`${opening('==')}(?<high>.+?)(?<!\s)==`,
     String.raw`\[(?<words>[^[\]]+)\]\((?<href>[^()\s]*(?:\([^()\s]*\)[^()\s]*)*)\)`,
-    String.raw`(?<!\d(?=\*\d))\*(?![\s*])(?<italic>(?:[^*]|\*\*)+?)(?<!\s)\*(?!\*)`,
-    String.raw`(?<![\p{L}\p{N}_])_(?![\s_])(?<italic2>[^_]+?)(?<!\s)_(?![\p{L}\p{N}_])`,
+    String.raw`(?<!\d(?=\*\d)|${BEHIND_WORD})\*(?![\s*])(?<italic>(?:[^*]|\*\*)+?)(?<!\s)\*(?!\*)`,
+    String.raw`(?<![\p{L}\p{N}_${BEHIND_WORD}])_(?![\s_])(?<italic2>[^_]+?)(?<!\s)_(?![\p{L}\p{N}_])`,
   ].join('|'),
   'gsu',
 );
@@ -124,7 +127,7 @@ function plainRuns(text: string, marks: Marks, equations: readonly string[]): In
       const tex = equations[Number(part.slice(1, -1))];
       return tex ? [mathRun(tex, marks)] : [];
     }
-    const bare = part.replace(/\*\*|~~|(?<![A-Za-z\d])(?:\+\+|==)(?=\S|$)|(?<!_)__(?!_)/g, '');
+    const bare = part.replace(/\*\*|~~|(?<![A-Za-z\d\uE002])(?:\+\+|==)(?=\S|$)|(?<!_)__(?!_)|\uE002/g, '');
     return bare ? [{ ...marks, text: bare }] : [];
   });
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { LIVE_WAIT_MS, type LiveSuggestion, liveCovers, liveRest } from './live-rest.ts';
+import { parseSuggestion } from './parse-suggestion.ts';
 
 const live = (given: Partial<LiveSuggestion>): LiveSuggestion => ({
   typed: 'We meet',
@@ -31,6 +32,16 @@ test.each<[string, Partial<LiveSuggestion>, string, string | null]>([
   ['a block is not typed along', { fresh: true, typed: '', text: '- one' }, 'o', null],
 ])('what is left of a suggestion: %s', (_, given, now, rest) => {
   expect(liveRest(live(given), now)).toBe(rest);
+});
+
+test.each([
+  ['C++17 and C++20', 'C'],
+  ['x==y and y==z', 'x'],
+  ['3*4 and 5*6', '3'],
+  ['my_own_name', 'my'],
+])('what is left of %j behind %j is said as it was', (text, typed) => {
+  const rest = liveRest(live({ typed: '', text }), typed);
+  expect(parseSuggestion(rest!)).toEqual([{ kind: 'text', runs: [{ text: text.slice(typed.length) }] }]);
 });
 
 test.each<[string, Partial<LiveSuggestion>, string | null, number, boolean]>([

@@ -2,7 +2,7 @@
 import { plainOf, straightQuotes } from './lines.ts';
 import { parseSuggestion } from './parse-suggestion.ts';
 import { splitSuggestion } from './split-suggestion.ts';
-import { toMarkdown } from './to-markdown.ts';
+import { restMarkdown } from './to-markdown.ts';
 
 export interface LiveSuggestion {
   /** The block's text before the caret when it was asked for. */
@@ -33,7 +33,7 @@ export function liveRest({ typed, text, done, fresh, mode }: LiveSuggestion, now
   // A space typed before words that begin without one joins them to the text.
   const joins = /^\s/.test(added) && /^\S/.test(plain) && !/\s$/.test(typed);
   if (joins && (!/^[\p{Ll}\p{M}]/u.test(plain) || mode !== 'word')) added = added.trimStart();
-  if (plain.startsWith(added)) return toMarkdown(splitSuggestion(lines, added.length).rest);
+  if (plain.startsWith(added)) return restMarkdown(splitSuggestion(lines, added.length).rest);
   return !done && added.startsWith(plain) ? '' : null;
 }
 

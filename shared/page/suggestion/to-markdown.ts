@@ -1,6 +1,13 @@
 // Writes the lines of a suggestion as markup again.
-import { runsMd } from './inline-runs.ts';
-import type { InlineRun, SuggestionLine } from './lines.ts';
+import { BEHIND_WORD, runsMd } from './inline-runs.ts';
+import { hasMarks, type InlineRun, type SuggestionLine } from './lines.ts';
+
+/** What is left of a suggestion. A sign that it begins with is no mark: "C++17" is cut behind the "C". */
+export function restMarkdown(rest: readonly SuggestionLine[]): string {
+  const first = rest[0]?.runs[0];
+  const isSign = first && !hasMarks(first) && /^[+=*_~]/.test(first.text);
+  return (isSign ? BEHIND_WORD : '') + toMarkdown(rest);
+}
 
 export function toMarkdown(lines: readonly SuggestionLine[]): string {
   let number = 0;

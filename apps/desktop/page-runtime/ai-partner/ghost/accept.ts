@@ -1,7 +1,7 @@
 /** Takes the suggestion on screen, or its next word, and places elements at the caret. Each is one undo step. */
 import { plainOf, type SuggestionLine } from '#shared/page/suggestion/lines.ts';
 import { splitSuggestion } from '#shared/page/suggestion/split-suggestion.ts';
-import { toMarkdown } from '#shared/page/suggestion/to-markdown.ts';
+import { restMarkdown } from '#shared/page/suggestion/to-markdown.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import type { Autocomplete, GhostSuggestion } from '../asking/state.ts';
 import { BOX, SLIDE } from '../boxes/geometry.ts';
@@ -62,7 +62,7 @@ export function acceptWord(partner: Autocomplete): void {
   });
   openCards(partner, cards);
   state.ignoredStreak = 0;
-  const text = toMarkdown(rest);
+  const text = restMarkdown(rest);
   if (!text.trim()) return;
   const { live, mode, before } = ghost;
   const block = blockAtCaret(partner, ghost.block);

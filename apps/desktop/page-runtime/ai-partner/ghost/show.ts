@@ -2,7 +2,7 @@
 import { lineText, plainOf, straightQuotes } from '#shared/page/suggestion/lines.ts';
 import { parseSuggestion } from '#shared/page/suggestion/parse-suggestion.ts';
 import { splitSuggestion } from '#shared/page/suggestion/split-suggestion.ts';
-import { toMarkdown } from '#shared/page/suggestion/to-markdown.ts';
+import { restMarkdown, toMarkdown } from '#shared/page/suggestion/to-markdown.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
@@ -167,7 +167,7 @@ function typedAlong(ghost: GhostSuggestion, data: string): boolean {
   if (lines[0]?.kind !== 'text') return false;
   const plain = plainOf(lines);
   if (straightQuotes(plain).startsWith(straightQuotes(data))) {
-    ghost.text = toMarkdown(splitSuggestion(lines, data.length).rest);
+    ghost.text = restMarkdown(splitSuggestion(lines, data.length).rest);
     ghost.fresh = false;
   } else {
     const isGap = /^\s+$/.test(data) && /^\S/.test(plain) && !/\s$/.test(ghost.before);
