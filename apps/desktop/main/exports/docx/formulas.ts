@@ -22,11 +22,12 @@ export function prepareMath(blocks: readonly DocxBlock[]): PreparedMath {
         ? { text: token(run.math.mathml, false), ...(run.sizeHalfPt && { sizeHalfPt: run.sizeHalfPt }) }
         : run,
     (paragraph) => {
-      const { equation, pageBreakBefore, anchors } = paragraph;
+      const { equation, list, pageBreakBefore, anchors } = paragraph;
       if (!equation) return paragraph;
       const shown: DocxParagraph = {
         kind: 'paragraph',
-        align: 'center',
+        // An item begins with its mark.
+        ...(list ? { list } : { align: 'center' }),
         runs: [{ text: token(equation.mathml, true) }],
         ...(pageBreakBefore && { pageBreakBefore }),
         ...(anchors && { anchors }),

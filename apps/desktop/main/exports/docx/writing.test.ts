@@ -142,6 +142,12 @@ test('formulas become equations, also in cells and notes, and a page’s own tok
   expect(parts['document.xml']).toMatch(/<m:oMathPara>.*<w:jc w:val="right"\/>.*\(7\)/);
 });
 
+test('an item of a list that begins with an equation has its mark', async () => {
+  const list = { ordered: true, level: 0, id: 1, start: 1, format: 'decimal' };
+  const body = await bodyOf([{ kind: 'paragraph', runs: [], list, equation: { mathml: MATHML } }]);
+  expect(body).toMatch(/<w:numId w:val="\d+"\/>.*<m:oMathPara>/);
+});
+
 test('a formula that got lost fails the export', async () => {
   const { zipSync, strToU8 } = await import('fflate');
   const docx = zipSync({
