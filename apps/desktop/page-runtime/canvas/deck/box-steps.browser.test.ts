@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { setDeckShellOn } from '../../core/frame/frame-state.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { refreshDeckShell } from '../deck-shell.ts';
+import { drawing } from '../drawing/open-drawing.ts';
+import { leaveDrawEdit } from '../drawing/reporting.ts';
 import { installBoxSteps } from './box-steps.ts';
 import { hydratePlaceholderBoxes } from './placeholders.ts';
 
@@ -30,6 +33,20 @@ test('Tab leads from box to box of the slide and out of it, Enter and Escape int
     ...['one', 'two', 'one', 'writing', 'one'],
     ...['two', undefined],
   ]);
+});
+
+test('Enter opens a drawing that is selected', () => {
+  openPage('');
+  stopTextEditing();
+  setDeckShellOn(true);
+  document.body.innerHTML =
+    '<main data-lx-visual="presentation@v1"><section data-lumivex-slide data-lumivex-canvas><div data-lumivex-box><div data-lx-draw><div data-lx-shape="rectangle"><div data-lx-shape-text>A</div></div></div></div></section></main>';
+  refreshDeckShell();
+  selectElementForEdit(document.querySelector('[data-lumivex-box]')!);
+  const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+  document.body.dispatchEvent(enter);
+  expect([enter.defaultPrevented, drawing.canvas]).toEqual([true, document.querySelector('[data-lx-draw]')]);
+  leaveDrawEdit();
 });
 
 test('who types on an empty list writes in its first row', async () => {

@@ -1,6 +1,6 @@
 /**
  * A slide by keyboard: Tab leads from box to box, and out behind the last one. Enter or F2 writes in the one that is selected, as
- * a letter does, and Escape selects it again. Each box is read out as it is reached.
+ * a letter does, and Escape selects it again; a drawing opens. Each box is read out as it is reached.
  */
 import { keyOf } from '#shared/frame/key-of.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
@@ -16,6 +16,7 @@ import { typingTargetIn } from '../../editing/caret/typing-target.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
 import { containersOf, ON_STAGE_ATTR, resolveDeckShell } from '../deck-shell.ts';
+import { enterDrawEdit, selectedDrawing } from '../drawing/drawing-mode.ts';
 import { deckTextBodyFor } from './box-text.ts';
 import { showSlides } from './start-hold.ts';
 
@@ -80,7 +81,13 @@ function step(by: 1 | -1): boolean {
 }
 
 function write(): boolean {
-  const text = selectedElement && boxesOnStage().length ? typingTargetIn(selectedElement) : null;
+  if (!selectedElement || !boxesOnStage().length) return false;
+  const text = typingTargetIn(selectedElement);
+  const drawn = selectedDrawing();
+  if (drawn && (!text || drawn.contains(text))) {
+    enterDrawEdit(drawn);
+    return true;
+  }
   if (!text) return false;
   startTextEditing(deckTextBodyFor(text as HTMLElement));
   getSelection()?.selectAllChildren(text);

@@ -75,8 +75,12 @@ export function onDrawDoubleClick(event: MouseEvent): void {
 function drawingMeantBy(target: Element): HTMLElement | null {
   const around = target.closest<HTMLElement>(DRAW_CANVAS);
   if (around) return around;
-  if (isOverlayElement(target)) return selectedElement?.querySelector<HTMLElement>(DRAW_CANVAS) ?? ownDrawing();
-  return ownDrawing();
+  return isOverlayElement(target) ? selectedDrawing() : ownDrawing();
+}
+
+/** What is selected, or the first drawing in it. */
+export function selectedDrawing(): HTMLElement | null {
+  return ownDrawing() ?? selectedElement?.querySelector<HTMLElement>(DRAW_CANVAS) ?? null;
 }
 
 function ownDrawing(): HTMLElement | null {
