@@ -13,6 +13,7 @@ import {
 } from '../frame/frame-state.ts';
 import { i18n } from '../frame/frame-strings.ts';
 import { onHostMessage } from '../frame/host-link.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { aiPartner } from '../neighbours/ai-partner.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { selectedElement } from '../selection/selected-element.ts';
@@ -31,10 +32,11 @@ export function installSpotlight(): void {
       frameLog.debug('[discover] spotlight request failed', String(error).slice(0, 80));
     }
   });
-  const noteClick = () => {
+  const notePress = () => {
     if (spotlightShows()) setTimeout(praiseEditing);
   };
-  addEventListener('click', noteClick, true);
+  // No click follows where a rectangle was drawn from one element to another.
+  for (const type of ['mouseup', 'click']) addEventListener(type, notePress, true);
 }
 
 /** Not on a document page: there, people write without picking anything first. */
@@ -77,6 +79,6 @@ function textKey(): string {
 }
 
 function praiseEditing(): void {
-  if (spotlightShows() && (selectedElement || textEditing.editingElement()))
+  if (spotlightShows() && (selectedElement || multiSelectedElements.length || textEditing.editingElement()))
     confirmSpotlight(i18n('discover.spotlightDone'));
 }

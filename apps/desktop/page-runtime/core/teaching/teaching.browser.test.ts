@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { setReadOnlyState } from '../frame/frame-state.ts';
+import { keepMultiSelected } from '../multi-selection/selected-elements.ts';
 import { clickOn, openFrame } from '../test-frame.ts';
 import { __discoverIsHintable, __maybeRevealDiscoverOnTap, initDiscoverability } from './discover-hint.ts';
 import { __maybeSurfacePreviewModeHint } from './preview-mode-hint.ts';
@@ -55,6 +56,16 @@ test('requests with one nonce show the spotlight once, as soon as the page has s
   confirmSpotlight('Well done', 500);
   await expect.poll(() => card()?.dataset.spotlightKey).toBe('confirm');
   await expect.poll(() => document.querySelector('.lx-spotlight')).toBeNull();
+});
+
+test('selecting several things by a rectangle, behind which no click comes, is what the spotlight asks for', async () => {
+  const { hear, at } = openFrame('<h1>One</h1><p>Two</p>');
+  hear('discover:spotlight', { body: 'Look', nonce: 'rectangle' });
+  await frames();
+  dispatchEvent(new MouseEvent('mouseup'));
+  keepMultiSelected([at('h1'), at('p')]);
+  await expect.poll(() => card()?.dataset.spotlightKey).toBe('confirm');
+  keepMultiSelected([]);
 });
 
 test('the spotlight goes to another block when its own is out of sight, and away when there is none', async () => {
