@@ -2,7 +2,7 @@
  * Where the keys of the caret end. The browser would lead them on from the text into the header and the footer of its pages,
  * and whoever writes on would write there, on every page. Ctrl+Home and Ctrl+End lead to the ends of the text.
  */
-import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR } from '#shared/documents/document-markup.ts';
+import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR, FOOTNOTES_ATTR } from '#shared/documents/document-markup.ts';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import { besideIt, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { showCaret } from '../clipboard/place-pasted.ts';
@@ -19,12 +19,15 @@ export function textEndKey(event: KeyboardEvent, host: HTMLElement): boolean {
 function leadToEnd(end: 'first' | 'last', isSelecting: boolean, host: HTMLElement): boolean {
   const selection = getSelection();
   const hasMargins = host.querySelector(`:scope > :is(${BESIDE_TEXT})`) !== null;
-  const text = selection && hasMargins ? textAround(selection.focusNode, host) : null;
-  if (!text) return false;
+  // The notes stand below the text: whoever has written one goes on from there.
+  const isInNotes = elementOf(selection?.focusNode)?.closest(`[${FOOTNOTES_ATTR}]`) != null;
+  const from = isInNotes && !isSelecting ? host : (selection?.focusNode ?? null);
+  const text = hasMargins ? textAround(from, host) : null;
+  if (!selection || !text) return false;
   const [node, offset] =
     end === 'first' ? [text.startContainer, text.startOffset] : [text.endContainer, text.endOffset];
-  if (isSelecting) selection!.extend(node, offset);
-  else selection!.collapse(node, offset);
+  if (isSelecting) selection.extend(node, offset);
+  else selection.collapse(node, offset);
   showCaret();
   return true;
 }

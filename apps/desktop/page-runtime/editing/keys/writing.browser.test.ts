@@ -244,6 +244,11 @@ const CASES: [start: string, keys: string, end: string][] = [
     '<pre style="white-space: pre-wrap; width: 4ch">aaaa x^bbbb</pre>',
   ],
   [
+    '<pre style="white-space: pre-wrap; width: 4ch">aaaa ^bbbb</pre>',
+    '{ArrowUp}x',
+    '<pre style="white-space: pre-wrap; width: 4ch">x^aaaa bbbb</pre>',
+  ],
+  [
     '<p>a</p><pre><code>^b</code></pre>',
     '{Control>}{Backspace}{/Control}',
     '<p>a</p><pre><code>^b</code></pre>',
@@ -296,6 +301,11 @@ const CASES: [start: string, keys: string, end: string][] = [
     `<p>a</p>${FOOTER.replace('F', '^F')}`,
     '{Control>}{End}{/Control}x',
     `<p>a</p>${FOOTER.replace('F', 'Fx^')}`,
+  ],
+  [
+    `<p>a</p><section data-lx-footnotes=""><p data-lx-fn-note="n">N^</p></section>${FOOTER}`,
+    '{Control>}{End}{/Control}x',
+    `<p>ax^</p><section data-lx-footnotes=""><p data-lx-fn-note="n">N</p></section>${FOOTER}`,
   ],
   [`<p>a</p><p>b^</p>${FOOTER}`, '{ArrowDown}{ArrowRight}{ArrowDown}x', `<p>a</p><p>bx^</p>${FOOTER}`],
   [`${HEADER}<p>^a</p><p>b</p>`, '{ArrowUp}{ArrowLeft}x', `${HEADER}<p>x^a</p><p>b</p>`],
