@@ -246,6 +246,10 @@ describe('bringing two versions of a page together', () => {
     const both = table('a', 'd more', 'b', 'c', 'n', 'e');
     expect(mergePages(table('a', 'b', 'c', 'd', 'e'), mine, theirs)).toBe(both);
     expect(mergePages(table('a', 'b', 'c', 'd', 'e'), theirs, mine)).toBe(both);
+    // Both have moved it, and one has taken another one out.
+    const [moved, other] = [table('a', 'c', 'e', 'd more', 'f'), table('a', 'd', 'b', 'n', 'c', 'e', 'f')];
+    const merged = mergePages(table('a', 'b', 'c', 'd', 'e', 'f'), moved, other);
+    expect(merged?.match(/(?<=>)[^<>\n]+/g)?.sort()).toEqual(['a', 'c', 'd more', 'e', 'f', 'n']);
   });
 
   it('keeps a row that both have changed, above which one of them has put in another', async () => {

@@ -373,7 +373,7 @@ function idsOfAll({ base, mine, theirs }: Versions): ReadonlySet<string> {
 /**
  * One has moved a paragraph or sorted a table, and the other has changed words in it: what only one of them has changed inside a paragraph or cell
  * is put into all three, wherever it stands there. A formula isn't: it names cells by the places that these have in its own version. Null where
- * there is no such thing, or one of them has gone: its words may be elsewhere.
+ * there is no such thing, or a paragraph has gone: its words may be elsewhere.
  */
 function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): Versions | null {
   const [old, my, their] = [blocksOf(base), blocksOf(mine), blocksOf(theirs)];
@@ -382,6 +382,8 @@ function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): 
   for (const [id, block] of old) {
     if (id.startsWith(UNNAMED)) continue;
     const [here, there] = [my.get(id), their.get(id)];
+    // A cell's words go with it.
+    if ((here === undefined || there === undefined) && CELL.test(block ?? '')) continue;
     if (here === undefined || there === undefined) return null;
     if (!block || !here || !there || here === there || (here !== block && there !== block)) continue;
     if ([here, there].some((cell) => FORMULA_CELL.test(cell))) continue;
@@ -394,6 +396,8 @@ function withWordsOfOne({ base, mine, theirs }: Versions, withParted: boolean): 
   const apart = { base: withChanged(base), mine: withChanged(mine), theirs: withChanged(theirs) };
   return apart.base === base ? null : apart;
 }
+
+const CELL = /^<t[dh]\b/i;
 
 /**
  * Both have moved paragraphs or pictures, or slides and whatever else holds some, and one stands in two places now: it stays where `mine` has it,
