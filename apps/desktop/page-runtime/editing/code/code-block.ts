@@ -227,9 +227,10 @@ function leavesText({ block, text, start, end }: CodeSelection, up: boolean, hos
   const onTheWay = up ? text.slice(0, start) : text.slice(end).replace(/\n$/, '');
   const isEdge = block.parentElement === host && (!beside || beside.matches(BESIDE_TEXT));
   if (start !== end || !isEdge || onTheWay.includes('\n')) return false;
-  // A long line may stand there as several.
-  const from = up ? 0 : start;
-  const way = stretchOf(codeRootOf(block), { from, to: from + onTheWay.length });
+  // A long line may stand there as several. Where one of them begins, the caret stands before its first letter.
+  const isInLine = /./.test(text.charAt(start));
+  const [from, to] = up ? [0, isInLine ? start + 1 : start] : [start, start + onTheWay.length];
+  const way = stretchOf(codeRootOf(block), { from, to });
   const [first] = way.getClientRects();
   if (first && way.getBoundingClientRect().height > 1.5 * first.height) return false;
   const line = document.createElement('p');
