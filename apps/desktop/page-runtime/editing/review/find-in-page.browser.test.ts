@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { FindQuery, FindResult } from '#shared/frame/find-in-page.ts';
+import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { paste } from '../clipboard/test-clipboard.ts';
 import { stopTextEditing } from '../session/text-session.ts';
@@ -87,6 +88,20 @@ test.each<[string, string, string]>([
     if (way === 'find:replace') performUndo();
     expect(shown()).toBe(html);
   }
+});
+
+test('a match never leaves a linked value, a suggestion or a note, and a comment stays with the new words', () => {
+  const page = openPage(
+    '<p><span data-lx-var="v">big</span> budget</p><p><ins data-lx-suggestion="s">big</ins> budget</p><p>big<sup data-lx-fn="1">1</sup> budget</p><p>big <span data-lumivex-ele-id="said">budget</span></p>',
+  );
+  highlightCommented(['said']);
+  onTestFinished(() => highlightCommented([]));
+  find(page, 'big budget');
+  expect([result(page)?.total, marked(page)]).toEqual([1, ['[big ]', '[budget]']]);
+  page.hear('find:replaceAll', { replacement: 'plan' });
+  find(page, '');
+  expect(page.tab.querySelector('[data-lumivex-ele-id="said"]')?.textContent).toBe('plan');
+  expect(page.tab.lastElementChild?.textContent).toBe('plan');
 });
 
 test('a replaced word takes on the look of the words around it, and the next one becomes active', () => {

@@ -6,7 +6,9 @@
  * A letter that stands everywhere in a book has more matches than a browser can mark at once. The first are marked, and
  * those that the person steps to; the others follow once the person has stopped typing, a few at a time.
  */
-import { handingOn } from '#shared/documents/dom/chips.ts';
+import { FOOTNOTE_ATTR } from '#shared/documents/document-markup.ts';
+import { CHIP, handingOn } from '#shared/documents/dom/chips.ts';
+import { SUGGESTED } from '#shared/documents/suggestion-marks.ts';
 import type { FindQuery } from '#shared/frame/find-in-page.ts';
 import { SHEET_TABLE_SELECTOR } from '#shared/sheets/dom/big-sheet-table.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
@@ -17,6 +19,7 @@ import {
   refreshDeckShell,
   resolveDeckShell,
 } from '../../canvas/deck-shell.ts';
+import { isCommented } from '../../core/comments/comment-marks.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { __asInternal, elementOf } from '../../core/frame/runtime-chrome.ts';
@@ -127,7 +130,10 @@ function suggests(mark: Element): boolean {
 function replaceMark(mark: Element, replacement: string): void {
   const parts = partsOfMatch(mark);
   if (!suggests(mark)) {
-    mark.replaceWith(replacement);
+    const around = placeAround(parts);
+    // A comment on some of the words stays with the new ones.
+    const place = parts.find((part) => isCommentedBelow(part, around)) ?? mark;
+    place.replaceWith(replacement);
     for (const part of parts) part.remove();
     return;
   }
@@ -137,6 +143,12 @@ function replaceMark(mark: Element, replacement: string): void {
   words.setStartBefore(texts[0]!);
   words.setEndAfter(texts.at(-1)!);
   suggestWords(words, replacement, suggestingAs!);
+}
+
+function isCommentedBelow(part: Element, around: Element): boolean {
+  for (let at = part.parentElement; at && at !== around; at = at.parentElement)
+    if (isCommented(at)) return true;
+  return false;
 }
 
 /** A line with matches. Until they are marked, only their number is known. */
@@ -165,6 +177,12 @@ const COMPUTED = [
   `[contenteditable="false"], ${DELETION}`,
 ].join(', ');
 
+/**
+ * Words beside these are none of theirs: what a linked value says goes to its other places, what somebody suggests can be turned down,
+ * and a note goes with its mark.
+ */
+const WHOLE = `${CHIP}, ${SUGGESTED}, [${FOOTNOTE_ATTR}]`;
+
 function highlight(query: FindQuery): void {
   // Whoever has looked something up in a sheet goes on there, not in the row that they came from, unless they went elsewhere since.
   const isLast = !query.query && activeMark?.isConnected && grids.activeGridCell() === cellInHand;
@@ -181,7 +199,7 @@ function highlight(query: FindQuery): void {
 
 function search(): void {
   const anyComputed = document.body.querySelector(COMPUTED) !== null;
-  for (const line of searchedLines(document.body, NOT_SEARCHED, COMPUTED)) {
+  for (const line of searchedLines(document.body, NOT_SEARCHED, `${COMPUTED}, ${WHOLE}`)) {
     const spans = spansIn(line);
     if (!spans.length) continue;
     const computed = anyComputed ? line[0]!.parentElement?.closest(COMPUTED) : null;

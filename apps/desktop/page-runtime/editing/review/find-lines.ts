@@ -20,7 +20,7 @@ export interface Parts {
   matches: number[];
 }
 
-/** All lines under a root but those in the first elements. The second ones are lines for themselves. */
+/** All lines under a root but those in the first elements. What stands in the second ones is a line for itself. */
 export function searchedLines(root: Element, notSearched: string, apart: string): Line[] {
   const passedOver = new Set<Node>();
   const parting = new Set<Node>(root.querySelectorAll(apart));
