@@ -25,6 +25,22 @@ test.each([
   expect(read).toHaveBeenCalledTimes(reads);
 });
 
+test('of a page that somebody has sent, no version is read that was written since it came', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const states = ['', '<img src="sea.png">', '<img src="sea.png"><img src="own.png">'];
+  const came = hash('sha256', states[1]!);
+  const cameWith = async () => (page: string) => (page === came ? () => false : null);
+  const store = new LocalStore(folder, { moveToTrash: async () => {}, cameWith });
+  for (const [at, text] of [...states, `${states[2]}<p>`].entries())
+    await store.versions.keepAlways('Plan.html', Buffer.from(text), at + 1);
+  for (const name of ['Plan.html', 'sea.png', 'own.png']) writeFileSync(join(folder, name), states[2]!);
+  const read = vi.spyOn(store.versions, 'read');
+  const mayTake = takingAlong(store);
+  expect([await mayTake('Plan.html', 'sea.png'), await mayTake('Plan.html', 'own.png')]).toEqual([false, true]);
+  expect(read.mock.calls).toEqual([['Plan.html', 2]]);
+});
+
 test('a changed page that is copied out of a private copy takes none of the other files along that its sender has named', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));

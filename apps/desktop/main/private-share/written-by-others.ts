@@ -62,12 +62,14 @@ async function ruleFor(
     const digest = await versions.digest(page, time).catch(() => null);
     if (digest) states.unshift({ digest, read: () => versions.read(page, time) });
   }
-  if (!states.some(({ digest }) => cameWith(digest))) return async () => true;
+  const last = states.findLastIndex(({ digest }) => cameWith(digest));
+  if (last < 0) return async () => true;
 
   const own = new Set<string>();
   /** By their names alone: the page, or the folder of such a file, may have been moved since. */
   const theirs = new Map<string, (sha256: string) => boolean>();
-  for (const { digest, read } of states) {
+  // Whatever is new since then, the person has put in.
+  for (const { digest, read } of states.slice(0, last + 1)) {
     const bytes = await read().catch(() => null);
     const cameAlong = cameWith(digest);
     for (const { rel } of bytes ? pageReferences(textOf(bytes, page), page) : []) {
