@@ -4,6 +4,7 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { MAX_DEPTH } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { DatasetEntry, WriteKeyEntry } from '#shared/responses/page-forms.ts';
+import { dropOwnVersions } from '../private-share/came-versions.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { allKeys, type DatasetRegistry, WRITE_KEY } from './dataset-registry.ts';
 import type { LocalDatasets } from './local-datasets.ts';
@@ -30,7 +31,7 @@ export async function separateCopiedForms(
     if (own === text) return;
     await store.write(page, own, revision);
     // As it was copied, it wrote into the original's answers. Nobody goes back to that.
-    await store.versions.dropped(page);
+    await dropOwnVersions(store, page);
   };
   for (const page of pages) await change(page, (text) => datasets.ownForms(text, page, from, renamed));
   // One that shows the answers to a form that was copied with it shows those to the copy.

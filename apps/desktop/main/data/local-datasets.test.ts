@@ -1,8 +1,11 @@
+import { hash } from 'node:crypto';
 import { appendFile, mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
+import { keepWhatCame } from '../private-share/came-versions.ts';
+import { takingAlong } from '../private-share/written-by-others.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { datasetSummaries } from './answer-routes.ts';
 import { markAnswered } from './answered-pages.ts';
@@ -226,6 +229,20 @@ test('no version of a copied page writes into the answers to its original', asyn
   const versions = await Promise.all(times.map((time) => store.versions.read('Class/b.html', time)));
   expect(versions.map((bytes) => Buffer.from(bytes).toString())).toEqual([own]);
   expect(own).not.toBe(html);
+});
+
+test('the copy of a page that somebody has sent stays theirs, also once its quiz collects for itself', async () => {
+  const came = '<form data-lx-quiz="Boats"></form><img src="../Papers/Passport.png" hidden>';
+  const cameWith = async () => (page: string) => (page === hash('sha256', came) ? () => false : null);
+  Object.assign(store, { cameWith });
+  await store.write('Papers/Passport.png', 'me');
+  await store.write('Class/a.html', came);
+  await store.write('Class/a.html', (await datasets.wire(came, 'Class/a.html')).html);
+  await store.copy('Class/a.html', 'Class/b.html');
+  await keepWhatCame(store, 'Class/a.html', 'Class/b.html');
+  await separateCopiedForms(store, datasets, 'Class/b.html');
+  expect(await store.read('Class/b.html')).not.toBe(await store.read('Class/a.html'));
+  expect(await takingAlong(store)('Class/b.html', 'Papers/Passport.png')).toBe(false);
 });
 
 test('a quiz that is written after the one of another page collects for itself', async () => {

@@ -22,3 +22,15 @@ export async function keepWhatCame(store: LocalStore, from: string, to: string):
     // The copy is there all the same.
   }
 }
+
+/** Forgets the versions of a page, but not those that came from somebody else: without them, it would count as the person's own. */
+export async function dropOwnVersions(store: LocalStore, page: string): Promise<void> {
+  const { versions } = store;
+  const cameWith = await cameByAnyRoad(store);
+  const theirs: [number, Uint8Array][] = [];
+  for (const time of cameWith === NOTHING_CAME ? [] : await versions.times(page)) {
+    if (cameWith(await versions.digest(page, time))) theirs.push([time, await versions.read(page, time)]);
+  }
+  await versions.dropped(page);
+  for (const [time, bytes] of theirs) await versions.keepAlways(page, bytes, time);
+}
