@@ -6,11 +6,10 @@ import {
   type ConflictsAsked,
   filesInListing,
   foldersInListing,
-  hasOnlyOthers,
-  haveSwapped,
   isAnotherFolder,
   type KnownAndThere,
   type MirrorResult,
+  swappedWith,
 } from '#shared/files/folder-sync.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 import {
@@ -178,21 +177,15 @@ export async function performBrowserSync(cloudPath: string, { silent = false } =
 /** Where a drive folder has swapped names with another one since it was synced, what is bound to them is swapped, too. */
 async function followSwap(cloudPath: string): Promise<void> {
   const others = (await boundFolders()).filter((path) => path !== cloudPath);
-  if (!others.length) return;
   const lookAt = async (path: string): Promise<KnownAndThere> => {
     const synced = [...(await loadHashesFromDB(path)).keys()];
     const cloud = synced.length ? await cloudListFiles(path, getAuthToken() ?? '') : [];
     return { synced, cloud };
   };
-  const own = await lookAt(cloudPath);
-  // Most often nothing has changed its place.
-  if (!hasOnlyOthers(own)) return;
-  for (const other of others) {
-    if (!haveSwapped(own, await lookAt(other))) continue;
-    await oneAtATime(cloudPath, () => oneAtATime(other, () => swapBindings(cloudPath, other)));
-    for (const path of [cloudPath, other]) sendWindowEvent(SYNC_CHANGED_EVENT, { cloudPath: path });
-    return;
-  }
+  const other = await swappedWith(cloudPath, others, lookAt);
+  if (other === undefined) return;
+  await oneAtATime(cloudPath, () => oneAtATime(other, () => swapBindings(cloudPath, other)));
+  for (const path of [cloudPath, other]) sendWindowEvent(SYNC_CHANGED_EVENT, { cloudPath: path });
 }
 
 async function swapBindings(one: string, other: string): Promise<void> {
@@ -216,8 +209,11 @@ export function oneAtATime<T>(cloudPath: string, work: () => Promise<T>): Promis
 
 async function run(cloudPath: string, direction: SyncDirection): Promise<MirrorResult> {
   if (!(await bindingOf(cloudPath))) return stopped('desktop.sync.notTied');
+  // The browser asks the person only right after their press.
+  if (!(await ensureBrowserSyncPermission(cloudPath))) return stopped('sync.notAllowed');
   // One after the other: two runs would swap them twice.
   await navigator.locks.request('lx-folder-sync-swaps', () => followSwap(cloudPath)).catch(() => {});
+  // By now it may be another folder.
   if (!(await ensureBrowserSyncPermission(cloudPath))) return stopped('sync.notAllowed');
   try {
     return await oneAtATime(cloudPath, () => runAlone(cloudPath, direction));

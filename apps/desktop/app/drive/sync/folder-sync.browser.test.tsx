@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { foldersInListing } from '#shared/files/folder-sync.ts';
@@ -105,7 +105,9 @@ test('a folder that is renamed in the drive stays synced, and one that is delete
 test('two drive folders that have swapped their names stay in step with their own folders here', async () => {
   const market = standInCloud('team/Market');
   const clouds: Record<string, StandInCloud> = { [SITE]: cloud, 'team/Market': market };
+  const steps: string[] = [];
   vi.stubGlobal('fetch', (address: string, init?: RequestInit) => {
+    steps.push('service');
     const isMarket = decodeURIComponent(`${address} ${init?.body}`).includes('team/Market');
     return (isMarket ? market : cloud).fetch(address, init);
   });
@@ -130,7 +132,15 @@ test('two drive folders that have swapped their names stay in step with their ow
     one.files.clear();
     for (const [name, text] of files) one.files.set(name, text);
   }
+  const mayWrite = vi.spyOn(FileSystemHandle.prototype, 'queryPermission').mockImplementation(async () => {
+    steps.push('permission');
+    return 'granted';
+  });
+  onTestFinished(() => mayWrite.mockRestore());
+  steps.length = 0;
   await Promise.all(Object.keys(names).map((path) => performBrowserSync(path)));
+  // Later, the browser wouldn't ask the person any more.
+  expect(steps[0]).toBe('permission');
   for (const [path, pages] of Object.entries(names)) {
     const found = await listLocalFilesMetadata(folders.get(path)!);
     expect(found.map((file) => file.path).sort()).toEqual(pages);
