@@ -103,17 +103,28 @@ export interface KnownAndThere {
   cloud: readonly CloudFileMeta[];
 }
 
+/** The tie whose cloud folder has swapped names with that of `own` since they were synced. `lookAt` asks the cloud about one. */
+export async function swappedWith<Tie>(
+  own: Tie,
+  others: readonly Tie[],
+  lookAt: (tie: Tie) => Promise<KnownAndThere>,
+): Promise<Tie | undefined> {
+  if (others.length === 0) return undefined;
+  const ownFiles = await lookAt(own);
+  // Most often nothing has changed its place, and the others needn't be asked about.
+  if (!hasOnlyOthers(ownFiles)) return undefined;
+  for (const other of others) if (haveSwapped(ownFiles, await lookAt(other))) return other;
+  return undefined;
+}
+
 /** Whether a cloud folder has files, but none of those that it had. Main pages tell nothing: they are called alike everywhere. */
-export function hasOnlyOthers({ synced, cloud }: KnownAndThere): boolean {
+function hasOnlyOthers({ synced, cloud }: KnownAndThere): boolean {
   const known = new Set(synced.filter((key) => !isMainPageName(leafOf(key))));
   return known.size > 1 && cloud.length > 0 && !cloud.some(({ key }) => known.has(key.normalize('NFC')));
 }
 
-/**
- * Whether two cloud folders have swapped their names since they were synced: each has none of the files that it had, and most of the
- * other one's.
- */
-export function haveSwapped(one: KnownAndThere, other: KnownAndThere): boolean {
+/** Each has none of the files that it had, and most of the other one's. */
+function haveSwapped(one: KnownAndThere, other: KnownAndThere): boolean {
   const hasMostOf = ({ cloud }: KnownAndThere, { synced }: KnownAndThere): boolean => {
     const there = new Set(cloud.map(({ key }) => key.normalize('NFC')));
     const known = synced.filter((key) => !isMainPageName(leafOf(key)));

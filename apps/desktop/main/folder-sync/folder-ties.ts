@@ -8,10 +8,9 @@ import {
   type ConflictChoice,
   type ConflictsAsked,
   guardOf,
-  hasOnlyOthers,
-  haveSwapped,
   type KnownAndThere,
   type MirrorResult,
+  swappedWith,
 } from '#shared/files/folder-sync.ts';
 import { PickedFolders } from '../shell/picked-folders.ts';
 import { validateFsPath } from '../shell/safe-path.ts';
@@ -129,16 +128,11 @@ export class FolderTies {
       const synced = [...(await readHashStore(this.#userData, one)).keys()];
       return { synced, cloud: (synced.length && (await cloudListFiles(this.#folder(one, token)))) || [] };
     };
-    if (ties.length < 2) return tie;
-    const own = await lookAt(tie);
-    // Most often nothing has changed its place.
-    if (!hasOnlyOthers(own)) return tie;
-    for (const other of ties) {
-      if (other === tie || !haveSwapped(own, await lookAt(other))) continue;
-      await this.#swap(tie, other);
-      return { ...other, cloudPath };
-    }
-    return tie;
+    const others = ties.filter((one) => one !== tie);
+    const other = await swappedWith(tie, others, lookAt);
+    if (!other) return tie;
+    await this.#swap(tie, other);
+    return { ...other, cloudPath };
   }
 
   #swap(one: SyncedFolder, other: SyncedFolder): Promise<void> {
