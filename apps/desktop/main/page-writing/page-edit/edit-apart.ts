@@ -1,35 +1,22 @@
-// The steps of an edit, for pages of any length. A sheet of thousands of rows takes seconds to read and work out: that happens in a
-// thread of its own, and holds nobody up.
+// Makes the steps of an edit without holding anybody up: what takes seconds, as a sheet of thousands of rows does, happens in a thread
+// of its own.
 import { type AskedThread, startThread } from '../../threads/asked-thread.ts';
-import { settleDocumentOffline } from '../settle/settle-document.ts';
-import { besideWriters } from './beside-writers.ts';
-import type { EditTasks } from './edit-thread.ts';
-import { editedPageOf } from './edited-page.ts';
-
-type Steps = {
-  [Kind in keyof EditTasks]: (task: EditTasks[Kind]['task']) => Promise<EditTasks[Kind]['result']>;
-};
-
-const HERE: Steps = {
-  edit: (task) => editedPageOf(...task),
-  join: (task) => besideWriters(...task),
-  settle: (task) => settleDocumentOffline(...task),
-};
+import { EDIT_STEPS, type EditSteps } from './edit-steps.ts';
 
 /** Shorter pages are done with sooner than a thread begins. */
 const LONG_CHARS = 50_000;
 /** One step follows the other. */
 const REST_MS = 5000;
 
-export async function editStep<Kind extends keyof EditTasks>(
+export async function editStep<Kind extends keyof EditSteps>(
   kind: Kind,
-  task: EditTasks[Kind]['task'],
-): Promise<EditTasks[Kind]['result']> {
-  const here = () => HERE[kind](task);
+  task: EditSteps[Kind]['task'],
+): Promise<EditSteps[Kind]['result']> {
+  const here = () => EDIT_STEPS[kind](task);
   if (task[0].length < LONG_CHARS) return here();
   clearTimeout(ending);
   asked++;
-  thread ??= startThread<EditTasks>(new URL('./edit-thread.ts', import.meta.url));
+  thread ??= startThread<EditSteps>(new URL('./edit-thread.ts', import.meta.url));
   const own = thread;
   try {
     return await own.ask(kind, task);
@@ -43,7 +30,7 @@ export async function editStep<Kind extends keyof EditTasks>(
   }
 }
 
-let thread: AskedThread<EditTasks> | null = null;
+let thread: AskedThread<EditSteps> | null = null;
 let asked = 0;
 let ending: NodeJS.Timeout | undefined;
 
