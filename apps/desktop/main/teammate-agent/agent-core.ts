@@ -121,6 +121,8 @@ export interface AgentDesk {
     open(path: string): void;
     /** To be told when a file in it has got another place there, or a copy. */
     placed?(from: string, to: string, op: 'move' | 'copy'): Promise<void>;
+    /** To be told what a page said that has got other addresses on its way there. */
+    readdressed?(page: string, before: Uint8Array): Promise<void>;
     /** Tells whether a page may take a file along to others. One that somebody else has written may name any. */
     takingAlong(): (page: string, file: string) => Promise<boolean>;
   };
@@ -339,12 +341,12 @@ export interface StandingOrder {
   files: RuledFile[];
 }
 
-/** What is to go, and who has said so. */
 export interface OrderedFile extends ChoiceRef {
   /** The thing of a list that it answers, in the asker's words. */
   item?: string;
 }
 
+/** What is to go, and who has said so. */
 export interface SendOrder {
   ask: ReceivedAsk;
   /** Nobody has asked: the files may be any of the person's own. */

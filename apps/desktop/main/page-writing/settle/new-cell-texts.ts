@@ -125,6 +125,7 @@ const LAST_DAY = 2_958_465;
 const DIGITS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
 /** Such as 1.005, which is shown as 1.01, and is a little less in a computer. */
 const HALF = 0.5 + 1e-6;
+
 /** Written as the old text was, which stood there for that number. */
 function numberIn(shown: string, before: string, number: number): number | null {
   const [text, old] = number < 0 ? [withMinus(shown), withMinus(before)] : [shown, before];
