@@ -21,8 +21,11 @@ export function tr(key: string, values: Record<string, string | number> = {}): s
 
 /** The direction in which the tools are written. */
 export function uiDir(): 'ltr' | 'rtl' {
-  const language = localised[FRAME_LANGUAGE_KEY] ?? 'en';
-  return /^(ar|dv|fa|he|ps|sd|ug|ur|yi)\b/i.test(language) ? 'rtl' : 'ltr';
+  return /^(ar|dv|fa|he|ps|sd|ug|ur|yi)\b/i.test(uiLanguage()) ? 'rtl' : 'ltr';
+}
+
+export function uiLanguage(): string {
+  return localised[FRAME_LANGUAGE_KEY] ?? 'en';
 }
 
 const english: Record<string, string> = { ...FRAME_STRINGS };

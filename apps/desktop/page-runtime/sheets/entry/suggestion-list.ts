@@ -1,7 +1,7 @@
 /** The list under a cell that offers functions and ranges while a formula is typed. The cell keeps the caret. */
 import type { FormulaSuggestion } from '#shared/sheets/formula/suggestions.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
-import { tr } from '../../core/tool-kit/tool-strings.ts';
+import { tr, uiLanguage } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss, tkCss } from '../../core/tool-kit/tool-styles.ts';
 
 export function showSuggestions(
@@ -78,7 +78,9 @@ function take(index: number): void {
 }
 
 function paint(): void {
-  const rows = panelItems.map(({ label, help }, at) => {
+  const rows = panelItems.map((item, at) => {
+    const { label } = item;
+    const help = helpOf(item);
     const row = h('div', 'lxk-gridsug-row');
     const isChosen = at === panelIndex;
     row.setAttribute('role', 'option');
@@ -95,6 +97,14 @@ function paint(): void {
   list!.ariaLabel = tr('toolDialogs.grid.suggestions');
   list!.replaceChildren(...rows, foot());
   rows[panelIndex]?.scrollIntoView({ block: 'nearest' });
+}
+
+/** In other languages, what the menu of functions says of them, and no English beside it. */
+function helpOf({ label, help }: FormulaSuggestion): string {
+  if (/^en\b/i.test(uiLanguage())) return help;
+  const key = `sheetBar.function.${/^=?([A-Z]+)(?:\(|$)/.exec(label)?.[1]}`;
+  const text = tr(key);
+  return text === key ? '' : text;
 }
 
 function foot(): HTMLElement {
