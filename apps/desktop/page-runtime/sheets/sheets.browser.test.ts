@@ -227,6 +227,20 @@ test('cells that are pressed or drawn over come into the formula that is typed i
   expect([sheet.cell('B3').textContent, bar.value]).toEqual(['4', '1']);
 });
 
+test.each(['the cell', 'the bar'])(
+  'a pressed cell comes into the formula in %s also when the page was saved meanwhile',
+  async (where) => {
+    const sheet = openSheet([['3', '4', '']]);
+    await userEvent.click(sheet.cell('C1'));
+    if (where === 'the bar') await userEvent.click(document.querySelector('.lxk-gridbar input')!);
+    await userEvent.keyboard('=SUM(');
+    sheet.hear('typing:flush', { id: 'a' });
+    await userEvent.dragAndDrop(sheet.cell('A1'), sheet.cell('B1'));
+    await userEvent.keyboard('){Enter}');
+    expect(sheet.cell('C1').textContent).toBe('7');
+  },
+);
+
 test('a finger taps the cells that a formula names, and ends the formula behind a whole one', async () => {
   const sheet = openSheet([['3', '4', '']]);
   const tap = (at: string) => sheetTouchTap(sheet.cell(at), false);

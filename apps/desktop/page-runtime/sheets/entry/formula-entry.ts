@@ -216,9 +216,11 @@ function writeReference(
  */
 function takesReference(host: HTMLElement): boolean {
   const { text, caret } = writtenIn(host);
+  // Also one that has been told since: half a formula is no more than begun.
+  if (/[=(,;:+\-*/^<>]\s*$/.test(text.slice(0, caret))) return true;
   if (!formulaRefSpan && caret === text.length && text === host.getAttribute(GRID_ATTRS.formula)) return false;
   const { start, end } = refSpanToReplace(text, caret);
-  return start < end ? text.slice(0, start).includes('=') : /[=(,;:+\-*/^<>]\s*$/.test(text.slice(0, caret));
+  return start < end && text.slice(0, start).includes('=');
 }
 
 /** What a pressed cell takes the place of: the reference that was written last, the one at the caret, or nothing. */
