@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import type { InlineConfig, Plugin } from 'vite';
 import { NARROW_DRAWING_CSS, PHONE_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
+import { SHAPE_WORDS_CSS } from '#shared/draw/shape-words-css.ts';
 import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { VIDEO_SCRIPT } from '#shared/motion/video/page-routines.ts';
@@ -102,9 +103,9 @@ const pageRuntime: InlineConfig = {
     readerWords(),
     credits(),
     withLooks({
-      'doc/doc-widget.css': EQUATION_PAGE_CSS + PHONE_DRAWING_CSS,
-      'presentation/presentation-widget.css': EQUATION_PAGE_CSS,
-      'draw/draw-widget.css': NARROW_DRAWING_CSS,
+      'doc/doc-widget.css': EQUATION_PAGE_CSS + PHONE_DRAWING_CSS + SHAPE_WORDS_CSS,
+      'presentation/presentation-widget.css': EQUATION_PAGE_CSS + SHAPE_WORDS_CSS,
+      'draw/draw-widget.css': NARROW_DRAWING_CSS + SHAPE_WORDS_CSS,
     }),
   ],
 };

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { NARROW_DRAWING_CSS, PHONE_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
+import { SHAPE_WORDS_CSS } from '#shared/draw/shape-words-css.ts';
 import css from './draw-widget.css?raw';
 
 const styles = new CSSStyleSheet();
 const own = css.replaceAll(/@import[^;]+;/g, '');
-styles.replaceSync(own + NARROW_DRAWING_CSS);
+styles.replaceSync(own + NARROW_DRAWING_CSS + SHAPE_WORDS_CSS);
 document.adoptedStyleSheets.push(styles);
 
 test.each([340, 500, 700])('in a drawing that is %i px wide, a shape shows its words whole', (width) => {
@@ -21,6 +22,21 @@ test.each([340, 500, 700])('in a drawing that is %i px wide, a shape shows its w
   );
   expect(text!.width).toBeLessThanOrEqual(shape!.width);
   expect(text!.height).toBeLessThanOrEqual(shape!.height);
+});
+
+test('a bold or found word in a shape stays in its line', () => {
+  const style =
+    'position:absolute;width:300px;height:80px;display:flex;align-items:center;justify-content:center';
+  document.body.innerHTML = `<div data-lx-draw><div data-lx-shape-text style="${style};text-align:center"></div></div>`;
+  const box = document.querySelector('[data-lx-shape-text]')!;
+  const placeOf = (words: string) => {
+    box.innerHTML = words;
+    const range = document.createRange();
+    range.selectNodeContents(box);
+    const { left, top, width } = range.getBoundingClientRect();
+    return [left, top, width].map(Math.round);
+  };
+  expect(placeOf('at the <mark>stall</mark> map')).toEqual(placeOf('at the stall map'));
 });
 
 test('letters that shrink with their drawing, and those of a document on a computer, keep their size', async () => {
