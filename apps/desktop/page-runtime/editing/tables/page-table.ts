@@ -1,4 +1,5 @@
 /** New tables and dividers, and the block behind which something new goes. */
+import { FORM_GROUP_CLASS } from '#shared/documents/form-markup.ts';
 import { EDITABLE_TAGS } from '../../core/hover/text-block.ts';
 import { appendToText } from '../session/text-hosts.ts';
 
@@ -44,6 +45,9 @@ export function blockAnchorFor(
   let at = (node instanceof Element ? node : (node?.parentElement ?? null)) as HTMLElement | null;
   while (at && isChrome(at)) at = at.parentElement;
   if (!at || at.matches(PAGE_ROOTS)) return null;
+  // So are a question of a form and its field.
+  const question = at.closest<HTMLElement>(`.${FORM_GROUP_CLASS}`);
+  if (question) return question;
   // A picture or film and its caption are one.
   at = at.closest('figure') ?? at;
   const table = at.closest('table');
