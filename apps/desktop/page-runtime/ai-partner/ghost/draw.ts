@@ -345,11 +345,12 @@ const HEADING_EM = [2, 1.5, 1.25, 1.1, 1, 0.9];
 function markers(lines: readonly SuggestionLine[], block: Element): string[] {
   const list = block.localName === 'li' ? block.closest('ol') : null;
   let number = list ? (Number(list.getAttribute('start')) || 1) + [...list.children].indexOf(block) : 0;
+  const isChecklist = block.matches('[data-lx-list="check"] > li');
   let letter = 0;
   return lines.map(({ kind, n, sub }) => {
     if (sub) return `${String.fromCharCode((sub === 'A' ? 65 : 97) + (letter++ % 26))}.`;
     letter = 0;
-    if (kind === 'ul') return '•';
+    if (kind === 'ul') return isChecklist ? '☐' : '•';
     number = kind === 'ol' ? (list ? number + 1 : (n ?? number + 1)) : 0;
     return kind === 'ol' ? `${number}.` : '';
   });

@@ -106,6 +106,16 @@ test('typing along makes it shorter, and any other letter ends it', async () => 
   expect(page.shown()).toBe('<p>The rix^</p>');
 });
 
+test.each([
+  ['<ul data-lx-list="check"><li>Loft^</li></ul>', '☐'],
+  ['<ul><li>Loft^</li></ul>', '•'],
+])('behind %s, the next item is offered with %s', async (list, mark) => {
+  const page = openGhostPage(list);
+  page.suggest('\n- Posters');
+  await expect.poll(page.ghost).not.toBeNull();
+  expect(document.querySelector('.ac-mark')!.textContent).toBe(mark);
+});
+
 test('in a centred line, which moves with each letter, it follows with the next picture', async () => {
   const page = openGhostPage('<p style="text-align: center">The^</p>');
   page.suggest(' river rises');
