@@ -1,6 +1,7 @@
-import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { AiEditLock, AiTextRange } from '#shared/frame/ai-edit.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { highlightCommented } from '../comments/comment-marks.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { watchRemovals } from '../history/removed-place.ts';
 import { undoManager } from '../history/undo-history.ts';
@@ -202,6 +203,18 @@ describe('an edit of selected words', () => {
     tell('apply-ai-range-edit', { sessionId: 's', range: place, html: '<b>2</b>' });
     expect(at('#a').innerHTML.replace(/ data[^>]*/g, '')).toBe('one <b>2</b> three');
     expect(line!.textContent).toBe('one ');
+  });
+
+  test('keeps the comment on a bold word that it takes the place of', () => {
+    const bold = at('b');
+    highlightCommented([getOrAssignElementId(bold)]);
+    onTestFinished(() => highlightCommented([]));
+    tell('apply-ai-range-edit', {
+      sessionId: 's',
+      range: select(bold.firstChild!, 0, bold.nextSibling!, 1),
+      html: '2',
+    });
+    expect([at('#a').textContent, at('b').textContent]).toEqual(['one 2 three', '2']);
   });
 
   test.each<[string, (range: AiTextRange) => AiTextRange | undefined]>([

@@ -1,6 +1,7 @@
 /** Ranges of text as offsets inside a host element, and back. They outlive the nodes that the text stands in. */
 import type { AiTextRange } from '#shared/frame/ai-edit.ts';
 import { RANGE_WRAPPER_ATTR } from '#shared/frame/ai-edit.ts';
+import { isCommented } from '../comments/comment-marks.ts';
 
 export interface TextOffsets {
   start: number;
@@ -86,19 +87,24 @@ export function spliceRangeReply(host: Element, range: AiTextRange, replyHtml: s
   const words = wordsIn(host, range, template.content.textContent) ?? place;
   const { startContainer, endContainer, commonAncestorContainer: around } = words;
   words.deleteContents();
-  for (const text of [startContainer, endContainer]) if (text !== around) removeEmptied(text, around);
+  for (const text of [startContainer, endContainer]) {
+    const commented = text === around ? null : removeEmptied(text, around);
+    if (commented) words.selectNodeContents(commented);
+  }
   words.insertNode(template.content);
   return nodes;
 }
 
-/** A link or bold words of which nothing is left. */
-function removeEmptied(text: Node, around: Node): void {
+/** A link or bold words of which nothing is left. Answers one that stays: a comment on it is for the new words. */
+function removeEmptied(text: Node, around: Node): Element | null {
   let el = text.parentElement;
   while (el && el !== around && !el.textContent && !el.firstElementChild) {
+    if (isCommented(el)) return el;
     const { parentElement } = el;
     el.remove();
     el = parentElement;
   }
+  return null;
 }
 
 /** Without the spaces at its ends that the reply leaves out: a double click often selects the one behind a word too. */
