@@ -1,6 +1,7 @@
 // Offers designs for the open deck, and puts the chosen one on, in the colours and typefaces that are chosen of it.
-import { type ComponentType, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import { type ComponentType, type ReactNode, Suspense, useEffect, useState } from 'react';
 import type { KitThemeOptions, ThemeChoice } from '#shared/service/designs.ts';
+import { useRest } from '../../core/kit/controls/use-rest.ts';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { fetchKitDesigns, type KitDesign } from '../design/kit-designs.ts';
@@ -30,7 +31,6 @@ export interface DeckTemplatesProps {
   onApply: ApplyDesign;
 }
 
-/** A colour picker tells of every colour on the way. */
 const REST_MS = 300;
 
 export function DeckTemplates({ content, pieces, onClose, onApply }: DeckTemplatesProps): ReactNode {
@@ -42,7 +42,7 @@ export function DeckTemplates({ content, pieces, onClose, onApply }: DeckTemplat
   );
   const [look, setLook] = useState<ThemeChoice | null>(null);
   const [busyKey, setBusyKey] = useState<string | null>(null);
-  const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const rest = useRest(REST_MS);
 
   useEffect(() => {
     let isOpen = true;
@@ -92,7 +92,7 @@ export function DeckTemplates({ content, pieces, onClose, onApply }: DeckTemplat
         busyKey={busyKey}
         onPick={({ key, option }) => {
           // A colour of the design before would bring that one back.
-          clearTimeout(rest.current);
+          rest.drop();
           void putOn(key, option);
         }}
       />
@@ -104,8 +104,7 @@ export function DeckTemplates({ content, pieces, onClose, onApply }: DeckTemplat
               choice={look ?? deckLook(content, worn.theme)}
               onChange={(next) => {
                 setLook(next);
-                clearTimeout(rest.current);
-                rest.current = setTimeout(() => void putOn(worn.slug, worn, next), REST_MS);
+                rest.soon(() => void putOn(worn.slug, worn, next));
               }}
             />
           </Suspense>

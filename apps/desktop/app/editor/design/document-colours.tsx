@@ -1,18 +1,19 @@
 // The colours that a document can wear: its own, a theme, or two colours that the person chooses.
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import {
   customDocThemeColors,
   customDocThemeId,
   docThemeById,
   docThemes,
 } from '#shared/documents/doc-themes.ts';
+import { useRest } from '../../core/kit/controls/use-rest.ts';
 import { staggerStyle } from '../../core/kit/movement/entrance.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { ColorWell } from './color-well.tsx';
 import { MiniPage, PLAIN_PALETTE } from './mini-page.tsx';
 import './design.css';
 
-/** A colour picker tells of every colour that the pointer passes; only one that it rests on becomes an undo step. */
+/** Each colour becomes an undo step. */
 const REST_MS = 200;
 
 /** `chosen` and `onPick` speak of a theme's id; null is none. */
@@ -25,22 +26,13 @@ export function DocumentColours({
 }): ReactNode {
   const { t } = useTranslation();
   const [mixing, setMixing] = useState<string | null>(null);
-  const isWaiting = useRef(false);
-  const pickMixed = useEffectEvent(() => {
-    if (!isWaiting.current) return;
-    isWaiting.current = false;
-    onPick(mixing);
-  });
-  useEffect(() => {
-    if (mixing === null) return;
-    isWaiting.current = true;
-    const timer = setTimeout(() => pickMixed(), REST_MS);
-    return () => clearTimeout(timer);
-  }, [mixing]);
-  // Whoever closes the panel right away has rested on the last colour.
-  useEffect(() => () => pickMixed(), []);
+  const rest = useRest(REST_MS);
+  const mix = (id: string) => {
+    setMixing(id);
+    rest.soon(() => onPick(id));
+  };
   const stopMixing = () => {
-    isWaiting.current = false;
+    rest.drop();
     setMixing(null);
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page has taken the colours, or others.
@@ -78,12 +70,12 @@ export function DocumentColours({
       <ColorWell
         label={t('doc.pageColour')}
         value={background}
-        onChange={(colour) => setMixing(customDocThemeId(colour, text))}
+        onChange={(colour) => mix(customDocThemeId(colour, text))}
       />
       <ColorWell
         label={t('doc.textColour')}
         value={text}
-        onChange={(colour) => setMixing(customDocThemeId(background, colour))}
+        onChange={(colour) => mix(customDocThemeId(background, colour))}
       />
     </>
   );

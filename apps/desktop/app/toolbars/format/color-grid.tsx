@@ -1,5 +1,6 @@
 // The colours that a bar offers: the usual ones, those that were picked last, one's own, and none.
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useRest } from '../../core/kit/controls/use-rest.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { thisOpening } from '../../editor/frame/page-opening.ts';
 import {
@@ -19,7 +20,6 @@ export interface ColorGridProps {
   onPick(color: string): void;
 }
 
-/** The picker of the computer reports every shade that the pointer passes over. */
 const SETTLES_MS = 180;
 
 export function ColorGrid({
@@ -32,32 +32,29 @@ export function ColorGrid({
   ensureToolPartsStyles();
   const [recents] = useState(loadRecentColors);
   const [own, setOwn] = useState<string | null>(null);
-  const waiting = useRef<{ timer: number; apply(): void; isLeft?: boolean } | null>(null);
+  const rest = useRest(SETTLES_MS);
+  const isPressed = useRef(false);
   const chosen = toHexColor(color);
-  useLayoutEffect(() => {
-    const leave = () => {
-      if (waiting.current) waiting.current.isLeft = true;
+  useEffect(() => {
+    const press = () => {
+      isPressed.current = true;
     };
     const events = ['pointerdown', 'keydown'];
-    for (const event of events) window.addEventListener(event, leave, true);
+    for (const event of events) window.addEventListener(event, press, true);
     return () => {
-      for (const event of events) window.removeEventListener(event, leave, true);
-      clearTimeout(waiting.current?.timer);
-      // Whoever has closed it with a press in the page has selected something else by now.
-      if (waiting.current?.isLeft) waiting.current.apply();
+      for (const event of events) window.removeEventListener(event, press, true);
     };
   }, []);
   const pickOwn = (picked: string) => {
     setOwn(picked);
-    clearTimeout(waiting.current?.timer);
+    isPressed.current = false;
     const { isOpen } = thisOpening();
-    const apply = () => {
-      waiting.current = null;
-      if (!isOpen()) return;
+    rest.soon((isLeaving) => {
+      // Whoever has closed it with a press in the page has selected something else by now.
+      if (!isOpen() || (isLeaving && !isPressed.current)) return;
       rememberColor(picked);
       onPick(picked);
-    };
-    waiting.current = { timer: window.setTimeout(apply, SETTLES_MS), apply };
+    });
   };
   const tile = (each: string) => (
     <Tile
