@@ -61,7 +61,7 @@ export function withCountedCaptions(blocks: readonly string[]): string[] {
 
 /** For a reference in the text: "Table 2" with its number. `withKnownCaptions` makes words of it again where its caption has none. */
 export function captionReference(place: string, shown: string): string {
-  const [, word, number] = /^(.*?)(\d+)$/s.exec(shown) ?? [];
+  const [, word, number] = /^(\D*)(\d+)$/.exec(shown) ?? [];
   return number === undefined ? shown : `${word}${numberOf(place, number)}`;
 }
 
@@ -81,16 +81,17 @@ interface Caption {
   number: string;
   /** The runs up to its number. */
   head: Element[];
-  /** The bookmarks that begin there. */
+  /** The bookmarks of its word and number. Others hold its words, too, and what refers to them repeats these. */
   places: string[];
 }
 
 function captionIn(line: Element): Caption | null {
   const caption: Caption = { sequence: '', word: '', number: '', head: [], places: [] };
+  const marks: Element[] = [];
   let [instruction, part]: [string, 'word' | 'instruction' | 'number' | 'end'] = ['', 'word'];
   for (const el of childrenOf(line)) {
     const name = nameOf(el);
-    if (name === 'bookmarkStart') caption.places.push(attr(el, 'name') ?? '');
+    if (name === 'bookmarkStart') marks.push(el);
     if (name !== 'r' && name !== 'fldSimple') continue;
     caption.head.push(el);
     if (name === 'fldSimple') {
@@ -106,12 +107,25 @@ function captionIn(line: Element): Caption | null {
       else if (kind === 'end') part = 'end';
       else if (nameOf(piece) === 'instrText') instruction += textOf(piece);
       else if (nameOf(piece) === 't') caption[part === 'number' ? 'number' : 'word'] += textOf(piece);
+      // A picture that stands in the same line would go with its number.
+      else if (!UNSEEN.has(nameOf(piece))) return null;
     }
     if (part === 'end') break;
   }
   caption.sequence = SEQUENCE.exec(instruction)?.[1] ?? '';
+  const all = childrenOf(line);
+  const holdsNoOther = (mark: Element) => {
+    const id = attr(mark, 'id');
+    const end = all.findIndex((el) => nameOf(el) === 'bookmarkEnd' && attr(el, 'id') === id);
+    const held = all.slice(all.indexOf(mark), end < 0 ? undefined : end);
+    return held.every((el) => caption.head.includes(el) || textOf(el).trim() === '');
+  };
+  caption.places = marks.filter(holdsNoOther).flatMap((mark) => attr(mark, 'name') ?? []);
   return part === 'end' && caption.sequence ? caption : null;
 }
+
+/** Beside the words of a run. */
+const UNSEEN: ReadonlySet<string> = new Set(['rPr', 'lastRenderedPageBreak']);
 
 function fieldsIn(body: Element): string[] {
   return [

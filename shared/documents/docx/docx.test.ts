@@ -110,7 +110,8 @@ describe('captions that count themselves', () => {
   const table = '<w:tbl><w:tr><w:tc><w:p><w:r><w:t>1</w:t></w:r></w:p></w:tc></w:tr></w:tbl>';
   const caption = (number: string, words: string) =>
     p(
-      `<w:bookmarkStart w:name="t${number}"/>${run('Table ')}${said(' SEQ Table \\* ARABIC ', number)}${run(words)}`,
+      `<w:bookmarkStart w:id="1${number}" w:name="all${number}"/><w:bookmarkStart w:id="${number}" w:name="t${number}"/>` +
+        `${run('Table ')}${said(' SEQ Table \\* ARABIC ', number)}<w:bookmarkEnd w:id="${number}"/>${run(words)}<w:bookmarkEnd w:id="1${number}"/>`,
     );
   const see = p(run('See ') + said(' REF t2 \\h ', 'Table 2'));
 
@@ -121,6 +122,22 @@ describe('captions that count themselves', () => {
       '<table><caption><figcaption data-lx-caption="table" id="t2">Rents</figcaption>',
       '<p>See Table <span data-lx-field="number-of" data-lx-ref="t2" contenteditable="false">2</span></p>',
     ]);
+  });
+
+  test('leave the words of a reference that repeats them, and are told with their page', () => {
+    const pageOf = p(said(' PAGEREF t1 \\h ', '5') + said(' REF t1 \\h ', 'Table 1'));
+    const whole = p(said(' REF all1 \\h ', 'Table 1: Wages in 2024'));
+    expect(blocksOf(caption('1', ': Wages in 2024') + table + whole + pageOf).slice(-2)).toEqual([
+      '<p>Table 1: Wages in 2024</p>',
+      '<p><span data-lx-field="page-of" data-lx-ref="t1" contenteditable="false">5</span>Table <span data-lx-field="number-of" data-lx-ref="t1" contenteditable="false">1</span></p>',
+    ]);
+  });
+
+  test('stay words beside a picture in their line, which stays, too', () => {
+    const picture = '<w:r><w:drawing><a:blip r:embed="a"/></w:drawing></w:r>';
+    const line = p(picture + run('Table ') + said(' SEQ Table ', '1'));
+    const html = blocksOf(line + table, ONE_AND_TWO).join('');
+    expect(html).toMatch(/<img [^>]*>.*Table 1<\/p>/);
   });
 
   test.each([

@@ -172,7 +172,9 @@ function pageOf(place: string, shown: string): string {
 
 /** The page of a bookmark that didn't come along stays the number that it was. */
 export function withKnownPlaces(html: string): string {
-  const places = new Set(Array.from(html.matchAll(/<a id="([^"]*)"/g), ([, place]) => place));
+  const places = new Set(
+    Array.from(html.matchAll(/<(?:a|figcaption [^>]*) id="([^"]*)"/g), ([, place]) => place),
+  );
   return html.replace(PAGE_OF, (field, place: string, shown: string) => (places.has(place) ? field : shown));
 }
 
