@@ -30,13 +30,13 @@ test('amounts below zero can be typed as the books have them, where the sheet ha
   ]);
 });
 
-test('an amount below zero that Vyr writes so into an open document counts', async () => {
+test('an amount below zero that Vyr writes so into an open document counts, and one from elsewhere beside it stays what it is', async () => {
   const page = openPage(
-    '<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="price" data-lx-grid-value="-1250">(1,250.00)</td><td data-lx-grid-formula="=A1*2">-2500</td></tr></tbody></table>',
+    '<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="price" data-lx-grid-value="-1250">(1,250.00)</td><td data-lx-grid-formula="=A1*2">-2500</td></tr><tr><td data-lx-grid-value="-1250">(1.250)</td><td data-lx-grid-formula="=A2*2">-2500</td></tr></tbody></table>',
   );
   const cssSelector = '[data-lumivex-ele-id="price"]';
   page.hear('apply-ai-edit', { cssSelector, newHtml: '(1,300.00)', sessionId: 'a' });
   page.hear('apply-ai-edit-done', { sessionId: 'a' });
   const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent);
-  await expect.poll(cells).toEqual(['(1,300.00)', '-2600']);
+  await expect.poll(cells).toEqual(['(1,300.00)', '-2600', '(1.250)', '-2500']);
 });

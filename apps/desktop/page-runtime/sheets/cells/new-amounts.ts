@@ -104,16 +104,13 @@ function writtenIn(table: HTMLTableElement, col: number): string[] {
 
 /** What belongs beside a text without a format; null where the text says it itself. */
 function numberBeside(
-  text: string,
+  given: string,
   stored: string | null,
   read: (text: string) => number | null,
 ): string | null {
-  const below = stored !== null && Number(stored) < 0 ? withMinus(text) : text;
-  if (below !== text) {
-    const amount = read(below) ?? parseNumericText(below);
-    if (amount !== null) return isRounded(Number(stored), amount) ? stored : String(amount);
-  }
-  const number = read(text);
+  const text = stored !== null && Number(stored) < 0 ? withMinus(given) : given;
+  // In brackets, the text doesn't say it itself.
+  const number = read(text) ?? (text === given ? null : parseNumericText(text));
   const isShown = [numberWithComma(text), parseNumericText(text)].some(
     (each) => each !== null && stored !== null && isRounded(Number(stored), each),
   );
