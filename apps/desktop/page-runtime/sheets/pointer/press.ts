@@ -22,6 +22,7 @@ export function offerSheetPresses(rule: SheetPressRule): void {
 
 export function installSheetPresses(): void {
   document.addEventListener('pointerdown', onPress, true);
+  document.addEventListener('contextmenu', openHeadMenu, true);
   // The page's own selecting has no part in a sheet's cells.
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     document.addEventListener(type, keepFromPage, true);
@@ -37,8 +38,7 @@ function onPress(event: PointerEvent): void {
   const cell = sheetCellAt(event.target) ?? headCellAt(event.target);
   hasBegunInSheet = cell !== null;
   if (!cell || event.pointerType === 'touch') return;
-  // A menu is about the cell under the pointer, or the block that it lies in.
-  if (event.button === 2 && !headCellAt(cell) && !gridSelectionCells().includes(cell)) arriveAtGridCell(cell);
+  if (event.button === 2) aimMenu(cell);
   if (event.button !== 0) return;
   if (rules.some((rule) => rule(event, cell))) return;
   if (sheetEntry.cell === cell && sheetEntry.mode !== 'nav') {
@@ -56,6 +56,28 @@ function onPress(event: PointerEvent): void {
     if (last !== first) setGridSelection(first, last);
   }
   dragFrom(keptAnchor ?? first, head);
+}
+
+/** A menu is about the cell, row or column under the pointer, or the block that it lies in. */
+function aimMenu(cell: HTMLTableCellElement): void {
+  const head = headCellAt(cell);
+  const [first, last] = head ? lineOf(head) : [cell, cell];
+  const selected = gridSelectionCells();
+  if (!first || !last || (selected.includes(first) && selected.includes(last))) return;
+  arriveAtGridCell(first);
+  if (last !== first) setGridSelection(first, last);
+}
+
+/** The letters and numbers are no part of the page: their menu is that of the first cell which they stand for. */
+function openHeadMenu(event: MouseEvent): void {
+  const head = headCellAt(event.target);
+  const [first] = head ? lineOf(head) : [];
+  if (!first) return;
+  event.preventDefault();
+  const { clientX, clientY, button } = event;
+  first.dispatchEvent(
+    new MouseEvent('contextmenu', { clientX, clientY, button, bubbles: true, cancelable: true }),
+  );
 }
 
 /** All of the sheet is selected, and one types where the mark is. */

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { openSheet } from '../opened-sheet.ts';
+import { gridSelectionCells } from '../selection/grid-selection.ts';
+import { headsOf } from '../view/heads.ts';
+
+test('the letter of a column and the number of a row have the menu of the cells that they stand for', () => {
+  const sheet = openSheet([
+    ['Name', 'Sold'],
+    ['Bread', '1'],
+    ['Soup', '2'],
+  ]);
+  const opened: EventTarget[] = [];
+  sheet.table().addEventListener('contextmenu', ({ target }) => opened.push(target!));
+  const press = (head: Element) => {
+    opened.length = 0;
+    const at = { button: 2, bubbles: true, cancelable: true };
+    head.dispatchEvent(new PointerEvent('pointerdown', at));
+    head.dispatchEvent(new MouseEvent('contextmenu', at));
+    return opened.find((target) => target !== head);
+  };
+  const chosen = () => gridSelectionCells().flatMap((cell) => cell.textContent || []);
+  const { letters, numbers } = headsOf(sheet.table());
+  expect([press(letters[1]!), chosen()]).toEqual([sheet.cell('B1'), ['Sold', '1', '2']]);
+  expect([press(numbers[2]!), chosen()]).toEqual([sheet.cell('A3'), ['Soup', '2']]);
+});
