@@ -31,6 +31,7 @@ export function searchedLines(root: Element, notSearched: string, apart: string)
   }
   const known = new Map<Element, boolean>();
   const isWithin = (el: Element) => {
+    if (!INLINE.has(el.localName)) return false;
     let answer = known.get(el);
     if (answer === undefined) known.set(el, (answer = !parting.has(el) && isInline(el)));
     return answer;
@@ -45,20 +46,23 @@ export function searchedLines(root: Element, notSearched: string, apart: string)
       continue;
     }
     const text = node as Text;
-    if (!text.length || passedOver.has(text)) continue;
     let block = text.parentElement!;
     while (block !== root && isWithin(block)) block = block.parentElement!;
-    if (block !== around) lines.push((line = []));
-    around = block;
+    const goesOn = block === around;
     // What stands before the first word is the space of the page's markup.
-    if (line.length || /\S/.test(text.data)) line.push(text);
+    if (!(goesOn ? text.length : /\S/.test(text.data)) || passedOver.has(text)) continue;
+    if (!goesOn) lines.push((line = []));
+    around = block;
+    line.push(text);
   }
-  for (const each of lines) while (each.length && !/\S/.test(each.at(-1)!.data)) each.pop();
-  return lines.filter((each) => each.length);
+  for (const each of lines) while (!/\S/.test(each.at(-1)!.data)) each.pop();
+  return lines;
 }
 
 export function wordsOf(line: Line): string {
-  return line.length === 1 ? line[0]!.data : line.map(({ data }) => data).join('');
+  let words = line[0]!.data;
+  for (let i = 1; i < line.length; i++) words += line[i]!.data;
+  return words;
 }
 
 /** Cuts matches at the edges of the texts. */
