@@ -1,0 +1,326 @@
+// Brings the changes of two versions together where they stand. The texts are compared block by block, and where both changed the same
+// blocks, word by word. Element ids count in the comparison only where all three have them, for a file from outside may have none; the
+// result keeps those of `mine`. Nor does what a formula shows, which nobody has written: the page's frame works it out again.
+import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { goesOn } from '#shared/text/text-merge.ts';
+import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
+
+/** The text that both began with, and what each has made of it. */
+export interface Versions {
+  base: string;
+  mine: string;
+  theirs: string;
+}
+
+/** What stands where both changed the same words: nothing at all, or those of `theirs`. */
+export type Otherwise = 'null' | 'theirs';
+
+export function mergePieces(texts: Versions, otherwise: Otherwise): string | null {
+  return merge(texts, blockByBlock(idsOfAll(texts)), otherwise);
+}
+
+/** How the texts are cut and compared, and what is tried where both sides changed the same pieces. */
+interface Grain {
+  cut(markup: string): string[];
+  compared(piece: string): string;
+  /** Changes that only touch are one, so that no word ends up outside the block that it was written in. */
+  touchingIsShared(oldPieces: string): boolean;
+  finer: Grain | null;
+  cutsTags?: true;
+  holdsBlocks?: true;
+}
+
+/** The elements that stand for themselves, and don't run on in a line. */
+export const BLOCKS =
+  'address|article|aside|blockquote|body|canvas|caption|dd|details|dialog|div|dl|dt|fieldset|figcaption|figure|' +
+  'footer|form|h[1-6]|head|header|hr|html|iframe|img|li|link|main|meta|nav|ol|p|picture|pre|script|section|style|' +
+  'summary|svg|table|tbody|td|tfoot|th|thead|title|tr|ul|video|audio';
+
+/** Before each block, and before the end of a block that holds blocks, of which the last can be a picture. */
+export const BLOCK_BEGINS = new RegExp(
+  `(?=<(?:${BLOCKS})\\b)|(?=</(?:${BLOCKS})\\b)(?<=(?:</(?:${BLOCKS})\\s*|<(?:img|hr)\\b[^<>]*)>\\s*)`,
+  'i',
+);
+
+const TAGS_AND_WORDS = /<[/!a-z][^<>]*>|\s+|[^\s<>]*>|<?[^\s<>]+|</gi;
+const wordsOf = (markup: string): string[] => markup.match(TAGS_AND_WORDS) ?? [];
+
+/** `known` are the ids that count. */
+function blockByBlock(known: ReadonlySet<string>): Grain {
+  const withKnownIds = (markup: string) => markup.replace(IDS, (id) => (known.has(id) ? id : ''));
+  /** For two who have changed one tag, or a tag and the word behind it. */
+  const withPartsOfTags: Grain = {
+    cut: (markup) => wordsOf(markup).flatMap((piece) => piece.split(/(?<=\S)(?=\s)/)),
+    compared: withKnownIds,
+    touchingIsShared: (oldPieces) => oldPieces.includes('<'),
+    finer: null,
+    cutsTags: true,
+  };
+  const wordByWord: Grain = {
+    ...withPartsOfTags,
+    // Tags, words, and the space between them. What is put beside a space must not get into a tag.
+    cut: wordsOf,
+    finer: withPartsOfTags,
+    cutsTags: undefined,
+  };
+  return {
+    cut: (markup) => (markup === '' ? [] : markup.split(BLOCK_BEGINS)),
+    compared: (block) => withoutResult(withKnownIds(block)).trim(),
+    touchingIsShared: () => false,
+    finer: wordByWord,
+    holdsBlocks: true,
+  };
+}
+
+const IDS = new RegExp(`\\s+(?:${ELEMENT_ID_ATTRS.join('|')})\\s*=\\s*(?:"[^"]*"|'[^']*')`, 'g');
+
+function merge(texts: Versions, grain: Grain, otherwise: Otherwise): string | null {
+  const base = piecesOf(texts.base, grain);
+  const mine = piecesOf(texts.mine, grain);
+  const theirs = piecesOf(texts.theirs, grain);
+  const changes = {
+    mine: wholeChanges(base, mine),
+    theirs: wholeChanges(base, theirs),
+  };
+  let merged = '';
+  let at = 0;
+  let myAt = 0;
+  let theirAt = 0;
+  while (changes.mine.length > 0 || changes.theirs.length > 0) {
+    const region = takeRegion(changes, base, grain);
+    const unchanged = region.from - at;
+    merged += mine.text(myAt, myAt + unchanged);
+    myAt += unchanged;
+    theirAt += unchanged;
+    const length = region.to - region.from;
+    const myEnd = myAt + length + growth(region.mine);
+    const theirEnd = theirAt + length + growth(region.theirs);
+    const texts = {
+      base: base.text(region.from, region.to),
+      mine: mine.text(myAt, myEnd),
+      theirs: theirs.text(theirAt, theirEnd),
+    };
+    const settled = settle(region, grain, texts, otherwise);
+    if (settled === null) return null;
+    merged += settled;
+    at = region.to;
+    myAt = myEnd;
+    theirAt = theirEnd;
+  }
+  return merged + mine.text(myAt, mine.count);
+}
+
+interface Pieces {
+  count: number;
+  compared: string[];
+  text(from: number, to: number): string;
+}
+
+function piecesOf(page: string, { cut, compared }: Grain): Pieces {
+  const pieces = cut(page);
+  return {
+    count: pieces.length,
+    compared: pieces.map(compared),
+    text: (from, to) => pieces.slice(from, to).join(''),
+  };
+}
+
+/** A stretch of the base that one side changed, or both. */
+interface Region {
+  from: number;
+  to: number;
+  mine: PieceChange[];
+  theirs: PieceChange[];
+}
+
+/** Takes the next change off its list, with all that share its place. */
+function takeRegion(
+  changes: { mine: PieceChange[]; theirs: PieceChange[] },
+  base: Pieces,
+  grain: Grain,
+): Region {
+  const from = Math.min(...[changes.mine[0], changes.theirs[0]].map((change) => change?.from ?? Infinity));
+  const region: Region = { from, to: from, mine: [], theirs: [] };
+  const belongs = (change: PieceChange | undefined): change is PieceChange => {
+    if (!change || change.from > region.to) return false;
+    if (change.from < region.to || change.from === from) return true;
+    return grain.touchingIsShared(base.text(from, Math.max(region.to, change.to)));
+  };
+  const take = (side: 'mine' | 'theirs'): boolean => {
+    const next = changes[side][0];
+    if (!belongs(next)) return false;
+    region[side].push(next);
+    changes[side].shift();
+    region.to = Math.max(region.to, next.to);
+    return true;
+  };
+  while (take('mine') || take('theirs'));
+  return region;
+}
+
+function growth(changes: PieceChange[]): number {
+  return changes.reduce((sum, change) => sum + (change.newTo - change.newFrom) - (change.to - change.from), 0);
+}
+
+function settle(region: Region, grain: Grain, texts: Versions, otherwise: Otherwise): string | null {
+  if (region.theirs.length === 0) return texts.mine;
+  if (region.mine.length === 0) return texts.theirs;
+  const { base, mine, theirs } = texts;
+  const added = addedBesideGone(region, grain, texts);
+  if (added !== null) return added;
+  const beside = writtenBesideTag(base, mine, theirs) ?? writtenBesideTag(base, theirs, mine);
+  if (beside !== null) return beside;
+  if (grain.compared(texts.mine) === grain.compared(texts.theirs)) return texts.mine;
+  if (goesOn(texts.base, texts.theirs, texts.mine)) return texts.mine;
+  if (goesOn(texts.base, texts.mine, texts.theirs)) return texts.theirs;
+  // A paragraph may end now where only a space was.
+  if (texts.base.trim() === '') return bothAdded(texts.mine, texts.theirs, grain);
+  const merged = grain.finer && merge(texts, grain.finer, otherwise);
+  const isCut = merged !== null && (grain.finer?.cutsTags ? cutsTag : lacksTag)(merged, texts);
+  return merged === null || isCut ? (otherwise === 'theirs' ? texts.theirs : null) : merged;
+}
+
+/** One has put in whole blocks beside others that the other has taken away. */
+function addedBesideGone(region: Region, grain: Grain, { base, mine, theirs }: Versions): string | null {
+  const isAdding = (changes: PieceChange[]) => changes.every(({ from, to }) => from === to);
+  const isGone = (text: string, now: string) => text.trim() !== '' && now.trim() === '';
+  const isMine = isAdding(region.mine) && isGone(base, theirs);
+  if (!grain.holdsBlocks || !(isMine || (isAdding(region.theirs) && isGone(base, mine)))) return null;
+  const pieces = grain.cut(isMine ? mine : theirs);
+  let before = 0;
+  const added = (isMine ? region.mine : region.theirs).map(({ from, newFrom, newTo }) => {
+    const at = from - region.from + before;
+    before += newTo - newFrom;
+    return pieces.slice(at, at + newTo - newFrom).join('');
+  });
+  return [base, ...added].every((markup) => wholesIn(markup, grain.cut)) ? added.join('') : null;
+}
+
+function cutsTag(merged: string, { mine, theirs }: Versions): boolean {
+  // A style sheet or a script may hold ends of tags that have no beginning.
+  const looseEnds = (markup: string) => markup.replace(/<[^<>]*>/g, '').split('>').length - 1;
+  return /<[^<>]*(?:<|$)/.test(merged) || looseEnds(merged) > looseEnds(mine) + looseEnds(theirs);
+}
+
+/** An element has lost its beginning or its end, or has got another. */
+function lacksTag(merged: string, { base, mine, theirs }: Versions): boolean {
+  const [both, old, my, their] = [merged, base, mine, theirs].map(openIn);
+  const of = (open: ReadonlyMap<string, number> | undefined, name: string) => open?.get(name) ?? 0;
+  return [both, old, my, their].some((open) =>
+    open!.keys().some((name) => {
+      const [now, here, there] = [of(both, name), of(my, name), of(their, name)];
+      return now !== here && now !== there && now !== here + there - of(old, name);
+    }),
+  );
+}
+
+/** By their names: how many more elements begin than end. */
+function openIn(markup: string): ReadonlyMap<string, number> {
+  const open = new Map<string, number>();
+  for (const [, slash, tag] of markup.matchAll(TAG)) {
+    const name = tag!.toLowerCase();
+    if (!VOID_ELEMENTS.has(name)) open.set(name, (open.get(name) ?? 0) + (slash ? -1 : 1));
+  }
+  return open;
+}
+
+/** Both put something new in the same place: all of it stays, and what is the same in both stands once. */
+function bothAdded(mine: string, theirs: string, grain: Grain): string {
+  const [my, their] = [wholesOf(mine, grain), wholesOf(theirs, grain)];
+  let added = '';
+  let at = 0;
+  for (const { from, to, newFrom, newTo } of changedPieces(my.compared, their.compared)) {
+    added = inSuccession(added + my.text(at, from), my.text(from, to), their.text(newFrom, newTo));
+    at = to;
+  }
+  return added + my.text(at, my.count);
+}
+
+/** One has made a heading or a point of a paragraph, in which the other has written at its beginning or end. */
+function writtenBesideTag(tag: string, tags: string, written: string): string | null {
+  if (!/^<[^<>]+>$/.test(tag) || !/^(?:<[^<>]+>)+$/.test(tags)) return null;
+  const words = written.split(tag);
+  return words.length === 2 && !/[<>]/.test(words.join('')) ? words.join(tags) : null;
+}
+
+/** "</li><li>new" in front of an end is "<li>new</li>" behind it. */
+function wholeChanges(base: Pieces, now: Pieces): PieceChange[] {
+  const changes = changedPieces(base.compared, now.compared);
+  return changes.map((change, at) => {
+    const { from, to, newFrom, newTo } = change;
+    const next = changes[at + 1]?.from ?? base.count + 1;
+    const isAdded = from === to;
+    const room = isAdded ? Math.min(newTo - newFrom, next - from) : newFrom === newTo ? next - to : 0;
+    for (let by = 0; by < Math.min(room, MOST_TURNED); by++) {
+      const markup = isAdded ? now.text(newFrom + by, newTo + by) : base.text(from + by, to + by);
+      if (markup.length > LONGEST_TURNED) break;
+      if (wholesIn(markup, ANY_TAG))
+        return { from: from + by, to: to + by, newFrom: newFrom + by, newTo: newTo + by };
+      const [old, same] = isAdded ? [from, newFrom] : [from, to];
+      if (base.compared[old + by] !== (isAdded ? now : base).compared[same + by]) break;
+    }
+    return change;
+  });
+}
+
+/** A row can end with as many empty cells as the one before it. */
+const MOST_TURNED = 200;
+const LONGEST_TURNED = 50_000;
+
+/** Pieces that belong together as one element, such as the cells of a row: those of two must not get into one. */
+function wholesOf(markup: string, grain: Grain): Pieces {
+  const wholes = wholesIn(markup, grain.cut);
+  if (!wholes) return piecesOf(markup, grain);
+  return {
+    count: wholes.length,
+    compared: wholes.map(grain.compared),
+    text: (from, to) => wholes.slice(from, to).join(''),
+  };
+}
+
+/** Null where an element begins or ends that isn't whole there. */
+function wholesIn(markup: string, cut: Grain['cut']): string[] | null {
+  const wholes: string[] = [];
+  let depth = 0;
+  for (const piece of cut(markup)) {
+    if (depth > 0) wholes[wholes.length - 1] += piece;
+    else wholes.push(piece);
+    for (const [, slash, name] of piece.matchAll(TAG)) {
+      if (!VOID_ELEMENTS.has(name!.toLowerCase())) depth += slash ? -1 : 1;
+      if (depth < 0) return null;
+    }
+  }
+  return depth > 0 ? null : wholes;
+}
+
+const TAG = /<(\/?)([a-z][^\s/>]*)[^<>]*>/gi;
+const ANY_TAG = (markup: string) => (markup === '' ? [] : markup.split(/(?=<)/));
+
+/** Words that meet for the first time need a space between them. */
+function inSuccession(...texts: string[]): string {
+  return texts.reduce((before, next) =>
+    /[^\s>]$/.test(before) && /^[^\s<]/.test(next) ? `${before} ${next}` : before + next,
+  );
+}
+
+export const FORMULA_CELL = new RegExp(`^<t[dh]\\b[^<>]*\\s${GRID_ATTRS.formula}=[^<>]*>`, 'i');
+const RESULT = new RegExp(
+  `\\s(?:${[GRID_ATTRS.value, GRID_ATTRS.error, GRID_NUM_ATTR].join('|')})(?:="[^"]*")?(?=[\\s>])`,
+  'g',
+);
+
+function withoutResult(block: string): string {
+  const [tag] = FORMULA_CELL.exec(block) ?? [];
+  return tag?.replace(RESULT, '') ?? block;
+}
+
+/**
+ * A new row or paragraph isn't the one that it was put in front of, and must not get its id: of two rows with one id, only one would stay. So
+ * what all three versions know counts.
+ */
+function idsOfAll({ base, mine, theirs }: Versions): ReadonlySet<string> {
+  const idsIn = (text: string) => new Set(text.match(IDS));
+  return idsIn(base).intersection(idsIn(mine)).intersection(idsIn(theirs));
+}
