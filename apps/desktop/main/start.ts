@@ -74,6 +74,7 @@ async function run(host: RunningHost): Promise<void> {
       folder: root,
       open: (path) => openPage(path),
       placed: async (...placed) => workspace?.followPlaced(...placed),
+      readdressed: async (...page) => workspace?.followReaddressed(...page),
       takingAlong: () => workspace?.takingAlong() ?? (async () => false),
     },
   });

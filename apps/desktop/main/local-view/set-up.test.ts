@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import { access, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -99,6 +100,16 @@ test('a page that somebody else has sent is known as such also where it was move
   expect(await taken('Work/Plan/Plan.html')).toEqual(['Work/Plan/sea.png']);
   expect(await taken('Private copies/From Ada/Old/Old.html')).toEqual(['Private copies/From Ada/Old/sea.png']);
   expect(await taken('Work/Own.html')).toHaveLength(3);
+
+  // One that has got other addresses on its way here.
+  const came = '<img src="sea.png">';
+  const base = { 'Plan.html': hash('sha256', came) };
+  await writeFile(join(shares, 'share-1.json'), JSON.stringify({ ...record, base }));
+  await writeFile(join(home, 'Work/sea.png'), 'mine');
+  await writeFile(join(home, 'Work/Again.html'), came.replace('sea', 'sea (2)'));
+  expect(await workspace.takingAlong()(join(home, 'Work/Again.html'), join(home, 'Work/sea.png'))).toBe(true);
+  await workspace.followReaddressed(join(home, 'Work/Again.html'), Buffer.from(came));
+  expect(await workspace.takingAlong()(join(home, 'Work/Again.html'), join(home, 'Work/sea.png'))).toBe(false);
 });
 
 test('leaving opens a main window that was closed meanwhile, once, in the chosen workspace', async () => {

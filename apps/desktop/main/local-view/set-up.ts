@@ -16,7 +16,7 @@ import { LocalApi } from '../local-api/local-api.ts';
 import { recipePainter } from '../local-api/paint-recipe.ts';
 import type { WebBuildFiles } from '../local-api/routes/static-files.ts';
 import { installPageWriting } from '../page-writing/install-page-writing.ts';
-import { keepWhatCame } from '../private-share/came-versions.ts';
+import { keepIfItCame, keepWhatCame } from '../private-share/came-versions.ts';
 import { registerPrivateShareIPC } from '../private-share/channels.ts';
 import { createCommentKeys } from '../private-share/keys/comment-keys.ts';
 import { takingAlong } from '../private-share/written-by-others.ts';
@@ -63,6 +63,8 @@ export interface LocalWorkspace {
   getBoundOwner(): { accountId: string; workspaceId: string | null } | null;
   /** Another part of the program has moved or copied a file within the folder. */
   followPlaced(from: string, to: string, op: 'move' | 'copy'): Promise<void>;
+  /** The same of a page that said something else `before`. */
+  followReaddressed(page: string, before: Uint8Array): Promise<void>;
   /** Tells whether a page may take a file along to others, both as whole paths. */
   takingAlong(): (page: string, file: string) => Promise<boolean>;
 }
@@ -252,6 +254,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       const mayTake = takingAlong(store);
       return (page, file) => mayTake(relOf(page), relOf(file));
     },
+    followReaddressed: (page, before) => keepIfItCame(store, relOf(page), before),
     async followPlaced(from, to, op) {
       await store.followPlaced(relOf(from), relOf(to), op);
       if (op !== 'copy') return;

@@ -1,5 +1,6 @@
 // A copy begins without the history of its original. But what somebody else has sent stays theirs in a copy, also once the original was
 // changed: the version that came goes along.
+import { hash } from 'node:crypto';
 import { isInside } from '#shared/files/drive-path.ts';
 import { type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
 import { cameByAnyRoad } from './written-by-others.ts';
@@ -21,6 +22,12 @@ export async function keepWhatCame(store: LocalStore, from: string, to: string):
   } catch {
     // The copy is there all the same.
   }
+}
+
+/** A page was written anew on its way here: what it said `before` stays among its versions if somebody else had sent that. */
+export async function keepIfItCame(store: LocalStore, page: string, before: Uint8Array): Promise<void> {
+  const cameWith = await cameByAnyRoad(store);
+  if (cameWith(hash('sha256', before))) await store.versions.keepAlways(page, before, store.now());
 }
 
 /** Forgets the versions of a page, but not those that came from somebody else: without them, it would count as the person's own. */

@@ -11,7 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
@@ -31,6 +31,8 @@ let picked: string | null = null;
 const told: { type: string; result: MineResult }[] = [];
 const opened: string[] = [];
 const followed: string[][] = [];
+/** Names of files that a page may not take along. */
+const strangers: string[] = [];
 let plugged: MountedDrive[] = [];
 
 // Reading asks for the first time takes a moment, in each new agent.
@@ -43,7 +45,9 @@ beforeAll(async () => {
     folder: join(home, 'Lumivex'),
     open: (path: string) => void opened.push(`here ${path}`),
     placed: async (...told: string[]) => void followed.push(told),
-    takingAlong: () => async () => true,
+    takingAlong: () => async (_: string, file: string) => !strangers.includes(basename(file)),
+    readdressed: async (page: string, before: Uint8Array) =>
+      void followed.push([page, Buffer.from(before).toString()]),
   };
   agent = await createAgent({
     folder: join(folder, 'agent'),
@@ -608,5 +612,20 @@ test('a page shows its pictures in whatever folder it is placed, and is as befor
     html,
     ['Regatta deck.html', 'sea.png'],
   ]);
-  expect(followed).toEqual([[page, there, 'move']]);
+  expect(followed.splice(0)).toEqual([[page, there, 'move']]);
+
+  const placed = (folder: string) =>
+    // The search hears of a move a moment later.
+    expect.poll(async () => (await place(folder)) && filesIn(folder), { timeout: 20_000 });
+  // Where it gets other addresses, it is still the page that it was.
+  write('Lumivex/Boats/Regatta/sea.png', 'another sea');
+  await placed('Lumivex/Boats').toEqual(['Regatta deck.html', 'sea (2).png', 'sea.png']);
+  const renamed = join(home, 'Lumivex/Boats/Regatta deck.html');
+  expect(followed).toEqual([
+    [there, renamed, 'move'],
+    [renamed, html],
+  ]);
+  // What only a stranger has named in it stays in the workspace.
+  strangers.push('club (1).png');
+  await placed('Harbour stick').toEqual(['Regatta deck.html', 'sea (2).png']);
 });

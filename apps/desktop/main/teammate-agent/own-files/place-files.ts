@@ -106,9 +106,12 @@ export function placeFiles(core: AgentCore): Placing {
     };
     try {
       const workspace = desk.workspace?.folder;
-      const page = isPage ? await takeAlong({ page: from, folder, workspace, copy }) : null;
+      const mayTake = desk.workspace?.takingAlong() ?? (async () => true);
+      const page = isPage ? await takeAlong({ page: from, folder, workspace, copy, mayTake }) : null;
       const to = await put(from, folder, op, page);
       await follow(from, to, op);
+      if (page?.page && workspace && isWithin(to, workspace))
+        await desk.workspace?.readdressed?.(to, page.before);
       return { from, to, mtimeMs: (await stat(to)).mtimeMs, along, oldAddresses: page?.oldAddresses };
     } catch (error) {
       // Without their page, they would only fill the disk.

@@ -25,11 +25,14 @@ export interface TakeAlongOptions {
   folder: string;
   /** The person's workspace, whose pages may name its files by whole addresses. */
   workspace: string | undefined;
+  /** Whether it may take a file out of there. One that somebody else has written may name any. */
+  mayTake(page: string, file: string): Promise<boolean>;
   /** Copies a file to about this place in the folder, and answers the one that it got. */
   copy(source: string, place: string): Promise<string>;
 }
 
-export async function takeAlong({ page, folder, workspace, copy }: TakeAlongOptions): Promise<TakenAlong> {
+export async function takeAlong(options: TakeAlongOptions): Promise<TakenAlong> {
+  const { page, folder, workspace, copy, mayTake } = options;
   const isFromWorkspace = workspace !== undefined && isWithin(page, workspace);
   // Within the workspace, all that isn't beside the page is found from anywhere.
   const staysThere = isFromWorkspace && isWithin(folder, workspace);
@@ -48,6 +51,7 @@ export async function takeAlong({ page, folder, workspace, copy }: TakeAlongOpti
     if (!isBeside && (staysThere || !isFromWorkspace)) continue;
     const source = join(root, file);
     if (!(await lstat(source).catch(() => null))?.isFile()) continue;
+    if (isFromWorkspace && !staysThere && !(await mayTake(page, source))) continue;
     const place = file.startsWith(home) ? file.slice(home.length) : carriedPath(file, taken);
     places.set(file, await copy(source, place));
   }
