@@ -111,7 +111,9 @@ export function placeFiles(core: AgentCore): Placing {
       const to = await put(from, folder, op, page);
       await follow(from, to, op);
       if (page?.page && workspace && isWithin(to, workspace))
-        await desk.workspace?.readdressed?.(to, page.before);
+        await desk.workspace
+          ?.readdressed?.(to, page.before)
+          .catch((error) => log.warn('[mine] a page lost what it was', { code: errCode(error) }));
       return { from, to, mtimeMs: (await stat(to)).mtimeMs, along, oldAddresses: page?.oldAddresses };
     } catch (error) {
       // Without their page, they would only fill the disk.
