@@ -11,6 +11,11 @@ test.each([
   [',', '=B2*1.19', '=B2*1,19'],
   [',', '=B2*1.200', '=B2*1200'],
   [',', '=IF(A1="1.5, or so";1.5;0)', '=IF(A1="1.5, or so";1,5;0)'],
+  // The last brackets are often left out.
+  [',', '=SUM(A1:A3', '=SUM(A1:A3)'],
+  [',', '=IF(A1=")";SUM(B1:B3;(2+1', '=IF(A1=")";SUM(B1:B3;(2+1)))'],
+  [',', '=SUM(A1))+(2', '=SUM(A1))+(2'],
+  [',', '=IF(A1="yes', '=IF(A1="yes'],
   // In an English one, also as a German writes them.
   ['.', '=ROUND(B2*1.19,2)', '=ROUND(B2*1.19,2)'],
   ['.', '=SUM(1,5)', '=SUM(1,5)'],

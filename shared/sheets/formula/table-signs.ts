@@ -6,9 +6,20 @@ import type { GridLocale } from './values.ts';
 
 /** The formula as its table reads it. One that can be read as it stands comes back unchanged. */
 export function inTableSigns(formula: string, { decimal }: GridLocale): string {
-  if (!/[.,]|[^\x20-\x7e]/.test(formula)) return formula;
+  if (!/[.,(]|[^\x20-\x7e]/.test(formula)) return formula;
   const pieces = (ASCII.test(formula) ? formula : withAsciiSigns(formula)).match(PIECE) ?? [];
-  return (decimal === ',' ? withCommas(pieces) : withPoints(pieces)).join('');
+  return (decimal === ',' ? withCommas(pieces) : withPoints(pieces)).join('') + openBrackets(pieces);
+}
+
+/** After =SUM(A1:A3, hardly anybody types the last bracket. */
+function openBrackets(pieces: readonly string[]): string {
+  let depth = 0;
+  for (const piece of pieces) {
+    depth += Number(piece === '(') - Number(piece === ')');
+    // A bracket too many, or a text that doesn't end, is another mistake.
+    if (depth < 0 || /^"[^"]*$/.test(piece)) return '';
+  }
+  return ')'.repeat(depth);
 }
 
 /** The same for a formula that surely has English signs, as those in the files of workbooks do. */
