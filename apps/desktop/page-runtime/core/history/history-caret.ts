@@ -3,6 +3,7 @@
  * The place is kept as offsets in the text of the document's tab, because the elements may be replaced.
  */
 
+import { FOOTNOTES_ATTR } from '#shared/documents/document-markup.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { idOfMarkup } from '../collaboration/blocks.ts';
@@ -46,10 +47,14 @@ export interface HistoryCaret {
   tabId: string;
   /** The tab's text before the step. */
   text: string;
+  /** That of it before the notes. */
+  textAbove: string;
   /** Null when the selection was not in this tab. */
   sel: TextSelection | null;
   line: CaretLine | null;
   comingLine: ComingLine | null;
+  /** The elements that the step gives other content. */
+  changedIds: string[];
   scrollTop: number;
   scrollLeft: number;
 }
@@ -94,9 +99,13 @@ export function captureHistoryCaret(
     return {
       tabId: getOrAssignElementId(tab),
       text: tab.textContent,
+      textAbove: textAboveNotes(tab),
       sel,
       line: sel && live!.line,
       comingLine: comingLineOf(entry),
+      changedIds: operationsOf(entry).flatMap((operation) =>
+        operation.type === 'elementReplace' ? (operation.elementId ?? []) : [],
+      ),
       scrollTop,
       scrollLeft,
     };
@@ -113,7 +122,10 @@ export function restoreHistoryCaret(caret: HistoryCaret | null): void {
     if (!tab.isContentEditable) documents.armDocumentWritingSurface();
     if (!tab.isContentEditable) return;
     const now = tab.textContent;
-    const place = selectionAfterHistory(caret.text, now, caret.sel);
+    // Notes come and go with their marks: the person is where those are.
+    const place =
+      selectionAfterHistory(caret.textAbove, textAboveNotes(tab), null) ??
+      selectionAfterHistory(caret.text, now, caret.sel);
     let start = place && layers.rangeAtTextOffset(tab, place.start);
     let end = place && (place.end === place.start ? start : layers.rangeAtTextOffset(tab, place.end));
     if (!start || !end) return;
@@ -122,6 +134,8 @@ export function restoreHistoryCaret(caret: HistoryCaret | null): void {
     if (stayed) start = end = stayed;
     const come = isAsItWas ? placeInComingLine(caret, end) : null;
     if (come) start = end = come;
+    const emptied = stayed || come || now === caret.text ? null : emptiedLine(caret);
+    if (emptied) start = end = emptied;
     const range = document.createRange();
     range.setStart(start.startContainer, start.startOffset);
     range.setEnd(end.startContainer, end.startOffset);
@@ -147,10 +161,31 @@ export function selectionAfterHistory(
   return { start: end, end };
 }
 
+function textAboveNotes(tab: Element): string {
+  let length = tab.textContent.length;
+  const notes = tab.querySelector(`:scope > [${FOOTNOTES_ATTR}]`);
+  for (let below: Node | null = notes; below; below = below.nextSibling)
+    length -= below.textContent?.length ?? 0;
+  return tab.textContent.slice(0, length);
+}
+
 const DOC_TAB = '[data-lx-doc-tab]';
 
+function operationsOf(entry: UndoEntry) {
+  return entry.type === 'composite' ? entry.operations : [entry];
+}
+
+/** Of a line whose words have gone, the text tells nothing: the change could as well be in the lines beside it. */
+function emptiedLine({ changedIds, comingLine }: HistoryCaret): Range | null {
+  const ids = comingLine?.isBack ? [...changedIds, comingLine.id] : changedIds;
+  const emptied = liveElementsByIds(ids).filter(
+    (el) => el?.matches(TEXT_BLOCK) && !el.textContent && !el.querySelector(':not(br)'),
+  );
+  return emptied.length === 1 ? layers.rangeAtTextOffset(emptied[0]!, 0) : null;
+}
+
 function comingLineOf(entry: UndoEntry): ComingLine | null {
-  const operations = entry.type === 'composite' ? entry.operations : [entry];
+  const operations = operationsOf(entry);
   const made = operations.findLast((operation) => operation.type === 'elementInsert');
   const taken = operations.findLast((operation) => operation.type === 'elementDelete');
   const madeId = made ? idOfMarkup(made.insertedOuterHTML) : null;

@@ -505,6 +505,22 @@ test.each([false, true])(
   },
 );
 
+test('whoever takes back pasted words with notes writes on in the text', async () => {
+  const line = '<p>three</p>';
+  const { tab } = openPage(NOTED.replace('^', '').replace('<section', `${line}<section`));
+  const [first, , last] = tab.querySelectorAll('p');
+  getSelection()!.setBaseAndExtent(first!, 0, last!, 0);
+  const clipboard = copied('copy');
+  getSelection()!.collapse(last!.firstChild, 5);
+  await userEvent.keyboard('{Enter}');
+  paste(clipboard);
+  expect(notes(tab).length).toBeGreaterThan('a,b | a,b'.length);
+  performUndo();
+  await userEvent.keyboard('x');
+  expect(tab.querySelector('[data-lx-footnotes]')!.textContent).toBe('AB');
+  expect(tab.querySelectorAll(':scope > p')[3]!.textContent).toBe('x');
+});
+
 test('words that are pasted into a note bring no marks of notes along', () => {
   const page = openPage(NOTED.replace('^', ''));
   getSelection()!.selectAllChildren(page.tab.querySelector('p')!);

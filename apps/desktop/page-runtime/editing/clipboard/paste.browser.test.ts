@@ -1,4 +1,5 @@
 import { describe, expect, onTestFinished, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { travellingMarkup } from '#shared/page/dom/travelling-media.ts';
 import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
@@ -23,6 +24,14 @@ describe('from other programs', () => {
     performUndo();
     expect(withoutCaret(page.shown())).toBe('<p><br></p>');
   });
+});
+
+test('whoever takes back what was pasted into an empty line writes on in that line', async () => {
+  const page = openPage('<p>one</p><p data-lumivex-ele-id="empty">^<br></p><p>two</p>');
+  paste({ html: '<p>three</p><p>four</p>' });
+  performUndo();
+  await userEvent.keyboard('x');
+  expect(page.shown()).toBe('<p>one</p><p>x^</p><p>two</p>');
 });
 
 test('a column of numbers from a word processor keeps to its side', () => {
