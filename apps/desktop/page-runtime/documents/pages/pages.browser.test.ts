@@ -58,6 +58,20 @@ function shape(tab: HTMLElement): string[] {
   return [...ends, `${tab.offsetHeight >> 2}`];
 }
 
+function expectAsLaidOutAnew(tab: HTMLElement, story?: string): void {
+  const followed = shape(tab);
+  asView(() => clearPagination(tab));
+  paginateDocument();
+  expect(followed, story).toEqual(shape(tab));
+}
+
+/** It is called when the whole tab is measured, and not only what is near an edit. */
+function watchMeasuring(tab: HTMLElement) {
+  const measured = vi.fn();
+  new MutationObserver(measured).observe(tab, { attributeFilter: ['data-lxp-measured'] });
+  return measured;
+}
+
 const nextFrames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
 const EDITS = [
@@ -109,10 +123,7 @@ test.each([1, 2, 3])('pages follow every edit as if they were laid out anew (see
   const log: string[] = [];
   for (let step = 0; step < 25; step++) {
     log.push(await editSomewhere(tab, random));
-    const followed = shape(tab);
-    asView(() => clearPagination(tab));
-    paginateDocument();
-    expect(followed, log.join(' | ')).toEqual(shape(tab));
+    expectAsLaidOutAnew(tab, log.join(' | '));
   }
 });
 
@@ -146,14 +157,11 @@ test('the head of a table stands above its rows on every page, as it is written 
   expect(beginnings().map((row) => row.textContent)).toEqual(['No', 'No']);
   getSelection()!.selectAllChildren(tab.querySelector('th')!);
   getSelection()!.collapseToEnd();
-  const measured = vi.fn();
-  const watch = new MutationObserver(measured);
-  watch.observe(tab, { attributeFilter: ['data-lxp-measured'] });
+  const measured = watchMeasuring(tab);
   await userEvent.keyboard('s');
   await expect.poll(() => beginnings().map((row) => row.textContent)).toEqual(['Nos', 'Nos']);
   // A letter moves no page.
   expect(measured).not.toHaveBeenCalled();
-  watch.disconnect();
   expect(tab.querySelector(`[${PAGE_GAP_ATTR}]`)!.getBoundingClientRect()).toEqual(pageOfRows);
   expect(stripTransientEditorChrome(tab.innerHTML).match(/Nos/g)).toHaveLength(1);
   tab.insertAdjacentHTML('beforeend', '<style>th { color: rgb(1, 2, 3) !important }</style>');
@@ -216,9 +224,7 @@ test('in a long document, the pages far below an edit follow in the next pause',
   expect(soon.length).toBeGreaterThan(3 * NEAR_PAGES);
   await expect.poll(() => isLaidOutForNow(tab)).toBe(false);
   const followed = shape(tab);
-  asView(() => clearPagination(tab));
-  paginateDocument();
-  expect(followed).toEqual(shape(tab));
+  expectAsLaidOutAnew(tab);
   expect(soon.slice(0, 4)).toEqual(followed.slice(0, 4));
   expect(followed).not.toEqual(before);
 });
@@ -238,11 +244,8 @@ test('there, also the end of the written page follows only when it is seen, or i
     const seen = shape(tab);
     expect(begins()[3]).not.toBe(before[3]);
     vi.advanceTimersByTime(3000);
-    const followed = shape(tab);
-    expect(followed[3]).toBe(seen[3]);
-    asView(() => clearPagination(tab));
-    paginateDocument();
-    expect(followed).toEqual(shape(tab));
+    expect(shape(tab)[3]).toBe(seen[3]);
+    expectAsLaidOutAnew(tab);
   } finally {
     vi.useRealTimers();
   }
@@ -265,10 +268,7 @@ test.each([
     vi.advanceTimersByTime(3000);
     await nextFrames();
     vi.advanceTimersByTime(3000);
-    const followed = shape(tab);
-    asView(() => clearPagination(tab));
-    paginateDocument();
-    expect(followed).toEqual(shape(tab));
+    expectAsLaidOutAnew(tab);
   } finally {
     vi.useRealTimers();
   }
@@ -282,22 +282,16 @@ test.each(['x', WORDS.repeat(3)])(
     writeAt(-2);
     await userEvent.keyboard('{Enter}');
     await nextFrames();
-    const whole = vi.fn();
-    const watch = new MutationObserver(whole);
-    watch.observe(tab, { attributeFilter: ['data-lxp-measured'] });
+    const measured = watchMeasuring(tab);
     for (const place of [300, 2]) {
       tab.querySelectorAll(':scope > p')[place]!.append(words);
       // As each of their changes does.
       schedulePagination();
       await nextFrames();
     }
-    expect(whole).not.toHaveBeenCalled();
-    watch.disconnect();
+    expect(measured).not.toHaveBeenCalled();
     await expect.poll(() => isLaidOutForNow(tab)).toBe(false);
-    const followed = shape(tab);
-    asView(() => clearPagination(tab));
-    paginateDocument();
-    expect(followed).toEqual(shape(tab));
+    expectAsLaidOutAnew(tab);
   },
 );
 
@@ -346,13 +340,12 @@ test('Enter measures only what is near it, also when the last page has a single 
   await nextFrames();
   getSelection()!.selectAllChildren(tab.querySelectorAll('p')[3]!);
   getSelection()!.collapseToEnd();
-  const whole = vi.fn();
-  new MutationObserver(whole).observe(tab, { attributeFilter: ['data-lxp-measured'] });
+  const measured = watchMeasuring(tab);
   const place = tab.querySelectorAll('p')[6]!.getBoundingClientRect().top;
   await userEvent.keyboard('{Enter}');
   await nextFrames();
   expect(tab.querySelectorAll('p')[7]!.getBoundingClientRect().top).toBeGreaterThan(place);
-  expect(whole).not.toHaveBeenCalled();
+  expect(measured).not.toHaveBeenCalled();
 });
 
 test.each([
@@ -370,37 +363,25 @@ test.each([
     .children[1]!;
   getSelection()!.selectAllChildren(cell);
   getSelection()!.collapseToEnd();
-  const whole = vi.fn();
-  const watch = new MutationObserver(whole);
-  watch.observe(tab, { attributeFilter: ['data-lxp-measured'] });
+  const measured = watchMeasuring(tab);
   await userEvent.keyboard(keys);
   await nextFrames();
-  if (isQuick) expect(whole).not.toHaveBeenCalled();
-  watch.disconnect();
+  if (isQuick) expect(measured).not.toHaveBeenCalled();
   await expect.poll(() => isLaidOutForNow(tab)).toBe(false);
-  const followed = shape(tab);
-  asView(() => clearPagination(tab));
-  paginateDocument();
-  expect(followed).toEqual(shape(tab));
+  expectAsLaidOutAnew(tab);
 });
 
 test('pages that have just followed the text are not laid out anew for who asks for them', async () => {
   const { tab } = openPaged(report());
   await nextFrames();
   await new Promise((resolve) => setTimeout(resolve, 50));
-  const measured = vi.fn();
-  const watch = new MutationObserver(measured);
-  watch.observe(tab, { attributeFilter: ['data-lxp-measured'] });
+  const measured = watchMeasuring(tab);
   tab.querySelector('p')!.append(WORDS.repeat(9));
   await Promise.resolve();
   schedulePagination();
   await nextFrames();
   expect(measured).not.toHaveBeenCalled();
-  const followed = shape(tab);
-  asView(() => clearPagination(tab));
-  paginateDocument();
-  expect(followed).toEqual(shape(tab));
-  watch.disconnect();
+  expectAsLaidOutAnew(tab);
 });
 
 test('a line more leaves the ends and the feet of the pages above it alone', async () => {

@@ -13,6 +13,20 @@ import { build, runOnStream } from './run-request.ts';
 import { streamedPages } from './streamed-pages.ts';
 import { watchedRun } from './watched-run.ts';
 
+/** The service of `serveForTest` knows these runs, as they are when it is asked. */
+function tellOfRuns(runs: readonly object[]): void {
+  const { fetch: serve } = window;
+  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
+    address.includes('/ai/gen/runs') ? Response.json({ runs }) : serve(address, options),
+  );
+  onTestFinished(async () => {
+    endCreateFlow();
+    await closeOpenFile({ discard: true });
+    vi.unstubAllGlobals();
+  });
+  session.set({ user: { id: 'ada' } as never, authChecked: true });
+}
+
 test('a build that is taken up after a reload asks for the same kind of page, with the answers', async () => {
   const service = serveForTest({ 'w/fair/index.html': '<!doctype html><html><body></body></html>' });
   onTestFinished(async () => {
@@ -47,17 +61,8 @@ test.each<[string, string, string, Parameters<typeof resumeParkedBuild>]>([
   const service = serveForTest({
     [filePath]: `<!doctype html><html><head></head><body>${written}</body></html>`,
   });
-  const { fetch: serve } = window;
   const run = { id: 'a', title: 'Fair', filePath, state: 'cancelled', stopPhase: 'awaiting_choice' };
-  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
-    address.includes('/ai/gen/runs') ? Response.json({ runs: [run] }) : serve(address, options),
-  );
-  onTestFinished(async () => {
-    endCreateFlow();
-    await closeOpenFile({ discard: true });
-    vi.unstubAllGlobals();
-  });
-  session.set({ user: { id: 'ada' } as never, authChecked: true });
+  tellOfRuns([run]);
   const end = resumeParkedBuild(...choice);
   await service.answer('=== FILE: index.html ===\n<!doctype html><html><body><h1>Programme</h1></body></html>');
   await end;
@@ -94,15 +99,8 @@ test('a build that is followed after a reload is stopped also when its page has 
 
 test('a build that is followed after a reload shows its pages at the end where they are by then', async () => {
   serveForTest({ 'w/market/index.html': '<h1>Fair</h1>' });
-  const { fetch: serve } = window;
   const run = { id: 'a', title: 'Fair', filePath: 'w/fair/index.html', state: 'generating' };
-  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
-    address.includes('/ai/gen/runs') ? Response.json({ runs: [run] }) : serve(address, options),
-  );
-  onTestFinished(() => {
-    endCreateFlow();
-    vi.unstubAllGlobals();
-  });
+  tellOfRuns([run]);
   const end = followRun({ ...run });
   Object.assign(run, { filePath: 'w/market/index.html', state: 'done' });
   await end;
@@ -112,16 +110,9 @@ test('a build that is followed after a reload shows its pages at the end where t
 test('a stopped build that another window has gone on with is shown as it is there, and not written twice', async () => {
   const filePath = 'w/fair/index.html';
   const service = serveForTest({ [filePath]: '<h1>Fair</h1>' });
-  const { fetch: serve } = window;
   const run = { id: 'a', title: 'Fair', filePath, state: 'cancelled', startedAt: '2026-03-01T10:00:00Z' };
   const runs = [run];
-  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
-    address.includes('/ai/gen/runs') ? Response.json({ runs }) : serve(address, options),
-  );
-  onTestFinished(() => {
-    endCreateFlow();
-    vi.unstubAllGlobals();
-  });
+  tellOfRuns(runs);
   await followRun({ ...run });
   expect(createFlow.get().done?.failed).toBe(true);
   runs.unshift({ ...run, id: 'b', state: 'done', startedAt: '2026-03-01T10:01:00Z' });
@@ -135,18 +126,9 @@ test('a stopped build that another window has gone on with is shown as it is the
 test('a stopped build whose next try has brought no page is tried once more', async () => {
   const filePath = 'w/fair/index.html';
   const service = serveForTest({ [filePath]: '<h1>Fair</h1>\n<!-- lx:generation-interrupted -->' });
-  const { fetch: serve } = window;
   const run = { id: 'a', title: 'Fair', filePath, state: 'cancelled', startedAt: '2026-03-01T10:00:00Z' };
   const runs = [{ ...run, id: 'b', state: 'done', startedAt: '2026-03-01T10:01:00Z' }, run];
-  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
-    address.includes('/ai/gen/runs') ? Response.json({ runs }) : serve(address, options),
-  );
-  onTestFinished(async () => {
-    endCreateFlow();
-    await closeOpenFile({ discard: true });
-    vi.unstubAllGlobals();
-  });
-  session.set({ user: { id: 'ada' } as never, authChecked: true });
+  tellOfRuns(runs);
   service.marker = { status: 'cancelled', aiPrompt: 'Fair\n\nFormat: webpage', originalPrompt: 'Fair' };
   await followRun({ ...run });
   service.marker = { status: null };
@@ -160,17 +142,8 @@ test.each(['on the stream', 'from its card'])(
   'a build that has stopped in this window is gone on with in another: "again" %s writes nothing twice',
   async (place) => {
     const service = serveForTest({ 'w/fair/old.html': '<h1>Old</h1>' });
-    const { fetch: serve } = window;
     const runs: object[] = [];
-    vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
-      address.includes('/ai/gen/runs') ? Response.json({ runs }) : serve(address, options),
-    );
-    onTestFinished(async () => {
-      endCreateFlow();
-      await closeOpenFile({ discard: true });
-      vi.unstubAllGlobals();
-    });
-    session.set({ user: { id: 'ada' } as never, authChecked: true });
+    tellOfRuns(runs);
     const about = { folderPath: 'w/fair', kit: null, title: 'Fair' };
     const end = runOnStream(about, 'A programme');
     const { request } = await service.asked();
