@@ -35,6 +35,8 @@ export interface FormKey {
   writeKey: string;
   datasetId: string;
   writeKeyId: string;
+  /** The names of fields that the form had before, where it had any. */
+  past?: string[];
 }
 
 export interface FormAnswers {

@@ -277,7 +277,9 @@ export interface HostToFrame {
   'page-intel:spots': [spots: { quotes: string[]; light?: boolean }];
   /** Answered by "page-intel:replaced" with the same request. */
   'page-intel:replace': [change: PageIntelReplacements];
-  'form:wire': [wiring: { formId: string; writeKey: string; datasetId?: string; writeKeyId?: string }];
+  'form:wire': [
+    wiring: { formId: string; writeKey: string; datasetId?: string; writeKeyId?: string; past?: string[] },
+  ];
   'form:wire-failed': [failure: { formId: string; error?: string }];
   /** `script` is markup. */
   'form:connected': [form: { name: string; script: string }];

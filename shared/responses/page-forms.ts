@@ -14,6 +14,8 @@ export interface DatasetEntry {
   /** What its answers look like: "assessmentEntry@v1" for a quiz, "genericResponseEntry@v1" for a form. */
   contract: string | null;
   fields: CollectionField[];
+  /** The names of fields that its form had before. There may be answers under them. */
+  past?: string[];
   createdAt: number;
   /** Where its page was when the program gave that to the system's trash. */
   trashedFrom?: string;

@@ -128,6 +128,20 @@ describe('answers', () => {
     await expect(empty).rejects.toMatchObject({ status: 400 });
   });
 
+  test('tell which names a form has given up, until it has them again', async () => {
+    const { datasetId, writeKeyId: keyId } = await datasets.keyForForm({
+      page: 'a.html',
+      fields: named('main', 'drink'),
+    });
+    const pastWith = async (...names: string[]) =>
+      (await datasets.keyForForm({ page: 'a.html', fields: named(...names), datasetId, keyId })).past;
+    expect([await pastWith('main'), await pastWith('main', 'salad'), await pastWith('main', 'drink')]).toEqual([
+      ['drink'],
+      ['drink'],
+      ['salad'],
+    ]);
+  });
+
   test('go along when their page or a folder above it moves', async () => {
     await keyFor('Work/a.html');
     await keyFor('Workshop/b.html');
@@ -491,3 +505,7 @@ test('a form keeps its dataset while it grows, and a copy of its page gets anoth
   for (const _ of ['sent', 'sent again']) await datasets.keepSubmitted('a.html', entry);
   expect((await datasets.forPage('a.html')).map(({ rows }) => rows.length)).toEqual([0, 2]);
 });
+
+function named(...names: string[]) {
+  return names.map((name) => ({ name }));
+}

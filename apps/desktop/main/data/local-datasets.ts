@@ -14,6 +14,7 @@ import type { CollectingPage } from '#shared/responses/dataset-summary.ts';
 import type {
   AnswerOrigin,
   CollectionField,
+  DatasetEntry,
   DatasetRow,
   ListedDataset,
   PageDataset,
@@ -188,8 +189,8 @@ export class LocalDatasets {
       if (known) {
         const [writeKey, key] = known;
         key.fields = fields.map((field) => asAskedBefore(field, key.fields));
-        registry.datasets.get(key.datasetId)!.fields = fields;
-        return { writeKey, datasetId, writeKeyId: keyId };
+        const past = changeFields(registry.datasets.get(key.datasetId)!, fields);
+        return { writeKey, datasetId, writeKeyId: keyId, ...(past.length && { past }) };
       }
       const id = this.#addDataset(registry, { page, name, fields, contract: GENERIC_ENTRY_CONTRACT });
       const key = addKey(registry, id, fields);
@@ -517,6 +518,15 @@ const MOST_LOOSE_QUIZZES = 50;
 function asAskedBefore(field: CollectionField, before: readonly CollectionField[]): CollectionField {
   const known = before.find(({ name }) => name === field.name);
   return known && known.type !== field.type ? { ...field, type: 'string' } : field;
+}
+
+/** Answers the names that the form has given up. */
+function changeFields(dataset: DatasetEntry, fields: CollectionField[]): string[] {
+  const known = new Set([...(dataset.past ?? []), ...dataset.fields.map(({ name }) => name)]);
+  for (const { name } of fields) known.delete(name);
+  dataset.fields = fields;
+  dataset.past = [...known];
+  return dataset.past;
 }
 
 /** Under any name, "__proto__" too. */

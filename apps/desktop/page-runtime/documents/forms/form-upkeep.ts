@@ -30,10 +30,16 @@ import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { copiedQuestions, copiedRightOptions, renameControls } from './copied-questions.ts';
 import { adoptDeclaredForms } from './declared-forms.ts';
 import { controlsOf, isChoice } from './field-markup.ts';
-import { __lxRequestFormMint, asksForNews, isBeingConnected, OTHERS_TAKE_MS } from './mint.ts';
+import { __lxRequestFormMint, asksForNews, isBeingConnected, OTHERS_TAKE_MS, pastNamesOf } from './mint.ts';
 import { __lxEnsureReactiveScripts } from './runtime-scripts.ts';
 import { saveButtonOf } from './sending-parts.ts';
-import { __lxFieldWrappers, __lxFormHasFileInput, formBuilder, reconcileReactiveForm } from './wiring.ts';
+import {
+  __lxEnsureFieldId,
+  __lxFieldWrappers,
+  __lxFormHasFileInput,
+  formBuilder,
+  reconcileReactiveForm,
+} from './wiring.ts';
 
 export function installFormUpkeep(): void {
   // The elements of a page that has just opened get their ids first.
@@ -156,10 +162,15 @@ function needsWiring(form: HTMLFormElement): boolean {
   return !wrappers.every(isBound) || copiedFieldsOf(wrappers).length > 0;
 }
 
+/** A copy is there to ask something else, so that it takes no name that has answers to a question from before. */
 function separateCopiedFields(form: HTMLFormElement, added: readonly Element[]): void {
-  for (const wrapper of copiedFieldsOf(__lxFieldWrappers(form), added)) {
+  const wrappers = __lxFieldWrappers(form);
+  const names = wrappers.map((wrapper) => wrapper.getAttribute(LX_FIELD_ID_ATTR) ?? '');
+  const taken = new Set([...names, ...pastNamesOf(form)]);
+  for (const wrapper of copiedFieldsOf(wrappers, added)) {
     wrapper.removeAttribute(LX_FIELD_ID_ATTR);
     for (const control of controlsOf(wrapper)) control.removeAttribute(MODEL_ATTR);
+    __lxEnsureFieldId(wrapper, taken);
   }
 }
 

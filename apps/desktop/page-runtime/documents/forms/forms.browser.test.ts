@@ -448,6 +448,25 @@ test('a copied choice of a form that is connected is kept for itself, and the fi
   ]);
 });
 
+test('what a copied question asks is kept apart from the answers to a question that is gone', async () => {
+  const page = open('<p>one^</p>');
+  applyToolbarAction({ command: 'insertInput' });
+  await userEvent.keyboard('Main course');
+  getSelection()!.collapse(document.querySelector('p'), 0);
+  const ids = () =>
+    [...form().querySelectorAll('[data-lx-field-id]')].map((el) => el.getAttribute('data-lx-field-id'));
+  await expect.poll(ids).toEqual(['main_course']);
+  await untilLookedAfter();
+  page.hear('form:wire', {
+    formId: form().getAttribute('data-lx-form-alias')!,
+    ...WIRED,
+    past: ['main_course_2'],
+  });
+  const group = form().querySelector('[data-lx-field-id]')!;
+  group.after(group.cloneNode(true));
+  await expect.poll(ids).toEqual(['main_course', 'main_course_3']);
+});
+
 test('an option that is copied from the right one is another answer', async () => {
   const option = (words: string, right = '') =>
     `<label><input type="radio" name="q1" value="${words}"${right}> <span>${words}</span></label>`;

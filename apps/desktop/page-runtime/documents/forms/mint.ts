@@ -136,6 +136,8 @@ const told = new Map<string, string>();
 const checked = new Set<string>();
 /** By alias. An undone step brings back a form as it was before it was connected. */
 const connections = new Map<string, Connection>();
+/** By alias. */
+const past = new Map<string, readonly string[]>();
 
 const NOTICE_ATTR = 'data-lx-mint-chip';
 const NOTICE_STYLE =
@@ -144,11 +146,17 @@ const NOTICE_STYLE =
 const RETRY_STYLE =
   'padding:4px 10px;border:none;border-radius:6px;background:#991b1b;color:white;font:13px system-ui,sans-serif;cursor:pointer';
 
-function takeKey({ formId, writeKey, datasetId, writeKeyId }: HostToFrame['form:wire'][0]): void {
+/** What fields of the form were called that aren't there any more: answers may be kept under these names. */
+export function pastNamesOf(form: HTMLFormElement): readonly string[] {
+  return past.get(form.getAttribute(LX_FORM_ALIAS_ATTR) ?? '') ?? [];
+}
+
+function takeKey({ formId, writeKey, datasetId, writeKeyId, past: names }: HostToFrame['form:wire'][0]): void {
   const form = formId && writeKey && waitingForm(formId);
   if (!form) return;
   __lxPendingMints.delete(formId);
   connections.set(formId, { datasetId, writeKeyId });
+  past.set(formId, names ?? []);
   const changes: [Element | null, string, string | undefined][] = [
     [form, LX_DATASET_ID_ATTR, datasetId],
     [form, LX_WRITE_KEY_ID_ATTR, writeKeyId],
