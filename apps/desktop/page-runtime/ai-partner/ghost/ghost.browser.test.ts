@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { restMarkdown } from '#shared/page/suggestion/to-markdown.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { installPagination } from '../../documents/pages/paginate.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
@@ -372,6 +373,8 @@ test('who suggests changes is offered a line, which lands as a suggestion of the
   const page = openGhostPage('<p>One^</p>');
   applyToolbarAction({ command: 'docSuggesting', value: '{"on":true,"by":"Ann"}' });
   try {
+    page.suggest(restMarkdown([{ kind: 'text', runs: [{ text: '++17' }] }]));
+    await expect.poll(page.ghost).toEqual(['++17']);
     page.suggest(' more\n- a\n- b');
     await expect.poll(page.ghost).toEqual([' more']);
     await userEvent.keyboard('{Tab}');

@@ -2,7 +2,7 @@
 import { lineText, plainOf, straightQuotes } from '#shared/page/suggestion/lines.ts';
 import { parseSuggestion } from '#shared/page/suggestion/parse-suggestion.ts';
 import { splitSuggestion } from '#shared/page/suggestion/split-suggestion.ts';
-import { restMarkdown, toMarkdown } from '#shared/page/suggestion/to-markdown.ts';
+import { restMarkdown } from '#shared/page/suggestion/to-markdown.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
@@ -192,7 +192,7 @@ function findReplaced(ghost: GhostSuggestion, caret: Range, editing: HTMLElement
 function keepOneLine(ghost: GhostSuggestion): boolean {
   const [first] = linesOf(ghost);
   if (first?.kind !== 'text' || !lineText(first).trim()) return false;
-  ghost.text = toMarkdown([first]);
+  ghost.text = restMarkdown([first]);
   return true;
 }
 
