@@ -60,6 +60,8 @@ export interface ShareRecord {
   stopped?: boolean;
   /** Received: the digests of the files as they were written here. While they hold, nobody has changed the copy. */
   written?: Version;
+  /** Received: the same of all versions before. A page that was taken out of the copy may stand on any of them. */
+  earlier?: string[];
   /** When the version that was sent last, or lies here as received, was made by the clock of its owner. */
   versionAt?: string;
   /** The comments that the others have. Records from before this was kept don't say. */
@@ -70,6 +72,11 @@ export interface ShareRecord {
   includeAnswers?: boolean;
   createdAt: string;
   updatedAt: string;
+}
+
+/** The digests of all that has ever come with a share, as it was written here. */
+export function cameWithShare({ earlier = [], written, base }: ShareRecord): string[] {
+  return [...new Set([...earlier, ...Object.values(written ?? base)])];
 }
 
 export class ShareRecords {

@@ -13,7 +13,7 @@ import { asTheyMeanIt, meantPages } from './meant-pages.ts';
 import { type PackedItem, packAgain, packForReview, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
 import { landCopy, liveComments, quietly, readJson } from './private-copy.ts';
-import { holderOf, type PendingReply, type ShareRecord, type Version } from './records.ts';
+import { cameWithShare, holderOf, type PendingReply, type ShareRecord, type Version } from './records.ts';
 import { renamedPages } from './renamed-pages.ts';
 import { versionOf } from './sending.ts';
 import { isShared, takeReply } from './take-reply.ts';
@@ -296,6 +296,7 @@ async function takenVersion(
   return {
     base,
     written,
+    earlier: cameWithShare(record),
     comments: { ...record.comments, ...said },
     versionAt: new Date(Number.parseInt(pending.packageId, 10)).toISOString(),
   };

@@ -11,7 +11,7 @@ import { keepForReview, replyId } from './kept-replies.ts';
 import { packAgain, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
 import { baseOf, landPackage, quietly, writtenVersion } from './private-copy.ts';
-import { firstPageOf, type ShareRecord } from './records.ts';
+import { cameWithShare, firstPageOf, type ShareRecord } from './records.ts';
 import { renamedPages, replacedPages } from './renamed-pages.ts';
 import { walkFiles } from './walk-files.ts';
 
@@ -76,6 +76,7 @@ export function landUpdate(
       root: manifest.root,
       base: baseOf(manifest),
       written: await writtenVersion(store, record.itemRel, manifest),
+      earlier: cameWithShare(record),
       versionAt: manifest.createdAt,
       comments: { ...record.comments, ...sentStates(entries.comments) },
       // Its owner's other computers hold what people have sent back, too.
