@@ -1065,6 +1065,24 @@ test('a page that somebody has sent takes none of the files along that they have
   expect(sent).toEqual(['3', '4']);
 });
 
+test('a page that was copied out of a private copy is still its sender’s when a new version has come since', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  const diary = mediaRawUrl(ben.store.keyOf('Papers/Diary.png'));
+  ada.write('Plan.html', `<p>Come!</p><img src="${diary}" hidden>`);
+  await ada.sharing.send('Plan.html', [{ email: 'ben@lumivex.test', role: 'view' }], {});
+  const { copyRel } = (await ben.sharing.receive())[0]!;
+  ben.write('Papers/Diary.png', picture);
+  await ben.store.copy(`${copyRel}/Plan.html`, 'Own.html');
+  const mayTake = () => takingAlong(ben.store)('Own.html', 'Papers/Diary.png');
+  expect(await mayTake()).toBe(false);
+  ada.write('Plan.html', '<p>Come at nine!</p>');
+  await ada.sharing.update('Plan.html');
+  await ben.sharing.receive();
+  expect(ben.read(`${copyRel}/Plan.html`)).toContain('nine');
+  expect(await mayTake()).toBe(false);
+});
+
 test('a copy takes a film along, and nothing of it stays when the connection breaks on the way', async () => {
   const { store, write, credential } = await computer('ada', 'Ada Lindqvist');
   const film = Buffer.alloc(33 * 2 ** 20, 'frame');
