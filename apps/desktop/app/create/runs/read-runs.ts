@@ -11,6 +11,12 @@ export async function readRuns(id?: string): Promise<GenRun[] | number> {
   return Array.isArray(runs) ? runs : [];
 }
 
+/** The same; null while the service doesn't tell. */
+export async function knownRuns(id?: string): Promise<GenRun[] | null> {
+  const runs = await readRuns(id).catch(() => 0);
+  return typeof runs === 'number' ? null : runs;
+}
+
 const EVERY_MS = 1000;
 const MOST_MISSES = 5;
 

@@ -351,7 +351,7 @@ async function finish(place: BuildPlace, heard: HeardReply, prompt: string): Pro
   else if (outcome !== 'stopped' && outcome.kind === 'network') {
     // Only the line may have broken, or the window is about to reload: the service writes on.
     const isBegun = 'isTaken' in heard && heard.isTaken;
-    const status = (await markerAtEnd(place.filePath, watchStop(), undefined, isBegun))?.status;
+    const status = (await markerAtEnd(place.filePath, watchStop(), { isBegun }))?.status;
     if (status === 'done' || status === 'cancelled') outcome = status === 'done' ? 'done' : 'stopped';
   }
   if (outcome === 'done') return outcome;

@@ -1,20 +1,20 @@
 // Whether a build that has stopped in this window was gone on with in another one: nothing is to be written twice.
 import type { GenRun } from '#shared/service/generation.ts';
-import { readRuns } from '../../create/runs/read-runs.ts';
+import { knownRuns } from '../../create/runs/read-runs.ts';
 import { isGenerating } from '../../create/tray/row-view.ts';
 import { GEN_INTERRUPTED_COMMENT } from '../../generation/persistence/interrupted-partial.ts';
 import { readWholePage } from './land-edit.ts';
 
 /** The id of the build that has written last in this page; undefined where the service tells of none. */
 export async function lastBuildOf(filePath: string): Promise<string | undefined> {
-  const runs = await readRuns().catch(() => 0);
-  return typeof runs === 'number' ? undefined : newestBuild(runs, filePath)?.id;
+  const runs = await knownRuns();
+  return runs ? newestBuild(runs, filePath)?.id : undefined;
 }
 
 /** The newest build of the same page since, as long as it is at work or has finished its page: a reply may have brought none. */
 export async function laterTry(id: string): Promise<GenRun | null> {
-  const runs = await readRuns().catch(() => 0);
-  if (typeof runs === 'number') return null;
+  const runs = await knownRuns();
+  if (!runs) return null;
   // It may have got another name since.
   const own = runs.find((one) => one.id === id);
   const newest = own?.filePath ? newestBuild(runs, own.filePath) : undefined;

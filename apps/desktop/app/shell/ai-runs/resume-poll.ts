@@ -31,7 +31,7 @@ export async function resumeGeneration(file: OpenFile): Promise<void> {
   const startedAt = readAiGenStart(filePath);
   if (startedAt) beginGenWait(filePath, 'folder', { startedAt });
 
-  const marker = await markerAtEnd(filePath, stop, isWaitedFor);
+  const marker = await markerAtEnd(filePath, stop, { isWaitedFor });
   if (!marker) return;
   // It may have been renamed meanwhile.
   const path = openFile.get()?.filePath ?? filePath;

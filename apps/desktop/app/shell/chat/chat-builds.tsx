@@ -16,7 +16,7 @@ import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { readRuns } from '../../create/runs/read-runs.ts';
+import { knownRuns } from '../../create/runs/read-runs.ts';
 import { isGenerating } from '../../create/tray/row-view.ts';
 import { isAnotherRunning } from '../ai-runs/run-steps.ts';
 import { onStartCreate } from '../creating/chat-create.ts';
@@ -99,8 +99,8 @@ export function useChatFlow(): ReactNode {
 export async function resumeChatBuild(): Promise<void> {
   const request = keptBuild();
   if (!request || chatBuild.get()) return;
-  const runs = await readRuns().catch(() => 0);
-  if (typeof runs === 'number') return;
+  const runs = await knownRuns();
+  if (!runs) return;
   const run = runs.find(({ filePath }) => filePath && isInside(filePath, request.folderPath!));
   const path = run?.openPath ?? run?.filePath;
   if (run && isGenerating(run)) return follow(request, run);
@@ -113,8 +113,8 @@ async function buildElsewhere({
   threadId,
   into,
 }: ChatCreateRequest): Promise<{ run: GenRun; folderPath: string } | null> {
-  const runs = await readRuns().catch(() => 0);
-  if (typeof runs === 'number') return null;
+  const runs = await knownRuns();
+  if (!runs) return null;
   for (const run of runs.filter(isGenerating)) {
     const { filePath, isFolderRun } = run;
     if (!filePath) continue;

@@ -4,7 +4,7 @@ import type { GenRun } from '#shared/service/generation.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
-import { readRuns } from '../../../create/runs/read-runs.ts';
+import { knownRuns } from '../../../create/runs/read-runs.ts';
 import { trayPhase } from '../../../create/tray/row-view.ts';
 import { queryServerGenMarker } from '../../../generation/persistence/generation-marker.ts';
 import { buildMaterials } from '../../ai-runs/build-materials.ts';
@@ -19,8 +19,8 @@ export async function resumeParkedBuild(
   choice: KitChoice | null,
   runId?: string,
 ): Promise<void> {
-  const runs = await readRuns().catch(() => 0);
-  if (typeof runs === 'number') return void showToast(t('aiError.network'), { kind: 'error' });
+  const runs = await knownRuns();
+  if (!runs) return void showToast(t('aiError.network'), { kind: 'error' });
   const isMeant = (one: GenRun) => (runId ? one.id === runId : folderOf(one) === parkedAt);
   const run = runs.find((one) => trayPhase(one) === 'parked' && isMeant(one));
   if (!run?.filePath) return;

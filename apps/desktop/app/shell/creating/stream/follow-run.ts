@@ -5,7 +5,7 @@ import type { GenRun } from '#shared/service/generation.ts';
 import { watchStop } from '../../../ai-partner/element-edit/watch-stop.ts';
 import { pause } from '../../../core/pause.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
-import { readRuns } from '../../../create/runs/read-runs.ts';
+import { knownRuns } from '../../../create/runs/read-runs.ts';
 import { isGenerating, trayPhase, trayProgress } from '../../../create/tray/row-view.ts';
 import {
   cancelServerGenMarker,
@@ -128,9 +128,9 @@ function endedRun(run: GenRun, filePath: string, folderPath: string): Promise<Ge
       }
       await pauseWhileOpen();
       if (!isClosed && createFlow.get().run === null) continue;
-      const runs = await readRuns(run.id).catch(() => 0);
+      const runs = await knownRuns(run.id);
       // Without an answer nothing is known: the service goes on with it.
-      if (typeof runs === 'number') continue;
+      if (!runs) continue;
       const newest = runs[0];
       misses = newest ? 0 : misses + 1;
       now = newest ?? now;
