@@ -1006,10 +1006,15 @@ test('a plain copy takes the pictures along that its page shows from other folde
   expect(html.split('src="_included/sea%20(%231)%20(2).png"')).toHaveLength(3);
   expect(await mediaOf(ada, 'plans/Hidden.html')).toEqual([]);
   const sea = '../pictures/sea%20(%231).png';
-  ada.write('plans/Linked.html', `<a title="a > b" href="${sea}">Sea</a><b data-href="${sea}">Sea</b>`);
+  ada.write('plans/Linked.html', `<a title="<a> > b" href="${sea}">Sea</a><b data-href="${sea}">Sea</b>`);
   expect(await mediaOf(ada, 'plans/Linked.html')).toEqual([]);
   ada.write('plans/Large.html', `<a href="${sea}"><img src="${sea}"></a>`);
   expect(await mediaOf(ada, 'plans/Large.html')).toHaveLength(1);
+  ada.write(
+    'plans/Tile.html',
+    `<a href="../contract.pdf" style="background-image: url(&quot;${sea}&quot;)">Sea</a>`,
+  );
+  expect(await mediaOf(ada, 'plans/Tile.html')).toHaveLength(1);
 
   ben.write('diary.png', picture);
   ben.write(

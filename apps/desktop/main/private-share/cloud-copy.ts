@@ -197,8 +197,15 @@ async function withKeysThere(access: CloudAccess, pagePath: string, html: string
 }
 
 /** What a page only leads to, such as a contract, isn't shown in it: not everybody there may read it. */
-const LINKS =
-  /<a(?:rea)?\s(?:[^<>"']|"[^"<]*"|'[^'<]*')*>|\sdata-(?:href|veska-rune-redirect)\s*=\s*(?:"[^"]*"|'[^']*')/gi;
+function withoutLinks(html: string): string {
+  return html
+    .replace(LINK_TAG, (tag) => tag.replace(LINKED, ''))
+    .replace(/\sdata-(?:href|veska-rune-redirect)\s*=\s*(?:"[^"]*"|'[^']*')/gi, '');
+}
+
+const LINK_TAG = /<a(?:rea)?\s(?:[^<>"']|"[^"]*"|'[^']*')*>/gi;
+/** A link may itself have a picture behind its words. */
+const LINKED = /(?<![\w:-])(?:xlink:)?href\s*=\s*(?:"[^"]*"|'[^']*')/gi;
 
 /** The files that a page shows from other folders, with the places that they get beside its copy. */
 async function shownFromElsewhere(
@@ -219,7 +226,7 @@ async function shownFromElsewhere(
     }),
   );
   const found = new Map<string, string>();
-  for (const rel of filesIn(html.replace(LINKS, ''))) {
+  for (const rel of filesIn(withoutLinks(html))) {
     if (isBelow(rel) || isHtmlName(rel)) continue;
     try {
       const place = rel.split('/').reduce((parent, segment) => childRel(parent, segment), '');
