@@ -228,16 +228,31 @@ test('cells that are pressed or drawn over come into the formula that is typed i
 });
 
 test.each(['the cell', 'the bar'])(
-  'a pressed cell comes into the formula in %s also when the page was saved meanwhile',
+  'cells that are pressed or drawn over come into the formula in %s also when the page is saved meanwhile',
   async (where) => {
-    const sheet = openSheet([['3', '4', '']]);
+    const sheet = openSheet([
+      ['3', '4', ''],
+      ['5', '6', ''],
+    ]);
+    const save = () => sheet.hear('typing:flush', { id: 'a' });
+    const point = (type: string, to: string) => {
+      const { x, y } = sheet.cell(to).getBoundingClientRect();
+      const place = { clientX: x + 5, clientY: y + 5, bubbles: true, cancelable: true };
+      sheet.cell(to).dispatchEvent(new PointerEvent(type, place));
+    };
     await userEvent.click(sheet.cell('C1'));
     if (where === 'the bar') await userEvent.click(document.querySelector('.lxk-gridbar input')!);
     await userEvent.keyboard('=SUM(');
-    sheet.hear('typing:flush', { id: 'a' });
-    await userEvent.dragAndDrop(sheet.cell('A1'), sheet.cell('B1'));
+    save();
+    await userEvent.click(sheet.cell('B2'));
+    save();
+    point('pointerdown', 'A1');
+    point('pointermove', 'B1');
+    save();
+    point('pointermove', 'B2');
+    point('pointerup', 'B2');
     await userEvent.keyboard('){Enter}');
-    expect(sheet.cell('C1').textContent).toBe('7');
+    expect(sheet.cell('C1').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:B2)');
   },
 );
 

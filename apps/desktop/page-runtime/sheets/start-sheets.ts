@@ -40,6 +40,7 @@ import {
 import {
   beginFormulaRangeDrag,
   installFormulaEntry,
+  keepingPressed,
   refreshFormulaDecorations,
   refreshGridSuggestions,
 } from './entry/formula-entry.ts';
@@ -198,8 +199,10 @@ export function startSheets(): void {
     beginSheetEntry: (cell, text) => sheetEntry.begin(cell, text),
     commitSheetEntry,
     tellSheetEntry() {
-      tellBarText();
-      sheetEntry.tell();
+      keepingPressed(() => {
+        tellBarText();
+        sheetEntry.tell();
+      });
       tellEntryNow();
     },
     handleSheetEntryKey,

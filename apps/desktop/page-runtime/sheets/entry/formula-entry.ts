@@ -82,6 +82,13 @@ export function endFormulaHelp(): void {
   hideResultPreview();
 }
 
+/** What is typed goes into its cell meanwhile, and the person types on: the next press still takes the place of the last one. */
+export function keepingPressed(tell: () => void): void {
+  const pressed = formulaRefSpan;
+  tell();
+  if (formulaEditCell || formulaInBar()) formulaRefSpan = pressed;
+}
+
 /** After each change of the cell's text. */
 export function refreshGridSuggestions(cell: HTMLTableCellElement): void {
   formulaRefSpan = null;
