@@ -111,7 +111,7 @@ export function githubArea({ options, rooms, changed }: World): Area {
         if (!source) return refusal(404, 'There is no such repository or branch');
         const { store } = workspace;
         const parent = above.length ? store.relOf(String(folderPath)) : '';
-        const name = await store.uniqueName(parent, leafOf(String(repo)), 'paren');
+        const name = await store.uniqueName(parent, leafOf(String(repo)), 'paren', 'folder');
         const rel = [parent, name].filter(Boolean).join('/');
         await bringIn(workspace, rel, source, person);
         const tie = { repo: String(repo), branch: String(branch), sha: source.head };

@@ -36,7 +36,7 @@ export function withScope(workspace: Workspace, files: RouteTable): RouteTable {
       const isPrivate = mode !== 'move' && !to.includes('/') && privateFolderAt(workspace, from)?.rel === from;
       if (!isPrivate || !person) return files[COPY]!(call, rest);
       // It is private before the first file is in it.
-      const name = ensureUnique ? await store.uniqueName('', to, 'paren') : to;
+      const name = ensureUnique ? await store.uniqueName('', to, 'paren', 'folder') : to;
       if (await store.exists(name)) return files[COPY]!(call, rest);
       const wish = { ...call.json(), destPath: store.keyOf(name), ensureUnique: false };
       return makePrivate(workspace, name, person, () => files[COPY]!({ ...call, json: () => wish }, rest));

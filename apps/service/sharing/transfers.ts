@@ -93,7 +93,8 @@ export async function copyOver(
   let leftOut = 0;
   for (const { workspace, rel } of sources) {
     const name = baseName(rel);
-    const place = childRel(parent, await store.uniqueName(parent, name, 'paren'), store.rules);
+    const kind = (await workspace.store.stat(rel))?.type;
+    const place = childRel(parent, await store.uniqueName(parent, name, 'paren', kind), store.rules);
     const copy = copyInto(store, await workspace.store.resolve(rel), place, { isWhole });
     leftOut += await copy.catch(async (error) => {
       await takeBack();

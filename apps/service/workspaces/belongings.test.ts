@@ -112,6 +112,17 @@ test('what belongs to a deleted folder comes back with it, and a new one of its 
   expect(await found(EVENING)).toEqual(ALL);
 });
 
+test('a folder named after a day keeps that beside a new one, when it comes back', async () => {
+  const day = 'ada/15.01.2026';
+  const make = () =>
+    ask('ada', 'POST /files', { folderPath: day, fileName: 'index.html', content: '<p>Bread' });
+  await make();
+  const { trashKey } = await ask('ada', `DELETE /items/${day}`);
+  await make();
+  const back = await ask('ada', 'POST /media/trash/restore', { trashKey, originalPath: day });
+  expect(back.restoredTo).toBe(`${day} (2)`);
+});
+
 test('a folder takes everything along into another workspace, but its readers and its place on the web', async () => {
   const publish = await fill(EVENING);
   const move = { sourcePath: EVENING, destWorkspaceSlug: 'harbour', mode: 'move' };

@@ -35,7 +35,8 @@ export function trashRoutes(workspace: Workspace): RouteTable {
     if (own && !isInTrash(own.rel)) return [own.rel, ...place.split('/').slice(1)].join('/');
     // Its folder may lie in another one by now, which others see.
     const [top = '', ...below] = (own ? placeBeforeTrash(trashed) : place).split('/');
-    const name = await store.uniqueName('', top, 'paren');
+    const kind = below.length ? 'folder' : (await store.stat(trashed))?.type;
+    const name = await store.uniqueName('', top, 'paren', kind);
     if (own && own.rel !== trashed) {
       await store.createFolder('', name);
       keepPrivate(workspace, name, own.by);
@@ -93,7 +94,8 @@ async function putBack(store: LocalStore, trashed: string, place: string): Promi
     }
   }
   const folder = parentRel(place);
-  const rel = childRel(folder, await store.uniqueName(folder, baseName(place), 'paren'), store.rules);
+  const name = await store.uniqueName(folder, baseName(place), 'paren', held ? 'folder' : 'file');
+  const rel = childRel(folder, name, store.rules);
   await mkdir(await store.resolve(folder), { recursive: true });
   return store.relocate(trashed, rel);
 }

@@ -199,6 +199,15 @@ test('items move, and their comments with them', async () => {
   ]);
 });
 
+test.each([
+  ['Letters to Dr. Hill/a.txt', 'Letters to Dr. Hill', 'Letters to Dr. Hill (2)'],
+  ['Dr. Hill.txt', 'Dr. Hill.txt', 'Dr. Hill (2).txt'],
+])('of %s, a copy of %s beside it is called %s', async (file, name, copy) => {
+  put(`work/${file}`);
+  const body = { sourcePath: `~local/${name}`, destPath: `~local/${name}`, ensureUnique: true };
+  expect((await ask('POST /files/copy-item', { body })).body.destPath).toBe(`~local/${copy}`);
+});
+
 test('the copy of a changed page that somebody has sent takes none of the files along that they have named in it', async () => {
   const invitation = '<p>Come!</p><img src="../Papers/Passport.png">';
   const came = hash('sha256', invitation);

@@ -29,7 +29,8 @@ export async function importItems(
     if (name.startsWith('.') || nameProblem(name, store.rules)) continue;
     let rel = '';
     try {
-      rel = childRel(destination, await store.uniqueName(destination, name, 'paren'), store.rules);
+      const kind = (await lstat(source)).isDirectory() ? 'folder' : 'file';
+      rel = childRel(destination, await store.uniqueName(destination, name, 'paren', kind), store.rules);
       await copyItem(run, source, rel);
     } catch {}
     if (run.made.has(rel)) tops.push(rel);

@@ -347,6 +347,13 @@ test.each([
   expect(await store.uniqueName('', wanted, style)).toBe(free);
 });
 
+test('what stands behind the dot in a folder’s name is no ending: its number comes last', async () => {
+  put('2. Quarter/a', '15.01.2026/a', '../15.01.2026/b');
+  const wishes = { ensureUnique: true, uniqueStyle: 'paren' } as const;
+  expect(await store.createFolder('', '2. Quarter', wishes)).toBe('2. Quarter (2)');
+  expect(await store.importFrom([join(outside, '15.01.2026')], '')).toEqual(['15.01.2026 (2)']);
+});
+
 test('two new files that want one name at once both get their own', async () => {
   const make = () => store.createFile('Notes', 'New.html', { ensureUnique: true, content: 'x' });
   const made = await Promise.all([make(), make(), make()]);

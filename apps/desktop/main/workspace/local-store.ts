@@ -312,9 +312,16 @@ export class LocalStore {
     if (isNew) await this.belongings.madeAnew(top);
   }
 
-  uniqueName(folder: string, wanted: string, style: UniqueStyle = 'plain'): Promise<string> {
+  /** A name that is free in a folder, for a file unless `kind` says otherwise. */
+  uniqueName(
+    folder: string,
+    wanted: string,
+    style: UniqueStyle = 'plain',
+    kind?: TreeNode['type'],
+  ): Promise<string> {
     const name = checkName(wanted, this.rules);
-    return freeName(name, style, this.now, (candidate) => this.exists(childRel(folder, candidate, this.rules)));
+    const isTaken = (candidate: string) => this.exists(childRel(folder, candidate, this.rules));
+    return freeName(name, style, this.now, isTaken, kind);
   }
 
   /** Finds or creates: an item of that name is left as it is, and `created` is false. */
@@ -344,7 +351,7 @@ export class LocalStore {
     { ensureUnique = false, uniqueStyle }: Omit<NewFileOptions, 'content'> = {},
   ): Promise<string> {
     for (;;) {
-      const free = ensureUnique ? await this.uniqueName(parent, name, uniqueStyle) : name;
+      const free = ensureUnique ? await this.uniqueName(parent, name, uniqueStyle, 'folder') : name;
       const rel = childRel(parent, free, this.rules);
       const path = await this.resolve(rel);
       await this.makeFoldersAbove(rel);

@@ -6,6 +6,7 @@ import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { renameTargetFor } from '../../drive/files/move/move-target.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
+import { driveItemName } from '../../drive/model/page-names.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { staysHere } from '../open-page/open-when-made.ts';
 import { saveFirst } from '../open-page/saving/save-first.ts';
@@ -72,8 +73,10 @@ export function copyItemAs(item: DriveItem, whole: string, folder: string, typed
   return handleCopyItem(whole, folder, newName, isFolder, isFolder ? item.path : undefined);
 }
 
-/** What a copy beside its original is called; files that show their ending keep it. */
-export function copyNameOf(name: string): string {
-  const [, stem = name, ending = ''] = /^(.+?)(\.[a-z\d]{1,5})?$/i.exec(name) ?? [];
+/** What a copy beside its original is called; files that show their ending keep it. A dot in another name ends nothing. */
+export function copyNameOf(item: DriveItem): string {
+  const name = driveItemName(item, t);
+  const showsEnding = item.type === 'file' && !isHtmlName(item.path);
+  const [, stem = name, ending = ''] = (showsEnding && /^(.+?)(\.[a-z\d]{1,5})?$/i.exec(name)) || [];
   return t('copyDialog.copyOf', { name: stem }) + ending;
 }

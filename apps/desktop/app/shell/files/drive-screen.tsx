@@ -182,7 +182,7 @@ export default function DriveScreen(): ReactNode {
         <Suspense>
           <CopyDialog
             name={driveItemName(copying, t)}
-            copyName={copyNameOf(driveItemName(copying, t))}
+            copyName={copyNameOf(copying)}
             tree={copyDestinationTree(withoutPageFolders(tree.folders))}
             workspaceSlug={slug}
             workspaceName={workspaceName}

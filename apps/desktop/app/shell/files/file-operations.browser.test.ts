@@ -4,6 +4,7 @@ import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts'
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { accessibleShares, forgetAccessibleFolders } from '../../drive/model/accessible-folders.ts';
+import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { addUploads, removeUploads } from '../../drive/uploads/upload-jobs.ts';
 import { aiRunning, aiTarget, clearStatus, folderEditGen } from '../ai-runs/run-status.ts';
 import { giveBackPage, watchPage } from '../ai-runs/run-steps.ts';
@@ -17,7 +18,7 @@ import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { pageEdited } from '../open-page/saving/autosave.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { setPlace } from '../place/place.ts';
-import { handleCopyItem } from './copy-item.ts';
+import { copyNameOf, handleCopyItem } from './copy-item.ts';
 import { handleDeleteItem, handleDeleteMany } from './delete-items.ts';
 import { installFileNews } from './file-news.ts';
 import { followReturn } from './follow-item.ts';
@@ -435,6 +436,15 @@ describe('a page that gets another folder', () => {
     expect(told).toContainEqual(expect.stringContaining('couldn’t go along'));
   });
 
+  it('moves together with its pictures, and none of them stays behind', async () => {
+    disk.set('ws/A/x.html', '<img src="p.png"><img src="media/q.png">');
+    for (const file of ['p.png', 'media/q.png', 'media/r.png']) disk.set(`ws/A/${file}`, file);
+    await moveItems(['ws/A/x.html', 'ws/A/p.png', 'ws/A/media'], 'ws/B');
+    expect(below('ws/A')).toEqual(['ws/A/y.html']);
+    const there = ['media/q.png', 'media/r.png', 'p.png', 'x.html', 'z.html'];
+    expect(below('ws/B').sort()).toEqual(there.map((file) => `ws/B/${file}`));
+  });
+
   it('leads to its pictures, and to one that came meanwhile, while somebody types in it', async () => {
     const whole = (file: string) => `<img src="/api/v1/media/raw/ws/A/media/${file}">`;
     for (const file of ['one.png', 'two.png']) disk.set(`ws/A/media/${file}`, file);
@@ -630,4 +640,14 @@ describe('the tree on screen', () => {
     await loadFolderTree();
     expect(folderTree.get().folders).toBe(folders);
   });
+});
+
+it.each([
+  ['folder', 'ws/15.01.2026', '15.01.2026 copy'],
+  ['file', 'ws/Prices 2.0/index.html', 'Prices 2.0 copy'],
+  ['file', 'ws/A/Prices 2.0.html', 'Prices 2.0 copy'],
+  ['file', 'ws/A/Prices 2.0.pdf', 'Prices 2.0 copy.pdf'],
+] as const)('the copy of the %s %s is called “%s”', (type, path, name) => {
+  const item = { type, path, name: path.split('/').at(-1)!, source: 'mine' } as DriveItem;
+  expect(copyNameOf(item)).toBe(name);
 });

@@ -77,7 +77,10 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       const from = store.relOf(sourcePath);
       const wanted = store.relOf(destPath);
       const folder = parentRel(wanted);
-      const name = ensureUnique ? await store.uniqueName(folder, baseName(wanted), 'paren') : baseName(wanted);
+      const kind = (await store.stat(from))?.type;
+      const name = ensureUnique
+        ? await store.uniqueName(folder, baseName(wanted), 'paren', kind)
+        : baseName(wanted);
       const to = store.relOf(`${store.keyOf(folder)}/${name}`);
       const answer = { success: true, destPath: store.keyOf(to) };
       if (mode === 'move') {
