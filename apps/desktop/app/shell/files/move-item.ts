@@ -1,5 +1,5 @@
 // Moves items to other folders of the workspace.
-import { isInside, outermost, parentOf, tidyPath } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside, outermost, parentOf, tidyPath } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -99,7 +99,9 @@ export async function moveItems(paths: readonly string[], folderPath: string): P
   const offWeb: string[] = [];
   const confirm = moving.length === 1;
   let moved = 0;
-  for (const path of moving) if (await move(path, folder, offWeb, { confirm })) moved++;
+  // A page brings copies of what it shows. Whatever moves with it has to be there before, or finds its own copy in its place.
+  const [pages, others] = [moving.filter(isHtmlName), moving.filter((path) => !isHtmlName(path))];
+  for (const path of [...others, ...pages]) if (await move(path, folder, offWeb, { confirm })) moved++;
   if (moved > 0 && !confirm) {
     showToast(t('drive.movedManyToast', { count: moved, folder: placeLabel(folder) }), { kind: 'success' });
   }
