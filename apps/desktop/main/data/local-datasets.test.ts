@@ -257,6 +257,7 @@ test('the copy of a page that somebody has sent stays theirs, also once its quiz
   await separateCopiedForms(store, datasets, 'Class/b.html');
   expect(await store.read('Class/b.html')).not.toBe(await store.read('Class/a.html'));
   expect(await takingAlong(store)('Class/b.html', 'Papers/Passport.png')).toBe(false);
+  expect(await store.versions.times('Class/b.html')).toHaveLength(1);
 });
 
 test('a quiz that is written after the one of another page collects for itself', async () => {

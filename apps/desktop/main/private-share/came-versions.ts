@@ -1,7 +1,9 @@
 // A copy begins without the history of its original. But what somebody else has sent stays theirs in a copy, also once the original was
 // changed: the version that came goes along.
 import { hash } from 'node:crypto';
+import { pageReferences } from '#shared/crypto/share/page-references.ts';
 import { isInside } from '#shared/files/drive-path.ts';
+import { textOf } from '../workspace/file-text.ts';
 import { type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
 import { cameByAnyRoad } from './written-by-others.ts';
 
@@ -30,13 +32,19 @@ export async function keepIfItCame(store: LocalStore, page: string, before: Uint
   if (cameWith(hash('sha256', before))) await store.versions.keepAlways(page, before, store.now());
 }
 
-/** Forgets the versions of a page, but not those that came from somebody else: without them, it would count as the person's own. */
+/**
+ * Forgets the versions of a page, but not those that came from somebody else and name files: without them, these would count as named by
+ * the person.
+ */
 export async function dropOwnVersions(store: LocalStore, page: string): Promise<void> {
   const { versions } = store;
   const cameWith = await cameByAnyRoad(store);
   const theirs: [number, Uint8Array][] = [];
   for (const time of cameWith === NOTHING_CAME ? [] : await versions.times(page)) {
-    if (cameWith(await versions.digest(page, time))) theirs.push([time, await versions.read(page, time)]);
+    if (!cameWith(await versions.digest(page, time))) continue;
+    const bytes = await versions.read(page, time);
+    if (pageReferences(textOf(bytes, page), page).some(({ kind }) => kind === 'media'))
+      theirs.push([time, bytes]);
   }
   await versions.dropped(page);
   for (const [time, bytes] of theirs) await versions.keepAlways(page, bytes, time);
