@@ -74,6 +74,14 @@ test.each([
   expect(read(page)).toBe(html(after));
 });
 
+test('a page that follows its picture into a folder shows the one beside it', async () => {
+  write('A/P.html', '<img src="sea.png"><a href="Q.html">');
+  for (const rel of ['A/sea.png', 'A/Q.html', 'B/x.txt']) write(rel, 'x');
+  await store.relocate('A/sea.png', 'B/sea.png');
+  await store.relocate('A/P.html', 'B/P.html');
+  expect(read('B/P.html')).toBe('<img src="sea.png"><a href="../A/Q.html">');
+});
+
 test('an explainer keeps its voice where that has another place', async () => {
   const page = (clip: string) =>
     `<script type="application/json" data-lxm-data>{"scenes":[{"clips":{"for":"a","src":"${clip}","dur":2}}]}</script>`;

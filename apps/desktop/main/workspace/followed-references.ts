@@ -147,7 +147,9 @@ function withNewAddresses(store: LocalStore, html: string, rel: string, { from, 
     if (isLeftAlone || !isThere.has(now)) return null;
     const behind = /[?#].*$/s.exec(url)?.[0] ?? '';
     if (url.includes(MEDIA_API_PATH)) return now === target ? null : mediaRawUrl(store.keyOf(now)) + behind;
-    if (resolvePageRef(store.keyOf(rel), url) === store.keyOf(now)) return null;
+    // What lay elsewhere, and lies beside the page now, is reached without a way around.
+    const isDetour = url.startsWith('../') && isInside(now, parentRel(rel));
+    if (!isDetour && resolvePageRef(store.keyOf(rel), url) === store.keyOf(now)) return null;
     const address = pageRelativeUrl(store.keyOf(rel), store.keyOf(now));
     return address && encodeMediaPath(address) + behind;
   };
