@@ -34,16 +34,15 @@ export function stampLastOpened(path: string): void {
   if (path) change({ ...readLastOpened(), [path]: Date.now() }, path);
 }
 
-/** An item has another place: its pages keep their turn. */
+/** An item has another place: its pages keep their turn, also where a deleted one had its own. */
 export function repointLastOpened(oldPath: string, newPath: string): void {
   const map = readLastOpened();
   const moved = (path: string): boolean => path === oldPath || path.startsWith(`${oldPath}/`);
-  if (!Object.keys(map).some(moved)) return;
-  const paths = Object.entries(map).map(([path, time]): [string, number] => [
-    moved(path) ? newPath + path.slice(oldPath.length) : path,
-    time,
-  ]);
-  change(Object.fromEntries(paths), newPath);
+  const moving = Object.entries(map).filter(([path]) => moved(path));
+  if (moving.length === 0) return;
+  const staying = Object.entries(map).filter(([path]) => !moved(path));
+  const there = moving.map(([path, time]) => [newPath + path.slice(oldPath.length), time]);
+  change(Object.fromEntries([...staying, ...there]), newPath);
 }
 
 export function forgetLastOpened(): void {

@@ -1,10 +1,16 @@
 // What was renamed by others while the person wasn't there is found by its old path: a star, a recent page, a link to a folder.
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { readLastOpened, stampLastOpened } from '../../drive/places/last-opened.ts';
+import {
+  LAST_OPENED_KEY,
+  readLastOpened,
+  recentlyOpened,
+  repointLastOpened,
+  stampLastOpened,
+} from '../../drive/places/last-opened.ts';
 import { boundFolders, endBrowserSync, setupBrowserSync } from '../../drive/sync/browser-sync.ts';
 import { followArrivalLinks } from '../workspaces/arrival-links.ts';
 import { followMovesMeanwhile } from './moved-meanwhile.ts';
-import { starredPaths, toggleStar } from './stars.ts';
+import { repointStar, starredPaths, toggleStar } from './stars.ts';
 import { loadedSharedTrees } from './tree/loaded-shares.ts';
 
 beforeEach(() => {
@@ -30,6 +36,20 @@ it('stars and recent pages go where their items have gone', async () => {
   await followMovesMeanwhile();
   expect(starredPaths.get()).toEqual(['ws/Year', 'ws/Year/new.html', 'ws/Menu.html']);
   expect(Object.keys(readLastOpened())).toEqual(['ws/Year/index.html']);
+});
+
+it('an item that gets the name of a deleted one is starred once, and as recent as before', () => {
+  for (const path of ['ws/List.html', 'ws/New list.html', 'ws/Menu.html']) toggleStar(path);
+  const opened = {
+    'ws/New list.html': Date.now(),
+    'ws/Menu.html': Date.now() - 1000,
+    'ws/List.html': Date.now() - 2000,
+  };
+  localStorage.setItem(LAST_OPENED_KEY, JSON.stringify(opened));
+  repointStar('ws/New list.html', 'ws/List.html');
+  repointLastOpened('ws/New list.html', 'ws/List.html');
+  expect(starredPaths.get()).toEqual(['ws/List.html', 'ws/Menu.html']);
+  expect(recentlyOpened(readLastOpened())).toEqual(['ws/List.html', 'ws/Menu.html']);
 });
 
 it('a synced folder stays tied to the one on this computer', async () => {

@@ -28,12 +28,13 @@ export function starMany(paths: readonly string[]): void {
   keepStars(missing.length > 0 ? [...starred, ...missing] : starred.filter((path) => !paths.includes(path)));
 }
 
-/** An item has another place: its star, and those of everything in it, go along. */
+/** An item has another place: its star, and those of everything in it, go along. That of a deleted one may be there still. */
 export function repointStar(oldPath: string, newPath: string): void {
   const moves = (path: string): boolean => path === oldPath || path.startsWith(`${oldPath}/`);
   const paths = starsNow();
   if (paths.some(moves)) {
-    keepStars(paths.map((path) => (moves(path) ? newPath + path.slice(oldPath.length) : path)));
+    const now = paths.map((path) => (moves(path) ? newPath + path.slice(oldPath.length) : path));
+    keepStars([...new Set(now)]);
   }
 }
 
