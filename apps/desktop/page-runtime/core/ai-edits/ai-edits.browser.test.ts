@@ -205,16 +205,21 @@ describe('an edit of selected words', () => {
     expect(line!.textContent).toBe('one ');
   });
 
-  test('keeps the comment on a bold word that it takes the place of', () => {
+  test.each([
+    ['two ', '2', 'one <b id>2</b> three'],
+    ['two ', '<b data-lumivex-ele-id="b">2</b>', 'one <b id>2</b> three'],
+    ['two ', '<b>2</b>', 'one <b id>2</b> three'],
+    ['one two', 'First, 2', '<span id>First, 2</span> three'],
+  ])('keeps the comment on a bold word, and makes no others bold: %j becomes %j', (old, html, line) => {
     const bold = at('b');
     highlightCommented([getOrAssignElementId(bold)]);
     onTestFinished(() => highlightCommented([]));
-    tell('apply-ai-range-edit', {
-      sessionId: 's',
-      range: select(bold.firstChild!, 0, bold.nextSibling!, 1),
-      html: '2',
-    });
-    expect([at('#a').textContent, at('b').textContent]).toEqual(['one 2 three', '2']);
+    const range =
+      old === 'two '
+        ? select(bold.firstChild!, 0, bold.nextSibling!, 1)
+        : select(bold.previousSibling!, 0, bold.firstChild!, 3);
+    tell('apply-ai-range-edit', { sessionId: 's', range, html });
+    expect(at('#a').innerHTML.replaceAll('data-lumivex-ele-id="b"', 'id')).toBe(line);
   });
 
   test.each<[string, (range: AiTextRange) => AiTextRange | undefined]>([

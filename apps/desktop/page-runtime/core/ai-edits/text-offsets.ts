@@ -1,7 +1,9 @@
 /** Ranges of text as offsets inside a host element, and back. They outlive the nodes that the text stands in. */
 import type { AiTextRange } from '#shared/frame/ai-edit.ts';
 import { RANGE_WRAPPER_ATTR } from '#shared/frame/ai-edit.ts';
+import { ELEMENT_ID_ATTR, selectorForElementId } from '#shared/page/element-id.ts';
 import { isCommented } from '../comments/comment-marks.ts';
+import { getElementId } from '../identity/element-ids.ts';
 
 export interface TextOffsets {
   start: number;
@@ -86,25 +88,50 @@ export function spliceRangeReply(host: Element, range: AiTextRange, replyHtml: s
   if (!nodes.length) return null;
   const words = wordsIn(host, range, template.content.textContent) ?? place;
   const { startContainer, endContainer, commonAncestorContainer: around } = words;
+  const ends = [startContainer, endContainer].filter((text) => text !== around);
+  const commented = ends.flatMap((text) => commentedAround(text, around) ?? []);
+  const selected = words.toString().trim();
+  // A bold word or link that is said anew alone, and without its own markup, stays what it is.
+  const stays = commented.find((el) => el.textContent.trim() === selected && !isSaidIn(template.content, el));
   words.deleteContents();
-  for (const text of [startContainer, endContainer]) {
-    const commented = text === around ? null : removeEmptied(text, around);
-    if (commented) words.selectNodeContents(commented);
-  }
+  for (const text of ends) removeEmptied(text, around, stays);
+  for (const el of commented) if (!around.contains(el)) keepComment(template.content, el);
+  if (stays) words.selectNodeContents(stays);
   words.insertNode(template.content);
   return nodes;
 }
 
-/** A link or bold words of which nothing is left. Answers one that stays: a comment on it is for the new words. */
-function removeEmptied(text: Node, around: Node): Element | null {
+function commentedAround(text: Node, around: Node): Element | null {
   let el = text.parentElement;
-  while (el && el !== around && !el.textContent && !el.firstElementChild) {
-    if (isCommented(el)) return el;
+  while (el && el !== around && !isCommented(el)) el = el.parentElement;
+  return el === around ? null : el;
+}
+
+/** A link or bold words of which nothing is left. */
+function removeEmptied(text: Node, around: Node, stays?: Element): void {
+  let el = text.parentElement;
+  while (el && el !== around && el !== stays && !el.textContent && !el.firstElementChild) {
     const { parentElement } = el;
     el.remove();
     el = parentElement;
   }
-  return null;
+}
+
+function isSaidIn(reply: DocumentFragment, el: Element): boolean {
+  return reply.querySelector(`${el.localName}, ${selectorForElementId(getElementId(el)!)}`) !== null;
+}
+
+/** The comment on an element that is gone is for its like in the reply, or for all of the new words. They look as the reply says. */
+function keepComment(reply: DocumentFragment, gone: Element): void {
+  const id = getElementId(gone)!;
+  if (reply.querySelector(selectorForElementId(id))) return;
+  let holder = reply.querySelector(`${gone.localName}:not([${ELEMENT_ID_ATTR}])`);
+  if (!holder) {
+    holder = document.createElement('span');
+    holder.append(...reply.childNodes);
+    reply.append(holder);
+  }
+  holder.setAttribute(ELEMENT_ID_ATTR, id);
 }
 
 /** Without the spaces at its ends that the reply leaves out: a double click often selects the one behind a word too. */
