@@ -39,6 +39,15 @@ test('a bold or found word in a shape stays in its line', () => {
   expect(placeOf('at the <mark>stall</mark> map')).toEqual(placeOf('at the stall map'));
 });
 
+test.each([
+  'flex-direction:column;text-align:center',
+  'align-items:flex-end;text-align:center',
+  'justify-content:center',
+])('a shape whose page lays its words out itself keeps them so: %s', (style) => {
+  document.body.innerHTML = `<div data-lx-draw><div data-lx-shape-text style="display:flex;${style}"><b>Stall</b><small>Map</small></div></div>`;
+  expect(getComputedStyle(document.querySelector('[data-lx-shape-text]')!).display).toBe('flex');
+});
+
 test('letters that shrink with their drawing, and those of a document on a computer, keep their size', async () => {
   document.body.innerHTML = `<div style="width:340px"><div data-lx-draw>
     <div data-lx-shape-text style="font-size:3cqw">Maker</div><div data-lx-shape-text style="font-size:13px">Grant</div>
