@@ -45,11 +45,8 @@ export function blockAnchorFor(
   let at = (node instanceof Element ? node : (node?.parentElement ?? null)) as HTMLElement | null;
   while (at && isChrome(at)) at = at.parentElement;
   if (!at || at.matches(PAGE_ROOTS)) return null;
-  // So are a question of a form and its field.
-  const question = at.closest<HTMLElement>(`.${FORM_GROUP_CLASS}`);
-  if (question) return question;
-  // A picture or film and its caption are one.
-  at = at.closest('figure') ?? at;
+  // A question of a form and its field are one, and so are a picture or film and its caption.
+  at = at.closest<HTMLElement>(`.${FORM_GROUP_CLASS}`) ?? at.closest('figure') ?? at;
   const table = at.closest('table');
   const row = table ? null : at.closest('li');
   if (table) at = table;

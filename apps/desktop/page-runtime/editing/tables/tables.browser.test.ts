@@ -238,6 +238,8 @@ test('a new table stands behind the list with the caret, which then is in its fi
     '<div class="veska-rune-form-group"><p>Which?</p><label><input type="checkbox"> One</label></div>';
   const question = film.querySelector('p')!;
   expect(blockAnchorFor(question.firstChild), 'a question and its choices stay together').toBe(film.firstChild);
+  film.innerHTML = `<table><tr><td>${film.innerHTML}</td></tr></table>`;
+  expect(blockAnchorFor(film.querySelector('p')), 'no table comes into another one').toBe(film.firstChild);
   film.remove();
   applyToolbarAction({ command: 'insertTable', value: '2 × 1' });
   expect([...page.tab.children].map((el) => el.localName)).toEqual(['ul', 'table', 'p']);
