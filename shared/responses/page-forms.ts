@@ -79,4 +79,6 @@ export interface ListedDataset {
   contract: string | null;
   /** The names of its declared fields, in their order. */
   fields: string[];
+  /** Of those that its form had before. */
+  past?: string[];
 }

@@ -47,12 +47,13 @@ export async function writeRegistry(store: LocalStore, { datasets, keys }: Datas
 }
 
 export function listed({ datasets }: DatasetRegistry): ListedDataset[] {
-  return [...datasets].map(([id, { name, page, contract, fields }]) => ({
+  return [...datasets].map(([id, { name, page, contract, fields, past }]) => ({
     id,
     name,
     page,
     contract,
     fields: fields.map((field) => field.name),
+    ...(past?.length && { past }),
   }));
 }
 

@@ -23,6 +23,7 @@ import type {
 import { isRecord } from '#shared/values/is-record.ts';
 import { itemReceivedAt } from '../private-share/written-by-others.ts';
 import type { Belonging } from '../workspace/belongings.ts';
+import { textOf } from '../workspace/file-text.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { faultOf, isDeeper, LARGEST_ANSWER, MOST_LEVELS } from './answer-faults.ts';
 import { normalizeCollectionFields } from './collection-rules.ts';
@@ -340,6 +341,13 @@ export class LocalDatasets {
   /** Empty when the page isn't there. */
   pageText(page: string): Promise<string> {
     return this.#store.read(page).catch(() => '');
+  }
+
+  /** The page as it was before, its latest state first. */
+  async *earlierTexts(page: string): AsyncGenerator<string> {
+    const { versions } = this.#store;
+    for (const time of (await versions.times(page)).reverse())
+      yield textOf(await versions.read(page, time), page);
   }
 
   async forPage(page: string): Promise<PageDataset[]> {

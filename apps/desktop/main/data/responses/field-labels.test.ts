@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { buildForm } from '../../page-writing/builders/capture-block.ts';
-import { fieldLabelsIn, withFieldLabels } from './field-labels.ts';
+import { fieldLabelsIn, withFieldLabels, withGoneLabels } from './field-labels.ts';
 
 const field = (name: string, question: string) =>
   `<div class="veska-rune-form-group" data-lx-field-id="${name}">${question}<div class="veska-rune-form-input"><input name="${name}"></div></div>`;
@@ -52,4 +52,21 @@ test('so is a column of a form that Vyr has written, in any script, unless anoth
   });
   const part = `<form data-lx-form="d"><fieldset><legend>About you</legend>${mixed.join('')}</fieldset></form>`;
   expect(headings(part, ['one', 'agreed'])).toEqual(['was one', 'agreed!']);
+});
+
+test('a question that is gone is called as it was last, and one that is there as it is now', async () => {
+  const states = [
+    ['main', 'Course'],
+    ['sweet', 'Dessert'],
+    ['sweet', 'Cake'],
+  ];
+  async function* earlier() {
+    for (const [name, words] of states) yield field(name!, `<p>${words}</p>`);
+  }
+  const now = fieldLabelsIn(field('main', '<p>Main course</p>'));
+  const labels = await withGoneLabels(now, ['main', 'sweet'], earlier());
+  expect([...labels]).toEqual([
+    ['main', 'Main course'],
+    ['sweet', 'Dessert'],
+  ]);
 });

@@ -36,6 +36,27 @@ export function fieldLabelsIn(html: string): FieldLabels {
   return labels;
 }
 
+/** How far back a field that is gone is looked for. */
+const MOST_STATES = 50;
+
+/** The labels with those that fields had last which are gone from the page. `earlier` are its states before, the latest first. */
+export async function withGoneLabels(
+  labels: FieldLabels,
+  gone: readonly string[],
+  earlier: AsyncIterable<string>,
+): Promise<FieldLabels> {
+  // What is asked now goes by its words of now.
+  const wanted = new Set(gone.filter((name) => !labels.has(name)));
+  if (wanted.size === 0) return labels;
+  const found = new Map(labels);
+  let left = MOST_STATES;
+  for await (const html of earlier) {
+    for (const [name, label] of fieldLabelsIn(html)) if (wanted.delete(name)) found.set(name, label);
+    if (wanted.size === 0 || --left === 0) break;
+  }
+  return found;
+}
+
 /** Each column is headed by its field's label, as long as no other column is. */
 export function withFieldLabels<Column extends { name: string; label: string }>(
   columns: readonly Column[],

@@ -111,6 +111,22 @@ describe('a form', () => {
     });
   });
 
+  test('heads the answers to a question that is gone from the page with its last words', async () => {
+    const question = (name: string, words: string) =>
+      `<div data-lx-field-id="${name}"><p>${words}</p><input name="${name}"></div>`;
+    const store = new LocalStore(folder, { moveToTrash: async () => {}, now: () => now });
+    const [main, sweet] = [question('main', 'Main course'), question('field_a1b2c', 'Десерт')];
+    const id = await dataset('Orders', GENERIC_ENTRY_CONTRACT, [], ['main', 'field_a1b2c']);
+    const headings = async () => (await told('/schema')).fields.map(({ label }: { label: string }) => label);
+    await store.write(PAGE, `<form>${main}${sweet}</form>`);
+    const { writeKey } = await datasets.mintWriteKey(id);
+    await datasets.addAnswer(writeKey, { responses: { main: 'Soup', field_a1b2c: 'Cake' } });
+    expect(await headings()).toEqual(['Main course', 'Десерт']);
+    now = at(9);
+    await store.write(PAGE, `<form>${main}</form>`);
+    expect(await headings()).toEqual(['Main course', 'Десерт']);
+  });
+
   test('tells when answers came and what was answered', async () => {
     await signUp();
     const { submissions, fields, completionRate, assessment } = await told('/analytics');

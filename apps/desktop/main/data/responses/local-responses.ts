@@ -2,6 +2,7 @@
 // scored, and all of it as files. Each request tells what is stored now.
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
+import type { DatasetRow } from '#shared/responses/page-forms.ts';
 import type {
   AnswerRoutes,
   ResponsesAnalytics,
@@ -10,6 +11,7 @@ import type {
   ResponsesSchema,
   ScopeInfo,
 } from '#shared/responses/routes.ts';
+import { isRecord } from '#shared/values/is-record.ts';
 import { NoWindow } from '../../../platform/host.ts';
 import type { json, LocalApiAnswer } from '../../local-api/answers.ts';
 import type { LocalDatasets } from '../local-datasets.ts';
@@ -19,7 +21,7 @@ import { sheetsWorkbook } from '../reports/workbook.ts';
 import { analyticsFromRows } from './analytics.ts';
 import { type AssessmentRead, markedAttemptsOf } from './assessment-read.ts';
 import { assessmentSectionOf } from './assessment-report.ts';
-import { type FieldLabels, fieldLabelsIn } from './field-labels.ts';
+import { type FieldLabels, fieldLabelsIn, withGoneLabels } from './field-labels.ts';
 import { gradebookFromRead, type Quiz } from './gradebook.ts';
 import { peopleFromRead } from './people.ts';
 import { QuizReads } from './quiz-reads.ts';
@@ -85,7 +87,7 @@ export class LocalResponses {
   readonly #pdf: LocalResponsesOptions['pdf'];
   readonly #now: () => number;
   readonly #quizzes: QuizReads;
-  readonly #labels = new Map<string, { html: string; labels: FieldLabels }>();
+  readonly #labels = new Map<string, { html: string; gone: string[]; labels: Promise<FieldLabels> }>();
   readonly #marked: NonNullable<LocalResponsesOptions['marked']>;
 
   constructor(datasets: LocalDatasets, options: LocalResponsesOptions = {}) {
@@ -117,18 +119,26 @@ export class LocalResponses {
   /** The page's datasets with their answers. */
   async sets(page: string): Promise<PageSet[]> {
     const [sets, entries] = await Promise.all([this.#datasets.forPage(page), this.#datasets.entries()]);
-    const fields = new Map(entries.map((entry) => [entry.id, entry.fields]));
-    const labels = sets.length ? await this.#labelsOf(page) : undefined;
-    return sets.map((set) => this.#marked({ ...set, page, fields: fields.get(set.id) ?? [], labels }));
+    const known = new Map(entries.map((entry) => [entry.id, entry]));
+    const answered = sets.flatMap(({ id, rows }) => {
+      const { fields = [], past = [] } = known.get(id) ?? {};
+      return [...fields, ...past].filter((name) => rows.some((row) => hasAnswer(row, name)));
+    });
+    const labels = sets.length ? await this.#labelsOf(page, answered) : undefined;
+    return sets.map((set) => this.#marked({ ...set, page, fields: known.get(set.id)?.fields ?? [], labels }));
   }
 
-  /** They are read anew when the page was changed. */
-  async #labelsOf(page: string): Promise<FieldLabels> {
+  /** They are read anew when the page was changed, or somebody has answered what it doesn't ask any more. */
+  async #labelsOf(page: string, answered: readonly string[]): Promise<FieldLabels> {
     const html = await this.#datasets.pageText(page);
+    const gone = answered.filter((name) => !html.includes(`"${name}"`));
     const known = this.#labels.get(page);
-    if (known?.html === html) return known.labels;
-    const labels = fieldLabelsIn(html);
-    this.#labels.set(page, { html, labels });
+    if (known?.html === html && known.gone.join() === gone.join()) return known.labels;
+    const present = fieldLabelsIn(html);
+    const labels = gone.length
+      ? withGoneLabels(present, gone, this.#datasets.earlierTexts(page)).catch(() => present)
+      : Promise.resolve(present);
+    this.#labels.set(page, { html, gone, labels });
     return labels;
   }
 
@@ -251,6 +261,11 @@ export class LocalResponses {
     }
     return refusal(503, 'PDF export is unavailable');
   }
+}
+
+function hasAnswer({ data }: DatasetRow, name: string): boolean {
+  const answers = isRecord(data?.responses) ? data.responses : data;
+  return isRecord(answers) && Object.hasOwn(answers, name);
 }
 
 /** `genericOnly` leaves the quizzes out. */
