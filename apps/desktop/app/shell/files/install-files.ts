@@ -6,6 +6,7 @@ import { openFile } from '../open-page/open-file.ts';
 import { writesEnded } from '../open-page/saving/write-page.ts';
 import { place } from '../place/place.ts';
 import { installFileNews } from './file-news.ts';
+import { followStars } from './stars.ts';
 import { folderTree, refreshOnReturn, refreshTreeForPath } from './tree/folder-tree.ts';
 
 /** Works until the function that it answers is called. */
@@ -24,7 +25,7 @@ export function installFiles(): () => void {
   const endPages = openFile.subscribe(followPage);
   // The window may have opened on a page.
   followPage();
-  const endNews = installFileNews();
+  const ends = [installFileNews(), followStars()];
   window.addEventListener('focus', () => refreshOnReturn(place.get().driveFolderPath), { signal: stop.signal });
   if (!isLocalContext()) {
     // The drive does without them when their code can't be had.
@@ -33,6 +34,6 @@ export function installFiles(): () => void {
   return () => {
     stop.abort();
     endPages();
-    endNews();
+    for (const end of ends) end();
   };
 }

@@ -16,6 +16,15 @@ export function loadStars(): void {
   }
 }
 
+/** What is starred in another window shows here, too, until the function that it answers is called. */
+export function followStars(): () => void {
+  const follow = ({ key }: StorageEvent): void => {
+    if (key === keyNow()) loadStars();
+  };
+  window.addEventListener('storage', follow);
+  return () => window.removeEventListener('storage', follow);
+}
+
 export function toggleStar(path: string): void {
   const paths = starsNow();
   keepStars(paths.includes(path) ? paths.filter((other) => other !== path) : [...paths, path]);
