@@ -122,7 +122,7 @@ export class LocalApi {
       ...uploadRoutes(store),
       ...searchRoutes(store),
       ...datasetRoutes(store, datasets, { workspaceId: LOCAL_WORKSPACE_ID, pageIdOf: localIdOf }),
-      ...versionRoutes(store),
+      ...versionRoutes(store, undefined, (html, rel) => datasets.ownForms(html, rel)),
       ...accountRoutes(identity, cloud ?? null),
       ...staticFileRoutes({ ...dependencies, build }),
       ...(dependencies.paintRecipe ? pictureRoutes(store, dependencies.paintRecipe) : {}),

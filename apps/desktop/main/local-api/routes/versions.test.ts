@@ -1,7 +1,11 @@
+import { hash } from 'node:crypto';
 import { mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { separateCopiedForms } from '../../data/copied-forms.ts';
+import { LocalDatasets } from '../../data/local-datasets.ts';
+import { keepWhatCame } from '../../private-share/came-versions.ts';
 import { followedReferences } from '../../workspace/followed-references.ts';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { VERSIONS_KEPT } from '../../workspace/page-versions.ts';
@@ -27,7 +31,8 @@ async function ask(method: string, path: string, body?: unknown) {
     url: new URL(`http://app.test/api/v1${path}`),
     body: body === undefined ? null : Buffer.from(JSON.stringify(body)),
   };
-  const answer = await answerFrom(versionRoutes(store), readCall(request));
+  const ownForms = (html: string, rel: string) => new LocalDatasets(store).ownForms(html, rel);
+  const answer = await answerFrom(versionRoutes(store, undefined, ownForms), readCall(request));
   return answer && JSON.parse(String(answer.body));
 }
 
@@ -60,6 +65,24 @@ test('yesterday comes back, and today can be brought back after it', async () =>
   await ask('POST', `${FOLDER}/${after[1].id}/restore`, { confirmed: true });
   expect(await store.read('Notes/a.html')).toBe('today');
   expect(await store.read('Elsewhere/b.html')).toBe('new');
+});
+
+test('a copied page that goes back to what somebody had sent still collects for itself', async () => {
+  const datasets = new LocalDatasets(store);
+  const { html } = await datasets.wire('<form data-lx-quiz="Boats"></form>', 'Notes/a.html');
+  const cameWith = async () => (page: string) => (page === hash('sha256', html) ? () => false : null);
+  Object.assign(store, { cameWith });
+  await write('Notes/a.html', html);
+  await store.copy('Notes/a.html', 'Notes/b.html');
+  await keepWhatCame(store, 'Notes/a.html', 'Notes/b.html');
+  await separateCopiedForms(store, datasets, 'Notes/b.html');
+  await write('Notes/b.html', 'later');
+  const [came] = await store.versions.times('Notes/b.html');
+  await ask('POST', `${FOLDER}/${came}/restore-file`, { filePath: '~local/Notes/b.html' });
+  const copy = await store.read('Notes/b.html');
+  expect(copy).toContain('data-lx-quiz="Boats"');
+  expect(Object.keys((await datasets.formsForPage(copy, 'Notes/b.html'))!.keys)).toHaveLength(1);
+  expect(copy).not.toBe(html);
 });
 
 test('a folder goes back to one moment; pages that changed later only are left as they were then', async () => {

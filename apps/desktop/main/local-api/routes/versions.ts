@@ -4,6 +4,7 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { FolderSnapshot, VersionRoutes } from '#shared/service/versions.ts';
 import { codeOf } from '../../files/atomic-write.ts';
+import { cameByAnyRoad, itemReceivedAt } from '../../private-share/written-by-others.ts';
 import { revisionOfBytes } from '../../workspace/file-revision.ts';
 import { textOf } from '../../workspace/file-text.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
@@ -25,8 +26,12 @@ type Snapshot = FolderSnapshot &
 const TRIES = 3;
 const LONGEST_LABEL = 200;
 
-/** `isShown` tells whether a page is there for whoever asks. */
-export function versionRoutes(store: LocalStore, isShown: (rel: string) => boolean = () => true): RouteTable {
+/** `isShown` tells whether a page is there for whoever asks, `ownForms` makes the forms in a page's text collect for that page. */
+export function versionRoutes(
+  store: LocalStore,
+  isShown: (rel: string) => boolean = () => true,
+  ownForms?: (html: string, rel: string) => Promise<string>,
+): RouteTable {
   const { versions } = store;
   const isIn = (folder: string, rel: string) => isBelow(folder, rel) && isShown(rel);
 
@@ -97,16 +102,32 @@ export function versionRoutes(store: LocalStore, isShown: (rel: string) => boole
     return withPresentAddresses(store, rel, await versions.read(rel, time), time);
   }
 
+  /** The copy of a page that somebody has sent keeps what had come, whose forms are those of its original. */
+  async function withOwnForms(
+    rel: string,
+    moment: number,
+    bytes: Uint8Array<ArrayBuffer>,
+  ): Promise<string | Uint8Array> {
+    const time = (await versions.times(rel)).find((kept) => kept >= moment);
+    if (!ownForms || time === undefined || (await itemReceivedAt(store, rel)) !== null) return bytes;
+    if (!(await cameByAnyRoad(store))(await versions.digest(rel, time))) return bytes;
+    const text = textOf(bytes, rel);
+    const own = await ownForms(text, rel);
+    return own === text ? bytes : own;
+  }
+
   async function restore(rel: string, moment: number): Promise<void> {
     const wanted = await pageAt(rel, moment);
+    let own: string | Uint8Array | null = null;
     for (let tries = 1; ; tries++) {
       const now = await store.readBytes(rel).catch((error) => {
         if (codeOf(error) === 'ENOENT') return null;
         throw error;
       });
       if (now && Buffer.compare(now, wanted) === 0) return;
+      own ??= now ? await withOwnForms(rel, moment, wanted) : wanted;
       try {
-        await store.write(rel, wanted, now ? revisionOfBytes(now) : '', { keepsVersion: true });
+        await store.write(rel, own, now ? revisionOfBytes(now) : '', { keepsVersion: true });
         return;
       } catch (error) {
         // Someone saved the page meanwhile: their words are kept, too.
