@@ -386,3 +386,19 @@ test('who suggests changes is offered a line, which lands as a suggestion of the
     applyToolbarAction({ command: 'docSuggesting', value: '{"on":false}' });
   }
 });
+
+test('a press beside a suggestion lands on the line that was aimed at, and so does a second one', async () => {
+  const page = openGhostPage('<p>We need:^</p><p id="next">Bring boots</p><p>The end of it</p>');
+  const next = document.getElementById('next')!;
+  const before = next.getBoundingClientRect().top;
+  page.suggest('\n- rope\n- a tent');
+  await expect.poll(() => next.getBoundingClientRect().top).toBeGreaterThan(before + 20);
+  const aimed = next.getBoundingClientRect().top;
+  await userEvent.click(next);
+  expect(page.ghost()).toBeNull();
+  expect(next.getBoundingClientRect().top).toBe(aimed);
+  expect(next.contains(getSelection()!.anchorNode)).toBe(true);
+  await userEvent.dblClick(next);
+  expect(next.getBoundingClientRect().top).toBe(aimed);
+  await expect.poll(() => next.getBoundingClientRect().top).toBe(before);
+});

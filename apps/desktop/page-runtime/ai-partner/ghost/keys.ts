@@ -7,6 +7,7 @@ import { TOOL_ROOT_ATTR } from '../../core/tool-kit/tool-styles.ts';
 import type { Autocomplete } from '../asking/state.ts';
 import { acceptAll, acceptBoxes, acceptWord } from './accept.ts';
 import { settleOffer } from './offers.ts';
+import { keepRoomForPress } from './room.ts';
 
 export function listenForKeys(partner: Autocomplete): void {
   // On the window: whoever writes in the page hears of a taken key as little as the page does.
@@ -98,6 +99,7 @@ function onPress(partner: Autocomplete, event: Event): void {
   // The insert menu takes the suggestion by a press of its own.
   if (state.suppressed && target?.closest(`[${TOOL_ROOT_ATTR}]`)) return;
   if (event.type !== 'pointerdown') return;
+  keepRoomForPress();
   asking.cancel();
   if (!state.ghost && !boxes.isShown()) return;
   partner.ghost.dismiss(false, 'click');

@@ -9,10 +9,14 @@ import { pixels } from './look.ts';
 /** On the element that has room. */
 export const ROOM_ATTR = 'data-lxp-ac-room';
 
+/** Longer than between the two presses of a double one. */
+const PRESS_AGAIN_MS = 600;
+
 export type RoomProperty = 'padding-bottom' | 'margin-bottom' | 'height';
 
 /** Moves what follows the block down to a point of the window. Room outside a block stands below its own ground. */
 export function makeTextRoom(block: HTMLElement, bottom: number, outside = false): void {
+  endPress();
   const property = outside ? 'margin-bottom' : 'padding-bottom';
   if (!canMakeRoom(block, bottom)) {
     clearRoom();
@@ -49,6 +53,7 @@ export function canMakeRoom(block: HTMLElement, bottom: number): boolean {
 
 /** Writes the rule, and takes the room of any other element away. */
 export function giveRoom(block: HTMLElement, property: RoomProperty, value: string, extra: number): void {
+  endPress();
   if (roomFor !== block) roomFor?.removeAttribute(ROOM_ATTR);
   roomFor = block;
   block.setAttribute(ROOM_ATTR, '');
@@ -62,8 +67,35 @@ export function giveRoom(block: HTMLElement, property: RoomProperty, value: stri
   style.dataset.prop = property;
 }
 
+/**
+ * Until the press that has just begun is over, and one that may follow it at once, the text stays where the person saw it:
+ * what is pressed is what was aimed at.
+ */
+export function keepRoomForPress(): void {
+  if (!roomFor) return;
+  press?.abort();
+  const stop = new AbortController();
+  press = stop;
+  let resting: ReturnType<typeof setTimeout> | undefined;
+  const rest = () => {
+    clearTimeout(resting);
+    resting = setTimeout(() => {
+      const isOver = isLeft;
+      endPress();
+      if (isOver) clearRoom();
+    }, PRESS_AGAIN_MS);
+  };
+  for (const type of ['pointerup', 'pointercancel'])
+    addEventListener(type, rest, { capture: true, signal: stop.signal });
+  stop.signal.addEventListener('abort', () => clearTimeout(resting));
+}
+
 export function clearRoom(): void {
   if (!roomFor) return;
+  if (press) {
+    isLeft = true;
+    return;
+  }
   roomFor.removeAttribute(ROOM_ATTR);
   roomFor = null;
   if (!style) return;
@@ -85,6 +117,16 @@ export function ownBelow(block: Element, property: 'padding-bottom' | 'margin-bo
 
 let style: HTMLStyleElement | null = null;
 let roomFor: HTMLElement | null = null;
+/** While the room is kept for a press. */
+let press: AbortController | null = null;
+/** Nothing needs the room any more. */
+let isLeft = false;
+
+function endPress(): void {
+  press?.abort();
+  press = null;
+  isLeft = false;
+}
 
 function roomOf(block: Element): boolean {
   return roomFor === block && block.hasAttribute(ROOM_ATTR);
