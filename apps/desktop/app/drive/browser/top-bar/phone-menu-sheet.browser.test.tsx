@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { PhoneMenuSheet } from './phone-menu-sheet.tsx';
 
@@ -15,4 +16,12 @@ test.each([
   await render(<PhoneMenuSheet open onClose={() => {}} search={<input />} />);
   await expect.poll(() => document.activeElement?.localName.toUpperCase()).toBe(holder);
   expect(document.activeElement!.closest('[role="dialog"]')).not.toBeNull();
+});
+
+test('under a finger, what is typed on a keyboard is searched for from its first letter', async () => {
+  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+  await render(<PhoneMenuSheet open onClose={() => {}} search={<input />} />);
+  await expect.poll(() => document.activeElement?.getAttribute('role')).toBe('dialog');
+  await userEvent.keyboard('map of stalls');
+  expect(document.querySelector('input')!.value).toBe('map of stalls');
 });

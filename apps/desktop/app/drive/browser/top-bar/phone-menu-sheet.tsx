@@ -28,8 +28,12 @@ export function PhoneMenuSheet({ open, onClose, search, bell, account }: PhoneMe
     const opener = document.activeElement;
     // Under a finger the keys would come up over the screen, also for who wants to see the news.
     const isTouched = matchMedia('(pointer: coarse)').matches;
-    (isTouched ? dialog.current : dialog.current?.querySelector('input'))?.focus();
+    const field = () => dialog.current?.querySelector('input');
+    (isTouched ? dialog.current : field())?.focus();
     const onKey = (event: KeyboardEvent): void => {
+      // Whoever types has keys, and searches.
+      const isLetter = event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.metaKey;
+      if (isLetter && document.activeElement === dialog.current) field()?.focus();
       if (event.key !== 'Escape') return;
       event.preventDefault();
       event.stopImmediatePropagation();
