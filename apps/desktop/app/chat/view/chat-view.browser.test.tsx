@@ -280,3 +280,14 @@ test('whoever presses twice to take something up again has it built once', async
   await new Promise((resolve) => setTimeout(resolve));
   expect(props.onStartCreate).toHaveBeenCalledOnce();
 });
+
+test('on a phone, what is said stands no nearer to the edge than the field', async () => {
+  await page.viewport(390, 844);
+  await say('When?');
+  const answer = await found(page.getByText('At nine.').first());
+  const dock = document.querySelector('.cht-dock')!;
+  const edge = dock.getBoundingClientRect().left + Number.parseFloat(getComputedStyle(dock).paddingLeft);
+  expect(edge).toBeGreaterThan(0);
+  expect(answer.getBoundingClientRect().left).toBeGreaterThanOrEqual(edge);
+  await page.viewport(1024, 768);
+});
