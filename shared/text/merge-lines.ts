@@ -1,5 +1,6 @@
 // Two people have changed a plain text apart from each other. Line by line, both changes go into it, and whoever is writing there stays in
 // their place.
+import { type ChangedRegion, growth, takeRegion } from './changed-regions.ts';
 import { areWordsApart, runTogether } from './run-together.ts';
 import { computeMinimalEdit, deletesUnseenText, rebaseEdit } from './text-merge.ts';
 import { changedPieces, type PieceChange } from './text-pieces.ts';
@@ -84,34 +85,10 @@ function changedLines(old: readonly string[], now: readonly string[]): PieceChan
   return changedPieces(old.map(withoutEnd), now.map(withoutEnd));
 }
 
-/** Lines of the old text that one side has changed, or both. */
-interface Region {
-  from: number;
-  to: number;
-  mine: PieceChange[];
-  theirs: PieceChange[];
-}
-
-/** Takes the next change off its list, with all that share its place. */
-function takeRegion(changes: { mine: PieceChange[]; theirs: PieceChange[] }): Region {
-  const from = Math.min(...[changes.mine[0], changes.theirs[0]].map((change) => change?.from ?? Infinity));
-  const region: Region = { from, to: from, mine: [], theirs: [] };
-  const take = (side: 'mine' | 'theirs'): boolean => {
-    const next = changes[side][0];
-    if (!next || (next.from >= region.to && next.from !== from)) return false;
-    region[side].push(next);
-    changes[side].shift();
-    region.to = Math.max(region.to, next.to);
-    return true;
-  };
-  while (take('mine') || take('theirs'));
-  return region;
-}
-
 /** What is new in an empty place has one of the lines around it still there. Else the text may be another one, which only has the name of the first. */
 function isBesideKept(
   old: readonly string[],
-  { from, to }: Region,
+  { from, to }: ChangedRegion,
   isGone: (line: number) => boolean,
 ): boolean {
   const hasWords = (line: string) => /\S/.test(line);
@@ -136,10 +113,6 @@ function goesOnIn(
     const edit = computeMinimalEdit(words, now[place]!.trim());
     return !edit || 2 * edit.deleteCount < words.length;
   });
-}
-
-function growth(changes: readonly PieceChange[]): number {
-  return changes.reduce((sum, { from, to, newFrom, newTo }) => sum + newTo - newFrom - (to - from), 0);
 }
 
 /** What both have written in an empty place stands there, line below line. */

@@ -4,6 +4,7 @@
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { type ChangedRegion, growth, takeRegion } from '#shared/text/changed-regions.ts';
 import { goesOn } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
 
@@ -89,7 +90,7 @@ function merge(texts: Versions, grain: Grain, otherwise: Otherwise): string | nu
   let myAt = 0;
   let theirAt = 0;
   while (changes.mine.length > 0 || changes.theirs.length > 0) {
-    const region = takeRegion(changes, base, grain);
+    const region = takeRegion(changes, (from, to) => grain.touchingIsShared(base.text(from, to)));
     const unchanged = region.from - at;
     merged += mine.text(myAt, myAt + unchanged);
     myAt += unchanged;
@@ -127,44 +128,7 @@ function piecesOf(page: string, { cut, compared }: Grain): Pieces {
   };
 }
 
-/** A stretch of the base that one side changed, or both. */
-interface Region {
-  from: number;
-  to: number;
-  mine: PieceChange[];
-  theirs: PieceChange[];
-}
-
-/** Takes the next change off its list, with all that share its place. */
-function takeRegion(
-  changes: { mine: PieceChange[]; theirs: PieceChange[] },
-  base: Pieces,
-  grain: Grain,
-): Region {
-  const from = Math.min(...[changes.mine[0], changes.theirs[0]].map((change) => change?.from ?? Infinity));
-  const region: Region = { from, to: from, mine: [], theirs: [] };
-  const belongs = (change: PieceChange | undefined): change is PieceChange => {
-    if (!change || change.from > region.to) return false;
-    if (change.from < region.to || change.from === from) return true;
-    return grain.touchingIsShared(base.text(from, Math.max(region.to, change.to)));
-  };
-  const take = (side: 'mine' | 'theirs'): boolean => {
-    const next = changes[side][0];
-    if (!belongs(next)) return false;
-    region[side].push(next);
-    changes[side].shift();
-    region.to = Math.max(region.to, next.to);
-    return true;
-  };
-  while (take('mine') || take('theirs'));
-  return region;
-}
-
-function growth(changes: PieceChange[]): number {
-  return changes.reduce((sum, change) => sum + (change.newTo - change.newFrom) - (change.to - change.from), 0);
-}
-
-function settle(region: Region, grain: Grain, texts: Versions, otherwise: Otherwise): string | null {
+function settle(region: ChangedRegion, grain: Grain, texts: Versions, otherwise: Otherwise): string | null {
   if (region.theirs.length === 0) return texts.mine;
   if (region.mine.length === 0) return texts.theirs;
   const { base, mine, theirs } = texts;
@@ -183,7 +147,7 @@ function settle(region: Region, grain: Grain, texts: Versions, otherwise: Otherw
 }
 
 /** One has put in whole blocks beside others that the other has taken away. */
-function addedBesideGone(region: Region, grain: Grain, { base, mine, theirs }: Versions): string | null {
+function addedBesideGone(region: ChangedRegion, grain: Grain, { base, mine, theirs }: Versions): string | null {
   const isAdding = (changes: PieceChange[]) => changes.every(({ from, to }) => from === to);
   const isGone = (text: string, now: string) => text.trim() !== '' && now.trim() === '';
   const isMine = isAdding(region.mine) && isGone(base, theirs);
