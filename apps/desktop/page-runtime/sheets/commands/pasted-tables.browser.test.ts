@@ -63,12 +63,8 @@ test.each([
   expect(sheet.shown().map((row) => row[1])).toEqual(['2', '', '', '']);
 });
 
-test('what was cut is pasted into another sheet of the page, and its formulas name each other there, too', () => {
-  const sheet = openSheet([
-    ['', ''],
-    ['', '5'],
-    ['', '=B2*2'],
-  ]);
+/** An empty one on a tab of its own, with the id "other". */
+function addOtherSheet(): void {
   document
     .querySelector('article')!
     .insertAdjacentHTML(
@@ -76,6 +72,15 @@ test('what was cut is pasted into another sheet of the page, and its formulas na
       '<section data-lx-sheet-tab data-lx-sheet-tab-title="B"><table data-lx-grid="" data-lumivex-ele-id="other"><tbody><tr><td></td></tr></tbody></table></section>',
     );
   sheets.padSheetRows();
+}
+
+test('what was cut is pasted into another sheet of the page, and its formulas name each other there, too', () => {
+  const sheet = openSheet([
+    ['', ''],
+    ['', '5'],
+    ['', '=B2*2'],
+  ]);
+  addOtherSheet();
   arriveAtGridCell(sheet.cell('B2'));
   setGridSelection(sheet.cell('B2'), sheet.cell('B3'));
   setGridClipboard({ ...gridCopyPayload()!, isCut: true });
@@ -93,13 +98,7 @@ test('what is cut into another sheet of the page takes its colours along, and on
     ['1', '2'],
     ['3', '4'],
   ]);
-  document
-    .querySelector('article')!
-    .insertAdjacentHTML(
-      'beforeend',
-      '<section data-lx-sheet-tab data-lx-sheet-tab-title="B"><table data-lx-grid="" data-lumivex-ele-id="other"><tbody><tr><td></td></tr></tbody></table></section>',
-    );
-  sheets.padSheetRows();
+  addOtherSheet();
   colour(sheet, 'A1', 'B1', 'A2');
   arriveAtGridCell(sheet.cell('A1'));
   setGridSelection(sheet.cell('A1'), sheet.cell('B1'));
