@@ -21,7 +21,7 @@ const LINE_BACK_WITHIN_MS = 5 * 60_000;
 export async function markerAtEnd(
   filePath: string,
   stop: StopWatch,
-  { isWaitedFor = () => true, isBegun = true } = {},
+  { isWaitedFor = (): boolean => true, isBegun = true } = {},
 ): Promise<GenMarker | null> {
   let path = filePath;
   const endFollowing = onPathMove((from, to) => {
