@@ -5,6 +5,7 @@ import { useRest } from '../../core/kit/controls/use-rest.ts';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { fetchKitDesigns, type KitDesign } from '../design/kit-designs.ts';
+import { thisOpening } from '../frame/page-opening.ts';
 import { deckLook } from './deck-look.ts';
 import { Wire } from './layout-picker.tsx';
 import { DeckTemplatesPanel, type TemplateTile } from './templates-panel.tsx';
@@ -104,7 +105,11 @@ export function DeckTemplates({ content, pieces, onClose, onApply }: DeckTemplat
               choice={look ?? deckLook(content, worn.theme)}
               onChange={(next) => {
                 setLook(next);
-                rest.soon(() => void putOn(worn.slug, worn, next));
+                const { isOpen } = thisOpening();
+                // Whoever has gone on to another deck leaves that one as it is.
+                rest.soon(() => {
+                  if (isOpen()) void putOn(worn.slug, worn, next);
+                });
               }}
             />
           </Suspense>
