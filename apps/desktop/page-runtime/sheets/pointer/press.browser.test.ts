@@ -11,9 +11,9 @@ test('the letter of a column and the number of a row have the menu of the cells 
   ]);
   const opened: EventTarget[] = [];
   sheet.table().addEventListener('contextmenu', ({ target }) => opened.push(target!));
-  const press = (head: Element) => {
+  const press = (head: Element, pointerType = 'mouse') => {
     opened.length = 0;
-    const at = { button: 2, bubbles: true, cancelable: true };
+    const at = { button: pointerType === 'mouse' ? 2 : 0, pointerType, bubbles: true, cancelable: true };
     head.dispatchEvent(new PointerEvent('pointerdown', at));
     head.dispatchEvent(new MouseEvent('contextmenu', at));
     return opened.find((target) => target !== head);
@@ -22,4 +22,5 @@ test('the letter of a column and the number of a row have the menu of the cells 
   const { letters, numbers } = headsOf(sheet.table());
   expect([press(letters[1]!), chosen()]).toEqual([sheet.cell('B1'), ['Sold', '1', '2']]);
   expect([press(numbers[2]!), chosen()]).toEqual([sheet.cell('A3'), ['Soup', '2']]);
+  expect([press(letters[0]!, 'touch'), chosen()]).toEqual([sheet.cell('A1'), ['Name', 'Bread', 'Soup']]);
 });

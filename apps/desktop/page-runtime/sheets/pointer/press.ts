@@ -1,4 +1,5 @@
 /** Presses in a sheet: a cell is selected, a block is drawn, a second press goes into the cell's text. */
+import { waitsForTouchEditing } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { cellsBetween } from '../cells/ranges.ts';
 import { addressMapOf } from '../cells/table-views.ts';
@@ -72,11 +73,14 @@ function aimMenu(cell: HTMLTableCellElement): void {
 function openHeadMenu(event: MouseEvent): void {
   const head = headCellAt(event.target);
   const [first] = head ? lineOf(head) : [];
-  if (!first) return;
+  if (!head || !first || waitsForTouchEditing()) return;
   event.preventDefault();
-  const { clientX, clientY, button } = event;
+  // A finger that rests there has selected nothing yet.
+  aimMenu(head);
+  const { clientX, clientY } = event;
+  // Any other button would be the menu key, whose menu stands elsewhere.
   first.dispatchEvent(
-    new MouseEvent('contextmenu', { clientX, clientY, button, bubbles: true, cancelable: true }),
+    new MouseEvent('contextmenu', { clientX, clientY, button: 2, bubbles: true, cancelable: true }),
   );
 }
 
