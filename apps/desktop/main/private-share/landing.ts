@@ -5,9 +5,10 @@ import type { PackageManifest, ShareRole } from '#shared/crypto/share/manifest.t
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import { sentStates } from './comment-states.ts';
 import { type ShareContext, short } from './context.ts';
+import { noteKeptCopy } from './kept-copies.ts';
 import { heldVersion, keepForReview, replyId } from './kept-replies.ts';
 import { sha256Of } from './pack-item.ts';
-import { baseOf, landCopy, writtenVersion } from './private-copy.ts';
+import { baseOf, landCopy, quietly, writtenVersion } from './private-copy.ts';
 import { firstPageOf, holderOf, type Sender, type ShareRecord } from './records.ts';
 import { landUpdate } from './updates.ts';
 
@@ -78,6 +79,7 @@ export async function landOther(
       const name = manifest.sender.name || sender.displayName;
       const title = record?.title ?? manifest.title;
       const landed = await landCopy(context, received, name, title);
+      await quietly(() => noteKeptCopy(store, landed.copyRel, received.entries.files.keys()));
       const page = firstPageOf(landed.copyRel, manifest.root);
       return { shareId, kind: 'reply', from: name, title, page, ...landed };
     }

@@ -9,6 +9,7 @@ import { separateCopiedForms } from '../data/copied-forms.ts';
 import { countNewAnswers, takeAnswers } from './answers-back.ts';
 import { commentStates, hasUnsentComments } from './comment-states.ts';
 import type { ShareContext } from './context.ts';
+import { noteKeptCopy } from './kept-copies.ts';
 import { asTheyMeanIt, meantPages } from './meant-pages.ts';
 import { type PackedItem, packAgain, packForReview, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
@@ -262,6 +263,10 @@ async function keepCopy(context: ShareContext, record: ShareRecord, pending: Pen
   const { copyRel } = await landCopy(context, kept, name, record.title);
   // It still has the keys of the page that it was made of.
   await quietly(() => separateCopiedForms(context.store, context.datasets, copyRel));
+  const sent = record.side === 'sent' ? [record.base, ...Object.values(record.bases ?? {})] : [];
+  const own = new Set(sent.flatMap((version) => Object.values(version)));
+  const theirs = [...files.keys()].filter((path) => !isHtmlName(path) || !own.has(pending.files[path]!));
+  await quietly(() => noteKeptCopy(context.store, copyRel, theirs));
 }
 
 /**

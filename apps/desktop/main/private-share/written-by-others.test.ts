@@ -3,8 +3,13 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import type { ReadPackage } from '#shared/crypto/share/archive.ts';
+import { mediaRawUrl } from '#shared/files/media-address.ts';
+import { followedReferences } from '../workspace/followed-references.ts';
 import { type CameWith, LocalStore } from '../workspace/local-store.ts';
 import { keepWhatCame } from './came-versions.ts';
+import type { ShareContext } from './context.ts';
+import { landOther } from './landing.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
 import { takingAlong } from './written-by-others.ts';
 
@@ -56,4 +61,57 @@ test('a changed page that is copied out of a private copy takes none of the othe
   await store.copy('Trip/Plan.html', 'Work/Plan.html');
   await keepWhatCame(store, 'Trip/Plan.html', 'Work/Plan.html');
   expect(await takingAlong(store)('Work/Plan.html', 'Papers/Passport.png')).toBe(false);
+});
+
+test('a reply that was kept as a copy stays its sender’s outside the folder for copies, and what came in it goes along', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const store = new LocalStore(folder, { moveToTrash: async () => {} });
+  store.belongings.add(new ShareRecords(store).belonging, followedReferences(store));
+  for (const name of ['Papers', 'Trip']) mkdirSync(join(folder, name));
+  for (const name of ['Passport.png', 'own.png']) writeFileSync(join(folder, 'Papers', name), name);
+  const raw = (rel: string) => mediaRawUrl(store.keyOf(rel));
+  const page = `<img src="lxcopy:sea.png"><img src="${raw('Papers/Passport.png')}">`;
+  const files = new Map(
+    Object.entries({ 'Plan.html': page, 'sea.png': 'sea' }).map(([k, v]) => [k, Buffer.from(v)]),
+  );
+  const received = {
+    manifest: {
+      shareId: 'share-1',
+      kind: 'reply',
+      title: 'Plan',
+      root: 'Plan.html',
+      sender: { name: 'Ben' },
+      files: [],
+    },
+    entries: { files, comments: new Map(), forms: new Map(), answers: new Map() },
+  } as unknown as ReadPackage;
+  const context = { store, records: new ShareRecords(store), person: () => ({}), time: String, log() {} };
+  await landOther(context as unknown as ShareContext, received, { displayName: 'Ben' });
+  await store.move('Private copies/From Ben/Plan', 'Trip');
+  const text = await store.read('Trip/Plan/Plan.html');
+  await store.write('Trip/Plan/Plan.html', `${text}<img src="${raw('Papers/own.png')}">`);
+  const mayTake = takingAlong(store);
+  const taken = ['Trip/Plan/sea.png', 'Papers/Passport.png', 'Papers/own.png'].map((file) =>
+    mayTake('Trip/Plan/Plan.html', file),
+  );
+  expect(await Promise.all(taken)).toEqual([true, false, true]);
+});
+
+test('a version that makes room while a folder is copied takes no other page’s mark away', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const came = '<img src="../Papers/Passport.png">';
+  const cameWith = async () => (page: string) => (page === hash('sha256', came) ? () => false : null);
+  const store = new LocalStore(folder, { moveToTrash: async () => {}, cameWith });
+  for (const name of ['A.html', 'B.html']) {
+    await store.write(`Trip/${name}`, `${came}<p>Yes</p>`);
+    await store.versions.keepAlways(`Trip/${name}`, Buffer.from(came), 1);
+  }
+  await store.write('Papers/Passport.png', 'me');
+  await store.copy('Trip', 'Work');
+  vi.spyOn(store.versions, 'read').mockRejectedValueOnce(new Error('ENOENT'));
+  await keepWhatCame(store, 'Trip', 'Work');
+  const times = await Promise.all(['A', 'B'].map((name) => store.versions.times(`Work/${name}.html`)));
+  expect(times.map(({ length }) => length).sort()).toEqual([0, 1]);
 });

@@ -6,6 +6,7 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { textOf } from '../workspace/file-text.ts';
 import { type CameWith, type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
+import { keptCopies } from './kept-copies.ts';
 import { cameWithShare, ShareRecords } from './records.ts';
 
 /** The folder in which copies land. It stays a stranger's, also when nothing is known of its share any more. */
@@ -89,8 +90,10 @@ async function ruleFor(
 export async function cameByAnyRoad(store: LocalStore): Promise<CameWith> {
   const cameWith = await store.cameWith();
   const shares = (await new ShareRecords(store).all()).filter(({ side }) => side === 'received');
-  if (shares.length === 0) return cameWith;
-  const copies = shares.map((record) => new Set(cameWithShare(record)));
+  const copies = [...shares.map(cameWithShare), ...(await keptCopies(store))].map(
+    (digests) => new Set(digests),
+  );
+  if (copies.length === 0) return cameWith;
   return (sha256) => {
     const copy = copies.find((digests) => digests.has(sha256));
     return cameWith(sha256) ?? (copy ? (file) => copy.has(file) : null);
