@@ -64,6 +64,8 @@ export function FolderPicker(props: FolderPickerProps): ReactNode {
   const inside = useMemo(() => (place ? (trailTo(tree, place)?.at(-1)?.children ?? []) : tree), [tree, place]);
   const found = useFound(tree, wanted, onSearch);
   const rows = wanted ? found.folders : inside;
+  /** What the button picks: while somebody searches, the marked folder, as Enter does. The place from before isn't shown then. */
+  const chosen = wanted ? rows[cursor]?.path : place;
   const isTaken = inside.some(({ name }) => fold(name) === fold(wanted));
   const canMake = Boolean(onMakeFolder) && wanted !== '' && !isTaken && !isMaking;
 
@@ -106,7 +108,7 @@ export function FolderPicker(props: FolderPickerProps): ReactNode {
       className="mv-picker"
       onSubmit={(event) => {
         event.preventDefault();
-        props.onPick(place);
+        if (chosen !== undefined) props.onPick(chosen);
       }}
     >
       {props.children}
@@ -172,7 +174,11 @@ export function FolderPicker(props: FolderPickerProps): ReactNode {
       {note && <p className="mv-note">{note}</p>}
       <div className="mv-foot">
         <QuietGhost onClick={props.onCancel}>{t('common.cancel')}</QuietGhost>
-        <QuietPrimary type="submit" data-testid="pick-folder" disabled={isMaking || place === props.isIn}>
+        <QuietPrimary
+          type="submit"
+          data-testid="pick-folder"
+          disabled={isMaking || chosen === undefined || chosen === props.isIn}
+        >
           {props.confirmVerb}
         </QuietPrimary>
       </div>
