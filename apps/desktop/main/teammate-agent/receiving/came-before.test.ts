@@ -45,3 +45,27 @@ test('what came together is known without an agent, for each person of the compu
   ]);
   rmSync(folder, { recursive: true });
 });
+
+test('what was fetched from another computer of the person belongs together, but not with a page of somebody else', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-came-'));
+  const place = join(folder, 'ada/came.json');
+  mkdirSync(join(folder, 'ada'));
+  const core = {
+    person: { userId: 'ada' },
+    store: async (_: string, first: object) => {
+      const kept = { value: first, keep: async () => writeFileSync(place, JSON.stringify(kept.value)) };
+      return kept;
+    },
+  } as unknown as AgentCore;
+  const digest = (digit: string) => digit.repeat(64);
+  const [page, film, passedOn, strangers, sentByBen] = ['1', '2', '3', '4', '5'].map(digest);
+  const file = (from: string, sha256?: string) => ({ from, sha256 }) as KeptFile;
+  const came = await cameBefore(core, [file('ada', page)]);
+  for (const one of [film, passedOn]) await came.note(file('ada', one));
+  for (const one of [strangers, sentByBen]) await came.note(file('ben', one));
+  await came.heard([passedOn!.slice(0, 16)]);
+  const cameWith = await cameTogether(folder);
+  const shows = [page, passedOn, strangers].map((one) => cameWith(one!)!(film!));
+  expect([...shows, cameWith(page!)!(sentByBen!)]).toEqual([true, false, false, false]);
+  rmSync(folder, { recursive: true });
+});

@@ -16,6 +16,10 @@ interface Kept {
   files: string[];
   /** Those that somebody else has sent to this computer, the oldest first. */
   fromOthers?: string[];
+  /** Those that the person has sent from another computer of theirs. */
+  fromOwn?: string[];
+  /** Those that somebody else has sent to another computer of theirs. */
+  elsewhere?: string[];
 }
 
 export async function cameBefore(core: AgentCore, received: readonly KeptFile[]) {
@@ -24,11 +28,20 @@ export async function cameBefore(core: AgentCore, received: readonly KeptFile[])
   const isFromOthers = ({ from }: KeptFile) => from !== core.person.userId;
   const known = received.filter(isFromOthers).toReversed().flatMap(digestsOf);
   const fromOthers = new Set([...(kept.value.fromOthers ?? []), ...known]);
+  const ownReceived = received.filter((file) => !isFromOthers(file)).flatMap(digestsOf);
+  const fromOwn = new Set([...(kept.value.fromOwn ?? []), ...ownReceived]);
+  const elsewhere = new Set(kept.value.elsewhere);
   // The other computers are told by their places in it, which hold also once the list of received files is shorter.
-  if (fromOthers.size > (kept.value.fromOthers?.length ?? 0)) await keep().catch(() => {});
+  const isLonger = fromOthers.size > (kept.value.fromOthers?.length ?? 0);
+  if (isLonger || fromOwn.size > (kept.value.fromOwn?.length ?? 0)) await keep().catch(() => {});
 
   function keep(): Promise<void> {
-    kept.value = { files: [...all], fromOthers: [...fromOthers] };
+    kept.value = {
+      files: [...all],
+      fromOthers: [...fromOthers],
+      fromOwn: [...fromOwn],
+      elsewhere: [...elsewhere],
+    };
     return kept.keep();
   }
 
@@ -39,14 +52,14 @@ export async function cameBefore(core: AgentCore, received: readonly KeptFile[])
   }
   return {
     has: (sha256: string) => all.has(sha256.slice(0, DIGITS)),
-    note: (file: KeptFile) => add(digestsOf(file), isFromOthers(file) ? [all, fromOthers] : [all]),
+    note: (file: KeptFile) => add(digestsOf(file), [all, isFromOthers(file) ? fromOthers : fromOwn]),
     /** What somebody else has sent to this computer, the oldest first. */
     fromOthers: (): readonly string[] => [...fromOthers],
     /** The same of another computer of the person. */
     heard: (digests: readonly unknown[]) =>
       add(
         digests.filter((one): one is string => typeof one === 'string' && DIGEST.test(one)),
-        [all],
+        [all, elsewhere],
       ),
   };
 }
@@ -54,6 +67,7 @@ export async function cameBefore(core: AgentCore, received: readonly KeptFile[])
 /** The same for whoever runs no agent: `folder` holds a folder for each person of this computer. */
 export async function cameTogether(folder: string): Promise<CameWith> {
   const together = new Map<string, Set<string>>();
+  const fetched = new Map<string, Set<string>>();
   const add = (digest: string, others: readonly string[]) =>
     together.set(digest, new Set([...(together.get(digest) ?? []), ...others]));
   for (const person of await readdir(folder).catch(() => [])) {
@@ -62,14 +76,21 @@ export async function cameTogether(folder: string): Promise<CameWith> {
         .then(JSON.parse)
         .catch(() => null);
     const [came, received] = await Promise.all([read('came.json'), read('received.json')]);
-    for (const digest of textsIn(Object(came).files)) add(digest, []);
+    const { files, fromOthers, fromOwn, elsewhere } = Object(came) as Partial<Record<keyof Kept, unknown>>;
+    for (const digest of textsIn(files)) add(digest, []);
+    // What was fetched from the person's own computers belongs together, whenever it came. A stranger's page may be among it.
+    const own = new Set(textsIn(fromOwn));
+    const theirs = new Set([...textsIn(fromOthers), ...textsIn(elsewhere)]);
+    for (const digest of own) if (!theirs.has(digest)) fetched.set(digest, own);
     for (const digests of (listIn(received) as KeptFile[]).map(digestsOf))
       for (const digest of digests) add(digest, digests);
   }
   if (together.size === 0) return NOTHING_CAME;
   return (sha256) => {
-    const others = together.get(sha256.slice(0, DIGITS));
-    return others ? (file) => others.has(file.slice(0, DIGITS)) : null;
+    const page = sha256.slice(0, DIGITS);
+    const others = together.get(page);
+    if (!others) return null;
+    return (file) => [others, fetched.get(page)].some((digests) => digests?.has(file.slice(0, DIGITS)));
   };
 }
 
