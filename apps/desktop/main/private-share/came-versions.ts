@@ -17,8 +17,10 @@ export async function keepWhatCame(store: LocalStore, from: string, to: string):
       const copy = to + page.slice(from.length);
       if (!(await store.exists(copy))) continue;
       for (const time of await versions.times(page)) {
-        if (cameWith(await versions.digest(page, time)))
-          await versions.keepAlways(copy, await versions.read(page, time), time);
+        // The oldest ones make room for new ones at any time.
+        const digest = await versions.digest(page, time).catch(() => null);
+        const bytes = digest && cameWith(digest) ? await versions.read(page, time).catch(() => null) : null;
+        if (bytes) await versions.keepAlways(copy, bytes, time);
       }
     }
   } catch {
