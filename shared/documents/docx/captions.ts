@@ -113,6 +113,7 @@ function captionIn(line: Element): Caption | null {
     if (part === 'end') break;
   }
   caption.sequence = SEQUENCE.exec(instruction)?.[1] ?? '';
+  if (part !== 'end' || !caption.sequence) return null;
   const all = childrenOf(line);
   const holdsNoOther = (mark: Element) => {
     const id = attr(mark, 'id');
@@ -121,7 +122,7 @@ function captionIn(line: Element): Caption | null {
     return held.every((el) => caption.head.includes(el) || textOf(el).trim() === '');
   };
   caption.places = marks.filter(holdsNoOther).flatMap((mark) => attr(mark, 'name') ?? []);
-  return part === 'end' && caption.sequence ? caption : null;
+  return caption;
 }
 
 /** Beside the words of a run. */
