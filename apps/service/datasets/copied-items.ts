@@ -1,4 +1,5 @@
 // What was copied to another workspace belongs to whoever has the copy: its forms collect there, and its cards take bookings there.
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { withBookingsOf } from '#shared/page/making/booking-template.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
 import { pagesIn } from '../../desktop/main/workspace/carried-references.ts';
@@ -7,6 +8,20 @@ import { bookingsOf } from '../booking/bookings.ts';
 import type { Place } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { separateForms } from './dataset-book.ts';
+
+/** A page that somebody had saved on their computer may be another one's copy, from any of the workspaces. Never fails. */
+export async function separateUploaded(
+  workspace: Workspace,
+  rel: string,
+  workspaces: readonly Workspace[],
+): Promise<void> {
+  if (!isHtmlName(rel)) return;
+  try {
+    for (const from of workspaces) await separateForms(workspace, rel, from);
+  } catch (error) {
+    console.warn('[forms] of an uploaded page not told apart:', codeOf(error) ?? 'failed');
+  }
+}
 
 /** `person` has copied it. Never fails. */
 export async function settleCopy(

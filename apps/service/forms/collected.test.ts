@@ -125,3 +125,23 @@ test('a form that is copied to another workspace collects for whoever has it the
   const counts = Object.fromEntries(pages.map(({ page, count }) => [page, count]));
   expect([counts[`${destPath}/quiz.html`], counts[pagePath]]).toEqual([1, 0]);
 });
+
+test.each(['ada', 'harbour'])(
+  'a quiz that was saved on a computer and is uploaded to %s collects for itself',
+  async (slug) => {
+    const pagePath = `ada/Tests/For ${slug}.html`;
+    const wire = { pagePath, title: 'Rivers', html: '<form data-lx-quiz="Rivers"><input name="a"></form>' };
+    const { html } = await ask<{ html: string }>('ada', '/capture-pages/wire', wire);
+    await ask('ada', `/files/${pagePath}`, { content: html });
+    const data = Buffer.from(html);
+    const file = { destPath: slug, fileName: 'Next year.html', totalSize: data.length };
+    const { uploadId } = await ask<{ uploadId: string }>('ada', '/uploads/init', file);
+    await ask('ada', `/uploads/${uploadId}/chunk`, { chunkIndex: 0, data: data.toString('base64') });
+    const { filePath } = await ask<{ filePath: string }>('ada', `/uploads/${uploadId}/complete`, {});
+    const { content } = await ask<{ content: string }>('ada', `/files/${filePath}`);
+    await ask('ada', `/ds/${/lk_\w+/.exec(content)![0]}`, { data: { score: 1 } });
+    const pages = await ask<{ page: string; count: number }[]>('ada', '/datasets/overview');
+    const counts = Object.fromEntries(pages.map(({ page, count }) => [page, count]));
+    expect([counts[filePath], counts[pagePath]]).toEqual([1, 0]);
+  },
+);

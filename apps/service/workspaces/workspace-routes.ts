@@ -18,6 +18,7 @@ import { uploadRoutes } from '../../desktop/main/local-api/routes/uploads.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
+import { separateUploaded } from '../datasets/copied-items.ts';
 import { openTimes, separateForms } from '../datasets/dataset-book.ts';
 import { tellingOffWeb } from '../publishing/leaving-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
@@ -111,7 +112,7 @@ function toldMoves(workspace: Workspace, { changed }: World): WorkspaceBelonging
   };
 }
 
-function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
+function routesOf(workspace: Workspace, { rooms, changed, workspaces }: World): RouteTable {
   const { store, id } = workspace;
   const listing = new PicturedListing(store, async (nodes) => {
     await markPublished(workspace, nodes);
@@ -123,7 +124,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
     copied: (rel) => separateForms(workspace, rel),
   });
   const media = mediaRoutes(store);
-  const uploads = uploadRoutes(store);
+  const uploads = uploadRoutes(store, (rel) => separateUploaded(workspace, rel, workspaces));
   const sheets = sheetRoutes(store, () => {});
   const trash = trashRoutes(workspace);
   const scoped = withScope(workspace, files);

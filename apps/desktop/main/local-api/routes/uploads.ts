@@ -14,8 +14,9 @@ import { byNames, type RouteTable, type TableFor } from '../api-call.ts';
 
 export const MAX_UPLOAD_BYTES = 64 * 1024 * 1024;
 
-export function uploadRoutes(store: LocalStore): RouteTable {
-  return { ...wholeUpload(store), ...uploadInPieces(store) };
+/** `arrived` is called when a new file is there, which may be a copy of a page. It never fails. */
+export function uploadRoutes(store: LocalStore, arrived?: (rel: string) => Promise<void>): RouteTable {
+  return { ...wholeUpload(store), ...uploadInPieces(store, arrived) };
 }
 
 function wholeUpload(store: LocalStore): TableFor<UploadRoutes> {
@@ -50,7 +51,7 @@ interface Upload {
   landed?: Promise<string>;
 }
 
-function uploadInPieces(store: LocalStore): RouteTable {
+function uploadInPieces(store: LocalStore, arrived?: (rel: string) => Promise<void>): RouteTable {
   const uploads = new Map<string, Upload>();
 
   function known(id: string): Upload {
@@ -89,7 +90,10 @@ function uploadInPieces(store: LocalStore): RouteTable {
     async 'POST /uploads/:upload/complete'(_call, { upload: id }) {
       if (!isOwnId(id)) return null;
       const upload = known(id);
-      upload.landed ??= land(store, upload);
+      upload.landed ??= land(store, upload).then(async (rel) => {
+        if (!upload.replace) await arrived?.(rel);
+        return rel;
+      });
       upload.landed.catch(() => (upload.landed = undefined));
       return json(200, { success: true, filePath: store.keyOf(await upload.landed) });
     },
