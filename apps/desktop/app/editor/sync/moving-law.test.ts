@@ -242,6 +242,50 @@ test.each([
   },
 );
 
+test.each([
+  ['1-1', '1-2', 'stay'],
+  ['1-4', '1-3', 'stay'],
+  // What stood around it has gone, and its end with that.
+  ['1-1', '1-2', 'are deleted'],
+  ['1-4', '1-3', 'are deleted'],
+])(
+  'whoever writes in %s and deletes %s keeps that word, though it is moved among words that %s',
+  (written, deleted, around) => {
+    const { people, exchange, shared, cutOff, comeBack } = meet();
+    const [ada, ben, cleo] = people as [Person, Person, Person];
+    const elementOf = (page: string, id: string) =>
+      [...page.matchAll(TAB), ...page.matchAll(PARAGRAPH)].find((match) => match[1] === id)![0];
+    const to = (page: string, id: string, before: string) => {
+      const [one, other] = [elementOf(page, id), elementOf(page, before)];
+      return withoutIt(page, one).replace(other, () => `${one}\n${other}`);
+    };
+    const gone: string[] = [];
+    const remove = (person: Person, id: string) => {
+      const markup = elementOf(person.page, id);
+      gone.push(...wordsOf(markup));
+      person.write(withoutIt(person.page, markup));
+    };
+    for (const person of [ada, ben]) cutOff(person);
+    cleo.write(cleo.page.replace('</p>\n<p data-lumivex-ele-id="2-2">', ''));
+    exchange();
+    cutOff(cleo);
+    if (around === 'are deleted') remove(cleo, '2-1');
+    ada.write(to(to(ada.page, written, '2-2'), 't2', 't1'));
+    const [base, word] = wordsOf(elementOf(ben.page, written));
+    ben.write(ben.page.replace(word!, `new ${word}`));
+    remove(ben, deleted);
+    for (const person of [ada, cleo, ben]) {
+      comeBack(person);
+      exchange();
+    }
+    const text = shared();
+    const stay = wordsOf(PAGE).filter((one) => !gone.includes(one));
+    expect(wordsOf(text).sort()).toEqual([...stay, 'new'].sort());
+    if (around === 'stay') expect(text).toContain(`${base} new ${word}`);
+    expect(people.map(({ page }) => page)).toEqual([text, text, text]);
+  },
+);
+
 test('a line that somebody has copied with its id, to write another one, stays for everybody', () => {
   const { people, exchange, shared } = meet();
   const line = paragraph('1-2', 'base12 word12 ');

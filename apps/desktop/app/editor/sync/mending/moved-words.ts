@@ -68,13 +68,17 @@ export function afterMoves(
         passed = start - is + back.length;
         continue;
       }
-      const whole = elementAt(now, start);
+      const element = elementAt(now, start);
+      if (!element) continue;
+      const isWhole = start + element.length <= is + length;
+      const whole = isWhole ? element : now.slice(start, is + length);
       // Where only a border between two paragraphs has come, the element has not.
-      if (!whole || start + whole.length > is + length) continue;
+      if (!isWhole && !BEGUN_PARAGRAPH.test(whole)) continue;
       const from = joinedAt ?? before.lastIndexOf('<', place);
       const old =
         joinedAt === undefined ? wholeElement(before, from, isGone) : joinedPart(before, from, whole, isGone);
-      if (!old) continue;
+      // Its end may be missing where it has got into another one. In its old place, that has gone, too.
+      if (!old || (!isWhole && !isGone(from + old.length - 1))) continue;
       passed = start - is + whole.length;
       const to = joinedAt === undefined ? start : start + whole.indexOf('>') + 1;
       const moved = whole.slice(to - start);
@@ -130,6 +134,8 @@ export function afterMoves(
   }
   return after;
 }
+
+const BEGUN_PARAGRAPH = /^<p[\s>][^<>]*>[^<>]*[^<>\s]/i;
 
 interface Moved {
   from: number;

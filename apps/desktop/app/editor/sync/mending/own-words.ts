@@ -67,15 +67,16 @@ export function followMoves(
   const carried = new Map<TextSplice, string>();
   // Several may belong in front of the same end, which goes once.
   const lastAt = new Map(own.map((run) => [run.belongsAt, run]));
+  const inCells = new Set(values.map(({ index }) => index));
+  const places = own.flatMap(({ was, belongsAt, replaces }) => (inCells.has(was) ? [] : belongsAt - replaces));
   const splices = [
-    ...back.map(({ is, length }) => ({ index: is, deleteCount: length, insert: '' })),
+    ...back.flatMap((gone) => takenAgain(now, gone, places)),
     ...own.flatMap((run) => {
       const { was, is, length, belongsAt, replaces } = run;
       const deleteCount = lastAt.get(belongsAt) === run ? replaces : 0;
       const words = { index: belongsAt - replaces, deleteCount, insert: now.slice(is, is + length) };
       if (hasJoined(run.removed)) carried.set(words, run.removed);
-      const isValue = values.some(({ index }) => index === was);
-      return [{ index: is, deleteCount: length, insert: '' }, ...(isValue ? [] : [words])];
+      return [{ index: is, deleteCount: length, insert: '' }, ...(inCells.has(was) ? [] : [words])];
     }),
   ];
   // Where several meet, what goes comes first, and then the words from the last to the first.
@@ -94,6 +95,25 @@ export function followMoves(
   });
   return left.length + back.length > 0;
 }
+
+/** Takes away again what has come back. Where words are going into it, it stays their home, and only what else it says goes. */
+function takenAgain(
+  text: string,
+  { is, length }: { is: number; length: number },
+  places: readonly number[],
+): TextSplice[] {
+  const inside = places.filter((at) => at > is && at < is + length);
+  if (inside.length === 0) return [{ index: is, deleteCount: length, insert: '' }];
+  return Array.from(text.slice(is, is + length).matchAll(OUTSIDE_TAGS)).flatMap(({ 0: words, index }) => {
+    const [from, end] = [is + index, is + index + words.length];
+    const parts = [from, ...inside.filter((at) => at > from && at < end), end].sort(
+      (one, other) => one - other,
+    );
+    return parts.slice(1).map((to, at) => ({ index: parts[at]!, deleteCount: to - parts[at]!, insert: '' }));
+  });
+}
+
+const OUTSIDE_TAGS = /(?<=^|>)[^<>]+(?=<|$)/g;
 
 /** The same where only words were taken elsewhere. */
 export function followWords(
