@@ -287,6 +287,20 @@ describe('uploads', () => {
     expect((await ask('GET /dirs/~local')).body.tree).toHaveLength(1);
   });
 
+  test('a page that is another one’s copy collects answers of its own', async () => {
+    const form = { title: 'Rivers', html: '<form data-lx-quiz="Rivers"></form>' };
+    const { html } = (
+      await ask('POST /capture-pages/wire', { body: { ...form, pagePath: '~local/Test.html' } })
+    ).body;
+    put('work/Test.html', html);
+    const wish = { destPath: '~local', fileName: 'Next year.html', totalSize: html.length };
+    const { uploadId } = (await ask('POST /uploads/init', { body: wish })).body;
+    await ask(`POST /uploads/${uploadId}/chunk`, { body: { chunkIndex: 0, data: btoa(html) } });
+    await ask(`POST /uploads/${uploadId}/complete`);
+    const keyIn = (name: string) => /lk_\w+/.exec(readFileSync(join(root, 'work', name), 'utf8'))![0];
+    expect(keyIn('Next year.html')).not.toBe(keyIn('Test.html'));
+  });
+
   const content = Buffer.from('bytes').toString('base64');
   const site: RequestingFrame = { id: 'f', docRel: 'Site/index.html', folderRel: 'Site' };
   test.each<[string, RequestingFrame | undefined, string, string]>([

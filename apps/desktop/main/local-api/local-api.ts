@@ -107,19 +107,20 @@ export class LocalApi {
     this.#log = log;
     this.#absent = absentRoutes(log);
     this.#contextOf = pageContexts(store, { datasets: dependencies.tables });
+    const copied = (rel: string) =>
+      separateCopiedForms(store, datasets, rel).catch((error) =>
+        log(`[local-api] forms of a copy not told apart: ${codeOf(error) ?? 'failed'}`),
+      );
     this.#routes = {
       ...fileRoutes({
         store,
         listing,
         saveFence: dependencies.saveFence,
-        copied: (rel) =>
-          separateCopiedForms(store, datasets, rel).catch((error) =>
-            log(`[local-api] forms of a copy not told apart: ${codeOf(error) ?? 'failed'}`),
-          ),
+        copied,
       }),
       ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing),
       ...mediaRoutes(store),
-      ...uploadRoutes(store),
+      ...uploadRoutes(store, copied),
       ...searchRoutes(store),
       ...datasetRoutes(store, datasets, { workspaceId: LOCAL_WORKSPACE_ID, pageIdOf: localIdOf }),
       ...versionRoutes(store, undefined, (html, rel) => datasets.ownForms(html, rel)),
