@@ -64,6 +64,26 @@ test('several picked items move together into a folder that is made on the way',
   await soon(files).toEqual(expect.arrayContaining(['Old/one.html', 'Old/two.html']));
 });
 
+test('a page and its picture that are picked move together, and the page still shows it', async () => {
+  const stalls = join(program.workspace, 'Fair');
+  mkdirSync(stalls);
+  writeFileSync(join(stalls, 'Stall.html'), '<!doctype html><title>Stall</title><img src="sea.svg">');
+  writeFileSync(join(stalls, 'sea.svg'), '<svg xmlns="http://www.w3.org/2000/svg"/>');
+  await page.reload();
+  await page.getByTestId('place-files').click();
+  await row('Fair').click();
+  await row('Stall').click({ modifiers: ['Control'] });
+  await row('sea.svg').click({ modifiers: ['Control'] });
+  await page.getByTestId('selected-move').click();
+  await page.getByTestId('folder-search').fill('Trips');
+  await page.getByTestId('pick-folder').click();
+  await soon(() => globSync('{Fair,Trips}/s*', { cwd: program.workspace })).toEqual(['Trips/sea.svg']);
+  await soon(files).toContain('Trips/Stall.html');
+  await soon(() => readFileSync(join(program.workspace, 'Trips/Stall.html'), 'utf8')).toContain(
+    'src="sea.svg"',
+  );
+});
+
 test('an open page follows when its folder gets another name in another window', async () => {
   await page.getByTestId('place-files').click();
   await row('Old').click();
