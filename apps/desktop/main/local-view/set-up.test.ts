@@ -1,10 +1,12 @@
 import { hash } from 'node:crypto';
 import { access, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { AppWindow } from '../../platform/host.ts';
 import { type StandInHost, type StandInWindow, standInHost } from '../../platform/stand-in-host.ts';
+import { LocalDatasets } from '../data/local-datasets.ts';
+import { LocalStore } from '../workspace/local-store.ts';
 import { type LocalWorkspace, setupLocalWorkspace } from './set-up.ts';
 
 let folder: string;
@@ -89,8 +91,11 @@ test('a page that somebody else has sent is known as such also where it was move
   const [itemRel, root] = ['Work/Plan', 'Plan.html'];
   const record = { v: 1, shareId: 'share-1', side: 'received', itemRel, root, base: {} };
   await writeFile(join(shares, 'share-1.json'), JSON.stringify(record));
-  await mkdir(join(home, 'Work'));
-  await writeFile(join(home, 'Work/Own.html'), '');
+  const pages = ['Work/Own.html', 'Work/Plan/Plan.html', 'Private copies/From Ada/Old/Old.html'];
+  for (const page of pages) {
+    await mkdir(dirname(join(home, page)), { recursive: true });
+    await writeFile(join(home, page), '');
+  }
   const mayTake = workspace.takingAlong();
   const taken = async (page: string) => {
     const files = ['Work/Plan/sea.png', 'Private copies/From Ada/Old/sea.png', 'Work/sea.png'];
@@ -177,6 +182,20 @@ test('picked files are copied into the folder that was asked for, also without a
   });
   expect(await host.invoke(localView(), 'local-ws:import', 'team/Notes')).toEqual({ imported: [] });
   expect(host.asked).toHaveLength(1);
+});
+
+test('a test that is brought in as the copy of one that is here collects answers of its own', async () => {
+  await workspace.enter();
+  const store = new LocalStore(join(folder, 'home'), { moveToTrash: async () => {} });
+  const { html } = await new LocalDatasets(store).wire('<form data-lx-quiz="Rivers"></form>', 'Test.html');
+  const picked = join(folder, 'Next year.html');
+  for (const page of [picked, join(folder, 'home/Test.html')]) await writeFile(page, html);
+  host.answers.pickPaths.push([picked]);
+  await host.invoke(localView(), 'local-ws:import', '~local');
+  const [own, copied] = await Promise.all(['Test.html', 'Next year.html'].map((page) => store.read(page)));
+  expect(own).toBe(html);
+  expect(copied).toMatch(/writeKey:"lk_/);
+  expect(copied).not.toBe(html);
 });
 
 test('a link out of the workspace asks first, and a closed view takes its documents along', async () => {

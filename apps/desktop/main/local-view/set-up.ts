@@ -6,11 +6,13 @@ import { LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import type { EnterAnswer } from '#shared/shell/shell-capabilities.ts';
 import type { AppWindow, Contents, DesktopHost } from '../../platform/host.ts';
 import { chatService } from '../chat/chat-service.ts';
+import { separateCopiedForms } from '../data/copied-forms.ts';
 import { dataService } from '../data/data-service.ts';
 import { LocalDatasets } from '../data/local-datasets.ts';
 import { reportPdf } from '../data/reports/report-pdf.ts';
 import { responsesService } from '../data/responses/responses-service.ts';
 import { exportService } from '../exports/export-service.ts';
+import { codeOf } from '../files/atomic-write.ts';
 import { thumbnailDrawer } from '../local-api/draw-thumbnail.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { recipePainter } from '../local-api/paint-recipe.ts';
@@ -236,6 +238,10 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       boundUser = user;
       sharing.identityBound();
     },
+    copied: (rel) =>
+      separateCopiedForms(store, datasets, rel).catch((error) =>
+        console.warn('[local-ws] forms of a copy not told apart:', codeOf(error) ?? 'failed'),
+      ),
     sharing: sharing.sharing,
   });
 

@@ -21,13 +21,15 @@ export interface ViewChannelsOptions {
   enter: (path?: string) => Promise<EnterAnswer>;
   /** Called after each bind. */
   bound: () => void;
+  /** Called for each item that was brought in: a page may be a copy of one that is here. */
+  copied: (rel: string) => Promise<void>;
   sharing: () => PrivateSharing;
 }
 
 const LOCALE = /^[a-z]{2,3}(?:-[A-Za-z0-9]{2,8})?$/;
 
 export function installViewChannels(options: ViewChannelsOptions): void {
-  const { host, store, identity, cloudWindow, openCloudWindow, localWindow, enter, bound } = options;
+  const { host, store, identity, cloudWindow, openCloudWindow, localWindow, enter, bound, copied } = options;
   let reopening: Promise<void> | null = null;
 
   host.handle('local-ws:profile', (from, profile) => {
@@ -95,6 +97,7 @@ export function installViewChannels(options: ViewChannelsOptions): void {
     if (picked.length === 0) return { imported: [] };
     await store.ensureRoot();
     const imported = await store.importFrom(picked, folder);
+    for (const rel of imported) await copied(rel);
     console.info('[local-ws] imported', imported.length, 'item(s)');
     return { imported: imported.map((rel) => store.keyOf(rel)) };
   });
