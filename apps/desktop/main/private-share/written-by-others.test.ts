@@ -115,3 +115,24 @@ test('a version that makes room while a folder is copied takes no other page’s
   const times = await Promise.all(['A', 'B'].map((name) => store.versions.times(`Work/${name}.html`)));
   expect(times.map(({ length }) => length).sort()).toEqual([0, 1]);
 });
+
+test('a private copy takes along what the person shows in it, but no file that its sender has named, whatever it is called since', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const store = new LocalStore(folder, { moveToTrash: async () => {} });
+  store.belongings.add(new ShareRecords(store).belonging, followedReferences(store));
+  for (const name of ['Papers/Passport.png', 'Photos/sea.png', 'Trip/boat.png']) await store.write(name, name);
+  const came = '<img src="boat.png"><img src="../Papers/Passport.png">';
+  await store.write('Trip/Plan.html', came);
+  const written = { 'Plan.html': hash('sha256', came) };
+  const record = { v: 1, shareId: 'share-1', side: 'received', itemRel: 'Trip', root: 'Plan.html', written };
+  await new ShareRecords(store).save(record as unknown as ShareRecord);
+  await store.write('Trip/Plan.html', `${came}<img src="../Photos/sea.png">`);
+  await store.rename('Papers/Passport.png', 'Me.png');
+  expect(await store.read('Trip/Plan.html')).toContain('Papers/Me.png');
+  const mayTake = takingAlong(store);
+  const taken = ['Trip/boat.png', 'Photos/sea.png', 'Papers/Me.png'].map((file) =>
+    mayTake('Trip/Plan.html', file),
+  );
+  expect(await Promise.all(taken)).toEqual([true, true, false]);
+});

@@ -6,6 +6,7 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { textOf } from '../workspace/file-text.ts';
 import { type CameWith, type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
+import { movedSince } from '../workspace/past-moves.ts';
 import { keptCopies } from './kept-copies.ts';
 import { cameWithShare, ShareRecords } from './records.ts';
 
@@ -52,33 +53,38 @@ async function ruleFor(
   cameWith: CameWith,
 ): Promise<(file: string) => Promise<boolean>> {
   const item = await itemReceivedAt(store, page);
-  if (item !== null) return async (file) => isInside(file, item);
+  const isInItem = async (file: string) => item === null || isInside(file, item);
   // Reading all versions of a long page takes a while.
-  if (cameWith === NOTHING_CAME) return async () => true;
+  if (cameWith === NOTHING_CAME) return isInItem;
   const { versions } = store;
   const now = await store.readBytes(page);
-  const states = [{ digest: hash('sha256', now), read: async () => now }];
+  const states = [{ digest: hash('sha256', now), time: Infinity, read: async () => now }];
   for (const time of (await versions.times(page)).toReversed()) {
     // The oldest ones make room for new ones at any time.
     const digest = await versions.digest(page, time).catch(() => null);
-    if (digest) states.unshift({ digest, read: () => versions.read(page, time) });
+    if (digest) states.unshift({ digest, time, read: () => versions.read(page, time) });
   }
   const last = states.findLastIndex(({ digest }) => cameWith(digest));
-  if (last < 0) return async () => true;
+  if (last < 0) return isInItem;
 
   const own = new Set<string>();
   /** By their names alone: the page, or the folder of such a file, may have been moved since. */
   const theirs = new Map<string, (sha256: string) => boolean>();
   // Whatever is new since then, the person has put in.
-  for (const { digest, read } of states.slice(0, last + 1)) {
+  for (const { digest, time, read } of states.slice(0, last + 1)) {
     const bytes = await read().catch(() => null);
     const cameAlong = cameWith(digest);
     for (const { rel } of bytes ? pageReferences(textOf(bytes, page), page) : []) {
       if (cameAlong && !own.has(rel)) theirs.set(nameOf(rel), cameAlong);
-      else if (!theirs.has(nameOf(rel))) own.add(rel);
+      // A copy has begun with somebody else's words, also where nothing is known of its first version any more.
+      else if (item === null && !theirs.has(nameOf(rel))) own.add(rel);
     }
+    // Pages follow a file that gets another name, also those of others.
+    for (const [from, to] of cameAlong ? await movedSince(store, time) : [])
+      if (theirs.has(nameOf(from))) theirs.set(nameOf(to), cameAlong!);
   }
   return async (file) => {
+    if (item !== null && isInside(file, item)) return true;
     const cameAlong = theirs.get(nameOf(file));
     if (!cameAlong || own.has(file)) return true;
     const bytes = await store.readBytes(file).catch(() => null);

@@ -50,6 +50,11 @@ export async function withPresentAddresses(
   return changed === html ? page : Buffer.from(changed);
 }
 
+/** What has got another name or place since `time`, in this order. */
+export async function movedSince(store: LocalStore, time: number): Promise<[from: string, to: string][]> {
+  return (await pastMoves(store)).flatMap(([movedAt, from, to]) => (movedAt >= time ? [[from, to]] : []));
+}
+
 /** As they were last read, with the time of their file: a folder's history asks once for each of its pages. */
 const read = new WeakMap<LocalStore, { time: number; moves: PastMove[] }>();
 
