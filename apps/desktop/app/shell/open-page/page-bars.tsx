@@ -7,6 +7,7 @@ import { usePhone } from '../../core/kit/use-phone.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { useDockLift } from '../../editor/shell-frame/dock-lift.ts';
 import { besidePage } from './page-stands.ts';
+import { useNoticeDock } from './together/notice-dock.ts';
 
 const OpenPageBars = lazyNamed(
   besidePage(() => import('./open-page-bars.tsx')),
@@ -18,7 +19,9 @@ export const pageBars = (page: DeskPage): ReactNode => <Bars page={page} />;
 function Bars({ page }: { page: DeskPage }): ReactNode {
   const dock = useRef<HTMLDivElement>(null);
   // There they stand below the page.
-  useDockLift(dock, usePhone());
+  const isDocked = usePhone();
+  useDockLift(dock, isDocked);
+  useNoticeDock(dock, isDocked);
   return (
     <div ref={dock} className="lx-bars" {...{ [TOAST_AVOID_ATTR]: '' }}>
       <Suspense>

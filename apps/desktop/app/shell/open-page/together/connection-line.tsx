@@ -1,5 +1,6 @@
 // The one notice about the connection and the person's work, in the corner of the window for as long as it holds.
 import { type ReactNode, useEffect } from 'react';
+import { createPortal } from 'react-dom';
 import { isElectron, isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { session } from '../../../core/session/session.ts';
@@ -13,6 +14,7 @@ import { openFile } from '../open-file.ts';
 import { runSave } from '../saving/run-save.ts';
 import { saveState } from '../saving/save-status.ts';
 import { connectionFacts } from './connection-facts.ts';
+import { noticeDock } from './notice-dock.ts';
 import './connection-line.css';
 
 export function ConnectionLine(): ReactNode {
@@ -37,7 +39,8 @@ export function ConnectionLine(): ReactNode {
         });
   const isTold = notice !== null;
   useEffect(() => void document.body.toggleAttribute('data-connection-told', isTold), [isTold]);
-  return (
+  const dock = useStore(noticeDock);
+  const line = (
     <div className="sh-connection" role="status">
       {notice && (
         <div className="sh-connection-notice" data-tone={notice.tone} data-testid="connection-notice">
@@ -56,6 +59,7 @@ export function ConnectionLine(): ReactNode {
       )}
     </div>
   );
+  return dock ? createPortal(line, dock) : line;
 }
 
 function tryNow(): void {
