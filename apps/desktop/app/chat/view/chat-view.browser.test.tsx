@@ -285,6 +285,8 @@ test('on a phone, what is said stands no nearer to the edge than the field', asy
   await page.viewport(390, 844);
   await say('When?');
   const answer = await found(page.getByText('At nine.').first());
+  // There, scrollbars take no room.
+  document.querySelector<HTMLElement>('.cht-list')!.style.scrollbarWidth = 'none';
   const dock = document.querySelector('.cht-dock')!;
   const edge = dock.getBoundingClientRect().left + Number.parseFloat(getComputedStyle(dock).paddingLeft);
   expect(edge).toBeGreaterThan(0);
