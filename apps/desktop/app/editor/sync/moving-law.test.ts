@@ -286,6 +286,24 @@ test.each([
   },
 );
 
+test('a word that is still being typed while somebody moves its tab is whole there, though its writer has deleted that tab', () => {
+  const { people, exchange, shared } = meet();
+  const [ada, ben] = people as [Person, Person, Person];
+  const [first, second, third] = Array.from(PAGE.matchAll(TAB), ([markup]) => markup);
+  ben.write(PAGE.replace(`${second}\n`, '').replace(`${paragraph('1-3', 'base13 word13 ')}\n`, ''));
+  ada.write(ada.page.replace('word11', 'ne word11'));
+  exchange();
+  ada.write(ada.page.replace('ne word11', 'newest word11'));
+  ben.write(withoutIt(ben.page, third!).replace('<section', () => `${third}\n<section`));
+  const [tab] = ada.page.match(TAB)!;
+  expect(tab).not.toBe(first);
+  ada.write(withoutIt(ada.page, tab));
+  exchange();
+  const text = shared();
+  expect(text).toContain(paragraph('1-1', 'base11 newest word11 '));
+  expect(people.map(({ page }) => page)).toEqual([text, text, text]);
+});
+
 test('a line that somebody has copied with its id, to write another one, stays for everybody', () => {
   const { people, exchange, shared } = meet();
   const line = paragraph('1-2', 'base12 word12 ');

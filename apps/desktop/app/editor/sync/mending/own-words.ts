@@ -4,10 +4,12 @@ import { type CellValue, valuesBeside } from '#shared/page/cell-values.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import {
   hadWords,
   hasWords,
+  idAt,
   isRebuilt,
   isWithin,
   type LostElement,
@@ -93,8 +95,34 @@ export function followMoves(
     });
     if (values.length > 0) putValues(shared, [...valuesBeside(textNow(shared), before, values).values()]);
   });
+  completeMoved(memory, shared, before, steps);
   return left.length + back.length > 0;
 }
+
+/**
+ * Somebody has moved a paragraph before they could know that this person has deleted it, and so it stays. Of a word that was being
+ * written there, they may have seen only the beginning: it gets the rest.
+ */
+function completeMoved(memory: PageMemory, shared: Y.Text, before: string, steps: readonly TextStep[]): void {
+  if (memory.deleted.size === 0) return;
+  for (const { insert: arrived } of steps) {
+    if (typeof arrived !== 'string') continue;
+    for (const { 0: mark, 1: id, index: at } of arrived.matchAll(ID_IN_TAG)) {
+      const lost = memory.deleted.has(id!) ? memory.lost.get(id!) : undefined;
+      if (!lost || !PARAGRAPH.test(startTagOf(lost)) || before.includes(mark)) continue;
+      const markup = elementAt(arrived, arrived.lastIndexOf('<', at));
+      const rest = markup && smallestEdit(markup, lost.from.text.slice(lost.start, lost.end));
+      if (!rest || rest.deleteCount > 0 || !REST_OF_WORD.test(markup[rest.index - 1] + rest.insert)) continue;
+      const letters = Array.from(rest.insert, (_, place) => idAt(lost.from, lost.start + rest.index + place));
+      const start = textNow(shared).indexOf(markup);
+      if (start < 0 || !letters.every(({ client }) => memory.authors.has(client))) continue;
+      splice(shared, [{ index: start + rest.index, deleteCount: 0, insert: rest.insert }]);
+    }
+  }
+}
+
+const PARAGRAPH = /^<(?:p|h[1-6]|li)[\s>]/i;
+const REST_OF_WORD = /^[\p{L}\p{M}\p{N}]{2,}(?:\s|&nbsp;)*$/u;
 
 /** Takes away again what has come back. Where words are going into it, it stays their home, and only what else it says goes. */
 function takenAgain(
