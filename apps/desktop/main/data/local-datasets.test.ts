@@ -396,6 +396,16 @@ test('a page takes along its own forms only, whichever keys stand in its text', 
   const html = `${own.key} ${other.key}`;
   expect(Object.keys((await datasets.formsForPage(html, 'a.html', true))!.datasets)).toEqual([own.id]);
   expect(await datasets.formsForPage(html, 'b.html', true)).toBeNull();
+  const { datasetId, writeKeyId: keyId } = await datasets.keyForForm({
+    page: 'a.html',
+    fields: named('why_leave'),
+  });
+  const { writeKey } = await datasets.keyForForm({ page: 'a.html', fields: named('mail'), datasetId, keyId });
+  const sent = JSON.stringify(await datasets.formsForPage(writeKey, 'a.html', true));
+  expect([sent.includes('mail'), sent.includes('why_leave')], 'nor a question that is gone').toEqual([
+    true,
+    false,
+  ]);
   expect(await datasets.countOfOthers(html, 'a.html')).toBe(1);
 });
 

@@ -400,7 +400,8 @@ export class LocalDatasets {
     for (const [key, entry] of allKeys(registry)) {
       const dataset = registry.datasets.get(entry.datasetId);
       if (dataset?.page !== page || !WRITE_KEY.test(key) || !html.includes(key)) continue;
-      const { names, ...definition } = dataset;
+      // What the form doesn't ask any more is nobody else's to know.
+      const { names, past: _, ...definition } = dataset;
       const datasetId = names?.id ?? entry.datasetId;
       add(forms.keys, key, { ...entry, datasetId });
       if (Object.hasOwn(forms.datasets, datasetId)) continue;
