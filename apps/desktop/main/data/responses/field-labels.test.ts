@@ -62,11 +62,13 @@ test('a question that is gone is called as it was last, and one that is there as
   ];
   async function* earlier() {
     for (const [name, words] of states) yield field(name!, `<p>${words}</p>`);
+    yield '<form data-lx-form="a"><label>Who are you? <input name="Full name"></label></form>';
   }
   const now = fieldLabelsIn(field('main', '<p>Main course</p>'));
-  const labels = await withGoneLabels(now, ['main', 'sweet'], earlier());
+  const labels = await withGoneLabels(now, ['main', 'sweet', 'Full_name'], earlier());
   expect([...labels]).toEqual([
     ['main', 'Main course'],
     ['sweet', 'Dessert'],
+    ['Full_name', 'Who are you?'],
   ]);
 });

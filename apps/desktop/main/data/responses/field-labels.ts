@@ -51,10 +51,17 @@ export async function withGoneLabels(
   const found = new Map(labels);
   let left = MOST_STATES;
   for await (const html of earlier) {
-    for (const [name, label] of fieldLabelsIn(html)) if (wanted.delete(name)) found.set(name, label);
+    // Reading the markup of a long page takes a while.
+    const labelsThen = [...wanted].some((name) => mayName(html, name)) ? fieldLabelsIn(html) : [];
+    for (const [name, label] of labelsThen) if (wanted.delete(name)) found.set(name, label);
     if (wanted.size === 0 || --left === 0) break;
   }
   return found;
+}
+
+/** Where a field is called "Full name", its answers are kept under "Full_name". */
+function mayName(html: string, name: string): boolean {
+  return name.split('_').every((part) => html.includes(part));
 }
 
 /** Each column is headed by its field's label, as long as no other column is. */
