@@ -345,12 +345,12 @@ function blocksToAlign(target: HTMLElement): HTMLElement[] {
   return blocks.length ? blocks : [target];
 }
 
-/** Where the block stands so by itself, it needs no style of its own. */
+/** Where the block stands so by itself, it needs no style of its own, except in a shape: there, only words that have one run as text. */
 function align(block: HTMLElement, side: string): void {
   block.style.textAlign = '';
   const { textAlign, direction } = getComputedStyle(block);
   const shown = textAlign === 'start' ? (direction === 'rtl' ? 'right' : 'left') : textAlign;
-  if (shown !== side) block.style.textAlign = side;
+  if (shown !== side || block.matches('[data-lx-shape-text]')) block.style.textAlign = side;
   if (block.getAttribute('style') === '') block.removeAttribute('style');
 }
 

@@ -92,6 +92,13 @@ test.each<[string, string, string, string, 'selected' | 'open']>([
     '<p style="text-align: right;">a <b id="x">b</b></p>',
     'selected',
   ],
+  [
+    'the words of a shape',
+    '<div data-lx-shape="oval"><div data-lx-shape-text="" id="x" style="text-align: center;">a</div></div>',
+    'justifyLeft',
+    '<div data-lx-shape="oval"><div data-lx-shape-text="" id="x" style="text-align: left;">a</div></div>',
+    'open',
+  ],
 ])('%s: %s, %s', (_, before, command, after, how) => {
   open(before);
   const el = frame.at('#x');
