@@ -394,11 +394,11 @@ test('a press beside a suggestion lands on the line that was aimed at, and so do
   page.suggest('\n- rope\n- a tent');
   await expect.poll(() => next.getBoundingClientRect().top).toBeGreaterThan(before + 20);
   const aimed = next.getBoundingClientRect().top;
-  await userEvent.click(next);
-  expect(page.ghost()).toBeNull();
-  expect(next.getBoundingClientRect().top).toBe(aimed);
-  expect(next.contains(getSelection()!.anchorNode)).toBe(true);
+  const pressed: number[] = [];
+  next.addEventListener('click', () => pressed.push(next.getBoundingClientRect().top));
   await userEvent.dblClick(next);
-  expect(next.getBoundingClientRect().top).toBe(aimed);
+  expect(pressed).toEqual([aimed, aimed]);
+  expect(page.ghost()).toBeNull();
+  expect(next.contains(getSelection()!.anchorNode)).toBe(true);
   await expect.poll(() => next.getBoundingClientRect().top).toBe(before);
 });
