@@ -336,6 +336,19 @@ test('a slide box grows with what lands in it, down to the next box, and one und
   expect(document.querySelector<HTMLElement>('[data-lumivex-box]')!.style.height).toBe('13%');
 });
 
+test('a slide box that is pressed has its own size again at once, so that it can get another one', async () => {
+  const page = openGhostSlide(
+    at('left:10%;top:10%;width:80%;height:8%', '<p style="margin:0">One^</p>') +
+      at('left:10%;top:60%;width:80%;height:20%', '<p>Two</p>'),
+  );
+  const box = document.querySelector<HTMLElement>('[data-lumivex-box]')!;
+  const before = box.offsetHeight;
+  page.suggest('\nA\nB\nC');
+  await expect.poll(() => box.offsetHeight).toBeGreaterThan(before);
+  box.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  expect([page.ghost(), box.offsetHeight]).toEqual([null, before]);
+});
+
 test('an element on a slide is offered as a box of its own', async () => {
   const page = openGhostSlide(at('left:10%;top:10%;width:80%;height:10%', '<p>One^</p>'));
   page.suggest('\n::: chart Grain per year');

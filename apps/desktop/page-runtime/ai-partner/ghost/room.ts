@@ -69,10 +69,10 @@ export function giveRoom(block: HTMLElement, property: RoomProperty, value: stri
 
 /**
  * Until the press that has just begun is over, and one that may follow it at once, the text stays where the person saw it:
- * what is pressed is what was aimed at.
+ * what is pressed is what was aimed at. A box on a slide moves nothing, and may be pressed to get another size.
  */
 export function keepRoomForPress(): void {
-  if (!roomFor) return;
+  if (!roomFor || style?.dataset.prop === 'height') return;
   press?.abort();
   const stop = new AbortController();
   press = stop;
