@@ -1088,6 +1088,21 @@ test('a page that was copied out of a private copy is still its sender’s when 
   expect(await mayTake()).toBe(false);
 });
 
+test('a copy that was edited right after a new version came takes none of the files along that this names', async () => {
+  const { ada, ben, copy } = await shared();
+  for (const name of ['Passport.png', 'mine.png']) ben.write(name, name);
+  const [passport, mine] = ['Passport.png', 'mine.png'].map((name) => mediaRawUrl(ben.store.keyOf(name)));
+  ada.write('plans/Plan.html', `${ada.read('plans/Plan.html')}<img src="${passport}">`);
+  await ada.sharing.update('plans/Plan.html');
+  await ben.sharing.receive();
+  const page = `${copy}/Plan.html`;
+  const { text, revision } = await ben.store.readWithRevision(page);
+  expect(text).toContain('Passport.png');
+  await ben.store.write(page, `${text}<img src="${mine}">`, revision);
+  const mayTake = takingAlong(ben.store);
+  expect([await mayTake(page, 'Passport.png'), await mayTake(page, 'mine.png')]).toEqual([false, true]);
+});
+
 test('a copy takes a film along, and nothing of it stays when the connection breaks on the way', async () => {
   const { store, write, credential } = await computer('ada', 'Ada Lindqvist');
   const film = Buffer.alloc(33 * 2 ** 20, 'frame');

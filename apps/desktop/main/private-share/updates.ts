@@ -69,6 +69,9 @@ export function landUpdate(
     // What its forms have collected here is still the page's, and its form that comes now goes on with it.
     for (const [path, next] of renamed) await quietly(() => datasets.pageMoved(placeOf(path), placeOf(next)));
     const { comments } = await landPackage(context, received, record.itemRel);
+    // The one before has just been kept, and an edit keeps no second one so soon: this one shows what has come, and what the person adds.
+    for (const place of [...entries.files.keys()].filter(isHtmlName).map(placeOf))
+      await quietly(async () => store.versions.keepAlways(place, await store.readBytes(place), store.now()));
     for (const [path, next] of renamed) await quietly(() => kept.copiedTo(kept, placeOf(path), placeOf(next)));
     for (const path of gone) await quietly(() => store.trash(placeOf(path)));
     const changed: ShareRecord = {
