@@ -46,6 +46,13 @@ export async function writeRegistry(store: LocalStore, { datasets, keys }: Datas
   await atomicWrite(await registryPath(store), text);
 }
 
+/** The names that a form has given up, once it asks for these fields. */
+export function pastNames({ past = [], fields: before }: DatasetEntry, fields: CollectionField[]): string[] {
+  const known = new Set([...past, ...before.map(({ name }) => name)]);
+  for (const { name } of fields) known.delete(name);
+  return [...known];
+}
+
 export function listed({ datasets }: DatasetRegistry): ListedDataset[] {
   return [...datasets].map(([id, { name, page, contract, fields, past }]) => ({
     id,

@@ -4,7 +4,7 @@ import type { DatasetRow, PageForms } from '#shared/responses/page-forms.ts';
 import { isRecord } from '#shared/values/is-record.ts';
 import { isDeeper, MOST_LEVELS } from './answer-faults.ts';
 import { normalizeCollectionFields } from './collection-rules.ts';
-import { DATASET_ID, type DatasetRegistry, KEY_ID, WRITE_KEY } from './dataset-registry.ts';
+import { DATASET_ID, type DatasetRegistry, KEY_ID, pastNames, WRITE_KEY } from './dataset-registry.ts';
 import { datasetName, newId } from './names.ts';
 import { isMoment } from './row-reader.ts';
 
@@ -32,12 +32,15 @@ export function importDatasets(
     const id = own?.[0] ?? (isOthers ? newId('lds_') : named);
     const here = datasets.get(id);
     const names = here?.names ?? (isOthers ? { id: named, keys: {} } : undefined);
+    const asked = normalizeCollectionFields(fields);
+    const past = here ? pastNames(here, asked) : [];
     datasets.set(id, {
       name: datasetName(name),
       page,
       contract: typeof contract === 'string' ? contract : null,
-      fields: normalizeCollectionFields(fields),
+      fields: asked,
       createdAt: here?.createdAt ?? now,
+      ...(past.length && { past }),
       ...(names && { names }),
     });
     taken.set(named, id);

@@ -321,6 +321,14 @@ describe('the forms of a copy that came', () => {
     expect((await asked(COPY)).map(({ data }) => data)).toEqual([{ a: 2 }, { a: 3 }]);
   });
 
+  test('still know what they asked before, when a new version asks for less', async () => {
+    for (const names of [['main', 'drink'], ['main'], ['main', 'salad']]) {
+      const sent = { name: 'Orders', fields: named(...names) };
+      await datasets.importForms(COPY, { datasets: { lds_sent01: sent } } as never);
+    }
+    expect(await datasets.entries()).toMatchObject([{ fields: ['main', 'salad'], past: ['drink'] }]);
+  });
+
   test('bring no answer that would keep all others from being listed', async () => {
     const deep = JSON.parse('['.repeat(9000) + ']'.repeat(9000));
     const rows = [

@@ -14,7 +14,6 @@ import type { CollectingPage } from '#shared/responses/dataset-summary.ts';
 import type {
   AnswerOrigin,
   CollectionField,
-  DatasetEntry,
   DatasetRow,
   ListedDataset,
   PageDataset,
@@ -37,6 +36,7 @@ import {
   DATASET_ID,
   type DatasetRegistry,
   listed,
+  pastNames,
   readRegistry,
   WRITE_KEY,
   writeRegistry,
@@ -190,7 +190,9 @@ export class LocalDatasets {
       if (known) {
         const [writeKey, key] = known;
         key.fields = fields.map((field) => asAskedBefore(field, key.fields));
-        const past = changeFields(registry.datasets.get(key.datasetId)!, fields);
+        const dataset = registry.datasets.get(key.datasetId)!;
+        const past = pastNames(dataset, fields);
+        Object.assign(dataset, { fields, past });
         return { writeKey, datasetId, writeKeyId: keyId, ...(past.length && { past }) };
       }
       const id = this.#addDataset(registry, { page, name, fields, contract: GENERIC_ENTRY_CONTRACT });
@@ -527,15 +529,6 @@ const MOST_LOOSE_QUIZZES = 50;
 function asAskedBefore(field: CollectionField, before: readonly CollectionField[]): CollectionField {
   const known = before.find(({ name }) => name === field.name);
   return known && known.type !== field.type ? { ...field, type: 'string' } : field;
-}
-
-/** Answers the names that the form has given up. */
-function changeFields(dataset: DatasetEntry, fields: CollectionField[]): string[] {
-  const known = new Set([...(dataset.past ?? []), ...dataset.fields.map(({ name }) => name)]);
-  for (const { name } of fields) known.delete(name);
-  dataset.fields = fields;
-  dataset.past = [...known];
-  return dataset.past;
 }
 
 /** Under any name, "__proto__" too. */
