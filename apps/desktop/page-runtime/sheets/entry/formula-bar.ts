@@ -2,9 +2,11 @@
  * The bar over a sheet that names the cell in hand and shows what it really holds: its formula, or its text. What is typed
  * there goes into the cell with Enter. In a document it floats above a table that calculates, while the caret is in it.
  */
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
@@ -18,7 +20,7 @@ import { addressMapOf } from '../cells/table-views.ts';
 import { gridSelectionCells, setGridSelection } from '../selection/grid-selection.ts';
 import { gridSelAnchor, gridSelFocus } from '../selection/selection-state.ts';
 import { reserveFormulaBarSpace } from './bar-space.ts';
-import { commitSheetEntry, sheetEntry } from './sheet-entry.ts';
+import { commitSheetEntry, sheetEntry, takeBackTold } from './sheet-entry.ts';
 
 export const BAR_PX = 34;
 
@@ -80,7 +82,10 @@ export function tellBarText(): void {
   if (!hasTyped || !bar) return;
   const { input } = bar;
   const { value, selectionStart, selectionEnd } = input;
+  const [earlier, last] = [toldSteps, undoManager.undoStack.at(-1)];
   takeBarText();
+  const step = undoManager.undoStack.at(-1);
+  toldSteps = step && step !== last ? [...earlier, step] : earlier;
   input.value = value;
   input.setSelectionRange(selectionStart, selectionEnd);
   writeAt(input);
@@ -158,12 +163,14 @@ let held: HTMLTableCellElement | null = null;
 let hasTyped = false;
 /** What its cell has taken of that already. */
 let taken: string | null = null;
+/** The steps by which it did, oldest first. */
+let toldSteps: readonly UndoEntry[] = [];
 const followTyping: (() => void)[] = [];
 let done: (cell: HTMLTableCellElement, move: 0 | 1) => void = () => {};
 
 function noteTyped(has: boolean): void {
   hasTyped = has;
-  if (!has) taken = null;
+  if (!has) [taken, toldSteps] = [null, []];
   for (const follow of followTyping) follow();
 }
 
@@ -217,12 +224,16 @@ function onKey(event: KeyboardEvent): void {
   if (event.isComposing || !held || (event.key !== 'Enter' && event.key !== 'Escape')) return;
   event.preventDefault();
   const { input } = bar!;
+  const told = toldSteps;
   noteTyped(false);
   input.blur();
   const isTaken = event.key === 'Enter' && !__EDITOR_READONLY;
   if (isTaken && input.value !== contentOf(held)) commit(held, input.value);
-  // It may have been begun in the cell itself.
-  if (event.key === 'Escape' && sheetEntry.cell === held) sheetEntry.revert();
+  if (event.key === 'Escape') {
+    // It may have been begun in the cell itself.
+    if (sheetEntry.cell === held) sheetEntry.revert();
+    takeBackTold(told);
+  }
   done(held, isTaken ? 1 : 0);
 }
 

@@ -119,11 +119,15 @@ export const sheetEntry = {
     close(cell);
     cell.innerHTML = before;
     abandonSheetTxn(table);
-    // What was told of it meanwhile is taken back, too, unless something else has been done since.
-    for (const step of toldSteps.splice(0).reverse()) if (step === undoManager.undoStack.at(-1)) performUndo();
+    takeBackTold(toldSteps.splice(0));
     if (cell.isConnected) caretToEnd(cell);
   },
 };
+
+/** What was told of a text that is given up is taken back, too, unless something else has been done since. Oldest first. */
+export function takeBackTold(steps: readonly UndoEntry[]): void {
+  for (const step of steps.toReversed()) if (step === undoManager.undoStack.at(-1)) performUndo();
+}
 
 /** Runs whenever a text is done with or given up. */
 export function whenEntryEnds(follow: () => void): void {

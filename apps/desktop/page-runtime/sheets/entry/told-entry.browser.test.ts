@@ -70,3 +70,21 @@ test.each(['A2', 'B5'])(
     expect(undoManager.undoStack).toEqual([]);
   },
 );
+
+test.each(['A2', 'B5'])('so it does in the bar, for %s', async (at) => {
+  const sheet = openSheet(ROWS);
+  const before = sheet.saved();
+  await userEvent.click(sheet.cell(at));
+  await userEvent.click(document.querySelector('.lxk-grid-input')!);
+  for (const letters of ['=B', '1*']) {
+    await userEvent.keyboard(letters);
+    sheet.hear('typing:flush', { id: letters });
+  }
+  expect(sheet.saved()).not.toBe(before);
+  await userEvent.keyboard('{Escape}');
+  expect(sheet.saved()).toBe(before);
+  expect(undoManager.undoStack).toEqual([]);
+  // The person is in that cell again.
+  await userEvent.keyboard('Tea{Enter}');
+  expect(sheet.cell(at).textContent).toBe('Tea');
+});
