@@ -58,6 +58,7 @@ export function watchText(tab: HTMLElement): void {
 
 /** What has changed since the last picture is looked at now, for whoever lays out pages before the next one. */
 export function lookAtChanges(): void {
+  noteTexts(texts.takeRecords());
   if (!frame) return;
   cancelAnimationFrame(frame);
   answer();
@@ -91,7 +92,9 @@ const shapes = new WeakMap<HTMLElement, string>();
 /** The column sections of tabs in which some are parted. */
 const parted = new WeakMap<HTMLElement, Element[]>();
 
-const texts = new MutationObserver((records) => {
+const texts = new MutationObserver(noteTexts);
+
+function noteTexts(records: readonly MutationRecord[]): void {
   for (const { type, target, addedNodes, removedNodes } of records) {
     if (isOverlayElement(target)) continue;
     const tab = elementOf(target)?.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
@@ -103,7 +106,7 @@ const texts = new MutationObserver((records) => {
     if (tab && elementOf(target)?.closest('thead')) noteHead(tab);
     if (tab) ask(tab, hasMoved, target, ...addedNodes, ...removedNodes);
   }
-});
+}
 
 /** The head may stand on hundreds of pages: they show the word once it is written, and not each of its letters. */
 function noteHead(tab: HTMLElement): void {

@@ -384,6 +384,17 @@ test('pages that have just followed the text are not laid out anew for who asks 
   expectAsLaidOutAnew(tab);
 });
 
+test('whoever changes the text and needs its pages at once has them, also after somebody has written', async () => {
+  const { tab } = openPaged(report());
+  tab.querySelector('p')!.append(WORDS.repeat(2));
+  await nextFrames();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  const lines = Array.from({ length: 30 }, (_, i) => `<p>${i} entry</p>`).join('');
+  tab.querySelector('h1')!.insertAdjacentHTML('afterend', lines);
+  paginateDocument();
+  expectAsLaidOutAnew(tab);
+});
+
 test('a line more leaves the ends and the feet of the pages above it alone', async () => {
   const text = Array.from({ length: 60 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
   const foot = '<footer data-lx-doc-footer><p><span data-lx-field="page">1</span></p></footer>';
