@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FolderPicker } from './folder-picker.tsx';
 
@@ -16,4 +17,21 @@ test('the button picks the folder that a search has found, and never the place t
   await field.fill('');
   await button.click();
   expect(onPick.mock.calls).toEqual([['ws/Letters'], [null]]);
+});
+
+test('nothing is picked that was found for other words, while a search is on its way', async () => {
+  const onPick = vi.fn();
+  const archive = { name: 'Archive', path: 'ws/Archive' };
+  const onSearch = (query: string) =>
+    query === 'Archive' ? Promise.resolve([archive]) : new Promise<never>(() => {});
+  const about = { tree: [], rootLabel: 'Office', value: null, confirmVerb: 'Move', onPick, onCancel() {} };
+  const screen = await render(<FolderPicker {...about} onSearch={onSearch} />);
+  const field = screen.getByTestId('folder-search');
+  const button = screen.getByTestId('pick-folder');
+  await field.fill('Archive');
+  await expect.element(button).toBeEnabled();
+  await field.fill('Letters');
+  await expect.element(button).toBeDisabled();
+  await userEvent.keyboard('{Enter}');
+  expect(onPick).not.toHaveBeenCalled();
 });

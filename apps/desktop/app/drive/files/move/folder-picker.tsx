@@ -65,7 +65,7 @@ export function FolderPicker(props: FolderPickerProps): ReactNode {
   const found = useFound(tree, wanted, onSearch);
   const rows = wanted ? found.folders : inside;
   /** What the button picks: while somebody searches, the marked folder, as Enter does. The place from before isn't shown then. */
-  const chosen = wanted ? rows[cursor]?.path : place;
+  const chosen = wanted ? (found.isBusy ? undefined : rows[cursor]?.path) : place;
   const isTaken = inside.some(({ name }) => fold(name) === fold(wanted));
   const canMake = Boolean(onMakeFolder) && wanted !== '' && !isTaken && !isMaking;
 
@@ -93,6 +93,11 @@ export function FolderPicker(props: FolderPickerProps): ReactNode {
   };
   const onKeyDown = (event: KeyboardEvent): void => {
     if (keyOf(event) === null) return;
+    // What is still shown was found for other words.
+    if (found.isBusy && event.key === 'Enter') {
+      event.preventDefault();
+      return;
+    }
     const canGoBack = trail.length > 0;
     const isMirrored = getComputedStyle(event.currentTarget).direction === 'rtl';
     const state = { rows, cursor, isSearching: wanted !== '', canGoBack, place, canMake, isMirrored };
