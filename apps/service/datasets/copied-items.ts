@@ -17,6 +17,8 @@ export async function separateUploaded(
 ): Promise<void> {
   if (!isHtmlName(rel)) return;
   try {
+    // Most pages ask nothing, and there may be many workspaces.
+    if (!/lk_|write.?key/i.test(await workspace.store.read(rel))) return;
     for (const from of workspaces) await separateForms(workspace, rel, from);
   } catch (error) {
     console.warn('[forms] of an uploaded page not told apart:', codeOf(error) ?? 'failed');

@@ -68,7 +68,8 @@ export function withOwnForms(
 ): string {
   const made = new Map<string, string>();
   let own = html;
-  for (const [key, { id, datasetId, fields }, { names, ...copied }] of foreign) {
+  // What the original asked before is nobody else's to know, and the copy has no answers to it.
+  for (const [key, { id, datasetId, fields }, { names, past: _, ...copied }] of foreign) {
     const dataset = made.get(datasetId) ?? newId('lds_');
     made.set(datasetId, dataset);
     datasets.set(dataset, { ...copied, page, createdAt: now });
