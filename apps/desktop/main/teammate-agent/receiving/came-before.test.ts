@@ -50,22 +50,26 @@ test('what was fetched from another computer of the person belongs together, but
   const folder = mkdtempSync(join(tmpdir(), 'lx-came-'));
   const place = join(folder, 'ada/came.json');
   mkdirSync(join(folder, 'ada'));
+  const digest = (digit: string) => digit.repeat(64);
+  const [page, film, passedOn, strangers, sentByBen, longAgo] = ['1', '2', '3', '4', '5', '6'].map(digest);
   const core = {
     person: { userId: 'ada' },
-    store: async (_: string, first: object) => {
-      const kept = { value: first, keep: async () => writeFileSync(place, JSON.stringify(kept.value)) };
+    store: async () => {
+      // Whose it was, an older list doesn't tell.
+      const kept = {
+        value: { files: [longAgo!.slice(0, 16)] },
+        keep: async () => writeFileSync(place, JSON.stringify(kept.value)),
+      };
       return kept;
     },
   } as unknown as AgentCore;
-  const digest = (digit: string) => digit.repeat(64);
-  const [page, film, passedOn, strangers, sentByBen] = ['1', '2', '3', '4', '5'].map(digest);
   const file = (from: string, sha256?: string) => ({ from, sha256 }) as KeptFile;
   const came = await cameBefore(core, [file('ada', page)]);
-  for (const one of [film, passedOn]) await came.note(file('ada', one));
+  for (const one of [film, passedOn, longAgo]) await came.note(file('ada', one));
   for (const one of [strangers, sentByBen]) await came.note(file('ben', one));
   await came.heard([passedOn!.slice(0, 16)]);
   const cameWith = await cameTogether(folder);
-  const shows = [page, passedOn, strangers].map((one) => cameWith(one!)!(film!));
-  expect([...shows, cameWith(page!)!(sentByBen!)]).toEqual([true, false, false, false]);
+  const shows = [page, passedOn, strangers, longAgo].map((one) => cameWith(one!)!(film!));
+  expect([...shows, cameWith(page!)!(sentByBen!)]).toEqual([true, false, false, false, false]);
   rmSync(folder, { recursive: true });
 });

@@ -30,7 +30,8 @@ export async function cameBefore(core: AgentCore, received: readonly KeptFile[])
   const fromOthers = new Set([...(kept.value.fromOthers ?? []), ...known]);
   const ownReceived = received.filter((file) => !isFromOthers(file)).flatMap(digestsOf);
   const fromOwn = new Set([...(kept.value.fromOwn ?? []), ...ownReceived]);
-  const elsewhere = new Set(kept.value.elsewhere);
+  // In an older list, nothing tells what was heard of: all of it may be somebody else's.
+  const elsewhere = new Set(kept.value.elsewhere ?? kept.value.files);
   // The other computers are told by their places in it, which hold also once the list of received files is shorter.
   const isLonger = fromOthers.size > (kept.value.fromOthers?.length ?? 0);
   if (isLonger || fromOwn.size > (kept.value.fromOwn?.length ?? 0)) await keep().catch(() => {});
