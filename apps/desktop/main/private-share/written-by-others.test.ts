@@ -136,3 +136,21 @@ test('a private copy takes along what the person shows in it, but no file that i
   );
   expect(await Promise.all(taken)).toEqual([true, true, false]);
 });
+
+test('a page that has moved up takes none of the files along that its sender has named from further down', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const came = '<img src="../../Papers/Passport.png"><img src="sea.png">';
+  const cameWith = async () => (page: string) =>
+    page === hash('sha256', came) ? (file: string) => file === hash('sha256', 'sea') : null;
+  const store = new LocalStore(folder, { moveToTrash: async () => {}, cameWith });
+  store.belongings.add(followedReferences(store));
+  await store.write('Papers/Passport.png', 'me');
+  await store.write('Inbox/Trip/Plan.html', came);
+  await store.write('Inbox/Trip/sea.png', 'sea');
+  await store.move('Inbox/Trip/Plan.html', '');
+  expect(await store.read('Plan.html')).toContain('"Papers/Passport.png"');
+  const mayTake = takingAlong(store);
+  const taken = ['Papers/Passport.png', 'Inbox/Trip/sea.png'].map((file) => mayTake('Plan.html', file));
+  expect(await Promise.all(taken)).toEqual([false, true]);
+});

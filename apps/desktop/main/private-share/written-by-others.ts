@@ -74,7 +74,8 @@ async function ruleFor(
   for (const { digest, time, read } of states.slice(0, last + 1)) {
     const bytes = await read().catch(() => null);
     const cameAlong = cameWith(digest);
-    for (const { rel } of bytes ? pageReferences(textOf(bytes, page), page) : []) {
+    for (const { rel: named } of bytes ? pageReferences(textOf(bytes, page), DEEP + page) : []) {
+      const rel = named.startsWith(DEEP) ? named.slice(DEEP.length) : named;
       if (cameAlong && !own.has(rel)) theirs.set(nameOf(rel), cameAlong);
       // A copy has begun with somebody else's words, also where nothing is known of its first version any more.
       else if (item === null && !theirs.has(nameOf(rel))) own.add(rel);
@@ -105,6 +106,9 @@ export async function cameByAnyRoad(store: LocalStore): Promise<CameWith> {
     return cameWith(sha256) ?? (copy ? (file) => copy.has(file) : null);
   };
 }
+
+/** A page may have lain further down: from its place of now, what it named then would lead out of the workspace. */
+const DEEP = '_/'.repeat(100);
 
 const nameOf = (rel: string) => baseName(rel).toLowerCase();
 
