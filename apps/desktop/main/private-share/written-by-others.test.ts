@@ -154,3 +154,25 @@ test('a page that has moved up takes none of the files along that its sender has
   const taken = ['Papers/Passport.png', 'Inbox/Trip/sea.png'].map((file) => mayTake('Plan.html', file));
   expect(await Promise.all(taken)).toEqual([false, true]);
 });
+
+test('a picture of the person goes along also where one came that is called the same', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const came = '<img src="logo.png">';
+  const cameWith = async () => (page: string) => (page === hash('sha256', came) ? () => false : null);
+  const store = new LocalStore(folder, { moveToTrash: async () => {}, cameWith });
+  store.belongings.add(followedReferences(store));
+  for (const name of ['Inbox/logo.png', 'Photos/logo.png']) await store.write(name, name);
+  await store.write('Inbox/Plan.html', came);
+  await store.write('Inbox/Plan.html', `${came}<img src="../Photos/logo.png">`);
+  const taken = (...files: string[]) => {
+    const mayTake = takingAlong(store);
+    return Promise.all(files.map((file) => mayTake('Inbox/Plan.html', file)));
+  };
+  expect(await taken('Inbox/logo.png', 'Photos/logo.png')).toEqual([false, true]);
+  // The page follows the file that its sender has named.
+  await store.createFolder('', 'Papers');
+  await store.move('Inbox/logo.png', 'Papers');
+  expect(await store.read('Inbox/Plan.html')).toContain('../Papers/logo.png');
+  expect(await taken('Papers/logo.png')).toEqual([false]);
+});

@@ -70,24 +70,38 @@ async function ruleFor(
   const own = new Set<string>();
   /** By their names alone: the page, or the folder of such a file, may have been moved since. */
   const theirs = new Map<string, (sha256: string) => boolean>();
+  /** Where each address leads that came, from the page's place of now. */
+  const addresses = new Map<string, string>();
+  const followed = new Set<string>();
   // Whatever is new since then, the person has put in.
   for (const { digest, time, read } of states.slice(0, last + 1)) {
     const bytes = await read().catch(() => null);
     const cameAlong = cameWith(digest);
-    for (const { rel: named } of bytes ? pageReferences(textOf(bytes, page), DEEP + page) : []) {
+    for (const { url, rel: named } of bytes ? pageReferences(textOf(bytes, page), DEEP + page) : []) {
       const rel = named.startsWith(DEEP) ? named.slice(DEEP.length) : named;
+      if (cameAlong) addresses.set(url, rel);
       if (cameAlong && !own.has(rel)) theirs.set(nameOf(rel), cameAlong);
       // A copy has begun with somebody else's words, also where nothing is known of its first version any more.
       else if (item === null && !theirs.has(nameOf(rel))) own.add(rel);
     }
     // Pages follow a file that gets another name, also those of others.
-    for (const [from, to] of cameAlong ? await movedSince(store, time) : [])
-      if (theirs.has(nameOf(from))) theirs.set(nameOf(to), cameAlong!);
+    for (const [from, to] of cameAlong ? await movedSince(store, time) : []) {
+      if (!theirs.has(nameOf(from)) || nameOf(from) === nameOf(to)) continue;
+      theirs.set(nameOf(to), cameAlong!);
+      followed.add(nameOf(to));
+    }
   }
+  const shown = new Set(pageReferences(textOf(now, page), page).map(({ rel }) => rel));
+  /** The page still leads to all that came under this name, and to one more: the person has a picture that is called the same. */
+  const isAdded = (file: string): boolean => {
+    const came = [...addresses.values()].filter((rel) => nameOf(rel) === nameOf(file));
+    const isWhole = new Set(came).size === came.length && came.every((rel) => shown.has(rel));
+    return isWhole && !followed.has(nameOf(file)) && shown.has(file) && !came.includes(file);
+  };
   return async (file) => {
     if (item !== null && isInside(file, item)) return true;
     const cameAlong = theirs.get(nameOf(file));
-    if (!cameAlong || own.has(file)) return true;
+    if (!cameAlong || own.has(file) || isAdded(file)) return true;
     const bytes = await store.readBytes(file).catch(() => null);
     return bytes !== null && cameAlong(hash('sha256', bytes));
   };
