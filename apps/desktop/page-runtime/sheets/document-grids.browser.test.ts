@@ -6,6 +6,7 @@ import { performRedo, performUndo } from '../core/history/undo-history.ts';
 import { deleteMultiElements } from '../core/multi-selection/multi-copy.ts';
 import { setMultiSelectedElements } from '../core/multi-selection/multi-selection.ts';
 import { selectElementForEdit } from '../core/selection/element-selection.ts';
+import { paste } from '../editing/clipboard/test-clipboard.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { openPage } from '../editing/written-page.ts';
 import { setGridClipboard } from './commands/paste.ts';
@@ -77,6 +78,22 @@ test('in a document, too, a pressed cell comes into the formula that is typed in
   expect([bar().value, document.activeElement]).toEqual(['=SUM(A1:B2', bar()]);
   await userEvent.keyboard('){Enter}!');
   expect([cell(2).textContent, cell(5).textContent]).toEqual(['18', 'below!']);
+});
+
+test('copied cells keep their exact numbers in a table that calculates, and formulas their own cells', async () => {
+  const page = openPage(
+    '<table data-lx-grid=""><tbody><tr><td>^<br></td><td><br></td><td data-lx-grid-formula="=SUM(A1:B1)">0</td></tr></tbody></table><p>Behind</p>',
+  );
+  const row = (second: string) =>
+    `<table data-lx-grid=""><tbody><tr><td data-lx-grid-value="1.254" data-lx-grid-format="currency">$1.25</td><td ${second}</td></tr></tbody></table>`;
+  const cells = () => [...page.tab.querySelectorAll('td')];
+  paste({ html: row('data-lx-grid-formula="=A1*2">2.508'), text: '$1.25\t2.508', own: 'x' });
+  expect(cells()[0]!.querySelector('[data-lx-grid-formula="=A1*2"]')).not.toBeNull();
+  performUndo();
+  paste({ html: row('>3'), text: '$1.25\t3', own: 'x' });
+  await userEvent.click(page.tab.querySelector('p')!);
+  await expect.poll(() => cells().map((cell) => cell.textContent)).toEqual(['$1.25', '3', '4.254']);
+  expect(cells()[0]!.getAttribute('data-lx-grid-format')).toBe('currency');
 });
 
 test('a sum follows a figure that Vyr has changed, and again when that is taken back', async () => {

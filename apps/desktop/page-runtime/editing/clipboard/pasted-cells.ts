@@ -1,4 +1,5 @@
 /** Cells that are pasted into empty cells fill these, and need no table of their own within one of them. */
+import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { isEmptyLine } from '../caret/landing-caret.ts';
 import { SEEN } from '../keys/block-joins.ts';
 import { cellsOf, gridCellOf, positionOfCell } from '../tables/table-cells.ts';
@@ -17,6 +18,9 @@ export function fillEmptyCells(place: Node, blocks: readonly Element[]): CaretPl
   if (given.caption?.textContent?.trim()) return null;
   if ([...cellsOf(given), ...cellsOf(table)].some(({ colSpan, rowSpan }) => colSpan > 1 || rowSpan > 1))
     return null;
+  // A formula names cells of the table that it was copied with, and its result alone would not follow them any more.
+  const calculates = table.hasAttribute(GRID_ATTRS.grid);
+  if (calculates && given.querySelector(`[${GRID_ATTRS.formula}]`)) return null;
   const rows = ownRows(given).map(({ cells }) => [...cells]);
   const targetsIn = (row: HTMLTableRowElement, count: number) =>
     [...row.cells].slice(from.col, from.col + count);
@@ -32,13 +36,26 @@ export function fillEmptyCells(place: Node, blocks: readonly Element[]): CaretPl
   let last = cell;
   for (const [at, cells] of rows.entries()) {
     for (const [column, target] of targetsIn(ownRows(table)[from.row + at]!, cells.length).entries()) {
-      target.replaceChildren(...cells[column]!.childNodes);
+      const source = cells[column]!;
+      target.replaceChildren(...source.childNodes);
+      // The text shows only a part of some numbers.
+      for (const name of calculates ? OF_NUMBERS : []) {
+        const value = source.getAttribute(name);
+        if (value !== null) target.setAttribute(name, value);
+      }
       last = target;
     }
   }
   const { length } = last.childNodes;
   return { node: last, offset: last.lastChild?.nodeName === 'BR' ? length - 1 : length };
 }
+
+const OF_NUMBERS = [
+  GRID_ATTRS.value,
+  GRID_VIEW_ATTRS.format,
+  GRID_VIEW_ATTRS.currency,
+  GRID_VIEW_ATTRS.decimals,
+];
 
 function isEmpty(cell: Element): boolean {
   return isEmptyLine(cell) && !cell.querySelector(SEEN);
