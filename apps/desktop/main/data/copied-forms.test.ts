@@ -1,6 +1,11 @@
-import { expect, test } from 'vitest';
-import { type ForeignForm, withOwnForms } from './copied-forms.ts';
+import { mkdtempSync, renameSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { LocalStore } from '../workspace/local-store.ts';
+import { type ForeignForm, separateCopiedForms, withOwnForms } from './copied-forms.ts';
 import type { DatasetRegistry } from './dataset-registry.ts';
+import { LocalDatasets } from './local-datasets.ts';
 
 test('the copy of a form doesn’t tell what its original asked before', () => {
   const fields = [{ name: 'mail', type: 'string' }] as ForeignForm[1]['fields'];
@@ -11,4 +16,24 @@ test('the copy of a form doesn’t tell what its original asked before', () => {
   expect([...registry.datasets.values()]).toEqual([
     { name: 'Leaving', page: 'b.html', contract: null, fields, createdAt: 2 },
   ]);
+});
+
+test('a page that was taken out of the workspace and is brought in elsewhere keeps its answers, and its copy has none', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-forms-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const store = new LocalStore(join(folder, 'home'), { moveToTrash: async () => {} });
+  const datasets = new LocalDatasets(store);
+  const { html } = await datasets.wire('<form data-lx-quiz="Rivers"></form>', 'Test.html');
+  await store.write('Test.html', html);
+  await datasets.addAnswer(/lk_\w+/.exec(html)![0], { score: 1 });
+  const outside = join(folder, 'Test.html');
+  renameSync(join(folder, 'home/Test.html'), outside);
+  const counts: number[] = [];
+  for (const place of ['Spring', 'Autumn']) {
+    await store.createFolder('', place);
+    const [page] = await store.importFrom([outside], place);
+    await separateCopiedForms(store, datasets, page!);
+    counts.push((await datasets.forPage(page!)).flatMap(({ rows }) => rows).length);
+  }
+  expect(counts).toEqual([1, 0]);
 });

@@ -388,10 +388,17 @@ export class LocalDatasets {
     from: LocalDatasets = this,
     renamed = new Map<string, string>(),
   ): Promise<string> {
-    const registry = await readRegistry(from.#store);
-    const foreign = foreignForms(registry, html, from === this ? page : undefined);
+    const own = from === this ? page : undefined;
+    let foreign = foreignForms(await readRegistry(from.#store), html, own);
+    if (foreign.length && own !== undefined) {
+      // It may be no copy, but the page itself, which another program had taken away.
+      await this.#findLeft(page);
+      foreign = foreignForms(await readRegistry(this.#store), html, own);
+    }
     if (!foreign.length) return html;
-    return this.#change((own) => withOwnForms(own, foreign, { html, page, renamed, now: this.#store.now() }));
+    return this.#change((registry) =>
+      withOwnForms(registry, foreign, { html, page, renamed, now: this.#store.now() }),
+    );
   }
 
   /** The forms that are the page's own; null for a page without one. That its text names another one's key says nothing. */
