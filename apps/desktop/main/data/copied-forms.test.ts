@@ -32,8 +32,23 @@ test('a page that was taken out of the workspace and is brought in elsewhere kee
   for (const place of ['Spring', 'Autumn']) {
     await store.createFolder('', place);
     const [page] = await store.importFrom([outside], place);
-    await separateCopiedForms(store, datasets, page!);
+    await separateCopiedForms(store, datasets, page!, null);
     counts.push((await datasets.forPage(page!)).flatMap(({ rows }) => rows).length);
   }
   expect(counts).toEqual([1, 0]);
+});
+
+test('the copy of a page that another program has renamed takes none of its answers', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-forms-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const store = new LocalStore(folder, { moveToTrash: async () => {} });
+  const datasets = new LocalDatasets(store);
+  const { html } = await datasets.wire('<form data-lx-quiz="Rivers"></form>', 'Test.html');
+  await store.write('Test.html', html);
+  await datasets.addAnswer(/lk_\w+/.exec(html)![0], { score: 1 });
+  renameSync(join(folder, 'Test.html'), join(folder, 'Spring.html'));
+  await store.copy('Spring.html', 'Autumn.html');
+  await separateCopiedForms(store, datasets, 'Autumn.html');
+  const rowsOf = async (page: string) => (await datasets.forPage(page)).flatMap(({ rows }) => rows).length;
+  expect([await rowsOf('Spring.html'), await rowsOf('Autumn.html')]).toEqual([1, 0]);
 });

@@ -11,17 +11,17 @@ import type { LocalDatasets } from './local-datasets.ts';
 import { newId, newKey } from './names.ts';
 
 /**
- * `rel` is a copied page, or a folder with copied pages; `from` belongs to the workspace that they were copied from. `renamed` hears
- * which key has taken whose place.
+ * `rel` is a copied page, or a folder with copied pages; `from` belongs to the workspace that they were copied from. Null is for what was
+ * brought in from outside: that may be no copy, but the page itself. `renamed` hears which key has taken whose place.
  */
 export async function separateCopiedForms(
   store: LocalStore,
   datasets: LocalDatasets,
   rel: string,
-  from = datasets,
+  from: LocalDatasets | null = datasets,
   renamed = new Map<string, string>(),
 ): Promise<void> {
-  if (!(await from.entries()).length) return;
+  if (!(await (from ?? datasets).entries()).length) return;
   const item = await store.stat(rel);
   const files = item?.type === 'folder' ? pagesIn(await store.list(rel, MAX_DEPTH), store) : [rel];
   const pages = files.filter(isHtmlName);

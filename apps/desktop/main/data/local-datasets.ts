@@ -380,18 +380,19 @@ export class LocalDatasets {
 
   /**
    * The page with datasets of its own for the forms that still write into another page's, in this workspace or in the one that
-   * it was copied from. `renamed` hears which key has taken whose place.
+   * it was copied from. Null is for a page from outside. `renamed` hears which key has taken whose place.
    */
   async ownForms(
     html: string,
     page: string,
-    from: LocalDatasets = this,
+    from: LocalDatasets | null = this,
     renamed = new Map<string, string>(),
   ): Promise<string> {
-    const own = from === this ? page : undefined;
-    let foreign = foreignForms(await readRegistry(from.#store), html, own);
-    if (foreign.length && own !== undefined) {
-      // It may be no copy, but the page itself, which another program had taken away.
+    const own = from === null || from === this ? page : undefined;
+    let foreign = foreignForms(await readRegistry((from ?? this).#store), html, own);
+    if (foreign.length && from === null) {
+      // It may be no copy, but the page itself, which another program had taken away. One that was only moved is found where it is.
+      for (const [, , dataset] of foreign) await this.#store.placeNow(dataset.page);
       await this.#findLeft(page);
       foreign = foreignForms(await readRegistry(this.#store), html, own);
     }

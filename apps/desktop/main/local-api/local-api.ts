@@ -107,8 +107,8 @@ export class LocalApi {
     this.#log = log;
     this.#absent = absentRoutes(log);
     this.#contextOf = pageContexts(store, { datasets: dependencies.tables });
-    const copied = (rel: string) =>
-      separateCopiedForms(store, datasets, rel).catch((error) =>
+    const copied = (rel: string, from?: null) =>
+      separateCopiedForms(store, datasets, rel, from).catch((error) =>
         log(`[local-api] forms of a copy not told apart: ${codeOf(error) ?? 'failed'}`),
       );
     this.#routes = {
@@ -120,7 +120,7 @@ export class LocalApi {
       }),
       ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing),
       ...mediaRoutes(store),
-      ...uploadRoutes(store, copied),
+      ...uploadRoutes(store, (rel) => copied(rel, null)),
       ...searchRoutes(store),
       ...datasetRoutes(store, datasets, { workspaceId: LOCAL_WORKSPACE_ID, pageIdOf: localIdOf }),
       ...versionRoutes(store, undefined, (html, rel) => datasets.ownForms(html, rel)),

@@ -239,7 +239,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       sharing.identityBound();
     },
     copied: (rel) =>
-      separateCopiedForms(store, datasets, rel).catch((error) =>
+      separateCopiedForms(store, datasets, rel, null).catch((error) =>
         console.warn('[local-ws] forms of a copy not told apart:', codeOf(error) ?? 'failed'),
       ),
     sharing: sharing.sharing,
