@@ -121,6 +121,11 @@ test.each([
     '<table><tbody><tr><td><table><tbody><tr><td>x</td><td>y</td></tr></tbody></table><p>^<br></p></td><td><input></td></tr></tbody></table>',
   ],
   [
+    '<table><tbody><tr><td>^<br></td><td data-lx-grid-formula="=A2"><br></td></tr></tbody></table>',
+    '<table><tr><td>x</td><td>y</td></tr></table>',
+    '<table><tbody><tr><td><table><tbody><tr><td>x</td><td>y</td></tr></tbody></table><p>^<br></p></td><td data-lx-grid-formula="=A2"><br></td></tr></tbody></table>',
+  ],
+  [
     '<table><tbody><tr><td>^<br></td></tr></tbody></table>',
     '<table><caption>t</caption><tr><td>x</td></tr></table>',
     '<table><tbody><tr><td><table><caption>t</caption><tbody><tr><td>x</td></tr></tbody></table><p>^<br></p></td></tr></tbody></table>',

@@ -57,6 +57,7 @@ const OF_NUMBERS = [
   GRID_VIEW_ATTRS.decimals,
 ];
 
+/** A formula that shows nothing now would write over what was pasted. */
 function isEmpty(cell: Element): boolean {
-  return isEmptyLine(cell) && !cell.querySelector(SEEN);
+  return isEmptyLine(cell) && !cell.querySelector(SEEN) && !cell.hasAttribute(GRID_ATTRS.formula);
 }
