@@ -545,6 +545,24 @@ test('contents are saved with the pages on which the headings are once the conte
   await vi.waitFor(() => expect(saved()).toMatch(/Part 0<span[^>]*>1<.*Last<span[^>]*>2</));
 });
 
+test('so they are in a long document, with the pages of headings far below', async () => {
+  const text = Array.from({ length: 400 }, (_, i) => {
+    const heading = i % 20 ? '' : `<h2>Part ${i}</h2>`;
+    return `${heading}<p>${i} ${WORDS.repeat(1 + (i ** 3 % 8))}</p>`;
+  });
+  const { tab, posted } = openPaged(`<nav data-lx-toc></nav><p>x^</p>${text.join('')}`);
+  scheduleTocRefresh(tab, 0);
+  const saved = () =>
+    posted.map(({ payload }) => String(payload?.newInnerHTML)).find((html) => html.includes('Part 380'));
+  await expect.poll(saved).toBeDefined();
+  const told = Array.from(saved()!.matchAll(/<span[^>]*>(\d+)</g), ([, page]) => page);
+  asView(() => clearPagination(tab));
+  paginateDocument();
+  const pages = [...tab.querySelectorAll('nav [data-lx-field="page-of"]')].map((field) => field.textContent);
+  expect(pages).toHaveLength(20);
+  expect(told).toEqual(pages);
+});
+
 test.each([
   [1, 0],
   [2, 1],

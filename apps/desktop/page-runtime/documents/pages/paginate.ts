@@ -85,6 +85,14 @@ export function paginateDocument(): void {
   if (laidOut.length) pagesMoved(tabs);
 }
 
+/** The same for whoever tells where things stand: the pages far below the window are right at once, too. */
+export function paginateToTheEnd(): void {
+  paginateDocument();
+  if (!tabsForNow().length) return;
+  lookAtChanges();
+  follow(finishTab);
+}
+
 export function installPagination(): void {
   installGapLook();
   installGapKeys();

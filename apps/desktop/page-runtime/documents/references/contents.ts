@@ -29,7 +29,7 @@ import { buildCssSelector, buildDomPath } from '../../core/identity/element-sele
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { opInnerHTML } from '../../core/operations/inner-markup.ts';
 import { typing } from '../../editing/session/live-typing.ts';
-import { paginateDocument } from '../pages/paginate.ts';
+import { paginateToTheEnd } from '../pages/paginate.ts';
 import { insertBelow } from '../writing/at-caret.ts';
 import { fillPageOfFields, fillPagesIn } from './fields.ts';
 
@@ -175,7 +175,7 @@ function refresh(tab: HTMLElement): void {
     const isChanged = buildDocToc(nav, tab);
     if (isChanged) {
       // They take room themselves, and the headings below them can come to other pages.
-      paginateDocument();
+      paginateToTheEnd();
       fillPagesIn(nav);
       if (tab.hasAttribute(FLOWS_ATTR)) takePagesFromAbove(nav);
     }
