@@ -52,9 +52,9 @@ export class PageVersions {
 
   /**
    * Keeps `bytes` however new the last version is: for what is about to be replaced as a whole. `since` says when there was first
-   * anything of the page, and counts with its first version.
+   * anything of the page, and counts with its first version; a page that has just come begins with that.
    */
-  async keepAlways(rel: string, bytes: Uint8Array, now: number, since: number | null = null): Promise<void> {
+  async keepAlways(rel: string, bytes: Uint8Array, now: number, since: number | null = now): Promise<void> {
     if (!bytes.length) return;
     await this.#serial(async () => {
       const kept = await this.times(rel);

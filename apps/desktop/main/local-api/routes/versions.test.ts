@@ -111,6 +111,24 @@ test('pages that were begun since stay as they are when their folder goes back',
   ]);
 });
 
+test('so does a copy of what somebody else had sent', async () => {
+  const cameWith = async () => (page: string) => (page === hash('sha256', 'sent') ? () => false : null);
+  Object.assign(store, { cameWith });
+  await write('Notes/a.html', 'a1');
+  await write('Notes/a.html', 'a2');
+  await write('Elsewhere/b.html', 'sent');
+  await write('Elsewhere/b.html', 'changed');
+  await store.copy('Elsewhere/b.html', 'Notes/b.html');
+  await keepWhatCame(store, 'Elsewhere/b.html', 'Notes/b.html');
+  await write('Notes/b.html', 'all that was written today');
+  const yesterday = (await ask('GET', FOLDER)).snapshots.at(-1).id;
+  await ask('POST', `${FOLDER}/${yesterday}/restore`, { confirmed: true });
+  expect([await store.read('Notes/a.html'), await store.read('Notes/b.html')]).toEqual([
+    'a1',
+    'all that was written today',
+  ]);
+});
+
 test('an old page in another encoding reads in its history as it does when it is opened', async () => {
   await write('Notes/a.html', '');
   writeFileSync(join(root, 'Notes/a.html'), '<meta charset="iso-8859-1"><p>r\xe9sum\xe9', 'latin1');
