@@ -35,3 +35,17 @@ test('nothing is picked that was found for other words, while a search is on its
   await userEvent.keyboard('{Enter}');
   expect(onPick).not.toHaveBeenCalled();
 });
+
+test('nor what was found for the same words before, as in another workspace', async () => {
+  const archive = { name: 'Archive', path: 'ws/Archive' };
+  const onSearch = vi.fn(() => new Promise<never>(() => {})).mockResolvedValueOnce([archive] as never);
+  const about = { tree: [], rootLabel: 'Office', value: null, confirmVerb: 'Move', onPick() {}, onCancel() {} };
+  const screen = await render(<FolderPicker {...about} onSearch={onSearch} />);
+  const field = screen.getByTestId('folder-search');
+  const button = screen.getByTestId('pick-folder');
+  await field.fill('Archive');
+  await expect.element(button).toBeEnabled();
+  await field.fill('');
+  await field.fill('Archive');
+  await expect.element(button).toBeDisabled();
+});

@@ -305,7 +305,11 @@ function useFound(
   search.current = onSearch;
   const isElsewhere = onSearch !== undefined;
   useEffect(() => {
-    if (!wanted || !isElsewhere) return;
+    if (!wanted || !isElsewhere) {
+      // The same words may be meant for another workspace now.
+      setFar(null);
+      return;
+    }
     const stop = new AbortController();
     const timer = setTimeout(async () => {
       const folders = await search.current!(wanted, stop.signal).catch(() => null);
