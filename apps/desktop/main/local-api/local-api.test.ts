@@ -94,6 +94,20 @@ test.each(['plan.html', 'list.txt'])(
   },
 );
 
+test('the copy of a form that another program has renamed leaves it its answers', async () => {
+  const asked = { html: '<form data-lx-quiz="Boats"></form>', pagePath: '~local/Quiz.html' };
+  const { html: content } = (await ask('POST /capture-pages/wire', { body: asked })).body;
+  await ask('POST /files/~local/Quiz.html', { body: { content } });
+  await ask(`POST /ds/${/lk_\w+/.exec(content)![0]}`, { body: { data: { score: 1 } } });
+  renameSync(join(root, 'work/Quiz.html'), join(root, 'work/Boats.html'));
+  const copy = { sourcePath: '~local/Boats.html', destPath: '~local/Boats 2.html' };
+  await ask('POST /files/copy-item', { body: copy });
+  expect((await ask('GET /datasets/overview')).body).toMatchObject([
+    { page: copy.sourcePath, count: 1 },
+    { page: copy.destPath, count: 0 },
+  ]);
+});
+
 test('a page is made, read, saved and found again', async () => {
   const wish = { folderPath: '~local', fileName: 'Plan é.html', ensureUnique: true };
   const { body: made } = await ask('POST /files', { body: wish });

@@ -446,6 +446,7 @@ export class LocalStore {
    * it had to leave out.
    */
   async copy(rel: string, to: string): Promise<number> {
+    await this.settle(rel);
     const { path, facts } = await this.#item(rel);
     if (await this.exists(to)) throw new LocalPathError(NAME_TAKEN);
     const leftOut = await copyInto(this, path, to);
