@@ -52,8 +52,11 @@ export type ForeignForm = [writeKey: string, entry: WriteKeyEntry, dataset: Data
  */
 export function foreignForms(registry: DatasetRegistry, html: string, own?: string): ForeignForm[] {
   const asking = own === undefined ? html : html.replace(SHOWS, '');
-  // Where a page that came has a key of another one, that page's own form was copied.
-  return [...new Map(allKeys(registry))].flatMap(([key, entry]): ForeignForm[] => {
+  const keys = allKeys(registry);
+  const isOwn = ([, { datasetId }]: (typeof keys)[number]) =>
+    own !== undefined && registry.datasets.get(datasetId)?.page === own;
+  // Where a page that came has a key of another one, that page's own form was copied. For each of the two, its own counts.
+  return [...new Map([...keys, ...keys.filter(isOwn)])].flatMap(([key, entry]): ForeignForm[] => {
     const dataset = registry.datasets.get(entry.datasetId);
     const isForeign = dataset && dataset.page !== own && WRITE_KEY.test(key) && asking.includes(key);
     return isForeign ? [[key, entry, dataset]] : [];

@@ -366,6 +366,7 @@ describe('the forms of a copy that came', () => {
     await datasets.addAnswer(key, { mail: 'no age here' }, undefined, 'a.html');
     const back = (await datasets.formsForPage(html, COPY))!;
     expect([Object.keys(back.datasets), Object.keys(back.keys)]).toEqual([[id], [key]]);
+    for (const page of ['a.html', COPY]) expect(await datasets.ownForms(html, page)).toBe(html);
     // And a copy of the copy is one of its own.
     const own = await datasets.ownForms(html, 'c.html');
     expect(own).not.toContain(key);
