@@ -184,18 +184,21 @@ test('picked files are copied into the folder that was asked for, also without a
   expect(host.asked).toHaveLength(1);
 });
 
-test('a test that is brought in as the copy of one that is here collects answers of its own', async () => {
+test('a test that comes in as the copy of one that is here, by any road, collects answers of its own', async () => {
   await workspace.enter();
   const store = new LocalStore(join(folder, 'home'), { moveToTrash: async () => {} });
   const { html } = await new LocalDatasets(store).wire('<form data-lx-quiz="Rivers"></form>', 'Test.html');
   const picked = join(folder, 'Next year.html');
-  for (const page of [picked, join(folder, 'home/Test.html')]) await writeFile(page, html);
+  const at = (page: string) => join(folder, 'home', page);
+  for (const page of [picked, at('Test.html'), at('Placed.html')]) await writeFile(page, html);
   host.answers.pickPaths.push([picked]);
   await host.invoke(localView(), 'local-ws:import', '~local');
-  const [own, copied] = await Promise.all(['Test.html', 'Next year.html'].map((page) => store.read(page)));
-  expect(own).toBe(html);
-  expect(copied).toMatch(/writeKey:"lk_/);
-  expect(copied).not.toBe(html);
+  await workspace.followPlaced(at('Test.html'), at('Placed.html'), 'copy');
+  expect(await store.read('Test.html')).toBe(html);
+  for (const copy of ['Next year.html', 'Placed.html']) {
+    expect(await store.read(copy)).toMatch(/writeKey:"lk_/);
+    expect(await store.read(copy)).not.toBe(html);
+  }
 });
 
 test('a link out of the workspace asks first, and a closed view takes its documents along', async () => {

@@ -222,6 +222,11 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     return { entered: true };
   }
 
+  const copied = (rel: string, from?: null) =>
+    separateCopiedForms(store, datasets, rel, from).catch((error) =>
+      console.warn('[local-ws] forms of a copy not told apart:', codeOf(error) ?? 'failed'),
+    );
+
   let boundUser = identity.current.user?.id;
   installViewChannels({
     host,
@@ -238,10 +243,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       boundUser = user;
       sharing.identityBound();
     },
-    copied: (rel) =>
-      separateCopiedForms(store, datasets, rel, null).catch((error) =>
-        console.warn('[local-ws] forms of a copy not told apart:', codeOf(error) ?? 'failed'),
-      ),
+    copied: (rel) => copied(rel, null),
     sharing: sharing.sharing,
   });
 
@@ -264,8 +266,10 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     async followPlaced(from, to, op) {
       await store.followPlaced(relOf(from), relOf(to), op);
       if (op !== 'copy') return;
+      await store.settle(relOf(from));
       await keepWhatCame(store, relOf(from), relOf(to));
       await keepReferencesInCopy(store, relOf(from), relOf(to));
+      await copied(relOf(to));
     },
   };
 }
