@@ -33,12 +33,16 @@ export async function separateCopiedForms(
     // As it was copied, it wrote into the original's answers. Nobody goes back to that.
     await dropOwnVersions(store, page);
   };
-  for (const page of pages) await change(page, (text) => datasets.ownForms(text, page, from, renamed));
+  for (const page of pages)
+    await change(page, (text) => datasets.ownForms(text, page, from, renamed, text.replace(SHOWS, '')));
   // One that shows the answers to a form that was copied with it shows those to the copy.
   for (const page of renamed.size ? pages : [])
     await change(page, (text) =>
       text.replace(SHOWS, (shows, key: string) => shows.replace(key, renamed.get(key) ?? key)),
     );
+  // All else that it shows stays behind in the other workspace.
+  for (const page of from && from !== datasets ? pages : [])
+    await change(page, (text) => datasets.ownForms(text, page, from, renamed));
 }
 
 /** Where a page reads answers, its own or another one's. */

@@ -299,6 +299,21 @@ test('a form that was copied to another workspace collects there', async () => {
   await expect(datasets.addAnswer(key!, {})).rejects.toMatchObject({ status: 404 });
 });
 
+test('a page that shows answers shows those to the form that was copied to another workspace with it', async () => {
+  const { writeKey } = await datasets.keyForForm({ page: 'Class/a.html', fields: [{ name: 'mail' }] });
+  const there = new LocalStore(join(folder, 'there'), { moveToTrash: async () => {} });
+  const others = new LocalDatasets(there);
+  const shows = `<script>LXReactiveRuntime.boot({lxDataSources:{all:{readKey:"${writeKey}"}}})</script>`;
+  await there.write('Class/a.html', `<form><button data-lx-write-target="${writeKey}"></form>`);
+  for (const page of ['Class/Answers.html', 'Class/b.html', 'Alone.html']) await there.write(page, shows);
+  for (const item of ['Class', 'Alone.html']) await separateCopiedForms(there, others, item, datasets);
+  const [, own] = /target="([\w-]+)"/.exec(await there.read('Class/a.html'))!;
+  expect(own).not.toBe(writeKey);
+  for (const page of ['Class/Answers.html', 'Class/b.html'])
+    expect(await there.read(page)).toBe(shows.replace(writeKey, own!));
+  expect(await there.read('Alone.html')).not.toContain(writeKey);
+});
+
 describe('the forms of a copy that came', () => {
   const asked = async (page: string) => (await datasets.forPage(page)).flatMap(({ rows }) => rows);
   const COPY = 'Private copies/From Ben/Form/a.html';

@@ -380,21 +380,23 @@ export class LocalDatasets {
 
   /**
    * The page with datasets of its own for the forms that still write into another page's, in this workspace or in the one that
-   * it was copied from. Null is for a page from outside. `renamed` hears which key has taken whose place.
+   * it was copied from. Null is for a page from outside. `renamed` hears which key has taken whose place. Only keys that stand in
+   * `asking` are looked at.
    */
   async ownForms(
     html: string,
     page: string,
     from: LocalDatasets | null = this,
     renamed = new Map<string, string>(),
+    asking = html,
   ): Promise<string> {
     const own = from === null || from === this ? page : undefined;
-    let foreign = foreignForms(await readRegistry((from ?? this).#store), html, own);
+    let foreign = foreignForms(await readRegistry((from ?? this).#store), asking, own);
     if (foreign.length && from === null) {
       // It may be no copy, but the page itself, which another program had taken away. One that was only moved is found where it is.
       for (const [, , dataset] of foreign) await this.#store.placeNow(dataset.page);
       await this.#findLeft(page);
-      foreign = foreignForms(await readRegistry(this.#store), html, own);
+      foreign = foreignForms(await readRegistry(this.#store), asking, own);
     }
     if (!foreign.length) return html;
     return this.#change((registry) =>
