@@ -703,6 +703,22 @@ test('an untouched copy takes a new version; one that was edited keeps its words
   expect(ben.read(`${copy}/Plan.html`)).toContain('at last');
 });
 
+test('of a folder’s new version, the history of a copy shows only what has changed', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  for (const name of ['index', 'Hotels']) ada.write(`Trip/${name}.html`, `<p>${name}</p>`);
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  for (const words of ['By the lake', 'By the sea']) {
+    ada.write('Trip/Hotels.html', `<p>${words}</p>`);
+    await ada.sharing.update('Trip');
+    await ben.sharing.receive();
+  }
+  expect(ben.read(`${copy}/Hotels.html`)).toContain('By the sea');
+  const kept = ['index', 'Hotels'].map((name) => ben.store.versions.times(`${copy}/${name}.html`));
+  expect((await Promise.all(kept)).map(({ length }) => length)).toEqual([1, 3]);
+});
+
 test('a new version reaches the others also when its owner’s clock ran ahead with the one before', async () => {
   const { ada, ben, copy } = await shared();
   const next = async (words: string) => {

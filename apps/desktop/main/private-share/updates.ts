@@ -71,7 +71,7 @@ export function landUpdate(
     const { comments } = await landPackage(context, received, record.itemRel);
     // The one before has just been kept, and an edit keeps no second one so soon: this one shows what has come, and what the person adds.
     for (const place of [...entries.files.keys()].filter(isHtmlName).map(placeOf))
-      await quietly(async () => store.versions.keepAlways(place, await store.readBytes(place), store.now()));
+      await quietly(() => keepAsItCame(store, place));
     for (const [path, next] of renamed) await quietly(() => kept.copiedTo(kept, placeOf(path), placeOf(next)));
     for (const path of gone) await quietly(() => store.trash(placeOf(path)));
     const changed: ShareRecord = {
@@ -89,6 +89,16 @@ export function landUpdate(
     await records.save(changed, entries.files);
     return { ...landed, comments };
   });
+}
+
+/** A page that the new version leaves as it was is among its versions already. One that is new begins now. */
+async function keepAsItCame(store: LocalStore, page: string): Promise<void> {
+  const { versions } = store;
+  const bytes = await store.readBytes(page);
+  const last = (await versions.times(page)).at(-1);
+  if (last !== undefined && (await versions.digest(page, last)) === sha256Of(bytes)) return;
+  const now = store.now();
+  await versions.keepAlways(page, bytes, now, now);
 }
 
 /** Whether the owner hasn't got yet what was said here about one of these pages. */
