@@ -176,3 +176,23 @@ test('a picture of the person goes along also where one came that is called the 
   expect(await store.read('Inbox/Plan.html')).toContain('../Papers/logo.png');
   expect(await taken('Papers/logo.png')).toEqual([false]);
 });
+
+test('a picture of the person goes along also where one came that is called as it was before', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const came = '<img src="logo.png">';
+  const cameWith = async () => (page: string) => (page === hash('sha256', came) ? () => false : null);
+  const store = new LocalStore(folder, { moveToTrash: async () => {}, cameWith });
+  store.belongings.add(followedReferences(store));
+  for (const name of ['Inbox/logo.png', 'Photos/logo.png']) await store.write(name, name);
+  await store.write('Inbox/Plan.html', came);
+  await store.write('Inbox/Plan.html', `${came}<p>Yes</p>`);
+  await store.rename('Photos/logo.png', 'Boats.png');
+  await store.write('Inbox/Plan.html', `${came}<img src="../Photos/Boats.png">`);
+  const may = (file: string) => takingAlong(store)('Inbox/Plan.html', file);
+  expect([await may('Photos/Boats.png'), await may('Inbox/logo.png')]).toEqual([true, false]);
+  // The page follows the file that its sender has named.
+  await store.rename('Inbox/logo.png', 'Mark.png');
+  expect(await store.read('Inbox/Plan.html')).toContain('"Mark.png"');
+  expect(await may('Inbox/Mark.png')).toBe(false);
+});

@@ -72,7 +72,8 @@ async function ruleFor(
   const theirs = new Map<string, (sha256: string) => boolean>();
   /** Where each address leads that came, from the page's place of now. */
   const addresses = new Map<string, string>();
-  const followed = new Set<string>();
+  /** What files were called before they got a name. */
+  const formerNames = new Map<string, Set<string>>();
   // Whatever is new since then, the person has put in.
   for (const { digest, time, read } of states.slice(0, last + 1)) {
     const bytes = await read().catch(() => null);
@@ -86,17 +87,24 @@ async function ruleFor(
     }
     // Pages follow a file that gets another name, also those of others.
     for (const [from, to] of cameAlong ? await movedSince(store, time) : []) {
-      if (!theirs.has(nameOf(from)) || nameOf(from) === nameOf(to)) continue;
-      theirs.set(nameOf(to), cameAlong!);
-      followed.add(nameOf(to));
+      const [before, name] = [nameOf(from), nameOf(to)];
+      if (!theirs.has(before) || before === name) continue;
+      theirs.set(name, cameAlong!);
+      const former = formerNames.get(name) ?? new Set([name]);
+      for (const one of formerNames.get(before) ?? [before]) former.add(one);
+      formerNames.set(name, former);
     }
   }
   const shown = new Set(pageReferences(textOf(now, page), page).map(({ rel }) => rel));
-  /** The page still leads to all that came under this name, and to one more: the person has a picture that is called the same. */
+  /**
+   * The page still leads to all that came under this name, or under one that its file may have had, and to one more: the person has a
+   * picture that is called the same.
+   */
   const isAdded = (file: string): boolean => {
-    const came = [...addresses.values()].filter((rel) => nameOf(rel) === nameOf(file));
+    const names = formerNames.get(nameOf(file)) ?? new Set([nameOf(file)]);
+    const came = [...addresses.values()].filter((rel) => names.has(nameOf(rel)));
     const isWhole = new Set(came).size === came.length && came.every((rel) => shown.has(rel));
-    return isWhole && !followed.has(nameOf(file)) && shown.has(file) && !came.includes(file);
+    return isWhole && shown.has(file) && !came.includes(file);
   };
   return async (file) => {
     if (item !== null && isInside(file, item)) return true;
