@@ -46,6 +46,18 @@ test('of a page that somebody has sent, no version is read that was written sinc
   expect(read.mock.calls).toEqual([['Plan.html', 2]]);
 });
 
+test('where the versions of a page lie isn’t looked up for each of them', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const store = new LocalStore(folder, { moveToTrash: async () => {}, cameWith: async () => () => null });
+  for (const name of ['Plan.html', 'sea.png']) await store.write(name, name);
+  for (let time = 1; time <= 40; time++)
+    await store.versions.keepAlways('Plan.html', Buffer.from(`${time}`), time);
+  const look = vi.spyOn(store, 'appPath');
+  expect(await takingAlong(store)('Plan.html', 'sea.png')).toBe(true);
+  expect(look.mock.calls.length).toBeLessThan(20);
+});
+
 test('a changed page that is copied out of a private copy takes none of the other files along that its sender has named', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));

@@ -25,6 +25,8 @@ export class PageVersions {
   #pages: Set<string> | null = null;
   /** By the place of a version, which never changes. */
   readonly #digests = new Map<string, string>();
+  /** Where the versions of a page lie, for whoever goes through hundreds of them. */
+  readonly #folders = new Map<string, string>();
   /** Whether the disk tells "Plan.html" from "plan.html"; null as long as nobody has asked it. */
   #countsCase: boolean | null = null;
   /** Changes of the folders happen one after the other: none is moved while something is put into it. */
@@ -73,7 +75,9 @@ export class PageVersions {
 
   /** The version's SHA-256. */
   async digest(rel: string, time: number): Promise<string> {
-    const path = join(await this.#folderOf(rel), `${time}.html`);
+    const folder = this.#folders.get(rel) ?? (await this.#folderOf(rel));
+    this.#folders.set(rel, folder);
+    const path = join(folder, `${time}.html`);
     const digest = this.#digests.get(path) ?? hash('sha256', await readFile(path));
     this.#digests.set(path, digest);
     return digest;
