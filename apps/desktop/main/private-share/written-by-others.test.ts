@@ -75,6 +75,17 @@ test('a changed page that is copied out of a private copy takes none of the othe
   expect(await takingAlong(store)('Work/Plan.html', 'Papers/Passport.png')).toBe(false);
 });
 
+test('what is known of shares is read once for all pages of a folder', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const store = new LocalStore(folder, { moveToTrash: async () => {} });
+  const read = vi.spyOn(ShareRecords.prototype, 'all');
+  onTestFinished(() => read.mockRestore());
+  const mayTake = takingAlong(store);
+  for (let page = 1; page <= 9; page++) expect(await mayTake(`Trip/${page}.html`, 'sea.png')).toBe(true);
+  expect(read.mock.calls.length).toBeLessThan(9);
+});
+
 test('a reply that was kept as a copy stays its sender’s outside the folder for copies, and what came in it goes along', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));

@@ -8,14 +8,18 @@ import { textOf } from '../workspace/file-text.ts';
 import { type CameWith, type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
 import { movedSince } from '../workspace/past-moves.ts';
 import { keptCopies } from './kept-copies.ts';
-import { cameWithShare, ShareRecords } from './records.ts';
+import { cameWithShare, type ShareRecord, ShareRecords } from './records.ts';
 
 /** The folder in which copies land. It stays a stranger's, also when nothing is known of its share any more. */
 export const COPIES = 'Private copies';
 
 /** The item that a page of somebody else came with; null for the person's own. */
-export async function itemReceivedAt(store: LocalStore, rel: string): Promise<string | null> {
-  const shares = await new ShareRecords(store).all();
+export async function itemReceivedAt(
+  store: LocalStore,
+  rel: string,
+  known?: readonly ShareRecord[],
+): Promise<string | null> {
+  const shares = known ?? (await new ShareRecords(store).all());
   const received = shares.find(({ side, itemRel }) => side === 'received' && isInside(rel, itemRel));
   return received?.itemRel ?? (isInside(rel, COPIES) ? parentRel(rel) : null);
 }
@@ -37,11 +41,12 @@ export async function isWrittenByOthers(store: LocalStore, rel: string): Promise
  */
 export function takingAlong(store: LocalStore): (page: string, file: string) => Promise<boolean> {
   const rules = new Map<string, Promise<(file: string) => Promise<boolean>>>();
-  let came: Promise<CameWith> | null = null;
+  // A folder may hold thousands of pages.
+  let known: Promise<[CameWith, ShareRecord[]]> | null = null;
   return async (page, file) => {
     if (!isShown(store, file)) return false;
-    came ??= cameByAnyRoad(store);
-    const rule = rules.get(page) ?? ruleFor(store, page, await came);
+    known ??= Promise.all([cameByAnyRoad(store), new ShareRecords(store).all()]);
+    const rule = rules.get(page) ?? ruleFor(store, page, ...(await known));
     rules.set(page, rule);
     return (await rule)(file);
   };
@@ -51,8 +56,9 @@ async function ruleFor(
   store: LocalStore,
   page: string,
   cameWith: CameWith,
+  shares: readonly ShareRecord[],
 ): Promise<(file: string) => Promise<boolean>> {
-  const item = await itemReceivedAt(store, page);
+  const item = await itemReceivedAt(store, page, shares);
   const isInItem = async (file: string) => item === null || isInside(file, item);
   // Reading all versions of a long page takes a while.
   if (cameWith === NOTHING_CAME) return isInItem;
