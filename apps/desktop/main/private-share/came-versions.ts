@@ -2,7 +2,8 @@
 // changed: the version that came goes along.
 import { hash } from 'node:crypto';
 import { pageReferences } from '#shared/crypto/share/page-references.ts';
-import { isInside } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { findInside } from '../files/inside-folder.ts';
 import { textOf } from '../workspace/file-text.ts';
 import { type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
 import { cameByAnyRoad } from './written-by-others.ts';
@@ -11,6 +12,8 @@ import { cameByAnyRoad } from './written-by-others.ts';
 export async function keepWhatCame(store: LocalStore, from: string, to: string): Promise<void> {
   const { versions } = store;
   try {
+    // Most files are pictures, and thousands may be copied at once.
+    if (!isHtmlName(to) && findInside(store.root, to).facts?.isFile()) return;
     const cameWith = await cameByAnyRoad(store);
     if (cameWith === NOTHING_CAME) return;
     for (const page of (await versions.pages()).filter((one) => isInside(one, from))) {

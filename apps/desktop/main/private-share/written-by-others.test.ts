@@ -121,6 +121,19 @@ test('a reply that was kept as a copy stays its sender’s outside the folder fo
   expect(await Promise.all(taken)).toEqual([true, false, true]);
 });
 
+test('for a picture that is copied, nobody looks up what others have sent', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const cameWith = vi.fn(async () => stranger);
+  const store = new LocalStore(folder, { moveToTrash: async () => {}, cameWith });
+  for (const name of ['sea.png', 'Plan.html']) {
+    await store.write(name, name);
+    await store.copy(name, `Work/${name}`);
+    await keepWhatCame(store, name, `Work/${name}`);
+    expect(cameWith).toHaveBeenCalledTimes(name === 'sea.png' ? 0 : 1);
+  }
+});
+
 test('a version that makes room while a folder is copied takes no other page’s mark away', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
