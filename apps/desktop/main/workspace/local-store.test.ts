@@ -233,7 +233,7 @@ test('versions hold what a page was, one in a while and the newest only', async 
     await store.versions.keepVersion('Notes/a.html', Buffer.from(`state ${n}`), time);
   }
   expect(versions()).toHaveLength(VERSIONS_KEPT);
-  expect(versions()[0]).toBe('state 0');
+  expect(versions().slice(0, 2)).toEqual(['first', 'state 1']);
 });
 
 test('versions with large pictures in them don’t fill the disk', async () => {
@@ -243,8 +243,8 @@ test('versions with large pictures in them don’t fill the disk', async () => {
   for (const kept of await store.versions.times('a.html'))
     truncateSync(join(root, '.lumivex/versions', folder!, `${kept}.html`), 200_000_000);
   await keep(6_000_000);
-  // The newest fifty, and a gigabyte of others.
-  expect(await store.versions.times('a.html')).toHaveLength(55);
+  // The newest fifty, the first one, and a gigabyte of others.
+  expect(await store.versions.times('a.html')).toHaveLength(56);
 });
 
 describe('old pages', () => {

@@ -141,13 +141,14 @@ export class PageVersions {
     await atomicWrite(join(folder, `${now}.html`), bytes);
     await atomicWrite(join(folder, 'path.txt'), rel);
     let room = MOST_BYTES;
+    // The first one stays: it tells what of the page came from somebody else, and what the person has put in since.
     for (const [at, time] of kept
       .toReversed()
-      .slice(ALWAYS_KEPT - 1)
+      .slice(ALWAYS_KEPT - 1, -1)
       .entries()) {
       const path = join(folder, `${time}.html`);
       if (bytes.length > LARGE_BYTES) room -= (await stat(path)).size;
-      if (room < 0 || at >= VERSIONS_KEPT - ALWAYS_KEPT) await unlink(path);
+      if (room < 0 || at >= VERSIONS_KEPT - ALWAYS_KEPT - 1) await unlink(path);
     }
     this.#newest.set(rel, now);
     this.#pages?.add(rel);
