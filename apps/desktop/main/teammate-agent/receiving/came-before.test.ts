@@ -73,3 +73,16 @@ test('what was fetched from another computer of the person belongs together, but
   expect([...shows, cameWith(page!)!(sentByBen!)]).toEqual([true, false, false, false, false]);
   rmSync(folder, { recursive: true });
 });
+
+test('what came together is read again only when something has come since', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-came-'));
+  mkdirSync(join(folder, 'ada'));
+  const note = (files: string[]) => writeFileSync(join(folder, 'ada/came.json'), JSON.stringify({ files }));
+  const [first, second] = ['1', '2'].map((digit) => digit.repeat(16)) as [string, string];
+  note([first]);
+  const cameWith = await cameTogether(folder);
+  expect(await cameTogether(folder)).toBe(cameWith);
+  note([first, second]);
+  expect([cameWith(second), (await cameTogether(folder))(second)]).toEqual([null, expect.any(Function)]);
+  rmSync(folder, { recursive: true });
+});

@@ -1,6 +1,6 @@
 // Which files have ever come from others, by the beginnings of their digests: each was meant for this person, so no rule of theirs
 // hands it on. It outlives the list of received files.
-import { readdir, readFile } from 'node:fs/promises';
+import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { listIn, textsIn } from '#shared/values/given.ts';
 import { type CameWith, NOTHING_CAME } from '../../workspace/local-store.ts';
@@ -65,18 +65,40 @@ export async function cameBefore(core: AgentCore, received: readonly KeptFile[])
   };
 }
 
+/** As it was last read, by the folder. Whoever copies or places many pages asks for each of them. */
+const lastRead = new Map<string, { state: string; cameWith: CameWith }>();
+
 /** The same for whoever runs no agent: `folder` holds a folder for each person of this computer. */
 export async function cameTogether(folder: string): Promise<CameWith> {
+  const people = await readdir(folder).catch(() => []);
+  const lists = people.flatMap((person) => [join(folder, person, CAME), join(folder, person, RECEIVED)]);
+  const state = (await Promise.all(lists.map(stateOf))).join();
+  const known = lastRead.get(folder);
+  if (known?.state === state) return known.cameWith;
+  const cameWith = await readTogether(folder, people);
+  lastRead.set(folder, { state, cameWith });
+  return cameWith;
+}
+
+const CAME = 'came.json';
+const RECEIVED = 'received.json';
+
+async function stateOf(list: string): Promise<string> {
+  const facts = await stat(list).catch(() => null);
+  return facts ? `${facts.ino} ${facts.mtimeMs} ${facts.size}` : '';
+}
+
+async function readTogether(folder: string, people: readonly string[]): Promise<CameWith> {
   const together = new Map<string, Set<string>>();
   const fetched = new Map<string, Set<string>>();
   const add = (digest: string, others: readonly string[]) =>
     together.set(digest, new Set([...(together.get(digest) ?? []), ...others]));
-  for (const person of await readdir(folder).catch(() => [])) {
+  for (const person of people) {
     const read = (name: string): Promise<unknown> =>
       readFile(join(folder, person, name), 'utf8')
         .then(JSON.parse)
         .catch(() => null);
-    const [came, received] = await Promise.all([read('came.json'), read('received.json')]);
+    const [came, received] = await Promise.all([read(CAME), read(RECEIVED)]);
     const { files, fromOthers, fromOwn, elsewhere } = Object(came) as Partial<Record<keyof Kept, unknown>>;
     for (const digest of textsIn(files)) add(digest, []);
     // What was fetched from the person's own computers belongs together, whenever it came. A stranger's page may be among it.
