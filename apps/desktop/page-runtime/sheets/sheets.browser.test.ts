@@ -477,6 +477,18 @@ test('a formula that is only read stays, and what was cut keeps its references a
   expect(sheet.cell('C1').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:A1)');
 });
 
+test('a formula that is only read stays also after another one was given up in the bar', async () => {
+  const sheet = openSheet([['1', '2', '=A1+B1', '']]);
+  await userEvent.click(sheet.cell('D1'));
+  await userEvent.click(document.querySelector('.lxk-gridbar input')!);
+  await userEvent.keyboard('=');
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{Escape}');
+  await userEvent.dblClick(sheet.cell('C1'));
+  await userEvent.click(sheet.cell('A1'));
+  expect(sheet.shown()).toEqual([['1', '2', '3', '']]);
+});
+
 test('cutting an empty cell leaves what was copied before', async () => {
   const sheet = openSheet([['2', '', '']]);
   const data = new DataTransfer();

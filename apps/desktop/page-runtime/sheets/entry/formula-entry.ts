@@ -62,7 +62,8 @@ function outlineBar(): void {
   const bar = formulaInBar();
   const table = bar?.cell.closest('table');
   if (table) paintReferencedRanges(referencedCellGroups(table, bar!.input.value.trim()));
-  else if (isBarOutlined) clearReferencedRanges();
+  // The next formula has no pressed cell yet.
+  else if (isBarOutlined) endFormulaHelp();
   isBarOutlined = table != null;
 }
 
