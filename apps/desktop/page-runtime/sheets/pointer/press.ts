@@ -32,16 +32,20 @@ export function installSheetPresses(): void {
 
 const rules: SheetPressRule[] = [];
 let hasBegunInSheet = false;
+/** The press was about something else than the cell, such as a formula that names it now. */
+let isTaken = false;
 
 function onPress(event: PointerEvent): void {
   const corner = cornerAt(event.target);
   if (corner && event.button === 0) pressCorner(corner.closest('table')!);
   const cell = sheetCellAt(event.target) ?? headCellAt(event.target);
   hasBegunInSheet = cell !== null;
+  isTaken = false;
   if (!cell || event.pointerType === 'touch') return;
   if (event.button === 2) aimMenu(cell);
   if (event.button !== 0) return;
-  if (rules.some((rule) => rule(event, cell))) return;
+  isTaken = rules.some((rule) => rule(event, cell));
+  if (isTaken) return;
   if (sheetEntry.cell === cell && sheetEntry.mode !== 'nav') {
     // It was closed when the person looked elsewhere. Open again, it gets the caret where it was pressed.
     sheetEntry.arrive(cell);
@@ -141,7 +145,7 @@ function keepFromPage(event: MouseEvent): void {
   if (elementOf(event.target)?.closest('button, input, select, textarea, [data-lxp-fill-handle]')) return;
   event.stopImmediatePropagation();
   const isTyping = cell !== null && sheetEntry.cell === cell && sheetEntry.mode !== 'nav';
-  if (event.type === 'dblclick' && cell && !isTyping) {
+  if (event.type === 'dblclick' && cell && !isTyping && !isTaken) {
     event.preventDefault();
     sheetEntry.editAt(cell);
   }
