@@ -5,6 +5,7 @@ import { installElementEdits } from '../core/ai-edits/element-edit.ts';
 import { performRedo, performUndo } from '../core/history/undo-history.ts';
 import { deleteMultiElements } from '../core/multi-selection/multi-copy.ts';
 import { setMultiSelectedElements } from '../core/multi-selection/multi-selection.ts';
+import { sheets } from '../core/neighbours/sheets.ts';
 import { selectElementForEdit } from '../core/selection/element-selection.ts';
 import { paste } from '../editing/clipboard/test-clipboard.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
@@ -63,6 +64,19 @@ test('a formula in a document’s table is written with the help and the keys of
   getSelection()!.selectAllChildren(cell(5));
   await userEvent.keyboard('=A1{Escape}');
   expect(cell(5).textContent).toBe('below!');
+});
+
+test('a double click on a word of a formula leaves what has been typed there', async () => {
+  const page = openPage(
+    '<p>Before</p><table data-lx-grid=""><tbody><tr><td>3</td><td data-lx-grid-formula="=A1*2">6</td></tr></tbody></table>',
+  );
+  const cell = page.tab.querySelectorAll('td')[1]!;
+  await userEvent.click(cell);
+  await userEvent.keyboard('{F2}+1');
+  const twice = new MouseEvent('dblclick', { bubbles: true });
+  cell.dispatchEvent(twice);
+  sheets.gridDoubleClick(twice);
+  expect(cell.textContent).toBe('=A1*2+1');
 });
 
 test('in a document, too, a pressed cell comes into the formula that is typed in the bar', async () => {

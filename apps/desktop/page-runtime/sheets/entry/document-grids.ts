@@ -82,7 +82,9 @@ export function followFigures(): void {
 /** Answers whether there was a formula to show. */
 export function showFormula(cell: HTMLTableCellElement): boolean {
   const formula = cell.getAttribute(GRID_ATTRS.formula);
-  if (formula === null || __EDITOR_READONLY) return false;
+  // What is just being typed would give way to what the cell held before.
+  const isTyped = formulaEditCell?.isConnected || formulaInBar() !== null;
+  if (formula === null || isTyped || __EDITOR_READONLY) return false;
   held = cell.innerHTML;
   changeAsStep('Grid', () => {
     cell.textContent = formula;
