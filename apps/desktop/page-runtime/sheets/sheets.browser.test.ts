@@ -193,6 +193,16 @@ test('what is typed into the bar stays with its cell when another one is pressed
   expect(sheet.shown()).toEqual([['1', '2', '3']]);
 });
 
+test('whoever goes back from the bar into the open cell types on in what they wrote there', async () => {
+  const sheet = openSheet([['1', '2', '=A1+B1']]);
+  await userEvent.dblClick(sheet.cell('C1'));
+  await userEvent.click(document.querySelector('.lxk-gridbar input')!);
+  await userEvent.keyboard('{End}*2');
+  await userEvent.click(sheet.cell('C1'));
+  await userEvent.keyboard('{End}+5{Enter}');
+  expect(sheet.cell('C1').getAttribute(FORMULA)).toBe('=A1+B1*2+5');
+});
+
 test('cells that are pressed or drawn over come into the formula that is typed in the bar', async () => {
   const sheet = openSheet([
     ['1', '2'],

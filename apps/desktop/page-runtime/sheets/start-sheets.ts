@@ -32,6 +32,7 @@ import { followFigures, installDocumentGrids, showFormula } from './entry/docume
 import { handleSheetEntryKey, installSheetKeys } from './entry/entry-keys.ts';
 import {
   followSelectedBlock,
+  goBackToCell,
   refreshFormulaBar,
   sheetIdleCell,
   tellBarText,
@@ -85,6 +86,7 @@ export function startSheetPresses(): void {
   offerSheetPresses(beginSheetResize);
   offerSheetPresses(beginFormulaRangeDrag);
   offerSheetPresses(beginRowCarry);
+  offerSheetPresses(goBackToCell);
   installSheetPresses();
   installSheetKeys();
 }

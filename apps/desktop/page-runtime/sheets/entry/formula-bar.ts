@@ -12,7 +12,7 @@ import { tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss, tkCss } from '../../core/tool-kit/tool-styles.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
-import { changeAsStep, startTextEditing } from '../../editing/session/text-session.ts';
+import { changeAsStep, startTextEditing, typedByRuntime } from '../../editing/session/text-session.ts';
 import { commitGridCell } from '../cells/commit-cell.ts';
 import { textHolder } from '../cells/dom-io.ts';
 import { rangeBetween } from '../cells/ranges.ts';
@@ -75,6 +75,17 @@ export function takeBarText(): void {
   if (!hasTyped || !bar) return;
   noteTyped(false);
   if (held?.isConnected && !__EDITOR_READONLY) commit(held, bar.input.value);
+}
+
+/** A press on the cell that was open before: there, one types on in what was written in the bar. Answers whether it was one. */
+export function goBackToCell(_: PointerEvent, cell: HTMLTableCellElement): boolean {
+  if (!hasTyped || cell !== held || cell !== sheetEntry.cell || sheetEntry.mode === 'nav') return false;
+  const { value } = bar!.input;
+  noteTyped(false);
+  sheetEntry.begin(cell, value);
+  sheetEntry.mode = 'edit';
+  typedByRuntime(cell, 'insertText');
+  return true;
 }
 
 /** The page is left or written: what was typed so far goes into its cell. Whoever stays types on in the bar. */
