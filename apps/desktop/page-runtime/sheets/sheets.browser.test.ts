@@ -298,6 +298,15 @@ test('what is begun in a cell can be gone on with in the bar, and given up there
   expect(sheet.shown()).toEqual([['1', '2', '3']]);
 });
 
+test('a formula that is begun over an old one can be gone on with in the bar', async () => {
+  const sheet = openSheet([['1', '2', '=A1*9']]);
+  await userEvent.click(sheet.cell('C1'));
+  await userEvent.keyboard('=A1+');
+  await userEvent.click(document.querySelector('.lxk-gridbar input')!);
+  await userEvent.keyboard('{End}B1{Enter}');
+  expect(sheet.shown()).toEqual([['1', '2', '3']]);
+});
+
 test('the bar has its name in the person’s language, also when that comes after it', async () => {
   const sheet = openSheet([['1', '2']]);
   await userEvent.click(sheet.cell('A1'));

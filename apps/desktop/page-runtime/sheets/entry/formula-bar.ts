@@ -18,7 +18,7 @@ import { textHolder } from '../cells/dom-io.ts';
 import { rangeBetween } from '../cells/ranges.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { gridSelectionCells, setGridSelection } from '../selection/grid-selection.ts';
-import { gridSelAnchor, gridSelFocus } from '../selection/selection-state.ts';
+import { formulaEditCell, gridSelAnchor, gridSelFocus } from '../selection/selection-state.ts';
 import { reserveFormulaBarSpace } from './bar-space.ts';
 import { commitSheetEntry, sheetEntry, takeBackTold } from './sheet-entry.ts';
 
@@ -185,8 +185,10 @@ function noteTyped(has: boolean): void {
   for (const follow of followTyping) follow();
 }
 
+/** Of an open cell, what is being typed there: it can be gone on with in the bar. */
 function contentOf(cell: Element): string {
-  return cell.getAttribute(GRID_ATTRS.formula) ?? inOneLine(cell);
+  const isOpen = cell === formulaEditCell || (cell === sheetEntry.cell && sheetEntry.mode !== 'nav');
+  return (isOpen ? null : cell.getAttribute(GRID_ATTRS.formula)) ?? inOneLine(cell);
 }
 
 /** The words of two lines stay apart. */
