@@ -40,3 +40,12 @@ test('an amount below zero that Vyr writes so into an open document counts, and 
   const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent);
   await expect.poll(cells).toEqual(['(1,300.00)', '-2600', '(1.250)', '-2500']);
 });
+
+test('a percentage below zero can be typed so, too', async () => {
+  const sheet = openSheet([['-5%']]);
+  sheet.cell('A1').setAttribute('data-lx-grid-format', 'percent');
+  sheet.cell('A1').setAttribute('data-lx-grid-value', '-0.05');
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('(7%){Enter}');
+  expect(sheet.cell('A1').getAttribute('data-lx-grid-value')).toBe('-0.07');
+});

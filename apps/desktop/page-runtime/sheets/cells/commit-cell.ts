@@ -126,7 +126,7 @@ function settleStoredNumber(
     cell.removeAttribute(GRID_ATTRS.value);
     return stored !== null;
   }
-  if (format?.kind === 'percent' && !/[%٪％]$/.test(typed)) number = Number((number / 100).toPrecision(15));
+  if (format?.kind === 'percent' && !/[%٪％]\)?$/.test(typed)) number = Number((number / 100).toPrecision(15));
   if (Math.abs(number - held) <= 1e-12) return false;
   cell.setAttribute(GRID_ATTRS.value, String(number));
   return true;
