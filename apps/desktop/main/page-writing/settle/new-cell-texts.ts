@@ -30,11 +30,19 @@ export function takeNewCellTexts(before: string, after: string): string {
     if (number !== null) textsOf.set(number, (textsOf.get(number) ?? new Set<string>()).add(text));
   for (const { table, cells } of gridsOf(page)) {
     const locale = gridLocaleForLang(languageAt(table));
-    const bare = cells.map(([, cell]) => held(page, cell)).filter(({ number }) => number === null);
+    const all = cells.map(([, cell, col]) => ({ col, ...held(page, cell) }));
     const read = readerAmong(
-      bare.map(({ text }) => text),
+      all.flatMap(({ text, number }) => (number === null ? text : [])),
       locale,
     );
+    const booked = new Set(
+      all.flatMap(({ col, text, number }) => (Number(number) < 0 && /^[^\d]*\(/.test(text) ? col : [])),
+    );
+    /** "(1,300)" is below zero where others of its column are written so. */
+    const inTheBooks = (text: string, col: number) => {
+      const amount = withoutCurrency(withMinus(text));
+      return withMinus(text) === text || !booked.has(col) ? null : (read(amount) ?? parseNumericText(amount));
+    };
     const told = new Set<number>();
     for (const [key, cell, col] of cells) {
       const was = known.get(key);
@@ -45,10 +53,11 @@ export function takeNewCellTexts(before: string, after: string): string {
       if (meant && meant !== formula) page.setAttr(cell, GRID_ATTRS.formula, meant);
       if (text === was?.text || formula !== null) continue;
       if (number === null) {
-        const amount = written === null ? read(withoutCurrency(text)) : null;
-        if (amount === null) continue;
-        page.setAttr(cell, GRID_ATTRS.value, String(amount));
-        told.add(col);
+        if (written !== null) continue;
+        const amount = read(withoutCurrency(text));
+        if (amount !== null) told.add(col);
+        const counts = amount ?? inTheBooks(text, col);
+        if (counts !== null) page.setAttr(cell, GRID_ATTRS.value, String(counts));
         continue;
       }
       // The edit may have brought the new number, too. In a copy of another row, it is that of the old text.
@@ -56,7 +65,7 @@ export function takeNewCellTexts(before: string, after: string): string {
       const old = number === was?.number ? was.text : texts?.values().next().value;
       if (old === undefined || (number !== was?.number && texts?.has(text))) continue;
       if (written === null && number !== was?.number && isShownFiner(text, old, Number(number))) continue;
-      const typed = written === null ? numberIn(text, old, Number(number)) : null;
+      const typed = written === null ? (numberIn(text, old, Number(number)) ?? inTheBooks(text, col)) : null;
       if (typed === null) page.removeAttr(cell, GRID_ATTRS.value);
       else page.setAttr(cell, GRID_ATTRS.value, String(typed));
     }

@@ -99,6 +99,20 @@ test.each([
   expect(behind ?? (/^-?[\d.]+$/.test(here) ? here : null)).toBe(counts);
 });
 
+test.each([
+  ['', '(1,300.00)', '-2550'],
+  ['data-lx-grid-value="1500"', '(7.00)', '-1257'],
+  ['', '(a)', '-1250'],
+])('Vyr writes an amount below zero as the others of its column are: %s %s', async (had, text, total) => {
+  const page = (cell: string) =>
+    `<table data-lx-grid><tr><td data-lx-grid-value="-1250">(1,250.00)</td></tr><tr>${cell}</tr><tr><td data-lx-grid-formula="=SUM(A1:A2)">0</td></tr></table>`;
+  const { html } = await settleDocumentOffline(
+    page(`<td ${had}>${had && '1,500.00'}</td>`),
+    page(`<td ${had}>${text}</td>`),
+  );
+  expect(html).toContain(`>${total}</td>`);
+});
+
 test('what Vyr writes into a German sheet counts as it reads there, formulas with English signs, too', async () => {
   const page = (cells: string) => `<table data-lx-grid lang="de"><tr>${cells}</tr></table>`;
   const formula = (text: string) => `<td data-lx-grid-formula="${text}">0</td>`;
