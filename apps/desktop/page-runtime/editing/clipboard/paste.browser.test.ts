@@ -112,6 +112,11 @@ test.each([
   ],
   [
     '<table><tbody><tr><td>^<br></td><td>b</td></tr></tbody></table>',
+    '<table><tr><td>x</td></tr><tr><td>y</td></tr><tr><td>z</td></tr></table>',
+    '<table><tbody><tr><td>x</td><td>b</td></tr><tr><td>y</td><td><br></td></tr><tr><td>z^</td><td><br></td></tr></tbody></table>',
+  ],
+  [
+    '<table><tbody><tr><td>^<br></td><td>b</td></tr></tbody></table>',
     '<table><tr><td>x</td><td>y</td></tr></table>',
     '<table><tbody><tr><td><table><tbody><tr><td>x</td><td>y</td></tr></tbody></table><p>^<br></p></td><td>b</td></tr></tbody></table>',
   ],

@@ -31,11 +31,11 @@ export function fillEmptyCells(place: Node, blocks: readonly Element[]): CaretPl
       return targets.length === rows[at]!.length && targets.every(isEmpty);
     });
   if (!hasRoom) return null;
-  while (ownRows(table).length < from.row + rows.length)
-    tableOperation(ownRows(table).at(-1)!.cells[0]!, 'insertRowBelow');
+  addRows(table, from.row + rows.length - ownRows(table).length);
+  const into = ownRows(table).slice(from.row);
   let last = cell;
   for (const [at, cells] of rows.entries()) {
-    for (const [column, target] of targetsIn(ownRows(table)[from.row + at]!, cells.length).entries()) {
+    for (const [column, target] of targetsIn(into[at]!, cells.length).entries()) {
       const source = cells[column]!;
       target.replaceChildren(...source.childNodes);
       // The text shows only a part of some numbers.
@@ -48,6 +48,14 @@ export function fillEmptyCells(place: Node, blocks: readonly Element[]): CaretPl
   }
   const { length } = last.childNodes;
   return { node: last, offset: last.lastChild?.nodeName === 'BR' ? length - 1 : length };
+}
+
+/** Like its last one. Only the first is made as a person makes one: each of these has the whole table counted anew. */
+function addRows(table: HTMLTableElement, missing: number): void {
+  if (missing <= 0) return;
+  tableOperation(ownRows(table).at(-1)!.cells[0]!, 'insertRowBelow');
+  const added = ownRows(table).at(-1)!;
+  added.after(...Array.from({ length: missing - 1 }, () => added.cloneNode(true)));
 }
 
 const OF_NUMBERS = [
