@@ -26,6 +26,7 @@ test.each([
   ['the cat and the dog', 'A cat and the dog', ['the>A']],
   ['It  is\nlate', 'It is late', []],
   ['Late', 'Tard', ['Late>Tard']],
+  ['Le chat « Minou » dort', 'Le « chat » Minou dort', ['>« ', '«>»', '» >']],
 ])('"%s" becomes "%s" by as little as can be', (old, now, changes) => {
   const edits = rewriteEdits(old, now);
   expect(edits.map(({ start, end, text }) => `${old.slice(start, end)}>${text}`)).toEqual(changes);

@@ -65,7 +65,7 @@ export function rewriteEdits(old: string, now: string): RewriteEdit[] {
 
 /** For each new word the old one, where both belong to the longest row of words that the lines have in the same order. */
 function keptWords(older: readonly string[], newer: readonly string[]): (string | undefined)[] {
-  const [was, is] = [older.map(straightQuotes), newer.map(straightQuotes)];
+  const [was, is] = [older.map(comparable), newer.map(comparable)];
   /** The length of that row from two places on. */
   const common = Array.from({ length: was.length + 1 }, () => new Array<number>(is.length + 1).fill(0));
   for (let i = was.length - 1; i >= 0; i--) {
@@ -82,4 +82,9 @@ function keptWords(older: readonly string[], newer: readonly string[]): (string 
     else i++;
   }
   return kept;
+}
+
+/** A mark that stands alone, as in « oui », tells by its form whether it opens or ends. */
+function comparable(word: string): string {
+  return /[\p{L}\p{N}]/u.test(word) ? straightQuotes(word) : word;
 }
