@@ -89,9 +89,12 @@ export function mathRun(tex: string, marks: Marks = {}): InlineRun {
 
 const COLOUR = /^(?:#[\da-f]{3,8}|(?:rgb|hsl)a?\([\d\s.,%]+\)|[a-z]{3,20})$/i;
 
-/** Behind a letter or number, "++" and "==" are signs, as in "C++" and "x==y", unless a single word stands between two. */
+/**
+ * Behind a letter or number, "++" and "==" are signs, as in "C++" and "x==y", unless a single word stands between two. Behind a
+ * bracket they are as well, as in "f(x)==0", but not where Chinese goes on without a space.
+ */
 const opening = (sign: string) =>
-  String.raw`(?:(?<![A-Za-z\d${BEHIND_WORD}])${sign}(?=\S)|(?<!${BEHIND_WORD})${sign}(?=[\p{L}\p{M}\p{N}]+${sign}))`;
+  String.raw`(?:(?<![A-Za-z\d${BEHIND_WORD}]|[)\]](?=${sign}[!-~]))${sign}(?=\S)|(?<!${BEHIND_WORD})${sign}(?=[\p{L}\p{M}\p{N}]+${sign}))`;
 const UNDERLINE = String.raw`\+\+`;
 
 const MARK_RE = new RegExp(
@@ -127,7 +130,7 @@ function plainRuns(text: string, marks: Marks, equations: readonly string[]): In
       const tex = equations[Number(part.slice(1, -1))];
       return tex ? [mathRun(tex, marks)] : [];
     }
-    const bare = part.replace(/\*\*|~~|(?<![A-Za-z\d\uE002])(?:\+\+|==)(?=\S|$)|(?<!_)__(?!_)|\uE002/g, '');
+    const bare = part.replace(/\*\*|~~|(?<![A-Za-z\d)\]\uE002])(?:\+\+|==)(?=\S|$)|(?<!_)__(?!_)|\uE002/g, '');
     return bare ? [{ ...marks, text: bare }] : [];
   });
 }

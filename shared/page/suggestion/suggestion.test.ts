@@ -15,9 +15,11 @@ test.each([
   ['an ++open mark', ['an open mark']],
   ['C++, D++ or C++17 and C++20', ['C++, D++ or C++17 and C++20']],
   ['a == b, x==y and y==z', ['a == b, x==y and y==z']],
+  ['f(x)==0, a[i]==b[i] and (n)++;', ['f(x)==0, a[i]==b[i] and (n)++;']],
   ['3*4 and 5*6', ['3*4 and 5*6']],
   ['un++der++stood', ['un', 'der|u', 'stood']],
   ['这是==重点，很重要==的', ['这是', '重点，很重要|bg', '的']],
+  ['注(a)==重点，很重要==的', ['注(a)', '重点，很重要|bg', '的']],
   ['[here](javascript:alert(1)) and [there](https://a.example/b_(c))', ['here and ', 'there|href']],
 ])('reads %s', (markup, expected) => {
   const read = inlineRuns(markup).map(({ text, ...marks }) => [text, ...Object.keys(marks)].join('|'));
