@@ -4,6 +4,7 @@ import { restMarkdown } from '#shared/page/suggestion/to-markdown.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { installPagination } from '../../documents/pages/paginate.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
+import { ROOM_ATTR } from './room.ts';
 import { opened, openGhostPage, openGhostSlide } from './test-ghost-page.ts';
 
 /** What is taken with Tab, from the page before to the page after. */
@@ -414,4 +415,17 @@ test('a press beside a suggestion lands on the line that was aimed at, and so do
   expect(page.ghost()).toBeNull();
   expect(next.contains(getSelection()!.anchorNode)).toBe(true);
   await expect.poll(() => next.getBoundingClientRect().top).toBe(before);
+});
+
+test('a line that is parted right after a press beside a suggestion leaves no room behind', async () => {
+  const page = openGhostPage('<p id="line">We need:^</p><p>The end of it</p>');
+  const rooms = () => document.querySelectorAll(`[${ROOM_ATTR}]`).length;
+  page.suggest('\n- rope\n- a tent');
+  await expect.poll(rooms).toBe(1);
+  for (const type of ['pointerdown', 'pointerup'])
+    document.getElementById('line')!.dispatchEvent(new PointerEvent(type, { bubbles: true }));
+  expect(page.ghost()).toBeNull();
+  await userEvent.keyboard('{Enter}');
+  expect(page.tab.querySelectorAll('p')).toHaveLength(3);
+  await expect.poll(rooms).toBe(0);
 });

@@ -77,16 +77,19 @@ export function keepRoomForPress(): void {
   const stop = new AbortController();
   press = stop;
   let resting: ReturnType<typeof setTimeout> | undefined;
+  const end = () => {
+    const isOver = isLeft;
+    endPress();
+    if (isOver) clearRoom();
+  };
   const rest = () => {
     clearTimeout(resting);
-    resting = setTimeout(() => {
-      const isOver = isLeft;
-      endPress();
-      if (isOver) clearRoom();
-    }, PRESS_AGAIN_MS);
+    resting = setTimeout(end, PRESS_AGAIN_MS);
   };
   for (const type of ['pointerup', 'pointercancel'])
     addEventListener(type, rest, { capture: true, signal: stop.signal });
+  // Enter makes the new line like the old one, with the mark of its room.
+  addEventListener('keydown', end, { capture: true, signal: stop.signal });
   stop.signal.addEventListener('abort', () => clearTimeout(resting));
 }
 
