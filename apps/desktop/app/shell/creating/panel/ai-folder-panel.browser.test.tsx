@@ -81,6 +81,18 @@ test.each([
   },
 );
 
+test('a request that begins with a space waits no longer once it is done, and what was half-typed does', async () => {
+  onTestFinished(() => sessionStorage.clear());
+  Object.assign(sent, { isDone: true, meanwhile() {} });
+  const about = { folderPath: 'ws/Fair', changesFolder: true };
+  keepRequest(about, 'Add the pric');
+  const door = { ...about, initialPrompt: 'Make the pages shorter' };
+  const screen = await render(<AiFolderPanel about={door} onClose={() => {}} />);
+  await screen.getByRole('textbox').fill(' Make the pages longer');
+  await screen.getByRole('button', { name: 'Change' }).click();
+  await expect.poll(() => unsentRequest(about)).toBe('Add the pric');
+});
+
 test('a request that comes back to be changed waits once', async () => {
   onTestFinished(() => sessionStorage.clear());
   const about = { folderPath: 'ws/Fair', changesFolder: true };

@@ -96,13 +96,13 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const send = (): void => {
     if (!prompt || isBusy || isRequestRefused(about, send)) return;
     const request = subject === 'new' ? { ...about, folderPath, visualFormat: format } : about;
-    keepRequest(about, withHalfTyped(text));
+    keepRequest(about, withHalfTyped(prompt));
     sendAttached();
     onClose();
     guardCreate(async (placeNow) => {
       const [from, to] = [requestAt(about, placeNow), requestAt(request, placeNow)];
       // A reload takes away neither of them while Vyr is at work.
-      keepRequest(from, withHalfTyped(text));
+      keepRequest(from, withHalfTyped(prompt));
       const isDone = await sendRequest(to, prompt);
       if (isDone) forgetRequest(from, prompt);
       else keepMaterials(from, unsentMaterials(to));
