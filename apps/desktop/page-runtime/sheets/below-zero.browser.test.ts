@@ -30,6 +30,20 @@ test('amounts below zero can be typed as the books have them, where the sheet ha
   ]);
 });
 
+test('an amount that Vyr changes into one below zero, written as the others of its column are, counts as such', async () => {
+  const page = openPage(
+    '<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="price" data-lx-grid-value="900">900.00</td><td data-lx-grid-formula="=A1*2">1800</td></tr><tr><td data-lx-grid-value="-1250">(1,250.00)</td><td></td></tr></tbody></table>',
+  );
+  page.hear('apply-ai-edit', {
+    cssSelector: '[data-lumivex-ele-id="price"]',
+    newHtml: '(950.00)',
+    sessionId: 'a',
+  });
+  page.hear('apply-ai-edit-done', { sessionId: 'a' });
+  const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent);
+  await expect.poll(cells).toEqual(['(950.00)', '-1900', '(1,250.00)', '']);
+});
+
 test('an amount below zero that Vyr writes so into an open document counts, and one from elsewhere beside it stays what it is', async () => {
   const page = openPage(
     '<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="price" data-lx-grid-value="-1250">(1,250.00)</td><td data-lx-grid-formula="=A1*2">-2500</td></tr><tr><td data-lx-grid-value="-1250">(1.250)</td><td data-lx-grid-formula="=A2*2">-2500</td></tr></tbody></table>',

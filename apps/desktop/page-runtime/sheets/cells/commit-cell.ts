@@ -68,7 +68,7 @@ export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement
 }
 
 /** "(1,300)" is below zero where such an amount stood, or stands in the column. Elsewhere, it is no number. */
-function asInTheBooks(
+export function asInTheBooks(
   table: HTMLTableElement,
   cell: HTMLTableCellElement,
   into: HTMLTableCellElement,

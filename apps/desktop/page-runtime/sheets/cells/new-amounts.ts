@@ -15,7 +15,7 @@ import {
 } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { noteSheetCells, sheetCellsTable } from '../edits/transaction.ts';
-import { effectiveGridFormat, readerIn, takeCellText } from './commit-cell.ts';
+import { asInTheBooks, effectiveGridFormat, readerIn, takeCellText } from './commit-cell.ts';
 import { gridLocaleOf } from './dom-io.ts';
 import { addressMapOf } from './table-views.ts';
 
@@ -38,7 +38,9 @@ export function takeNewAmounts(table: HTMLTableElement, skip: HTMLTableCellEleme
       continue;
     }
     if (!readers.has(col)) readers.set(col, readerAmong(writtenIn(table, col), locale));
-    const number = numberBeside(withoutCurrency(text), stored, readers.get(col)!);
+    const isBelowZero =
+      stored !== null && (Number(stored) < 0 || asInTheBooks(table, cell, cell, text) !== text);
+    const number = numberBeside(withoutCurrency(text), stored, isBelowZero, readers.get(col)!);
     if (number === stored) continue;
     if (number === null) cell.removeAttribute(GRID_ATTRS.value);
     else cell.setAttribute(GRID_ATTRS.value, number);
@@ -106,9 +108,10 @@ function writtenIn(table: HTMLTableElement, col: number): string[] {
 function numberBeside(
   given: string,
   stored: string | null,
+  isBelowZero: boolean,
   read: (text: string) => number | null,
 ): string | null {
-  const text = stored !== null && Number(stored) < 0 ? withMinus(given) : given;
+  const text = isBelowZero ? withMinus(given) : given;
   // In brackets, the text doesn't say it itself.
   const number = read(text) ?? (text === given ? null : parseNumericText(text));
   const isShown = [numberWithComma(text), parseNumericText(text)].some(
