@@ -2,6 +2,7 @@
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import { expect, onTestFinished, test } from 'vitest';
+import { eventStream } from './event-stream.ts';
 import { createHttpServer } from './http-server.ts';
 
 const MIB = 2 ** 20;
@@ -25,4 +26,19 @@ test.each<[what: string, path: string, bytes: number, announced: boolean, status
   if (status === 200) expect(await answer.json()).toBe(bytes);
   // The next request finds the server in order.
   expect((await fetch(`http://127.0.0.1:${port}/`)).status).toBe(200);
+});
+
+test('whoever asks for something that takes a while knows at once that their request has arrived', async () => {
+  const made = Promise.withResolvers<void>();
+  const server = createHttpServer(async () =>
+    eventStream<{ n: number }>(async (send) => {
+      await made.promise;
+      send({ n: 1 });
+    }),
+  );
+  onTestFinished(() => void server.close());
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
+  const answer = await fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
+  made.resolve();
+  expect(await answer.text()).toBe('data: {"n":1}\n\n');
 });

@@ -25,6 +25,8 @@ export function createHttpServer(answer: (request: Request) => Promise<Response>
       const response = await answerTo(incoming, answer);
       const headers = Object.fromEntries(response.headers);
       outgoing.writeHead(response.status, { ...headers, 'set-cookie': response.headers.getSetCookie() });
+      // Its first event may be minutes away. Whoever asks knows at once that their request has arrived.
+      if (headers['content-type'] === 'text/event-stream') outgoing.flushHeaders();
       const { body } = response;
       if (body) await sendBody(body, outgoing);
       else outgoing.end();

@@ -28,6 +28,11 @@ beforeAll(async () => {
     const body = (await request.toArray()).join('');
     response.setHeader('set-cookie', 'session=s1; Domain=service.example; Path=/api; HttpOnly');
     response.setHeader('clear-site-data', '"cookies"');
+    if (request.url === '/api/events') {
+      response.setHeader('content-type', 'text/event-stream');
+      response.flushHeaders();
+      return;
+    }
     response.end(JSON.stringify({ ...whatArrived(request), body }));
   });
   const sockets = new WebSocketServer({ server: service });
@@ -77,6 +82,15 @@ afterAll(async () => {
 function whatArrived({ headers, method, url }: IncomingMessage) {
   return { method, url, cookie: headers.cookie ?? null };
 }
+
+test('an answer that comes event by event has begun before its first event', async () => {
+  const begun = page.evaluate(async () => {
+    const { status, body } = await fetch('/api/events');
+    await body!.cancel();
+    return status;
+  });
+  expect(await begun).toBe(200);
+});
 
 test('requests and sockets go on without our key; the cookies of the other server come back to it', async () => {
   const ask = () =>

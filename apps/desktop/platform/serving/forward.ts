@@ -45,6 +45,8 @@ export async function forwardRequest(
   const headers = headersOf(answer);
   received(headers);
   outgoing.writeHead(answer.statusCode ?? 502, toNodeHeaders(headers));
+  // The page knows at once that its request has arrived, also when the first event is minutes away.
+  if (headers.get('content-type')?.startsWith('text/event-stream')) outgoing.flushHeaders();
   await pipeline(answer, outgoing).catch(() => outgoing.destroy());
 }
 

@@ -252,10 +252,14 @@ function writePage(place: BuildPlace, about: Build, openPage: () => void): Promi
       const context = { ...request.context, awaitsDesign: false, kit: kitOf(choice) };
       heard = await hearReply({ ...request, context }, watchStop(), hear);
     }
-    if (awaitsDesign) endDesignStep();
+    // Where only the line has broken, the service still waits for the design, and the person goes on choosing.
+    const isLineBroken = 'isTaken' in heard && heard.isTaken && heard.failure.kind === 'network';
+    if (awaitsDesign && !isLineBroken) endDesignStep();
     if (heard.ending !== 'stopped') openPage();
     await saves.ended();
-    return finish(place, heard, originalPrompt);
+    const outcome = await finish(place, heard, originalPrompt);
+    if (awaitsDesign && isLineBroken) endDesignStep();
+    return outcome;
   });
 }
 

@@ -580,6 +580,24 @@ describe('a build', () => {
     expect([await run, stored(LETTER)]).toEqual([{ outcome: 'done', openPath: LETTER }, OLD]);
   });
 
+  test('whose line breaks while its design is chosen goes on showing the designs', async () => {
+    onTestFinished(() => setFlow({ run: null, kitSearch: null }));
+    setFlow({ run: { prompt: 'A letter', folder: 'w/fair', kind: 'page' } });
+    const run = aiCreateInFolder('w/fair', 'A letter', 'A letter', { designedAs: 'document' });
+    const reply = await service.asked();
+    // The service of this test has none.
+    await expect.poll(() => createFlow.get().kitSearch, { timeout: 10_000 }).toBeNull();
+    setFlow({ kitSearch: { samples: [], title: 'A letter' } });
+    service.marker = { status: 'generating' };
+    reply.breakOff();
+    await expect.poll(() => openFile.get()?.filePath).toBe(LETTER);
+    expect(createFlow.get().kitSearch).not.toBeNull();
+    service.files.set(LETTER, OLD);
+    service.marker = { status: 'done' };
+    expect(await run).toEqual({ outcome: 'done', openPath: LETTER });
+    expect(createFlow.get().kitSearch).toBeNull();
+  });
+
   test('that the service has never heard of fails soon, also without a line', async () => {
     const serve = window.fetch;
     vi.stubGlobal('fetch', async (address: string, given: RequestInit = {}) => {
