@@ -317,6 +317,15 @@ test('the bar has its name in the person’s language, also when that comes afte
   expect(bar.ariaLabel).toBe('Bearbeitungsleiste');
 });
 
+test('whoever has corrected the last cell of a formula in the bar is done with it by a press elsewhere', async () => {
+  const sheet = openSheet([['1', '2', '=A1+A1', '']]);
+  await userEvent.click(sheet.cell('C1'));
+  await userEvent.click(document.querySelector('.lxk-gridbar input')!);
+  await userEvent.keyboard('{End}{Backspace}{Backspace}B1');
+  await userEvent.click(sheet.cell('D1'));
+  expect(sheet.shown()).toEqual([['1', '2', '3', '']]);
+});
+
 test('columns go and come under a merged head, and formulas follow their cells', async () => {
   const sheet = openSheet([
     ['Costs', '', 'Left'],

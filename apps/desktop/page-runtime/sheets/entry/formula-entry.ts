@@ -220,13 +220,14 @@ function writeReference(
 
 /**
  * Whether a reference can stand at the caret. Behind a whole value, or before the "=", a press leaves the cell as it would
- * any other; and so it does when a formula was only opened to be read.
+ * any other; and so it does when a formula was only opened to be read, or corrected in the bar up to its end.
  */
 function takesReference(host: HTMLElement): boolean {
   const { text, caret } = writtenIn(host);
   // Also one that has been told since: half a formula is no more than begun.
   if (/[=(,;:+\-*/^<>]\s*$/.test(text.slice(0, caret))) return true;
-  if (!formulaRefSpan && caret === text.length && text === host.getAttribute(GRID_ATTRS.formula)) return false;
+  const isDone = formulaInBar() !== null || text === host.getAttribute(GRID_ATTRS.formula);
+  if (!formulaRefSpan && caret === text.length && isDone) return false;
   const { start, end } = refSpanToReplace(text, caret);
   return start < end && text.slice(0, start).includes('=');
 }
