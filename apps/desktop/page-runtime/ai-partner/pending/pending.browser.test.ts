@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { PENDING_ID_ATTR, PENDING_JOB_ATTR } from '#shared/page/making/pending-block.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
@@ -70,7 +70,8 @@ test('an empty one asks, takes what is offered, and starts', async () => {
 
 test('more than can be read is not cut: the person hears of it, and shortens it', async () => {
   blocks.create({ kind: 'table', description: '' }, put);
-  const field = card().querySelector('textarea')!;
+  // Its placeholder goes once Vyr offers something.
+  const field = page.getByRole('textbox');
   await userEvent.fill(field, 'Boat 12, '.repeat(300));
   await userEvent.keyboard('{Enter}');
   expect(card().querySelector('[role=alert]')!.textContent).toBe('That is too much for one go. Ask for less.');
