@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { AiPartnerSetting } from '#shared/frame/frame-channels.ts';
 import { setReadOnlyState } from '../../core/frame/frame-state.ts';
@@ -129,6 +129,9 @@ test('an element is made of what was typed behind its kind', async () => {
 });
 
 test('rows wait for what Vyr finds, and come in that order; their descriptions are used', async () => {
+  // They wait for a moment only, and a slow computer takes longer for the key.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   write('<p>^<br></p>', HELPED);
   await type('/');
   expect(menu()!.querySelector('.lxk-im-finding')).not.toBeNull();
