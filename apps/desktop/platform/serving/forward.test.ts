@@ -83,15 +83,6 @@ function whatArrived({ headers, method, url }: IncomingMessage) {
   return { method, url, cookie: headers.cookie ?? null };
 }
 
-test('an answer that comes event by event has begun before its first event', async () => {
-  const begun = page.evaluate(async () => {
-    const { status, body } = await fetch('/api/events');
-    await body!.cancel();
-    return status;
-  });
-  expect(await begun).toBe(200);
-});
-
 test('requests and sockets go on without our key; the cookies of the other server come back to it', async () => {
   const ask = () =>
     page.evaluate(() => fetch('/api/x', { method: 'POST', body: 'b'.repeat(100_000) }).then((r) => r.json()));
@@ -156,4 +147,13 @@ test('the printed address works once, and no other browser gets in', async () =>
     await tab.getByText('opens in Lumivex only').waitFor();
   }
   await stranger.close();
+});
+
+test('an answer that comes event by event has begun before its first event', async () => {
+  const begun = page.evaluate(async () => {
+    const { status, body } = await fetch('/api/events');
+    await body!.cancel();
+    return status;
+  });
+  expect(await begun).toBe(200);
 });
