@@ -171,6 +171,17 @@ describe('bringing two versions of a page together', () => {
     expect(merged).toBe(page(words + added, picture + words.replace(/a/g, 'd')));
   });
 
+  it.each([
+    ['row', '<table><tbody>', (name: string) => `<tr><td>${name}</td></tr>`, '</tbody></table>'],
+    ['cell', '<table><tbody><tr>', (name: string) => `<td>${name}</td>`, '</tr></tbody></table>'],
+    ['point', '<ul>', (name: string) => `<li>${name}</li>`, '</ul>'],
+  ])('leaves no new %s without what stood around it, which the other has deleted', (_, start, made, end) => {
+    const page = (...names: string[]) =>
+      `<main><p>Above</p>${names.length > 0 ? start + names.map(made).join('') + end : ''}<p>Below</p></main>`;
+    expect(mergePages(page('one', 'two'), page('one', 'new', 'two'), page())).toBeNull();
+    expect(mergePages(page('one', 'two'), page(), page('one', 'new', 'two'))).toBeNull();
+  });
+
   it('never puts half a tag among the words', () => {
     const mine = slides('a', 'b', 'd', 'c dark', 'e dark');
     expect(mergePages(slides('a', 'b', 'c', 'd', 'e'), mine, slides('a', 'c', 'd', 'b', 'e'))).toBeNull();

@@ -152,9 +152,13 @@ function addedBesideGone(region: ChangedRegion, grain: Grain, { base, mine, thei
   const isGone = (text: string, now: string) => text.trim() !== '' && now.trim() === '';
   const isMine = isAdding(region.mine) && isGone(base, theirs);
   if (!grain.holdsBlocks || !(isMine || (isAdding(region.theirs) && isGone(base, mine)))) return null;
-  const pieces = grain.cut(isMine ? mine : theirs);
+  const [pieces, gone] = [grain.cut(isMine ? mine : theirs), grain.cut(base)];
+  const changes = isMine ? region.mine : region.theirs;
+  // A cell that was put into a row, or a point into a list, can't stand where these were.
+  if (!changes.every(({ from }) => wholesIn(gone.slice(0, from - region.from).join(''), grain.cut)))
+    return null;
   let before = 0;
-  const added = (isMine ? region.mine : region.theirs).map(({ from, newFrom, newTo }) => {
+  const added = changes.map(({ from, newFrom, newTo }) => {
     const at = from - region.from + before;
     before += newTo - newFrom;
     return pieces.slice(at, at + newTo - newFrom).join('');
