@@ -303,6 +303,20 @@ describe('bringing two versions of a page together', () => {
     expect(merged).toContain('>Lime</td><td></td>');
   });
 
+  it('moves nothing into another column when one deletes a column beside which the other adds one', async () => {
+    const table = (...rows: string[]) => {
+      const written = rows.map((row, at) => {
+        const cells = row.split(' ').map((cell) => `<td${idOf(`${cell[0]}${at}`)}>${cell.slice(1)}</td>`);
+        return `<tr${idOf(`r${at}`)}>${cells.join('')}</tr>`;
+      });
+      return `<table${idOf('t')}><tbody>${written.join('\n')}</tbody></table>`;
+    };
+    await loadSheetMerging(table());
+    const [mine, theirs] = [table('b2', 'b3'), table('aFig n b2', 'a n b3')];
+    expect(mergePages(table('aFig b2', 'a b3'), mine, theirs)).toBe(table('n b2', 'n b3'));
+    expect(mergePages(table('aFig b2', 'a b3'), theirs, mine)).toBe(table('n b2', 'n b3'));
+  });
+
   it('keeps the rows of a table that Vyr has copied with their ids', async () => {
     const page = (title: string, ...rows: string[]) => {
       const written = rows.map((row) => `<tr${idOf('a')}><td>${row}</td></tr>`);

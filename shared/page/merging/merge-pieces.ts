@@ -163,6 +163,14 @@ function addedBesideGone(region: ChangedRegion, grain: Grain, { base, mine, thei
     before += newTo - newFrom;
     return pieces.slice(at, at + newTo - newFrom).join('');
   });
+  // Of two empty cells, only their ids tell which one is new: without it, the row would be a cell short.
+  const known = new Set(grain.cut(base).map(grain.compared));
+  if (/^<t[dh]\b/i.test(base) && added.flatMap(grain.cut).some((cell) => known.has(grain.compared(cell)))) {
+    const ids = pieces.map((cell) => cell.match(IDS)?.[0]);
+    return ids.every((id) => id !== undefined)
+      ? pieces.filter((_, at) => !base.includes(ids[at]!)).join('')
+      : null;
+  }
   return [base, ...added].every((markup) => wholesIn(markup, grain.cut)) ? added.join('') : null;
 }
 
