@@ -146,16 +146,22 @@ test.each([
   },
 );
 
-test('whoever begins a word in front of one that a colleague deletes at that moment has it apart from the word before', () => {
-  const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
-  const { write, exchange, shared, shown } = twoWriters(line('Milk and eggs'));
-  write(0, line('Milk and c eggs'));
-  write(1, line('Milk and'));
-  exchange();
-  write(0, shown[0]!.replace('c', 'cream'));
-  exchange();
-  expect([shared(), ...shown]).toEqual(Array(3).fill(line('Milk and cream ')));
-});
+test.each([
+  ['Milk and', 'Milk and cream '],
+  ['Milk', 'Milk cream '],
+])(
+  'whoever begins a word in front of one that a colleague deletes at that moment has it apart from what stays: "%s"',
+  (left, both) => {
+    const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+    const { write, exchange, shared, shown } = twoWriters(line('Milk and eggs'));
+    write(0, line('Milk and c eggs'));
+    write(1, line(left));
+    exchange();
+    write(0, shown[0]!.replace('c', 'cream'));
+    exchange();
+    expect([shared(), ...shown]).toEqual(Array(3).fill(line(both)));
+  },
+);
 
 test('whoever makes one word of two that a colleague has just typed has one', () => {
   const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;

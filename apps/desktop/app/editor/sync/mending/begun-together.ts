@@ -93,7 +93,7 @@ export function wordsRunOn(
     is += retain + (typeof insert === 'string' ? insert.length : 0);
     isAnew = !retain && (isAnew || insert !== undefined);
     const removed = before.slice(was - gone, was);
-    const isJoined = BORDER.test(removed) || (!isOnePlace && SPACE.test(removed));
+    const isJoined = BORDER.test(removed) || (!isOnePlace && SPACE.test(removed)) || WORDS.test(removed);
     const isEnd = (isAnew || isJoined) && (steps[at + 1]?.retain ?? 1) > 0;
     if (!isEnd || !LETTER.test(now[is] ?? '') || !LETTER.test(now[is - 1] ?? '')) continue;
     if (!/(?:[\s>]|&nbsp;)$/.test(before.slice(Math.max(0, was - '&nbsp;'.length), was))) continue;
@@ -122,6 +122,8 @@ function isOwnWord(text: Y.Text, now: string, place: number, isNews: (letter: Y.
 /** Between two paragraphs. */
 const BORDER = /^<\/(?:p|h[1-6]|li)>\s*<(?:p|h[1-6]|li)\b[^<>]*>$/i;
 const SPACE = /^(?:\s+|&nbsp;)$/;
+/** With the spaces on both sides: what was written behind them has none before it now. */
+const WORDS = /^(?:\s|&nbsp;)+[^<>\s&][^<>]*(?<=\s|&nbsp;)$/;
 
 /** Puts a space in front of each word that begins with one of these letters, and still stands behind another. */
 export function partWords(text: Y.Text, first: readonly Y.ID[]): void {
