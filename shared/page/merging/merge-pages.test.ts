@@ -187,6 +187,19 @@ describe('bringing two versions of a page together', () => {
     expect(mergePages(slides('a', 'b', 'c', 'd', 'e'), mine, slides('a', 'c', 'd', 'b', 'e'))).toBeNull();
   });
 
+  it.each([
+    ['<p>Our old</p><p>plan</p>', '<p>Our <b>old</b> plan</p>', '<p>Our <b>old</b> </p><p>plan</p>'],
+    ['<p>Our old </p><p>plan</p>', '<p>Our old <b>plan</b></p>', '<p>Our old </p><p><b>plan</b></p>'],
+    [
+      '<p>Our old plan for May</p><p>It rains</p>',
+      '<p>Our old <b>plan</b></p>',
+      '<p>Our old <b>plan</b> for May</p><p>It rains</p>',
+    ],
+  ])('makes no other words bold where one ends a paragraph beside bold ones: %s', (parted, bold, both) => {
+    expect(mergePages('<p>Our old plan</p>', parted, bold)).toBe(both);
+    expect(mergePages('<p>Our old plan</p>', bold, parted)).toBe(both);
+  });
+
   it('keeps a paragraph with a link in it once, with what one of them has written there, that both have moved', () => {
     const page = (...blocks: string[]) => `<main>${blocks.join('')}</main>`;
     const [a, c, d, e] = ['a', 'c', 'd', 'e'].map((name) => `<p${idOf(name)}>Of ${name}</p>`) as [

@@ -208,11 +208,22 @@ function bothAdded(mine: string, theirs: string, grain: Grain): string {
   let added = '';
   let at = 0;
   for (const { from, to, newFrom, newTo } of changedPieces(my.compared, their.compared)) {
-    added = inSuccession(added + my.text(at, from), my.text(from, to), their.text(newFrom, newTo));
+    const both = [my.text(from, to), their.text(newFrom, newTo)] as const;
+    const isTurned = isLookBeside(...both);
+    added = inSuccession(added + my.text(at, from), ...(isTurned ? both.toReversed() : both));
     at = to;
   }
   return added + my.text(at, my.count);
 }
+
+/** One has ended a paragraph right beside words to which the other has given a look, as bold ones have: only these get it. */
+function isLookBeside(mine: string, theirs: string): boolean {
+  return (PARTS.test(mine) && ENDS_LOOK.test(theirs)) || (BEGINS_LOOK.test(mine) && PARTS.test(theirs));
+}
+
+const PARTS = new RegExp(`</(?:${BLOCKS})\\b`, 'i');
+const ENDS_LOOK = new RegExp(`^(?:</(?!(?:${BLOCKS})\\b)[^<>]*>)+\\s*$`, 'i');
+const BEGINS_LOOK = new RegExp(`^\\s*(?:<(?!/|(?:${BLOCKS}|br)\\b)[^<>]*>)+$`, 'i');
 
 /** One has made a heading or a point of a paragraph, in which the other has written at its beginning or end. */
 function writtenBesideTag(tag: string, tags: string, written: string): string | null {
