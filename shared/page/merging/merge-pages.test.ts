@@ -100,6 +100,12 @@ describe('bringing two versions of a page together', () => {
     expect(mergePages('<p>Old plan</p>', '<p>Old plan for May</p>', made)).toBe(both);
   });
 
+  it('makes a heading of the first part only when somebody has parted the paragraph', () => {
+    const [heading, parted] = ['<h2>Old plan</h2>', '<p>Old</p><p>plan</p>'];
+    expect(mergePages('<p>Old plan</p>', heading, parted)).toBe('<h2>Old</h2><p>plan</p>');
+    expect(mergePages('<p>Old plan</p>', parted, heading)).toBe('<h2>Old</h2><p>plan</p>');
+  });
+
   it.each([
     [
       'a picture with its caption',

@@ -3,10 +3,12 @@
 // result keeps those of `mine`. Nor does what a formula shows, which nobody has written: the page's frame works it out again.
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { mendBlocks } from '#shared/page/mend-blocks.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { type ChangedRegion, growth, takeRegion } from '#shared/text/changed-regions.ts';
 import { goesOn } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 
 /** The text that both began with, and what each has made of it. */
 export interface Versions {
@@ -143,7 +145,20 @@ function settle(region: ChangedRegion, grain: Grain, texts: Versions, otherwise:
   if (texts.base.trim() === '') return bothAdded(texts.mine, texts.theirs, grain);
   const merged = grain.finer && merge(texts, grain.finer, otherwise);
   const isCut = merged !== null && (grain.finer?.cutsTags ? cutsTag : lacksTag)(merged, texts);
-  return merged === null || isCut ? (otherwise === 'theirs' ? texts.theirs : null) : merged;
+  if (merged === null || isCut) return otherwise === 'theirs' ? texts.theirs : null;
+  return grain.holdsBlocks ? withOwnEnds(merged, texts) : merged;
+}
+
+/** One has made a heading of a paragraph that the other has parted: the heading ends before the new paragraph, which ends as one. */
+function withOwnEnds(merged: string, { base, mine, theirs }: Versions): string {
+  // The last block counts as a whole one when another begins behind it.
+  const mend = (text: string) =>
+    mendBlocks(`${text}<hr>`).filter(({ index, deleteCount }) =>
+      /^(?:<\/?(?:p|h[1-6])\b|$)/i.test(text.slice(index, index + deleteCount)),
+    );
+  const splices = mend(merged);
+  const isOld = splices.length > 0 && [base, mine, theirs].some((text) => mend(text).length > 0);
+  return isOld ? merged : withSplices(merged, splices);
 }
 
 /** One has put in whole blocks beside others that the other has taken away. */
