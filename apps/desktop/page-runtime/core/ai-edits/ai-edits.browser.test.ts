@@ -205,6 +205,16 @@ describe('an edit of selected words', () => {
     expect(line!.textContent).toBe('one ');
   });
 
+  test('never puts a link that begins the line, and was selected with the space behind it, into itself', () => {
+    const link = (words: string) => `<a data-lumivex-ele-id="l" href="#c">${words}</a>`;
+    at('#a').innerHTML = `${link('two')} three`;
+    const [old, rest] = at('#a').childNodes;
+    const range = select(old!.firstChild!, 0, rest!, 1);
+    tell('apply-ai-range-edit', { sessionId: 's', range, html: link('2') });
+    expect(at('#a').textContent).toBe('2 three');
+    expect(document.querySelectorAll('#a a')).toHaveLength(1);
+  });
+
   test.each([
     ['two ', '2', 'one <b id>2</b> three'],
     ['two ', '<b data-lumivex-ele-id="b">2</b>', 'one <b id>2</b> three'],

@@ -87,8 +87,9 @@ export function spliceRangeReply(host: Element, range: AiTextRange, replyHtml: s
   const nodes = [...template.content.childNodes];
   if (!nodes.length) return null;
   const words = wordsIn(host, range, template.content.textContent) ?? place;
-  const { startContainer, endContainer, commonAncestorContainer: around } = words;
-  const ends = [startContainer, endContainer].filter((text) => text !== around);
+  // Without the space behind it, a link that begins the line would be all, and the new one would get into it.
+  const { commonAncestorContainer: around } = place;
+  const ends = [words.startContainer, words.endContainer].filter((text) => text !== around);
   const commented = ends.flatMap((text) => commentedAround(text, around) ?? []);
   const selected = words.toString().trim();
   // A bold word or link that is said anew alone, and without its own markup, stays what it is.
