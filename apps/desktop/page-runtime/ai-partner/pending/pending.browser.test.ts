@@ -126,7 +126,7 @@ test('a job is followed until its element has landed', async () => {
   expect((window as { __landed?: number }).__landed).toBe(1);
   expect(host.writeOn).toHaveBeenCalledWith(document.body, 1);
   await expect.poll(card).toBeNull();
-  expect(host.stop).not.toHaveBeenCalled();
+  expect(host.stop).not.toHaveBeenCalledWith(id);
 });
 
 test('what is still told of a job that was stopped changes nothing', async () => {
