@@ -8,22 +8,31 @@ export function handoffRoutes(world: World): RoutesFor<HandoffRoutes> & Routes {
   const { sessions } = world;
   return {
     'GET /auth/handoff/config': everybody(() => ({ enabled: true })),
-    'POST /auth/handoff': signedIn(({ request }) => ({
-      code: sessions.handoffFor(sessions.sessionOf(request.headers)!),
-    })),
+    /** Whoever has an account signs in there by themselves: with their code, a link would put others into that account. */
+    'POST /auth/handoff': signedIn(({ request, person }) =>
+      person.isGuest
+        ? { code: sessions.handoffFor(sessions.sessionOf(request.headers)!) }
+        : refusal(403, 'You have an account: sign in with it there'),
+    ),
     /**
      * Whoever is signed in there already stays so, and is given what the guest has made once they have said that it is theirs: the
-     * link may come from anybody.
+     * link may come from anybody. For the same reason, a guest who goes on there is signed out where they were: the account that
+     * they make is theirs alone.
      */
-    'POST /auth/handoff/redeem': everybody(async ({ json, person }) => {
+    'POST /auth/handoff/redeem': everybody(async ({ json, person, request }) => {
       const { code, isOwn } = await json();
       const guest = sessions.whoHandsOff(code);
       const isKnown = person !== null && person !== guest;
       if (!guest || (isKnown && !guest.isGuest)) return refusal(410, 'This link has expired');
       if (isKnown && isOwn !== true) return { asks: true, name: person.displayName };
-      sessions.spendHandoff(code);
-      if (!isKnown) return sessions.signIn(guest);
-      return sessions.signIn(person, { guest: guest.id, adopted: await adoptGuest(world, guest, person) });
+      const from = sessions.spendHandoff(code);
+      const here = sessions.sessionOf(request.headers);
+      if (isKnown) {
+        const adopted = await adoptGuest(world, guest, person);
+        return sessions.signIn(person, { guest: guest.id, adopted }, here);
+      }
+      if (guest.isGuest) sessions.endAllOf(guest, here);
+      return sessions.signIn(guest, {}, from);
     }),
   };
 }

@@ -15,6 +15,7 @@ beforeAll(async () => {
     folder,
     built: folder,
     desktopPort: 0,
+    teammateApart: true,
     sendMail: (_to, text) => mails.push(text),
   });
 });
@@ -50,13 +51,11 @@ test('a session ends when its person signs out, and by itself after 30 days', as
 test('whoever signed up with somebody’s address is out once its owner has shown that it is theirs', async () => {
   const account = { email: 'mia@lumivex.test', password: 'guessed-first' };
   const stranger = (await ask('POST /auth/signup', account)).token;
-  const { code: wayBack } = await ask('POST /auth/handoff', {}, stranger);
   await ask('POST /auth/email-code/start', account);
   const owner = await ask('POST /auth/email-code/verify', { ...account, code: lastCode() });
   expect(owner).toMatchObject({ status: 200, firstSignIn: true });
   expect([await isIn(stranger), await isIn(owner.token)]).toEqual([false, true]);
   expect(await ask('POST /auth/login', account)).toMatchObject({ status: 401 });
-  expect(await ask('POST /auth/handoff/redeem', { code: wayBack })).toMatchObject({ status: 410 });
 });
 
 test('the link in the mail confirms the address for its owner; who has signed up stays in by their own token alone', async () => {
@@ -155,10 +154,10 @@ test('a guest’s pages from another app’s browser come to whoever is signed i
   const { token: guest } = await ask('POST /auth/guest');
   const { 0: home } = (await ask('GET /workspaces', {}, guest)) as { 0?: { slug: string } };
   await ask('POST /files', { folderPath: home!.slug, fileName: 'Song.html', content: 'La' }, guest);
-  const codeOf = async () => ({ code: (await ask('POST /auth/handoff', {}, guest)).code });
-  const alone = await ask('POST /auth/handoff/redeem', await codeOf());
+  const codeOf = async (token: unknown) => ({ code: (await ask('POST /auth/handoff', {}, token)).code });
+  const alone = await ask('POST /auth/handoff/redeem', await codeOf(guest));
   expect(alone).toMatchObject({ status: 200, user: { isGuest: true } });
-  const [code, chiara] = [await codeOf(), await login('chiara')];
+  const [code, chiara] = [await codeOf(alone.token), await login('chiara')];
   // The link may be a stranger's.
   expect(await ask('POST /auth/handoff/redeem', code, chiara)).toEqual({
     status: 200,
@@ -174,11 +173,37 @@ test('a guest’s pages from another app’s browser come to whoever is signed i
   expect(await ask('GET /files/chiara/Song.html', {}, known.token)).toMatchObject({ content: 'La' });
 });
 
-test('a link that goes on with somebody else’s account signs nobody out of their own', async () => {
-  const { code } = await ask('POST /auth/handoff', {}, await login('dana'));
-  const sent = { code, isOwn: true };
-  expect(await ask('POST /auth/handoff/redeem', sent, await login('chiara'))).toMatchObject({ status: 410 });
-  expect(await ask('POST /auth/handoff/redeem', sent)).toMatchObject({ user: { id: 'dana' } });
+test('a link to go on elsewhere, which may be a stranger’s, leads nobody into an account that others have', async () => {
+  const { token: stranger } = await ask('POST /auth/guest');
+  const codeOf = async (token: unknown) => ({ code: (await ask('POST /auth/handoff', {}, token)).code });
+  expect(await ask('POST /auth/handoff', {}, await login('dana'))).toMatchObject({ status: 403 });
+
+  const [first, second] = [await codeOf(stranger), await codeOf(stranger)];
+  const { token: victim } = await ask('POST /auth/handoff/redeem', first);
+  expect([await isIn(victim), await isIn(stranger)]).toEqual([true, false]);
+  expect(await ask('POST /auth/handoff/redeem', second)).toMatchObject({ status: 410 });
+
+  const kept = await codeOf(victim);
+  await ask('POST /auth/signup', { email: 'kim@lumivex.test', password: 'my-own-choice' }, victim);
+  expect(await ask('POST /auth/handoff/redeem', kept)).toMatchObject({ status: 410 });
+});
+
+test('whoever goes on elsewhere, or takes a guest’s pages along, has signed in no later for that', async () => {
+  const ada = await login();
+  const { token: guest } = await ask('POST /auth/guest');
+  const addPhone = async (token: unknown) =>
+    (await ask('POST /teammate/account/phone/start', { phone: '1', country: 'GB' }, token)).status;
+  expect(await addPhone(ada)).toBe(400);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 3600_000 });
+  expect(await addPhone(ada)).toBe(403);
+  const { code } = await ask('POST /auth/handoff', {}, guest);
+  const again = await ask('POST /auth/handoff/redeem', { code, isOwn: true }, ada);
+  expect(again).toMatchObject({ status: 200, user: { id: 'ada' } });
+  expect(await addPhone(again.token)).toBe(403);
+  const { url } = await ask('POST /teammate/web-code', {}, ada);
+  const elsewhere = { code: new URL(String(url)).searchParams.get('h') };
+  const there = await ask('POST /auth/handoff/redeem', elsewhere);
+  expect([await isIn(there.token), await isIn(ada), await addPhone(there.token)]).toEqual([true, true, 403]);
 });
 
 async function fromPhone(guest: unknown): Promise<Record<string, unknown>> {

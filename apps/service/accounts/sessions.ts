@@ -24,6 +24,14 @@ export interface Session {
   id: string;
   token: string;
   person: Person;
+  /** When it ends by itself, which also tells when the person signed in. */
+  until: number;
+}
+
+interface Handoff {
+  session: Session;
+  until: number;
+  isOfGuest: boolean;
 }
 
 interface KeptSession {
@@ -36,7 +44,7 @@ export class Sessions {
   readonly #people: People;
   readonly #kept: Map<string, KeptSession>;
   readonly #tickets = new Map<string, { session: Session; until: number }>();
-  readonly #handoffs = new Map<string, { session: Session; until: number }>();
+  readonly #handoffs = new Map<string, Handoff>();
   readonly #onEnd = new Set<(id: string) => void>();
 
   /** They are kept at this path, so that a sign-in outlives the service's restart. */
@@ -47,18 +55,21 @@ export class Sessions {
   }
 
   /** Begins a session. */
-  tokenFor({ id: person }: Person): string {
+  tokenFor({ id: person }: Person, until = Date.now() + LIFE_MS): string {
     const token = randomBytes(32).toString('base64url');
-    this.#kept.set(idOf(token), { person, until: Date.now() + LIFE_MS });
+    this.#kept.set(idOf(token), { person, until });
     this.#keep();
     return token;
   }
 
-  /** Signs the person in and answers so, with whatever else a route has to say. */
-  signIn(person: Person, more?: object): Response {
+  /**
+   * Signs the person in and answers so, with whatever else a route has to say. Whoever has shown nothing but a session that they
+   * had gets one as old as that.
+   */
+  signIn(person: Person, more?: object, had?: Session | null): Response {
     const refused = outOfService(person);
     if (refused) return refused;
-    const token = this.tokenFor(person);
+    const token = this.tokenFor(person, had?.until);
     return withCookies(Response.json({ token, user: accountOf(person), isNewUser: false, ...more }), token);
   }
 
@@ -73,13 +84,13 @@ export class Sessions {
     const id = idOf(token);
     const kept = this.#kept.get(id);
     const person = this.#personIn(kept);
-    return person && { id, token, person };
+    return person && { id, token, person, until: kept!.until };
   }
 
   /** Whether the person has signed in a short while ago: what lets others in for good needs that. */
   isFresh(headers: Pick<Headers, 'get'>): boolean {
     const session = this.sessionOf(headers);
-    return session !== null && this.#kept.get(session.id)!.until > Date.now() + LIFE_MS - FRESH_MS;
+    return session !== null && session.until > Date.now() + LIFE_MS - FRESH_MS;
   }
 
   /** Who is signed in where a published page is looked at. That is good for nothing but telling them apart. */
@@ -133,14 +144,20 @@ export class Sessions {
   /** By which the person is signed in elsewhere, such as in another browser. */
   handoffFor(session: Session): string {
     const code = randomBytes(16).toString('hex');
-    this.#handoffs.set(code, { session, until: Date.now() + HANDOFF_MS });
+    this.#handoffs.set(code, {
+      session,
+      until: Date.now() + HANDOFF_MS,
+      isOfGuest: session.person.isGuest === true,
+    });
     return code;
   }
 
-  /** Who comes with the code, which stays good. */
+  /** Who comes with the code, which stays good. That of a guest is void once they have an account. */
   whoHandsOff(code: unknown): Person | null {
     const held = typeof code === 'string' ? this.#handoffs.get(code) : undefined;
-    return held && held.until > Date.now() && this.isLiving(held.session) ? held.session.person : null;
+    if (!held || held.until <= Date.now() || !this.isLiving(held.session)) return null;
+    const { person } = held.session;
+    return held.isOfGuest && !person.isGuest ? null : person;
   }
 
   /** A code is good once. */
