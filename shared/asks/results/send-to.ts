@@ -22,6 +22,12 @@ export interface SendToReading<P extends SendPerson = SendPerson> {
 const MOST_TYPED = 500;
 const MOST_NAME_WORDS = 4;
 const ARTICLE = '(?:the|my|our|a|an|this|that|these|those)';
+/** Words that stand between a thing and what it is about, and are no part of a name: "photos from the trip". */
+export const NO_NAME =
+  '(?:to|with|for|from|of|in|on|at|by|about|after|before|during|over|out|off|back|along|and|or)';
+const GERMAN_ARTICLE = '(?:den|die|das|eine?n?|meine?n?|unsere?n?)';
+const GERMAN_NO_NAME =
+  '(?:an|mit|für|von|vom|aus|in|im|auf|bei|zu|zum|zur|über|nach|vor|durch|gegen|ohne|um|unter|und|oder)';
 /** "Nguyễn Thị Hoa", or "Hoa" alone: a capital behind that begins the name of the file. */
 const VI_NAME =
   '(?:(?:Nguy[ễe]n|Tr[ầa]n|L[êe]|Ph[ạa]m|Ho[àa]ng|Hu[ỳy]nh|Phan|V[ũuõo]|[ĐD][ặa]ng|B[ùu]i|[ĐD][ỗo]|H[ồo]|Ng[ôo]|D[ưu][ơo]ng|L[ýy])' +
@@ -29,17 +35,23 @@ const VI_NAME =
 
 /** The thing is the first group, the name the second one. */
 export const SEND_PATTERNS: readonly RegExp[] = [
-  /^(?:(?:please|pls|can you|could you)\s)?(?:send|share|forward|email|mail|pass|give)\s(.+)\s(?:to|with)\s(.+)$/iu,
+  // "The contract with Rossi" is a thing that can be sent, and only what is shared goes to whoever stands behind "with".
+  /^(?:(?:please|pls|can you|could you)\s)?share\s(.+)\s(?:to|with)\s(.+)$/iu,
+  /^(?:(?:please|pls|can you|could you)\s)?(?:send|forward|email|mail|pass|give)\s(.+)\sto\s(.+)$/iu,
   new RegExp(
-    `^(?:please\\s)?(?:send|forward|email|give)\\s(?!(?:me|us|${ARTICLE})\\s)(?=[^\\s]{1,40}(?:\\s[^\\s]{1,40})?\\s(${ARTICLE}\\s.+)$)(\\S{1,40}(?:\\s(?!${ARTICLE}\\s)\\S{1,40})?)\\s`,
+    `^(?:please\\s)?(?:send|forward|email|give)\\s(?!(?:me|us|${ARTICLE}|${NO_NAME})\\s)(?=\\S{1,40}(?:\\s(?!${NO_NAME}\\s)\\S{1,40})?\\s(${ARTICLE}\\s.+)$)(\\S{1,40}(?:\\s(?!${ARTICLE}\\s)\\S{1,40})?)\\s`,
     'iu',
   ),
-  /^(?:gửi|gởi|chuyển|gui|goi|chuyen|share|send)\s(.+)\s(?:cho|tới|đến|sang|den)\s(.+)$/iu,
+  /^(?:gửi|gởi|chuyển|gui|goi|chuyen)\s(.+)\s(?:cho|tới|đến|sang|den)\s(.+)$/iu,
+  // Behind an English verb, "den" belongs to a name: "Emil van den Rossi".
+  /^(?:share|send)\s(.+)\s(?:cho|tới|đến)\s(.+)$/iu,
   /^(?:envía|envia|enviar|manda|mandar|comparte|invia|inviare|mandare)\s(.+)\sa\s(.+)$/iu,
   /^(?:envoie|envoyer|partage|partager|transfère)\s(.+)\s[àa]\s(.+)$/iu,
-  /^(?:sende|schick|schicke|maile|teile|leite)\s(.+)\s(?:an|mit)\s(.+)$/iu,
+  /^teile\s(.+)\s(?:an|mit)\s(.+)$/iu,
+  /^(?:sende|schick|schicke|maile|leite)\s(.+)\san\s(.+)$/iu,
   /^(?:envia|envie|manda|mande|enviar|mandar)\s(.+)\s(?:para|pra|pro)\s(.+)$/iu,
-  /^(?:stuur|mail|deel)\s(.+)\s(?:naar|aan|met)\s(.+)$/iu,
+  /^deel\s(.+)\s(?:naar|aan|met)\s(.+)$/iu,
+  /^(?:stuur|mail)\s(.+)\s(?:naar|aan)\s(.+)$/iu,
   /^(?:wyślij|wyslij|prześlij|przeslij)\s(.+)\sdo\s(.+)$/iu,
   /^(?:kirim|kirimkan|bagikan|hantar|hantarkan)\s(.+)\s(?:ke|kepada|buat)\s(.+)$/iu,
   /^(?:send|sende|skicka|sendu|senda)\s(.+)\still?\s(.+)$/iu,
@@ -66,7 +78,10 @@ export const SEND_PATTERNS: readonly RegExp[] = [
   /^([^を]+)を([^にへ]+?)(?:さん|様)?[にへ]送.{0,12}$/u,
   /^(.+?)[을를]\s?(.+?)(?:님|씨)?(?:에게|한테|께)\s?보내.{0,12}$/u,
   // The same with the person first.
-  /^(?:sende|schick|schicke|maile)\s(?!(?:mir|uns|bitte)\s)(?=[^\s]{1,40}(?:\s[^\s]{1,40})?\s((?:den|die|das|eine?n?|meine?n?|unsere?n?)\s.+)$)(\S{1,40}(?:\s(?!(?:den|die|das|eine?n?|meine?n?|unsere?n?)\s)\S{1,40})?)\s/iu,
+  new RegExp(
+    `^(?:sende|schick|schicke|maile)\\s(?!(?:mir|uns|bitte|${GERMAN_NO_NAME})\\s)(?=\\S{1,40}(?:\\s(?!${GERMAN_NO_NAME}\\s)\\S{1,40})?\\s(${GERMAN_ARTICLE}\\s.+)$)(\\S{1,40}(?:\\s(?!${GERMAN_ARTICLE}\\s)\\S{1,40})?)\\s`,
+    'iu',
+  ),
   new RegExp(
     `^(?:[Gg](?:ửi|ởi|ui|oi)|[Cc]huy(?:ển|en))\\scho\\s(?:(?:anh|chị|em|cô|chú|bác|ông|bà|thầy)\\s)?(?=${VI_NAME}\\s(.+)$)(${VI_NAME})\\s`,
     'u',

@@ -1,4 +1,5 @@
 // The sentences that send something. Each shape is tried on the whole text; names have few words, so that no text takes long.
+import { NO_NAME } from '#shared/asks/results/send-to.ts';
 import { CHANNEL_WORDS } from './channels.ts';
 
 export interface SentenceShape {
@@ -14,7 +15,7 @@ const VIA = `(?:\\s(?:(?:via|through|using|over)\\s(?<via>${CHANNEL_WORDS}|\\S+)
 /** "Email from Anna to Ben" looks for one. */
 const NO_NOUN = '(?!(?:from|about|of|to|with)\\s)';
 const ARTICLE = '(?:the|my|our|a|an|this|that|these|those|his|her|their)';
-const SHORT_NAME = `(?!(?:me|us|${ARTICLE})\\s)(?<name>@?\\S+(?:\\s(?!${ARTICLE}\\s)\\S+)?)`;
+const SHORT_NAME = `(?!(?:me|us|${ARTICLE}|${NO_NAME})\\s)(?<name>@?\\S+(?:\\s(?!(?:${ARTICLE}|${NO_NAME})\\s)\\S+)?)`;
 
 const QUA = `(?:\\s(?:qua|bằng|bang|via)\\s(?<via>${CHANNEL_WORDS}|\\S+))?`;
 const NHE = '(?:\\s(?:nhé|nha|với|giúp|giùm|ngay))?[.!?]*';
@@ -32,7 +33,9 @@ const SHAPES = [
   `${POLITE}(?<verb>send|forward|give|pass|hand|e-?mail|mail|text|message)\\s${SHORT_NAME}\\s(?<what>${ARTICLE}\\s.+?)${VIA}${THANKS}`,
   `${POLITE}let\\s${SHORT_NAME}\\shave\\s(?<what>.+?)${VIA}${THANKS}`,
   // gửi hợp đồng cho Lan qua thư
-  `${HAY}(?<verb>gửi|gởi|chuyển|đưa|gui|goi|chuyen|dua|send)\\s(?<what>(?!cho\\s).+)\\s(?:cho|tới|đến|sang|toi|den)\\s${NAME}${QUA}${NHE}`,
+  `${HAY}(?<verb>gửi|gởi|chuyển|đưa|gui|goi|chuyen|dua)\\s(?<what>(?!cho\\s).+)\\s(?:cho|tới|đến|sang|toi|den)\\s${NAME}${QUA}${NHE}`,
+  // Behind an English verb, "den" belongs to a name: "Emil van den Rossi".
+  `${HAY}(?<verb>send)\\s(?<what>(?!cho\\s).+)\\s(?:cho|tới|đến)\\s${NAME}${QUA}${NHE}`,
   `${HAY}(?<verb>chia sẻ|chia se|share)\\s(?<what>.+)\\s(?:với|cho|voi)\\s${NAME}${QUA}${NHE}`,
   // gửi cho Lan bản hợp đồng
   `${HAY}(?<verb>gửi|gởi|chuyển|đưa|gui|chuyen)\\scho\\s(?<name>\\S+)\\s(?<what>(?:bản|tờ|cái|các|những|file|tấm|bức|ban|cai|cac|nhung)\\s.+?)${QUA}${NHE}`,
