@@ -5,7 +5,7 @@ import { isNetworkCut } from './network-cut.ts';
 import { resolveRecipient } from './resolve-recipient.ts';
 import { type Delivered, sealSend } from './seal-send.ts';
 import { newProgress, onStatus, viewOf } from './send-progress.ts';
-import { filesToSend } from './send-steps.ts';
+import { filesToSend, roadFor } from './send-steps.ts';
 
 const BEN = { key: 'p:ben', name: 'Ben' };
 const CHIARA = { key: 'p:chiara', name: 'Chiara' };
@@ -98,4 +98,14 @@ test('a sentence sends one file, unless it asks for several; those beside it wai
     'draft',
   ]);
   expect(filesToSend(found, ['annex'])).toMatchObject({ rows: [{ ref: 'annex' }, {}, {}], picked: ['annex'] });
+});
+
+test('a teammate gets a file sealed where the system lacks the way that was named', () => {
+  const ben = { userId: 'ben', name: 'Ben', avatarUrl: null, ws: 'studio' };
+  const road = (via: Parameters<typeof roadFor>[0], ...services: Parameters<typeof roadFor>[2]) =>
+    roadFor(via, { kind: 'teammate', person: ben }, services);
+  expect([road('messages', 'mail'), road('share', 'mail'), road('airdrop'), road(null, 'mail')]).toEqual(
+    Array(4).fill('tiravel'),
+  );
+  expect([road('mail', 'mail'), road('share', 'more')]).toEqual(['mail', 'more']);
 });

@@ -1,5 +1,6 @@
 // The steps from a sentence to a file that goes.
 import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { ShareRoad } from '#shared/shell/summon-bridge.ts';
 import type { SendPlan } from '../../sentence/compile.ts';
 import type { ShownMine } from '../../session/settle-answer.ts';
 import type { ResolvedRecipient } from './resolve-recipient.ts';
@@ -49,10 +50,15 @@ export function filesToSend(
 }
 
 /** Teammates get it sealed unless another way is named that this system has; for others there is only the system. */
-export function roadFor(via: SendPlan['via'], who: ResolvedRecipient, hasShare: boolean): SendRoad {
-  if (who.kind === 'teammate' && (!hasShare || via === null || via === 'tiravel')) return 'tiravel';
-  if (via === null || via === 'tiravel') return 'mail';
-  return via === 'share' ? 'more' : via;
+export function roadFor(
+  via: SendPlan['via'],
+  who: ResolvedRecipient,
+  /** The system's ways. */
+  services: readonly ShareRoad[],
+): SendRoad {
+  const named = via === 'share' ? 'more' : via;
+  if (named !== null && named !== 'tiravel' && services.includes(named)) return named;
+  return who.kind === 'teammate' ? 'tiravel' : 'mail';
 }
 
 /** It has to be looked at before it goes. */

@@ -5,7 +5,7 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { keyOf } from '#shared/frame/key-of.ts';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
-import type { ShareBridge } from '#shared/shell/summon-bridge.ts';
+import type { ShareBridge, ShareRoad } from '#shared/shell/summon-bridge.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import { useArmed } from '../../../thread/docks/pieces/use-armed.ts';
@@ -84,6 +84,7 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
   const [busy, setBusy] = useState(false);
   const waiting = useRef<string | null>(null);
   const reading = useRef<string | null>(null);
+  const services = useRef<readonly ShareRoad[]>([]);
   const now = useRef(text);
   now.current = text;
   const sends = useToldSends(useSealedSends(host, isShown), onActs);
@@ -105,7 +106,7 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
 
   function openCard(who: ResolvedRecipient, isLate = false): void {
     if (!plan || !mine || !hasRows) return;
-    const road = roadFor(plan.via, who, share !== undefined);
+    const road = roadFor(plan.via, who, services.current);
     go({ step: 'card', to: who, road, ...filesToSend(mine, chosen), isWarned: false, isLate });
   }
 
@@ -113,7 +114,11 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
     // A second press would open the card once more, after the first one has sent it.
     if (reading.current === text) return;
     reading.current = text;
-    const memory = await share?.memory().catch(() => ({}) as Record<string, string>);
+    const [memory, ways] = await Promise.all([
+      share?.memory().catch(() => ({}) as Record<string, string>),
+      share?.services().catch(() => []),
+    ]);
+    services.current = ways ?? [];
     const sources: RecipientSources = {
       teammates: canSend ? teammatesIn(d) : [],
       remembered: (name) => (memory && Object.hasOwn(memory, name) ? memory[name] : undefined),
