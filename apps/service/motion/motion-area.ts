@@ -27,6 +27,7 @@ import {
   voiceOf,
   withClips,
 } from './explainer-record.ts';
+import { fileBeside } from './file-beside.ts';
 import { type FilmJob, FilmJobs } from './film-jobs.ts';
 import { placeCopies, pruneCopies } from './placed-copies.ts';
 import { REDRAW_STAGES, type Redrawn, redrawn } from './redraw.ts';
@@ -88,8 +89,13 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
 
   const filesBeside =
     ({ workspace: { store }, rel }: Explainer) =>
-    (file: string) =>
-      store.readBytes(parentOf(rel) ? `${parentOf(rel)}/${file}` : file).catch(() => null);
+    async (file: string) => {
+      try {
+        return await store.readBytes(fileBeside(store, rel, file));
+      } catch {
+        return null;
+      }
+    };
 
   const nameOf = ({ html }: Explainer, shape: string, captions: string) =>
     `${keyOf(html)}.${shape === 'landscape' ? shape : 'portrait'}.${captions}`;
@@ -210,7 +216,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
           const { html, spoken } = withClips(text, clips, voiceOf(spokenFor));
           if (spoken.length === 0) return [];
           for (const [src, bytes] of sounds) {
-            await store.write(parentOf(rel) ? `${parentOf(rel)}/${src}` : src, bytes);
+            await store.write(fileBeside(store, rel, src), bytes);
           }
           await store.write(rel, html, revision);
           return spoken;

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { LocalPathError } from '#shared/files/local-key.ts';
 import { codeOf } from './atomic-write.ts';
 
-/** `rel` is a checked relative path. What doesn't exist yet is fine: a new file has to begin somewhere. */
+/** What doesn't exist yet is fine: a new file has to begin somewhere. */
 export function resolveInside(root: string, rel: string): string {
   return findInside(root, rel).path;
 }
@@ -17,10 +17,11 @@ export interface FoundItem {
 }
 
 /**
- * Doesn't wait: a look at a name takes the system a few microseconds, a trip to another thread ten times as many,
+ * Refuses a path with a step upwards, wherever that stands in it. Doesn't wait: a look at a name takes the system a few microseconds, a trip to another thread ten times as many,
  * and there a save would queue behind every long listing.
  */
 export function findInside(root: string, rel: string): FoundItem {
+  if (STEP.test(rel)) throw new LocalPathError('dot segment', 'outside');
   let path = rootReal(root);
   if (!rel) return { path, facts: factsOf(path) };
   const segments = rel.split('/');
@@ -37,6 +38,9 @@ export function findInside(root: string, rel: string): FoundItem {
   }
   return found;
 }
+
+/** "." or ".." between the separators of any system. */
+const STEP = /(?:^|[/\\])\.\.?(?:$|[/\\])/;
 
 /** The folder itself may stand behind a link: the person put it there. */
 function rootReal(root: string): string {

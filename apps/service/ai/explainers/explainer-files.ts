@@ -1,6 +1,6 @@
 // Explainers as files of a workspace: a page, and its clips beside it. They are made of the samples that come with the app.
 import { readFile } from 'node:fs/promises';
-import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { leafOf } from '#shared/files/drive-path.ts';
 import { explainerPage, type PageSettings } from '#shared/motion/explainer/page-markup.ts';
 import type { ExplainerScene, ExplainerScript } from '#shared/motion/explainer/script.ts';
 import { durationOf, timelineOf } from '#shared/motion/explainer/timing.ts';
@@ -8,6 +8,7 @@ import type { ListedExplainer } from '#shared/service/explainers.ts';
 import { itemsBelow } from '../../../desktop/main/workspace/items-below.ts';
 import type { LocalStore } from '../../../desktop/main/workspace/local-store.ts';
 import { recordIn, scriptOf } from '../../motion/explainer-record.ts';
+import { fileBeside } from '../../motion/file-beside.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
 
 /** What an explainer is made of. */
@@ -38,7 +39,7 @@ export async function footageOf({ store }: Workspace, filePath: string): Promise
   const rel = store.relOf(filePath);
   const data = recordIn(await store.read(rel).catch(() => ''));
   if (!data) return null;
-  return { script: scriptOf(data), read: (file) => store.readBytes(`${parentOf(rel)}/${file}`) };
+  return { script: scriptOf(data), read: async (file) => store.readBytes(fileBeside(store, rel, file)) };
 }
 
 /** Answers the drive path of its page, in a folder of its own. */
@@ -49,10 +50,6 @@ export async function saveExplainer(
   settings: PageSettings,
 ): Promise<string> {
   const name = script.title.replace(/[/\\:*?"<>|]/g, ' ').trim() || 'Video';
-  const folder = await store.createFolder(store.relOf(folderPath), name, {
-    ensureUnique: true,
-    uniqueStyle: 'paren',
-  });
   const files = new Set<string>();
   const beside = (file: string): string => {
     files.add(file);
@@ -67,9 +64,13 @@ export async function saveExplainer(
       }),
     }),
   );
-  await Promise.all(
-    [...files].map(async (file) => store.write(`${folder}/media/${leafOf(file)}`, await read(file))),
-  );
+  // What can't be had leaves no folder behind.
+  const media = await Promise.all([...files].map(async (file) => [leafOf(file), await read(file)] as const));
+  const folder = await store.createFolder(store.relOf(folderPath), name, {
+    ensureUnique: true,
+    uniqueStyle: 'paren',
+  });
+  await Promise.all(media.map(([file, bytes]) => store.write(`${folder}/media/${file}`, bytes)));
   const page = `${folder}/index.html`;
   await store.write(page, explainerPage({ ...script, scenes }, settings));
   return store.keyOf(page);

@@ -1,5 +1,5 @@
 // Explainers that are made before people's eyes: what is told meanwhile, and what lies in the workspace afterwards.
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -96,4 +96,30 @@ test('a stopped one leaves nothing, and nobody makes or sees one where they may 
   const order = { request: 'x', folderPath: 'harbour' };
   expect((await ask('chiara', 'POST /motion/explainers', order)).code).toBe(403);
   expect((await ask('ada', 'POST /motion/explainers', { ...order, request: ' ' })).code).toBe(400);
+});
+
+test.each([
+  ['a file of the service itself', '../../../secret.txt'],
+  ['what the program keeps in the workspace', '../.lumivex/secret.txt'],
+  ['somebody’s private page', '../Mine/Diary.html'],
+])('no video that is made again brings along %s', async (_, audio) => {
+  const hidden = join(folder, 'workspaces/harbour/.lumivex');
+  mkdirSync(hidden, { recursive: true });
+  for (const place of [folder, hidden]) writeFileSync(join(place, 'secret.txt'), 'secret');
+  await ask('ada', 'POST /folders', { parentPath: 'harbour', name: 'Mine', accessScope: 'PRIVATE' });
+  await ask('ada', 'POST /files', { folderPath: 'harbour/Mine', fileName: 'Diary.html', content: 'secret' });
+  const data = JSON.stringify({ title: 'Taken', scenes: [{ id: 'a', narration: 'x', audio }] });
+  const content = `<main data-lxm-root></main><script type="application/json" data-lxm-data>${data}</script>`;
+  const page = { folderPath: 'harbour/Open day', fileName: 'Film.html', content };
+  await ask('ben', 'POST /files', page);
+  await ask('ben', 'POST /files/harbour/Open%20day/Film.html', { content });
+  const { code, said } = await ask<{ id: string }>('ben', 'POST /motion/explainers', {
+    remake: 'harbour/Open day/Film.html',
+  });
+  expect(code).toBe(200);
+  await vi.waitFor(async () => {
+    const run = await ask<{ status: string }>('ben', `GET /motion/explainers/${said.id}`);
+    expect(run.said.status).toBe('FAILED');
+  });
+  expect(existsSync(join(folder, 'workspaces/harbour/Taken'))).toBe(false);
 });
