@@ -133,14 +133,27 @@ export function fileMaking({ files, threadDir, printPdf, now, log }: MakingOptio
   return { makeFile, makeSheetFromCsv };
 }
 
-/** Where a sheet goes that was asked for from a folder; null for the chat's own, empty for the top of Files. */
+/**
+ * Where a sheet goes that was asked for from a folder; null for the chat's own, empty for the top of Files. Where the person may make
+ * no files, it stays in the chat.
+ */
 export async function sheetFolder(
   store: LocalStore,
   target: ParsedChatTarget | null | undefined,
+  placement: { into?: string; toFiles: boolean },
+  space: ChatSpace,
+): Promise<string | null> {
+  const rel = target ? await wantedFolder(store, target, placement, space) : null;
+  const folder = rel === null ? null : await store.stat(rel);
+  return folder && folder.permissions?.create !== false ? rel : null;
+}
+
+async function wantedFolder(
+  store: LocalStore,
+  target: ParsedChatTarget,
   { into, toFiles }: { into?: string; toFiles: boolean },
   space: ChatSpace,
 ): Promise<string | null> {
-  if (!target) return null;
   const place = into?.trim() ? into : target.folder;
   if (toFiles || localRel(store, place) === '') return '';
   const found = await resolveInto(store, place);

@@ -3,8 +3,9 @@ import { fileKind } from '#shared/files/file-kind.ts';
 import { keyFromRel, relFromKey } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 
-/** Empty for the top of the workspace; null for what can be no path. */
-export function localRel({ rules: { slug } }: Pick<LocalStore, 'rules'>, given: unknown): string | null {
+/** Empty for the top of the workspace; null for what can be no path, and for what whoever asks doesn't see. */
+export function localRel(store: LocalStore, given: unknown): string | null {
+  const { slug } = store.rules;
   const text = String(given ?? '')
     .trim()
     .replaceAll('\\', '/')
@@ -17,7 +18,7 @@ export function localRel({ rules: { slug } }: Pick<LocalStore, 'rules'>, given: 
   if (!rel || rel === '.') return '';
   try {
     // Also where the workspace shows some hidden folders, they aren't for a model.
-    return relFromKey(keyFromRel(rel));
+    return store.relOf(store.keyOf(relFromKey(keyFromRel(rel))));
   } catch {
     return null;
   }

@@ -16,9 +16,9 @@ export async function readNamedFile(store: LocalStore, given: unknown): Promise<
   const name = String(given ?? '');
   const missing = `(no file "${name.slice(0, 80)}" that you can open)`;
   let rel = localRel(store, name);
-  if (!rel) return { error: missing };
-  let item = await store.stat(rel).catch(() => null);
-  if (!item && !rel.includes('/')) {
+  if (rel === '') return { error: missing };
+  let item = rel && (await store.stat(rel).catch(() => null));
+  if (rel && !item && !rel.includes('/')) {
     const folded = (text: string) => text.normalize('NFC').toLocaleLowerCase();
     const wanted = folded(rel);
     const named = (await walk(store, '', SCAN_MAX_FILES)).filter(
@@ -29,7 +29,7 @@ export async function readNamedFile(store: LocalStore, given: unknown): Promise<
       item = await store.stat(rel);
     }
   }
-  if (!item) {
+  if (!rel || !item) {
     const close = await closeNames(store, name);
     const list =
       close.length > 0 ? `\nClosest names (best first):\n${close.map((one) => `- ${one}`).join('\n')}` : '';

@@ -1,0 +1,76 @@
+// What Vyr finds and makes for somebody whose own computer has the model, and who can ask for any of its steps by hand.
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Service, startService } from '../service.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'lx-chat-rights-'));
+let service: Service;
+
+beforeAll(async () => {
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask(person: string, path: string, body: object) {
+  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  const cookie = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
+  const headers = { cookie: cookie.join('; '), 'Content-Type': 'application/json' };
+  const sent = { method: 'POST', headers, body: JSON.stringify(body) };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, sent);
+  expect([path, answer.status]).toEqual([path, 200]);
+  return answer.json();
+}
+
+async function callTool(person: string, name: string, input: object, target?: object): Promise<string> {
+  const message = { content: 'Please help', workspaceId: 'ws-harbour', target };
+  const { turnId } = await ask(person, '/chat/device/begin', message);
+  return (await ask(person, `/chat/device/${turnId}/tool`, { name, input })).content;
+}
+
+test('a page in somebody’s private folder is there for nobody else, by whatever name it is asked for', async () => {
+  await ask('ada', '/folders', { parentPath: 'harbour', name: 'Vault', accessScope: 'PRIVATE' });
+  const page = { folderPath: 'harbour/Vault', fileName: 'Plan.html' };
+  await ask('ada', '/files', page);
+  await ask('ada', '/files/harbour/Vault/Plan.html', { content: '<p>We sell the boat</p>' });
+  const roads = [
+    ['read_file', { file: 'Vault/Plan.html' }],
+    ['read_file', { file: 'harbour/Vault/Plan.html' }],
+    ['read_file', { file: 'Vault' }],
+    ['grep_files', { file: 'Vault/Plan.html', pattern: 'boat' }],
+    ['list_files', { folder: 'Vault' }],
+  ] as const;
+  const told = async (person: string) => {
+    const found: boolean[] = [];
+    for (const road of roads) found.push(/sell the boat|- Vault\/Plan/.test(await callTool(person, ...road)));
+    return found;
+  };
+  expect(await told('ada')).toEqual(roads.map(() => true));
+  expect(await told('ben')).toEqual(roads.map(() => false));
+  // Nor does the answer tell that something is there.
+  const [closed, none] = ['Vault/Plan.html', 'Fault/Plan.html'];
+  expect((await callTool('ben', 'read_file', { file: closed })).replace(closed, none)).toBe(
+    await callTool('ben', 'read_file', { file: none }),
+  );
+});
+
+test('a spreadsheet is made in a folder only for whoever may make files there', async () => {
+  const made = async (person: string, inFolder: string) => {
+    const sheet = { filename: `${person}.csv`, content: 'Day,Fee\nMonday,12' };
+    await callTool(person, 'make', sheet, { folder: inFolder, kind: 'sheet' });
+    return existsSync(join(folder, 'workspaces/harbour', inFolder, `${person}.html`));
+  };
+  await ask('ada', '/folders', { parentPath: 'harbour', name: 'To read', accessScope: 'PRIVATE' });
+  const share = { folderId: 'harbour/To read', emailOrUserId: 'ben', role: 'VIEWER' };
+  await ask('ada', '/workspaces/ws-harbour/share', share);
+  expect([await made('ben', 'Open day'), await made('ben', ''), await made('ben', 'To read')]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  expect([await made('chiara', 'Open day'), await made('chiara', '')]).toEqual([false, false]);
+});
