@@ -14,6 +14,8 @@ import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, type Route, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
+import type { Place } from '../workspaces/belongings.ts';
+import { placeSince } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { WATCHABLE } from './ai-routes.ts';
 import { MediaElements } from './media-elements.ts';
@@ -28,8 +30,8 @@ export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: Wor
     apis.set(workspace, api);
     return api;
   };
-  /** In which workspace each job runs, and who has asked for it. */
-  const jobs = new Map<string, { workspace: Workspace; by: string }>();
+  /** The page that each job is for, where it was when the job began. */
+  const jobs = new Map<string, JobPlace>();
   const workspaceOf = (pagePath: unknown) => {
     const slug = String(pagePath).replace(/^\/+/, '').split('/')[0];
     return workspaces.find((one) => one.slug === slug);
@@ -42,11 +44,18 @@ export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: Wor
   ): workspace is Workspace =>
     workspace !== undefined &&
     (roleAt(workspace, String(pagePath).replace(/^\/+/, ''), person) ?? 'VIEWER') !== 'VIEWER';
-  /** Whoever writes in the workspace follows what is made for its pages. */
-  const workspaceOfJob = ({ person }: PersonsCall, id: string): Workspace | undefined => {
-    const { workspace, by } = jobs.get(id) ?? {};
-    const isTheirs = by === person.id || (workspace?.roles[person.id] ?? 'VIEWER') !== 'VIEWER';
-    return isTheirs ? workspace : undefined;
+  const placeIn = (workspace: Workspace, pagePath: unknown): JobPlace => ({
+    workspace,
+    rel: workspace.store.relOf(pagePath),
+    since: Date.now(),
+  });
+  /** Asked at every step: a right may be taken back, and the page may move, while a job runs. */
+  const mayGoOn = (call: PersonsCall, { workspace, rel, since }: JobPlace): boolean =>
+    mayWrite(call, workspace, workspace.store.keyOf(placeSince(workspace, rel, since)));
+  /** Whoever may write in its page follows what is made for it. */
+  const workspaceOfJob = (call: PersonsCall, id: string): Workspace | undefined => {
+    const place = jobs.get(id);
+    return place && mayGoOn(call, place) ? place.workspace : undefined;
   };
 
   function jobRoutes(
@@ -67,14 +76,19 @@ export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: Wor
         const body = await call.json();
         const workspace = workspaceOf(body.pagePath);
         if (!mayWrite(call, workspace, body.pagePath)) return refusal(403, 'You can only read here');
-        const mediaJob = route === ELEMENT_CREATE_ROUTE && media.begin(workspace, body as never);
-        if (mediaJob) {
-          jobs.set(mediaJob, { workspace, by: call.person.id });
-          return Response.json({ jobId: mediaJob }, { status: 201 });
-        }
+        const { post } = apiOf(workspace);
         try {
-          const { jobId } = await drive(body, { generate, post: apiOf(workspace).post });
-          jobs.set(jobId, { workspace, by: call.person.id });
+          const place = placeIn(workspace, body.pagePath);
+          const mediaJob = route === ELEMENT_CREATE_ROUTE && media.begin(workspace, body as never);
+          if (mediaJob) {
+            jobs.set(mediaJob, place);
+            return Response.json({ jobId: mediaJob }, { status: 201 });
+          }
+          const { jobId } = await drive(body, {
+            generate,
+            post: async (path, said) => (mayGoOn(call, place) ? post(path, said) : { running: false }),
+          });
+          jobs.set(jobId, place);
           return Response.json({ jobId }, { status: 201 });
         } catch (error) {
           const { status, message } = error as { status?: number; message: string };
@@ -86,8 +100,9 @@ export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: Wor
         const body = await call.json();
         const workspace = workspaceOf(body.pagePath);
         if (!mayWrite(call, workspace, body.pagePath)) return refusal(403, 'You can only read here');
+        const place = placeIn(workspace, body.pagePath);
         const begun = (await apiOf(workspace).post(`${route}/device/begin`, body)) as { jobId: string };
-        jobs.set(begun.jobId, { workspace, by: call.person.id });
+        jobs.set(begun.jobId, place);
         return begun;
       }),
       [`POST ${route}/device/:job/:step`]: signedIn(async (call) => {
@@ -117,6 +132,10 @@ export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: Wor
       ),
     },
   };
+}
+
+interface JobPlace extends Place {
+  since: number;
 }
 
 interface WritingApi {

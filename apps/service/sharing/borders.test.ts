@@ -135,6 +135,23 @@ test.each(['chiara', 'emil'])(
   },
 );
 
+test('Vyr writes nothing more for somebody whose right to the page has been taken back meanwhile', async () => {
+  const fair = 'harbour/Spring fair';
+  const edit = { pagePath: `${fair}/Plan/index.html`, prompt: 'Make it shorter' };
+  const before = readFileSync(onDisk(edit.pagePath), 'utf8');
+  await share(fair, 'emil', 'EDITOR');
+  const { said } = await ask('emil', 'POST /ai/page-edit-inline/device/begin', edit);
+  const step = async (name: string, body = {}) =>
+    (await ask('emil', `POST /ai/page-edit-inline/device/${said.jobId}/${name}`, body)).code;
+  expect(await step('progress')).toBe(200);
+  await share(fair, 'emil', null);
+  const reply = `\`\`\`html\n${before.replace('</h1>', ' by Emil</h1>')}\n\`\`\``;
+  expect([await step('finish', { reply }), await step('progress')]).toEqual([404, 404]);
+  expect(readFileSync(onDisk(edit.pagePath), 'utf8')).toBe(before);
+  expect((await ask('emil', `GET /ai/page-edit-inline/${said.jobId}`)).said.status).toBe('failed');
+  expect((await ask('ben', `POST /ai/page-edit-inline/${said.jobId}/stop`)).said).toEqual({ ok: true });
+});
+
 test('what a chat has made is saved where its person may write', async () => {
   const { said } = await ask('ada', 'GET /chat/threads?workspaceId=ws-harbour');
   const threads: { id: string }[] = said.threads;
