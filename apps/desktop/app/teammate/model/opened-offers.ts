@@ -1,13 +1,20 @@
 // Opens what the person's computers have found for those who ask, as soon as it is here, and again when it changes.
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import type { SealedOffer } from '#shared/teammate/records/offers.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import type { ModelCore, OfferSlot } from './model-state.ts';
 
-export function openedOffers({ host, patch }: ModelCore) {
+export function openedOffers({ host, patch, store }: ModelCore) {
   /** Which lists the slot of a target stands for. */
   const lists = new Map<string, string>();
   let opening = 0;
+
+  /** A list that is sealed for one more device keeps its time. */
+  function listOf({ agentDeviceId, searchedAt, offer }: SealedOffer): string {
+    const { device } = store.get();
+    return `${agentDeviceId} ${searchedAt} ${device !== null && Object.hasOwn(offer, device.id)}`;
+  }
 
   async function open(ask: ReceivedAsk, listed: string): Promise<void> {
     const { id } = ask.target;
@@ -33,7 +40,7 @@ export function openedOffers({ host, patch }: ModelCore) {
       for (const ask of received) {
         const { id, offers, status } = ask.target;
         if (status === 'SENT' || status === 'DECLINED') continue;
-        const listed = offers.map(({ agentDeviceId, searchedAt }) => `${agentDeviceId} ${searchedAt}`).join();
+        const listed = offers.map(listOf).join();
         if (lists.get(id) === listed) continue;
         // What is shown stays until the newer lists are open.
         if (offers.length === 0) fresh[id] = { state: 'none' };

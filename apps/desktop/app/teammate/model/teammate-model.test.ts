@@ -369,6 +369,25 @@ test("an offer that comes with an event is opened, and an older one's late answe
   expect(state().offers['r-q']).toMatchObject({ state: 'opened', offer: { name: 'second' } });
 });
 
+test('what was found is opened once it is sealed for this device, too', async () => {
+  const { service, tell, state } = await started({
+    openOffer: async ({ target: { offers } }) =>
+      offers[0]?.offer.here ? { state: 'opened', offer: {} as never, computers: 1 } : { state: 'other-device' },
+  });
+  const offered = (...devices: string[]) => {
+    const offer = Object.fromEntries(devices.map((id) => [id, {} as never]));
+    return { agentDeviceId: 'pc', agentName: 'Studio', offer, searchedAt: '1' };
+  };
+  service.received = [askOfBen('q')];
+  service.received[0]!.target.offers = [offered('pc')];
+  tell({ type: 'resync', reason: 'gap' });
+  await vi.advanceTimersByTimeAsync(50);
+  expect(state().offers['r-q']).toEqual({ state: 'other-device' });
+  tell({ type: 'update', askId: 'q', targetId: 'r-q', status: 'OFFERED', sealed: offered('pc', 'here') });
+  await vi.advanceTimersByTimeAsync(50);
+  expect(state().offers['r-q']).toMatchObject({ state: 'opened' });
+});
+
 test('one event tells both sides of an ask to oneself', async () => {
   const { service, tell, state } = await started(undefined, (made) => {
     Object.assign(made.service, { sent: [ask('own')], received: [askOfBen('own')] });
