@@ -37,6 +37,25 @@ test.each<[line: object, given: Partial<TeammateState>]>([
     { sent: [sentAsk('a', 'x', { targets: [sentTarget('t')] }), sentAsk('b', 'y')] },
   ],
   [{ k: 'couldnt', name: 'Ben Okafor' }, { sent: [sentAsk('a', 'x', { targets: [DECLINED] })] }],
+  // Asked for twice, and sent once: the older ask ends by itself.
+  [
+    { k: 'arrived', name: 'Ben Okafor', deliveryId: 'delivery-t' },
+    {
+      sent: [
+        sentAsk('b', 'x', { createdAt: ago(3), targets: [sentTarget('t', { decidedAt: ago(2) })] }),
+        sentAsk('a', 'x', { targets: [DECLINED] }),
+      ],
+    },
+  ],
+  [
+    { k: 'sent', name: 'Ben Okafor', auto: false, targetId: 'b-target' },
+    {
+      received: [
+        receivedAsk('a', 'x', { target: { ...DONE, status: 'DECLINED' } }),
+        receivedAsk('b', 'x', { createdAt: ago(3), target: { ...DONE, decidedAt: ago(2) } }),
+      ],
+    },
+  ],
   [{ k: 'empty', kind: 'person' }, { sent: [sentAsk('a', 'x', { origin: 'gift' })] }],
   [
     { k: 'sent', name: 'Ben Okafor', auto: false, targetId: 'b-target' },

@@ -2,6 +2,7 @@
 import { askCardView } from '#shared/teammate/lifecycle/stages.ts';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import { remembered } from './remembered.ts';
+import { answeredByLater, sentForLater } from './repeats.ts';
 import type { TeammateThread, ThreadKind } from './thread.ts';
 import { hasDelivery, outcomeAt, time, waitsOnMe } from './waiting.ts';
 
@@ -21,6 +22,8 @@ export interface RailLineContext {
 interface LineEvent {
   at: number;
   line: RailLine;
+  /** A later ask for the same thing was answered in that thread: this one's end is no news. */
+  isRepeated?(thread: TeammateThread): boolean;
 }
 
 export function railLine(thread: TeammateThread, { now, deviceId }: RailLineContext): RailLine {
@@ -28,7 +31,7 @@ export function railLine(thread: TeammateThread, { now, deviceId }: RailLineCont
   // `open` counts them: most threads have none, and need no look through all.
   const waiting = open ? received.find((ask) => waitsOnMe(ask, deviceId, now)) : undefined;
   if (waiting) return { k: 'asks', name: waiting.requester.displayName, text: waiting.text };
-  const { line } = newest([...sent.map(lastOfSent), ...received.map(lastOfReceived)]) ?? {};
+  const { line } = newest([...sent.map(lastOfSent), ...received.map(lastOfReceived)], thread) ?? {};
   if (!line) return { k: 'empty', kind };
   return 'name' in line && !line.name ? { ...line, name } : line;
 }
@@ -49,19 +52,31 @@ const lastOfSent = remembered((ask: TeammateAsk): LineEvent | null => {
   return newest([
     open ? { at: time(createdAt), line: { k: 'waiting', name } } : null,
     ...arrived,
-    stage === 'declined' ? { at: outcomeAt(ask, first?.decidedAt), line: { k: 'couldnt', name } } : null,
+    stage === 'declined'
+      ? {
+          at: outcomeAt(ask, first?.decidedAt),
+          line: { k: 'couldnt', name },
+          isRepeated: (thread) => answeredByLater(ask, thread.sent),
+        }
+      : null,
   ]);
 });
 
 const lastOfReceived = remembered((ask: ReceivedAsk): LineEvent | null => {
   const { id: targetId, status, decidedAt, auto = false } = ask.target;
   const at = outcomeAt(ask, decidedAt);
-  if (status === 'DECLINED') return { at, line: { k: 'declined' } };
+  if (status === 'DECLINED') {
+    return { at, line: { k: 'declined' }, isRepeated: (thread) => sentForLater(ask, thread.received) };
+  }
   if (status !== 'SENT' && status !== 'APPROVED') return null;
   return { at, line: { k: 'sent', name: ask.requester.displayName, auto, targetId } };
 });
 
 /** Of two at the same time the first. */
-function newest(events: readonly (LineEvent | null)[]): LineEvent | null {
-  return events.reduce((last, event) => (event && (!last || event.at > last.at) ? event : last), null);
+function newest(events: readonly (LineEvent | null)[], thread?: TeammateThread): LineEvent | null {
+  return events.reduce(
+    (last, event) =>
+      event && (!last || event.at > last.at) && !(thread && event.isRepeated?.(thread)) ? event : last,
+    null,
+  );
 }

@@ -10,7 +10,7 @@ type Asked = Pick<TeammateAsk, 'text' | 'createdAt'>;
 export function sentForLater(
   ask: ReceivedAsk,
   all: readonly ReceivedAsk[],
-  decidedHere: Readonly<Record<string, AskDecision>>,
+  decidedHere: Readonly<Record<string, AskDecision>> = {},
 ): boolean {
   return all.some(
     (later) =>
