@@ -1,4 +1,5 @@
 // A document's scripts ask for answers, by keys that stand in its text: whoever wrote it could put them there.
+import { hash } from 'node:crypto';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -6,7 +7,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { parentRel } from '#shared/files/local-key.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { localIdOf } from '../local-api/local-id.ts';
-import { ShareRecords } from '../private-share/records.ts';
+import { type ShareRecord, ShareRecords } from '../private-share/records.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { LocalDatasets } from './local-datasets.ts';
 
@@ -64,4 +65,26 @@ test.each([
   expect(await ask(page, `/ds/${key}`)).toBe(isOpen ? 200 : 403);
   // The lists for the person are no document's.
   expect(await ask(page, `/pages/${localIdOf(page)}/responses`)).toBe(404);
+});
+
+test.each([
+  ['as it came', false],
+  ['changed', true],
+])('a page that somebody has sent stays theirs once it is copied or moved: %s', async (_, isChanged) => {
+  const came = `<form data-lx-quiz="Boats"></form><p data-key="${key}">`;
+  await store.write('Notes/Trip.html', came);
+  const written = { 'Trip.html': hash('sha256', came) };
+  const record = { v: 1, shareId: 'share-1', side: 'received', itemRel: 'Notes', root: 'Trip.html' };
+  await new ShareRecords(store).save({ ...record, base: written, written } as unknown as ShareRecord);
+  if (isChanged) await store.write('Notes/Trip.html', `${came}<p>Yes!</p>`);
+  const post = async (path: string, body: object) => {
+    const url = new URL(`http://x/api/v1${path}`);
+    const answer = await api.handle({ method: 'POST', url, body: Buffer.from(JSON.stringify(body)) });
+    expect(answer.status).toBe(200);
+  };
+  await post('/files/copy-item', { sourcePath: '~local/Notes', destPath: '~local/Own' });
+  await post('/items/move', { sourcePath: '~local/Notes/Trip.html', destinationFolder: '~local' });
+  for (const page of ['Own/Trip.html', 'Trip.html']) expect(await ask(page, `/ds/${key}`)).toBe(403);
+  await store.write('Mine.html', `<p data-key="${key}">`);
+  expect(await ask('Mine.html', `/ds/${key}`)).toBe(200);
 });

@@ -1,10 +1,8 @@
 // A copy begins without the history of its original. But what somebody else has sent stays theirs in a copy, also once the original was
 // changed: the version that came goes along.
 import { hash } from 'node:crypto';
-import { pageReferences } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { findInside } from '../files/inside-folder.ts';
-import { textOf } from '../workspace/file-text.ts';
 import { type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
 import { cameByAnyRoad } from './written-by-others.ts';
 
@@ -25,6 +23,7 @@ export async function keepWhatCame(store: LocalStore, from: string, to: string):
         const bytes = digest && cameWith(digest) ? await versions.read(page, time).catch(() => null) : null;
         if (bytes) await versions.keepAlways(copy, bytes, time);
       }
+      await versions.begins(copy, store.now());
     }
   } catch {
     // The copy is there all the same.
@@ -37,20 +36,15 @@ export async function keepIfItCame(store: LocalStore, page: string, before: Uint
   if (cameWith(hash('sha256', before))) await store.versions.keepAlways(page, before, store.now());
 }
 
-/**
- * Forgets the versions of a page, but not those that came from somebody else and name files: without them, these would count as named by
- * the person.
- */
+/** Forgets the versions of a page, but not those that came from somebody else: without them, it would count as the person's own. */
 export async function dropOwnVersions(store: LocalStore, page: string): Promise<void> {
   const { versions } = store;
   const cameWith = await cameByAnyRoad(store);
   const theirs: [number, Uint8Array][] = [];
-  for (const time of cameWith === NOTHING_CAME ? [] : await versions.times(page)) {
-    if (!cameWith(await versions.digest(page, time))) continue;
-    const bytes = await versions.read(page, time);
-    if (pageReferences(textOf(bytes, page), page).some(({ kind }) => kind === 'media'))
-      theirs.push([time, bytes]);
-  }
+  for (const time of cameWith === NOTHING_CAME ? [] : await versions.times(page))
+    if (cameWith(await versions.digest(page, time))) theirs.push([time, await versions.read(page, time)]);
+  const since = await versions.since(page);
   await versions.dropped(page);
   for (const [time, bytes] of theirs) await versions.keepAlways(page, bytes, time);
+  if (since !== null) await versions.begins(page, since);
 }

@@ -24,14 +24,31 @@ export async function itemReceivedAt(
   return received?.itemRel ?? (isInside(rel, COPIES) ? parentRel(rel) : null);
 }
 
-/** It came from somebody, or others may change it and send it back. */
+/**
+ * It came from somebody, or others may change it and send it back. So did a copy of such a page, and one that was moved elsewhere, also
+ * once the person has changed it.
+ */
 export async function isWrittenByOthers(store: LocalStore, rel: string): Promise<boolean> {
   if (isInside(rel, COPIES)) return true;
   const shares = await new ShareRecords(store).all();
-  return shares.some(
-    ({ itemRel, side, recipients }) =>
-      isInside(rel, itemRel) && (side === 'received' || recipients.some(({ role }) => role === 'edit')),
-  );
+  const isOthers = ({ itemRel, side, recipients, movedPages = {} }: ShareRecord) =>
+    [itemRel, ...Object.values(movedPages)].some((place) => isInside(rel, place)) &&
+    (side === 'received' || recipients.some(({ role }) => role === 'edit'));
+  return shares.some(isOthers) || (await hasCome(store, rel));
+}
+
+/** Whether somebody has sent what the page says, or what it once said. */
+async function hasCome(store: LocalStore, rel: string): Promise<boolean> {
+  const cameWith = await cameByAnyRoad(store);
+  if (cameWith === NOTHING_CAME) return false;
+  const now = await store.readBytes(rel).catch(() => null);
+  if (now?.length && cameWith(hash('sha256', now))) return true;
+  for (const time of await store.versions.times(rel)) {
+    // The oldest ones make room for new ones at any time.
+    const digest = await store.versions.digest(rel, time).catch(() => null);
+    if (digest && cameWith(digest)) return true;
+  }
+  return false;
 }
 
 /**

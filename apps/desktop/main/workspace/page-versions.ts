@@ -89,6 +89,14 @@ export class PageVersions {
     return /^\d{1,15}$/.test(time) ? Number(time) : null;
   }
 
+  /** A copy begins when it is made, also where it has a version of its original. */
+  async begins(rel: string, time: number): Promise<void> {
+    await this.#serial(async () => {
+      const folder = await this.#folderOf(rel);
+      if ((await versionTimes(folder)).length) await atomicWrite(join(folder, SINCE), String(Math.floor(time)));
+    });
+  }
+
   /** The pages that have versions, as each was called when its last one was kept. */
   pages(): Promise<string[]> {
     return this.#serial(() => this.#allPages());

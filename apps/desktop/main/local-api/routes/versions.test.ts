@@ -115,9 +115,9 @@ test('so does a copy of what somebody else had sent', async () => {
   const cameWith = async () => (page: string) => (page === hash('sha256', 'sent') ? () => false : null);
   Object.assign(store, { cameWith });
   await write('Notes/a.html', 'a1');
-  await write('Notes/a.html', 'a2');
   await write('Elsewhere/b.html', 'sent');
   await write('Elsewhere/b.html', 'changed');
+  await write('Notes/a.html', 'a2');
   await store.copy('Elsewhere/b.html', 'Notes/b.html');
   await keepWhatCame(store, 'Elsewhere/b.html', 'Notes/b.html');
   await write('Notes/b.html', 'all that was written today');
