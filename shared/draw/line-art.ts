@@ -1,5 +1,6 @@
 // How a line looks: the drawing in its box, the same wherever it is written.
 import type { CanvasPoint, CapKind, DashStyle } from '../page/format/drawing-values.ts';
+import { escapeHtml } from '../text/escape-html.ts';
 import { type Connector, type ConnectorLayout, layout, pathData } from './connector.ts';
 import { rounded } from './shape-paths.ts';
 
@@ -67,15 +68,16 @@ export function lineArt(connector: Connector, aspect: number, key: string, look:
   const stroke = (look.weight * 100) / 540;
   const [start, end] = [capDef(connector.startCap), capDef(connector.endCap)];
   const drawn = shortened(scaled(placed, width, height), (start?.gap ?? 0) * stroke, (end?.gap ?? 0) * stroke);
+  const colour = escapeHtml(look.colour);
   const marker = (cap: CapDef, side: 's' | 'e') =>
     `<marker id="lxl-${key}-${side}" markerUnits="strokeWidth" markerWidth="6" markerHeight="6" refX="${cap.refX - (cap.gap ?? 0)}" refY="3" ` +
-    `orient="${side === 's' ? 'auto-start-reverse' : 'auto'}" overflow="visible"><path d="${cap.path}" fill="${look.colour}"/></marker>`;
+    `orient="${side === 's' ? 'auto-start-reverse' : 'auto'}" overflow="visible"><path d="${cap.path}" fill="${colour}"/></marker>`;
   const markers = `${start ? marker(start, 's') : ''}${end ? marker(end, 'e') : ''}`;
   const dashes =
     look.dash === 'solid' ? '' : DASHES[look.dash].map((part) => thousandths(part * stroke)).join(' ');
   return (
     `<svg data-lx-line-art viewBox="0 0 ${thousandths(width)} ${thousandths(height)}" preserveAspectRatio="none" style="${LINE_ART_STYLE}">` +
-    `${markers && `<defs>${markers}</defs>`}<path d="${pathData(drawn)}" fill="none" stroke="${look.colour}" stroke-width="${thousandths(stroke)}"` +
+    `${markers && `<defs>${markers}</defs>`}<path d="${pathData(drawn)}" fill="none" stroke="${colour}" stroke-width="${thousandths(stroke)}"` +
     ` stroke-linecap="round" stroke-linejoin="round"${dashes && ` stroke-dasharray="${dashes}"`}` +
     `${start ? ` marker-start="url(#lxl-${key}-s)"` : ''}${end ? ` marker-end="url(#lxl-${key}-e)"` : ''}/></svg>`
   );
