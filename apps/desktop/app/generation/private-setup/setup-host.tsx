@@ -112,7 +112,7 @@ function SetupSheet({ mode }: { mode: PrivateSetupMode }): ReactNode {
   return (
     <QuietDialog
       title={t(isFirst ? 'privateMode.label' : `privateSetup.title.${mode}`)}
-      subtitle={t(`privateSetup.lede.${step}`, {
+      subtitle={t(`privateSetup.lede.${step === 'check' ? 'asks' : step}`, {
         size: status ? sizeText(spaceRequired(status), locale) : '',
       })}
       testId="private-setup"

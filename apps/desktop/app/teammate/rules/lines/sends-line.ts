@@ -49,7 +49,7 @@ export function grantLine(t: Translate, locale: string, grant: RuleGrant, names:
   if (to.kind === 'team') {
     const team = names.team(to.workspaceId) || t('teammate.remember.yourTeam');
     const label = t('teammate.remember.row.teamAll', { team });
-    return { what, to: { kind: 'one', label }, note: t('teammate.remember.row.joinLater') };
+    return { what, to: { kind: 'one', label }, note: t('teammate.remember.row.askedTeam') };
   }
   const label = names.person(to.userId) || toName || t('teammate.remember.someone');
   return { what, to: { kind: 'one', label, personId: to.userId } };

@@ -50,7 +50,7 @@ export function RememberOffer({ card, send, t, before = [], onSettled }: Remembe
         value={scope.to}
         choices={[
           { value: 'person', label: who.person },
-          { value: 'team', label: who.team, note: t('teammate.remember.row.joinLater') },
+          { value: 'team', label: who.team, note: t('teammate.remember.row.askedTeam') },
         ]}
         disabled={yes.isBusy}
         onChoose={(to) => setScope({ ...scope, to })}
