@@ -15,6 +15,7 @@ import {
   type World,
 } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { areAnswersOpen, readsAnswers } from '../sharing/seen-answers.ts';
 import { folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { patchProfile, runTool } from './booking-changes.ts';
@@ -27,7 +28,7 @@ const LONGEST_NAME = 60;
 export function bookingArea({ rooms, outbox, sessions }: World): Area {
   const own = <Answer>(answer: (booking: Booking, call: MembersCall) => Answer) =>
     members('EDITOR', (call): Answer | Response => {
-      const booking = bookingsOf(call.workspace).own;
+      const booking = seenBookings(call.workspace).find(({ isOwn }) => isOwn);
       return booking ? answer(booking, call) : refusal(404, 'Nothing can be booked here yet');
     });
   const ofDataset = <Answer>(answer: (booking: Booking, call: MembersCall) => Answer) =>
@@ -39,8 +40,11 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
   const changeOwn = (change: Change) =>
     members('EDITOR', async (call) => {
       const told = await call.json();
-      const bookings = bookingsOf(call.workspace);
-      return changed(call.workspace, bookings.own ?? bookings.addOwn(call.workspace.name), change, told);
+      const { workspace } = call;
+      const booking = bookingsOf(workspace).own ?? bookingsOf(workspace).addOwn(workspace.name);
+      return areAnswersOpen(workspace, booking)
+        ? changed(workspace, booking, change, told)
+        : refusal(403, 'This booking is for other people alone');
     });
   const changeDataset = (change: Change) =>
     ofDataset(async (booking, call) => changed(call.workspace, booking, change, await call.json()));
@@ -95,8 +99,10 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
         const visitor = person ?? sessions.whoLooks(request.headers);
         const publicId = param('dataset');
         const workspace = workspaces.find((one) => bookingsOf(one).withPublicId(publicId));
+        const booking = workspace && bookingsOf(workspace).withPublicId(publicId);
         const role = (visitor && workspace?.roles[visitor.id]) || null;
-        if (!workspace || !role || role === 'VIEWER') return { role, viewUrl: null };
+        if (!visitor || !booking || !role || role === 'VIEWER') return { role, viewUrl: null };
+        if (!readsAnswers(visitor.id, workspace, booking)) return { role, viewUrl: null };
         return { role, viewUrl: `/app/${workspace.slug}/?view=data&booking=${encodeURIComponent(publicId)}` };
       }),
       'POST /booking-cards/:card/bookings': everybody(async (call) => {

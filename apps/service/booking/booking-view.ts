@@ -1,4 +1,5 @@
-// The page that lists a dataset's bookings. It is written anew whenever somebody asks for it.
+// The page that lists a dataset's bookings. It is written anew whenever somebody asks for it, and is there for those who may see
+// who has booked.
 import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
@@ -7,6 +8,7 @@ import { frameEnvelope } from '#shared/frame/frame-envelope.ts';
 import { clockTime } from '#shared/service/booking-hours.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
+import { readsAnswers } from '../sharing/seen-answers.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { type Booking, bookingsOf } from './bookings.ts';
@@ -18,16 +20,26 @@ export async function writeBookingView(
   rooms: PageRooms,
 ): Promise<string> {
   const { store } = workspace;
-  const twins = bookingsOf(workspace).datasets.filter(
-    ({ name, folder }) => name === booking.name && folder === booking.folder,
-  );
-  const number = twins.indexOf(booking) > 0 ? ` ${twins.indexOf(booking) + 1}` : '';
-  const name = `${fileNameFrom(booking.name) || 'Bookings'}${number}.html`;
-  const folder = booking.folder && !isInTrash(booking.folder) ? booking.folder : '';
-  const rel = [folder, DATA_FOLDER, name].filter(Boolean).join('/');
+  const rel = viewPlaceOf(booking);
   await rooms.savedBy(workspace, rel, () => store.write(rel, viewOf(booking)));
   return pageIdOf(store.keyOf(rel));
 }
+
+/** Whether a file in a folder for data is the page of a booking that this person may look into. */
+export function isOpenView(person: string, workspace: Workspace, rel: string): boolean {
+  return bookingsOf(workspace).datasets.some(
+    (booking) => viewPlaceOf(booking) === rel && readsAnswers(person, workspace, booking),
+  );
+}
+
+/** No other booking ever has this place, so that nobody finds there, or in its versions, what was another one's. */
+function viewPlaceOf({ name, publicId, folder = '' }: Booking): string {
+  const short = fileNameFrom([...name].slice(0, NAMED_LETTERS).join('')) || 'Bookings';
+  const place = isInTrash(folder) ? '' : folder;
+  return [place, DATA_FOLDER, `${short} ${publicId}.html`].filter(Boolean).join('/');
+}
+
+const NAMED_LETTERS = 40;
 
 export function viewOf({ id, name, taken }: Booking): string {
   const rows = taken

@@ -103,7 +103,7 @@ test('a booking goes along with its folder into another workspace, and is still 
   expect((await ask('ben', 'POST /files/transfer-folder', move)).code).toBe(200);
   expect((await ask('ben', `GET ${before}/${id}/state`)).code).toBe(404);
   const { body: view } = await ask<{ pageId: string }>('ada', `POST ${now}/${id}/ensure-view`);
-  expect(pathOfPageId(view.pageId)).toBe('harbour/Tours/.data/Tours.html');
+  expect(pathOfPageId(view.pageId)).toMatch(/^harbour\/Tours\/\.data\/Tours .*\.html$/);
   expect((await ask('', `GET /booking-cards/${publicId}`)).code).toBe(200);
 });
 

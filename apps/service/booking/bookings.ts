@@ -3,7 +3,7 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { isInside } from '#shared/files/drive-path.ts';
 import type { BookingProfile, BookingService, BookingState } from '#shared/service/booking.ts';
 import type { WeeklyRule } from '#shared/service/booking-hours.ts';
-import { isSeen } from '../sharing/seen-store.ts';
+import { areAnswersOpen } from '../sharing/seen-answers.ts';
 import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
 import { keptRecord } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -106,9 +106,9 @@ export class Bookings {
   }
 }
 
-/** Those that whoever has asked looks after with the others: not what lies in somebody else's private folder. */
+/** Those that are there for whoever has asked. */
 export function seenBookings(workspace: Workspace): Booking[] {
-  return bookingsOf(workspace).datasets.filter(({ folder = '' }) => isSeen(workspace.store, folder));
+  return bookingsOf(workspace).datasets.filter((booking) => areAnswersOpen(workspace, booking));
 }
 
 export function rulesOf({ hours }: Booking): WeeklyRule[] {

@@ -15,12 +15,10 @@ import { countMessage } from '../admin/received/received.ts';
 import { WATCHABLE } from '../ai/ai-routes.ts';
 import { runsOf } from '../ai/generation-runs.ts';
 import { recordInto } from '../audio/audio-area.ts';
-import { areAnswersOpen } from '../datasets/dataset-book.ts';
-import { datasetsOf } from '../forms/form-datasets.ts';
+import { openDatasets } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
-import { areAnswersSeen } from '../sharing/seen-answers.ts';
 import { isSeen, seeingAll } from '../sharing/seen-store.ts';
 import { answerReportsOf } from '../support/kept-answer-reports.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -238,15 +236,7 @@ function chatsOver(
   now?: () => number,
 ): LocalChats {
   const { store, name, roles, id } = workspace;
-  const datasets = datasetsOf(workspace);
-  /** A private folder's answers are told to nobody else, nor are those that are for some people alone. */
-  const isOpen = ({ id }: { id: string }) => areAnswersOpen(workspace, id);
-  const seenAnswers = {
-    entries: async () =>
-      (await datasets.entries()).filter((one) => areAnswersSeen(workspace, one.page) && isOpen(one)),
-    forPage: async (page: string) => (await datasets.forPage(page)).filter(isOpen),
-  };
-  const tables = dataService({ store, datasets: seenAnswers, log() {} });
+  const tables = dataService({ store, datasets: openDatasets(workspace), log() {} });
   /** Readers of the workspace don't read what others have answered. */
   const mayAsk = () => (roles[who()?.id ?? ''] ?? 'VIEWER') !== 'VIEWER';
   const none = async () => JSON.stringify({ datasets: [], error: 'no data here' });

@@ -1,26 +1,17 @@
 // The datasets of a workspace under ids that last, with the people who may use them beside those who work there. What forms
 // collect and what can be booked are kept apart; whoever lists them sees both.
-import { createHash } from 'node:crypto';
 import { isInside } from '#shared/files/drive-path.ts';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
-import type { DatasetRole, DatasetScope } from '#shared/service/datasets.ts';
 import { datasetSummaries } from '../../desktop/main/data/answer-routes.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
-import type { DatasetTimes } from '../../desktop/main/data/local-datasets.ts';
 import { bookingsOf, seenBookings } from '../booking/bookings.ts';
-import { datasetsOf } from '../forms/form-datasets.ts';
-import { areAnswersSeen } from '../sharing/seen-answers.ts';
+import { datasetsOf, openDatasets } from '../forms/form-datasets.ts';
+import { areAnswersOpen } from '../sharing/seen-answers.ts';
 import { whoLooks } from '../sharing/seen-store.ts';
 import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
-import { keptRecord } from '../workspaces/kept-record.ts';
-import { pageIdOf, pathOfPageId } from '../workspaces/page-id.ts';
+import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-
-export interface Sharing {
-  accessScope: DatasetScope;
-  /** By the person's id. */
-  roles: Record<string, DatasetRole>;
-}
+import { keepSharing, lastingId, runs, type Sharing, sharingOf } from './dataset-people.ts';
 
 export interface NamedDataset {
   workspace: Workspace;
@@ -29,30 +20,17 @@ export interface NamedDataset {
   own: string;
 }
 
-export function lastingId({ id }: Workspace, dataset: string): string {
-  const digits = createHash('sha1').update(`${id} ${dataset}`).digest('hex');
-  return digits.replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*$/, '$1-$2-5$3-8$4-$5');
-}
-
-/** Whether whoever has asked may read what its page collects. */
-export function isOpenDataset(workspace: Workspace, { createdFromPageId }: DatasetSummary): boolean {
-  const path = createdFromPageId ? pathOfPageId(createdFromPageId) : '';
-  return areAnswersSeen(workspace, path.slice(workspace.slug.length + 1));
-}
-
 /** A form's page is the one that shows what it has collected. */
 export async function listedDatasets(workspace: Workspace): Promise<DatasetSummary[]> {
   const { id: workspaceId, store } = workspace;
   const place = { workspaceId, pageIdOf: (rel: string) => pageIdOf(store.keyOf(rel)) };
-  const forms = await datasetSummaries(store, datasetsOf(workspace), place);
+  const forms = await datasetSummaries(store, openDatasets(workspace), place);
   return [
-    ...forms
-      .filter((form) => isOpenDataset(workspace, form))
-      .map((form) => ({
-        ...form,
-        id: lastingId(workspace, form.id),
-        ...(!form.sourcePage?.deleted && { rawViewPageId: form.createdFromPageId }),
-      })),
+    ...forms.map((form) => ({
+      ...form,
+      id: lastingId(workspace, form.id),
+      ...(!form.sourcePage?.deleted && { rawViewPageId: form.createdFromPageId }),
+    })),
     ...seenBookings(workspace).map(({ id, name, taken }) => ({
       id,
       name,
@@ -72,32 +50,10 @@ export async function namedDataset(
     if (seenBookings(workspace).some((one) => one.id === id)) return { workspace, kind: 'booking', own: id };
     const entries = await datasetsOf(workspace).entries();
     const form = entries.find((entry) => lastingId(workspace, entry.id) === id);
-    if (form && !areAnswersSeen(workspace, form.page)) return undefined;
+    if (form && !areAnswersOpen(workspace, form)) return undefined;
     if (form) return { workspace, kind: 'form', own: form.id };
   }
   return undefined;
-}
-
-export function sharingOf(workspace: Workspace, id: string): Sharing {
-  return people.of(workspace)[id] ?? { accessScope: 'WORKSPACE', roles: {} };
-}
-
-/** Whether whoever has asked may read what a form has collected, where they read answers at all. `own` is as in `NamedDataset`. */
-export function areAnswersOpen(workspace: Workspace, own: string): boolean {
-  const person = whoLooks();
-  const { accessScope, roles } = sharingOf(workspace, lastingId(workspace, own));
-  return (
-    accessScope === 'WORKSPACE' || person === null || runs(workspace, person) || Object.hasOwn(roles, person)
-  );
-}
-
-/** The times of the answers that whoever has asked may read. */
-export async function openTimes(workspace: Workspace): Promise<DatasetTimes[]> {
-  return (await datasetsOf(workspace).withTimes()).filter(({ id }) => areAnswersOpen(workspace, id));
-}
-
-export function runs({ roles }: Workspace, person: string): boolean {
-  return roles[person] === 'OWNER' || roles[person] === 'ADMIN';
 }
 
 /**
@@ -145,31 +101,12 @@ export function followedSharing(workspace: Workspace): WorkspaceBelonging {
       ];
       const ran = Object.keys(other.roles).filter((id) => runs(workspace, id) && !runs(other, id));
       for (const { before, now } of own) {
-        const sharing = people.of(workspace)[before];
-        if (!sharing) continue;
-        const roles = { ...Object.fromEntries(ran.map((one) => [one, 'EDITOR' as const])), ...sharing.roles };
-        keepSharing(other, now, { ...sharing, roles });
+        const { accessScope, roles } = sharingOf(workspace, before);
+        if (accessScope === 'WORKSPACE' && Object.keys(roles).length === 0) continue;
+        const all = { ...Object.fromEntries(ran.map((one) => [one, 'EDITOR' as const])), ...roles };
+        keepSharing(other, now, { accessScope, roles: all });
         keepSharing(workspace, before, null);
       }
     },
   };
 }
-
-/** Somebody has left the workspace, and its datasets with it. */
-export function leaveDatasets(workspace: Workspace, person: string): void {
-  for (const [id, sharing] of Object.entries(people.of(workspace))) {
-    if (!Object.hasOwn(sharing.roles, person)) continue;
-    delete sharing.roles[person];
-    keepSharing(workspace, id, sharing);
-  }
-}
-
-/** Null forgets whom it was shared with. */
-export function keepSharing(workspace: Workspace, id: string, sharing: Sharing | null): void {
-  const all = people.of(workspace);
-  if (sharing) all[id] = sharing;
-  else delete all[id];
-  people.keep(workspace);
-}
-
-const people = keptRecord<Record<string, Sharing>>('dataset-people.json', () => ({}));

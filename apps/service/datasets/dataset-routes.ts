@@ -15,21 +15,13 @@ import {
 } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { keeperOf, privateFolderAt } from '../sharing/private-folders.ts';
+import { worksIn } from '../sharing/seen-answers.ts';
 import { sharesIn } from '../sharing/stored-shares.ts';
 import { folderOfId } from '../workspaces/folder-ids.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import {
-  followedSharing,
-  keepSharing,
-  lastingId,
-  listedDatasets,
-  type NamedDataset,
-  namedDataset,
-  runs,
-  type Sharing,
-  sharingOf,
-} from './dataset-book.ts';
+import { followedSharing, listedDatasets, type NamedDataset, namedDataset } from './dataset-book.ts';
+import { keepSharing, lastingId, runs, type Sharing, sharingOf } from './dataset-people.ts';
 
 export function datasetsArea({ people }: World): Area {
   const membersOf = ({ accessScope, roles }: Sharing): DatasetMembers => ({
@@ -48,17 +40,17 @@ export function datasetsArea({ people }: World): Area {
         const wanted = call.query.get('workspaceId');
         const asked = call.workspaces.filter(({ id }) => !wanted || id === wanted);
         const lists = asked.map(async (workspace) => {
+          const { id: person } = call.person;
           const all = await listedDatasets(workspace);
-          return all.filter(
-            ({ id }) => decidesOn(call, workspace, id) || isAddedTo(call.person.id, workspace, id),
-          );
+          return all.filter(({ id }) => worksIn(workspace, person) || isAddedTo(person, workspace, id));
         });
         return (await Promise.all(lists)).flat();
       }),
       'POST /datasets': signedIn(async (call) => {
         const { name, workspaceId, createdFromPageId } = await call.json();
         const workspace = call.workspaces.find(({ id }) => id === workspaceId);
-        if (!workspace || !worksIn(call, workspace)) return refusal(403, 'You can’t make datasets here');
+        if (!workspace || !worksIn(workspace, call.person.id))
+          return refusal(403, 'You can’t make datasets here');
         if (!nameIn(name)) return refusal(400, 'A dataset has a name');
         const path = pathOfPageId(createdFromPageId);
         const page = path.startsWith(`${workspace.slug}/`) ? workspace.store.relOf(path) : '';
@@ -134,30 +126,21 @@ export function datasetsArea({ people }: World): Area {
   };
 }
 
-function worksIn({ person }: PersonsCall, { roles }: Workspace): boolean {
-  return (roles[person.id] ?? 'VIEWER') !== 'VIEWER';
-}
-
 function isAddedTo(person: string, workspace: Workspace, dataset: string): boolean {
   return Object.hasOwn(sharingOf(workspace, dataset).roles, person);
 }
 
-/** Whoever works in the workspace does, unless the dataset is for the people alone who were added to it. */
-function decidesOn(call: PersonsCall, workspace: Workspace, dataset: string): boolean {
-  const { id } = call.person;
-  if (!worksIn(call, workspace)) return false;
-  const isForAll = sharingOf(workspace, dataset).accessScope === 'WORKSPACE';
-  return isForAll || runs(workspace, id) || isAddedTo(id, workspace, dataset);
-}
-
-/** For those who decide on the dataset. Whoever else was added to it hears that it isn't theirs to decide. */
+/**
+ * For those who work in the workspace, where the dataset is there for them. Whoever else was added to it hears that it isn't theirs
+ * to decide.
+ */
 function deciding<Answer>(
   answer: (dataset: NamedDataset, call: PersonsCall) => Answer | Response | Promise<Answer | Response>,
 ) {
   return signedIn(async (call): Promise<Answer | Response> => {
     const id = call.param('dataset');
     const dataset = await namedDataset(call.workspaces, id);
-    if (dataset && decidesOn(call, dataset.workspace, id)) return answer(dataset, call);
+    if (dataset && worksIn(dataset.workspace, call.person.id)) return answer(dataset, call);
     return dataset && isAddedTo(call.person.id, dataset.workspace, id)
       ? refusal(403, 'You can’t change this dataset')
       : refusal(404, 'There is no such dataset');

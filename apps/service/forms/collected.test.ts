@@ -89,7 +89,7 @@ test('a page reads answers where everybody who may write in it may read them', a
   await share('ada/Survey', false);
   expect(await readAll()).toEqual(['refused', 'refused']);
   await share('ada/Survey', true);
-  expect(await readAll()).toEqual([1, 'refused']);
+  expect(await readAll()).toEqual([1, 1]);
 });
 
 test('the answers to a form in a private folder are read by its keeper alone, whichever page asks', async () => {

@@ -1,5 +1,6 @@
 // The answers of each workspace's forms. They are kept as on a person's own computer.
 import { LocalDatasets } from '../../desktop/main/data/local-datasets.ts';
+import { areAnswersOpen } from '../sharing/seen-answers.ts';
 import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
@@ -8,6 +9,19 @@ export function datasetsOf(workspace: Workspace): LocalDatasets {
   const known = opened.get(workspace) ?? new LocalDatasets(workspace.store);
   opened.set(workspace, known);
   return known;
+}
+
+/** The same answers as far as whoever has asked may read them. */
+export function openDatasets(workspace: Workspace): Pick<LocalDatasets, 'entries' | 'forPage' | 'withTimes'> {
+  const all = datasetsOf(workspace);
+  const open = <Dataset extends { id: string; page: string }>(some: readonly Dataset[]) =>
+    some.filter((one) => areAnswersOpen(workspace, one));
+  return {
+    entries: async () => open(await all.entries()),
+    withTimes: async () => open(await all.withTimes()),
+    forPage: async (page) =>
+      (await all.forPage(page)).filter(({ id }) => areAnswersOpen(workspace, { id, page })),
+  };
 }
 
 /** A deleted page's answers stay: they are listed as those of a page that is gone. */

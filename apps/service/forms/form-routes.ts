@@ -13,16 +13,15 @@ import {
 import { pagesOf } from '../../desktop/main/data/local-datasets.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
 import { countAnswer, holderOf } from '../classes/tickets.ts';
-import { areAnswersOpen, isOpenDataset, openTimes } from '../datasets/dataset-book.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
-import { areAnswersSeen, readsAnswersAt } from '../sharing/seen-answers.ts';
+import { areAnswersOpen, readsAnswers, worksIn } from '../sharing/seen-answers.ts';
 import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
 import { sharesIn } from '../sharing/stored-shares.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { datasetsOf, followedAnswers } from './form-datasets.ts';
+import { datasetsOf, followedAnswers, openDatasets } from './form-datasets.ts';
 import { hubDatasets } from './hub-datasets.ts';
 
 export function formsArea({ people, answered }: World): Area {
@@ -56,10 +55,8 @@ export function formsArea({ people, answered }: World): Area {
         const workspace = call.workspaces.find(({ id }) => id === call.query.get('workspaceId'));
         if (!workspace || !mayReadAnswers(call, workspace))
           return refusal(403, 'You can’t see the answers here');
-        const all = await datasetSummaries(workspace.store, datasetsOf(workspace), placeOf(workspace));
-        const summaries = all.filter(
-          (one) => isOpenDataset(workspace, one) && areAnswersOpen(workspace, one.id),
-        );
+        const { store } = workspace;
+        const summaries = await datasetSummaries(store, openDatasets(workspace), placeOf(workspace));
         const [first] = Object.keys(workspace.roles);
         const owner = workspace.kind === 'STANDARD' ? people.all.find(({ id }) => id === first) : undefined;
         const query = call.query.get('q') ?? '';
@@ -67,10 +64,8 @@ export function formsArea({ people, answered }: World): Area {
       }),
       'GET /datasets/overview': signedIn((call) =>
         ofEach(call, async (workspace) => {
-          const overview = async () => pagesOf(await openTimes(workspace));
-          return (await collectingPages(workspace.store, { overview })).filter(({ page }) =>
-            areAnswersSeen(workspace, page.slice(workspace.slug.length + 1)),
-          );
+          const overview = async () => pagesOf(await openDatasets(workspace).withTimes());
+          return collectingPages(workspace.store, { overview });
         }),
       ),
       'POST /ds/:key': everybody(async (call) => {
@@ -80,15 +75,15 @@ export function formsArea({ people, answered }: World): Area {
       }),
       'GET /ds/:key': signedIn(async (call) => {
         const collected = await collectedWith(call);
-        if (!collected || !readsAnswersOf(collected.workspace, collected.page, call.person.id))
-          return refusal(403, 'read_key_not_on_page');
+        if (!collected) return refusal(403, 'read_key_not_on_page');
         const { workspace, page } = collected;
-        const dataset = await datasetsOf(workspace).datasetOf(call.param('key'));
-        if (dataset === null || !areAnswersOpen(workspace, dataset))
+        const id = await datasetsOf(workspace).datasetOf(call.param('key'));
+        const form = id !== null && { id, page };
+        if (!form || !worksIn(workspace, call.person.id) || !areAnswersOpen(workspace, form))
           return refusal(403, 'read_key_not_on_page');
         const asking = call.query.get(ASKING_PAGE_PARAM);
         const by = asking === null ? page : pageIn(workspace, asking);
-        if (by === null || (asking !== null && !areAnswersOpenTo(workspace, by, page)))
+        if (by === null || (asking !== null && !areAnswersOpenTo(workspace, by, form)))
           return refusal(403, 'read_key_not_on_page');
         return answerIn(workspace, call, { page: by });
       }),
@@ -119,29 +114,17 @@ function mayReadAnswers({ person }: PersonsCall, workspace: Workspace): boolean 
   return worksIn(workspace, person.id);
 }
 
-function worksIn({ roles }: Workspace, person: string): boolean {
-  return (roles[person] ?? 'VIEWER') !== 'VIEWER';
-}
-
-/** In a private folder only its keeper reads them, and whoever was given them with it. */
-function readsAnswersOf(workspace: Workspace, page: string, person: string): boolean {
-  return worksIn(workspace, person) && readsAnswersAt(person, workspace, page);
-}
-
 /**
- * Whether a page's scripts may read what another one has collected, or it has itself. They ask in the name of whoever looks at
- * it, so everybody who may write in it must be somebody who may read those answers.
+ * Whether a page's scripts may read what another one's form has collected, or its own. They ask in the name of whoever looks at
+ * the page, so everybody who may write in it must be somebody who may read those answers.
  */
-function areAnswersOpenTo(workspace: Workspace, page: string, collecting: string): boolean {
-  const writesAsMember = (person: string) => worksIn(workspace, person) && !isKeptFrom(person, workspace, page);
-  const writers = sharesIn(workspace).people.filter(
-    ({ rel, role, person }) => role === 'EDITOR' && isInside(page, rel) && !writesAsMember(person),
+function areAnswersOpenTo(workspace: Workspace, page: string, form: { id: string; page: string }): boolean {
+  const members = Object.keys(workspace.roles).filter(
+    (person) => worksIn(workspace, person) && !isKeptFrom(person, workspace, page),
   );
-  const members = Object.keys(workspace.roles).filter(writesAsMember);
-  return (
-    writers.every(({ rel, withAnswers }) => withAnswers && isInside(collecting, rel)) &&
-    members.every((person) => readsAnswersOf(workspace, collecting, person))
-  );
+  const shared = sharesIn(workspace).people.filter(({ rel, role }) => role === 'EDITOR' && isInside(page, rel));
+  const writers = [...members, ...shared.map(({ person }) => person)];
+  return writers.every((person) => readsAnswers(person, workspace, form));
 }
 
 /** Null for a page of another workspace. */

@@ -6,6 +6,7 @@ import { fold } from '#shared/text/fold.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { folderIdOf } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { datasetsOf } from './form-datasets.ts';
 
 const MOST_SHOWN = 50;
 
@@ -47,7 +48,8 @@ async function withPage(workspace: Workspace, summary: DatasetSummary): Promise<
   const page = summary.sourcePage!;
   const [, folder] = segmentsOf(page.filePath);
   const isInFolder = parentOf(page.filePath).includes('/');
-  const html = page.deleted ? '' : await store.read(store.relOf(page.filePath));
+  // Whoever asks for a key names the page, which may be a folder.
+  const html = page.deleted ? '' : await datasetsOf(workspace).pageText(store.relOf(page.filePath));
   return {
     ...summary,
     sourcePage: {

@@ -4,10 +4,9 @@ import { pageName } from '#shared/exports/export-name.ts';
 import { isInside, isMainPageName, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ResponsesForms, ScopeInfo } from '#shared/responses/routes.ts';
 import type { AskedKind, AskedPlace } from '../../desktop/main/data/responses/responses-service.ts';
-import { datasetsOf } from '../forms/form-datasets.ts';
+import { openDatasets } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { addressOf } from '../publishing/publishing-area.ts';
-import { areAnswersSeen } from '../sharing/seen-answers.ts';
 import { folderIdOf } from '../workspaces/folder-ids.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -16,10 +15,8 @@ import type { Workspace } from '../workspaces/sample-workspaces.ts';
 export async function askedPlace(workspace: Workspace, kind: AskedKind, rel: string): Promise<AskedPlace> {
   const scope = scopeInfo(workspace, kind, rel);
   if (kind === 'pages') return { page: rel, name: pageName(rel), scope };
-  const entries = await datasetsOf(workspace).entries();
-  const pages = [...new Set(entries.map(({ page }) => page))].filter(
-    (page) => (!rel || isInside(page, rel)) && areAnswersSeen(workspace, page),
-  );
+  const entries = await openDatasets(workspace).entries();
+  const pages = [...new Set(entries.map(({ page }) => page))].filter((page) => !rel || isInside(page, rel));
   return { page: rel, name: scope.name, pages: pages.sort(), scope };
 }
 

@@ -12,6 +12,7 @@ import { visitsToPage } from '../activity/sample-visits.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { areAnswersOpen } from '../sharing/seen-answers.ts';
 import { folderIdOf } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { type AnalysedScope, findScope, scopeOf } from './analysis/analysed-answers.ts';
@@ -30,7 +31,7 @@ export async function responsesArea({ hiddenPages, options, workspaces }: World)
           const found = findScope(kind, id, workspaces);
           return found && askedPlace(found.workspace, kind, found.rel);
         },
-        marked: (set) => markedSet(workspace, set),
+        marked: (set) => (areAnswersOpen(workspace, set) ? markedSet(workspace, set) : { ...set, rows: [] }),
         pdf: (html) => reportPdf((wanted) => hiddenPages.open(wanted), html),
         log: (line) => console.info(line),
       });

@@ -2,8 +2,10 @@
 // lists of who has booked. Whatever judges a person's right to a path asks here.
 import { DATA_FOLDER, isInside } from '#shared/files/drive-path.ts';
 import { placeBeforeTrash } from '#shared/files/trash-wrapper.ts';
+import { isOpenView } from '../booking/booking-view.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { keeperOf, privateFolderAt } from './private-folders.ts';
+import { worksIn } from './seen-answers.ts';
 import { sharesIn } from './stored-shares.ts';
 
 /** It has a folder for each person, in which their chats keep their files. */
@@ -30,6 +32,9 @@ function closedFolder(person: string, workspace: Workspace, rel: string): string
   const names = place.split('/');
   if (names[0] === CHATS_FOLDER && names.length > 1 && names[1] !== person) return names.slice(0, 2).join('/');
   const data = names.indexOf(DATA_FOLDER);
-  const isWorking = (workspace.roles[person] ?? 'VIEWER') !== 'VIEWER';
-  return data === -1 || isWorking ? null : names.slice(0, data + 1).join('/');
+  if (data === -1) return null;
+  // What is listed of it is asked for item by item.
+  const isWhole = data === names.length - 1;
+  const isOpen = worksIn(workspace, person) && (isWhole || isOpenView(person, workspace, rel));
+  return isOpen ? null : names.slice(0, data + 1).join('/');
 }

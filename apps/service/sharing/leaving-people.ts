@@ -1,7 +1,7 @@
 // The end of somebody's time in a workspace: nothing in it is shared with them any longer. What they made there stays, and so
 // do the links that they made, since others came by them.
 import type { People } from '../accounts/people.ts';
-import { leaveDatasets } from '../datasets/dataset-book.ts';
+import { leaveDatasets } from '../datasets/dataset-people.ts';
 import { noteRemoved } from '../gates/removed-people.ts';
 import { doorsOf } from '../gates/workspace-doors.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';

@@ -1,6 +1,7 @@
 // The files of a workspace as whoever asks may see them. Each request runs as its person: for them, what is closed isn't
 // there, by whichever road they come, and what is there says what they may do with it. The service's own work sees everything.
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { DATA_FOLDER, leafOf } from '#shared/files/drive-path.ts';
 import { childRel, LocalPathError } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
@@ -67,10 +68,10 @@ export class SeenStore extends LocalStore {
 }
 
 /**
- * The trash, and the folders of everybody's chats and data: each holds what is closed to others, so nobody takes one whole.
+ * The trash, the folder of everybody's chats, and those for data: each holds what is closed to others, so nobody takes one whole.
  */
 export function isServicesOwn(rel: string): boolean {
-  return rel.startsWith('.') && !rel.includes('/');
+  return (rel.startsWith('.') && !rel.includes('/')) || leafOf(rel) === DATA_FOLDER;
 }
 
 function movable(rel: string): string {

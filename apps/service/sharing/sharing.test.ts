@@ -3,9 +3,10 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { leafOf } from '#shared/files/drive-path.ts';
 import type { ItemAccess, ShareLink } from '#shared/service/sharing.ts';
 import { type Service, startService } from '../service.ts';
-import { pageIdOf } from '../workspaces/page-id.ts';
+import { pageIdOf, pathOfPageId } from '../workspaces/page-id.ts';
 
 const LIST = 'ada/Reading list';
 let folder: string;
@@ -297,11 +298,15 @@ test('the files of a chat are for its person, and who has booked is for those wh
   for (const [place, words] of [
     ['.chat/ada/trip', 'tickets'],
     ['.chat/ben/gift', 'surprise'],
-    ['Open day/.data', 'Mia has booked'],
   ]) {
     mkdirSync(join(harbour, place!), { recursive: true });
     writeFileSync(join(harbour, place!, 'Plan.html'), `<p>${words}</p>`);
   }
+  const bookings = '/workspaces/ws-harbour/booking-datasets';
+  const wish = { name: 'Tours', createdFromFilePath: 'harbour/Open day/index.html' };
+  const { id } = (await ask<{ dataset: { id: string } }>('ada', `POST ${bookings}`, wish)).said.dataset;
+  const view = await ask<{ pageId: string }>('ada', `POST ${bookings}/${id}/ensure-view`);
+  const tours = encodeURIComponent(leafOf(pathOfPageId(view.said.pageId)));
   await ask('ada', 'POST /workspaces/ws-harbour/share', {
     folderId: 'harbour/Open day',
     emailOrUserId: 'emil',
@@ -309,8 +314,9 @@ test('the files of a chat are for its person, and who has booked is for those wh
   });
   const [ada, ben, booked] = ['.chat/ada/trip', '.chat/ben/gift', 'Open%20day/.data'];
   const opens = async (person: string, place: string) => {
+    const name = place === booked ? tours : 'Plan.html';
     const zip = `/workspaces/_/folders/${encodeURIComponent(`harbour/${decodeURI(place)}`)}/export`;
-    const routes = [`/files/harbour/${place}/Plan.html`, `/preview/harbour/${place}/Plan.html`, zip];
+    const routes = [`/files/harbour/${place}/${name}`, `/preview/harbour/${place}/${name}`, zip];
     const codes = await Promise.all(
       [...routes, `/dirs/harbour/${place}`].map(
         async (route) => (await ask(person, `GET ${route}`)).code < 300,

@@ -19,7 +19,8 @@ import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
 import { separateUploaded } from '../datasets/copied-items.ts';
-import { openTimes, separateForms } from '../datasets/dataset-book.ts';
+import { separateForms } from '../datasets/dataset-book.ts';
+import { openDatasets } from '../forms/form-datasets.ts';
 import { tellingOffWeb } from '../publishing/leaving-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -116,7 +117,7 @@ function routesOf(workspace: Workspace, { rooms, changed, workspaces }: World): 
   const { store, id } = workspace;
   const listing = new PicturedListing(store, async (nodes) => {
     await markPublished(workspace, nodes);
-    await markAnswered(store, { withTimes: () => openTimes(workspace) }, nodes);
+    await markAnswered(store, openDatasets(workspace), nodes);
   });
   const files = fileRoutes({
     store,

@@ -63,7 +63,7 @@ export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place:
 /** The datasets of the workspace's forms and quizzes, those with the newest answers first. */
 export async function datasetSummaries(
   store: LocalStore,
-  datasets: LocalDatasets,
+  datasets: Pick<LocalDatasets, 'withTimes'>,
   { workspaceId, pageIdOf }: DatasetPlace,
 ): Promise<DatasetSummary[]> {
   const all = await datasets.withTimes();

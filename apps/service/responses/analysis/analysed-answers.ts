@@ -2,12 +2,12 @@
 // them.
 import { isInside } from '#shared/files/drive-path.ts';
 import type { PageDataset } from '#shared/responses/page-forms.ts';
+import { pagesOf } from '../../../desktop/main/data/local-datasets.ts';
 import { dateRange, listIn, queryIn } from '../../../desktop/main/data/responses/request-options.ts';
 import { viewRows } from '../../../desktop/main/data/responses/table-rows.ts';
-import { areAnswersOpen } from '../../datasets/dataset-book.ts';
-import { datasetsOf } from '../../forms/form-datasets.ts';
+import { openDatasets } from '../../forms/form-datasets.ts';
 import type { PersonsCall, Route, Routes } from '../../serving/area.ts';
-import { areAnswersSeen, readsAnswersAt } from '../../sharing/seen-answers.ts';
+import { readsAnswersAt } from '../../sharing/seen-answers.ts';
 import { isGivenAnswers } from '../../sharing/stored-shares.ts';
 import { folderOfId } from '../../workspaces/folder-ids.ts';
 import { pathOfPageId } from '../../workspaces/page-id.ts';
@@ -63,21 +63,16 @@ export async function answersIn(scope: AnalysedScope, query: URLSearchParams): P
 
 /** What the pages there have collected, as far as whoever has asked may read it. */
 export async function readSets({ workspace, rel }: AnalysedScope): Promise<PageDataset[]> {
-  const datasets = datasetsOf(workspace);
-  const pages = (await datasets.overview()).filter(
-    ({ page }) => (!rel || isInside(page, rel)) && areAnswersSeen(workspace, page),
-  );
+  const datasets = openDatasets(workspace);
+  const pages = pagesOf(await datasets.withTimes()).filter(({ page }) => !rel || isInside(page, rel));
   const sets = (await Promise.all(pages.map(({ page }) => datasets.forPage(page)))).flat();
-  return sets.filter(({ id }) => areAnswersOpen(workspace, id)).map((set) => markedSet(workspace, set));
+  return sets.map((set) => markedSet(workspace, set));
 }
 
 /** Whether whoever has asked may still read all that these datasets hold. One that is gone can't be asked about any more. */
 export async function readsAll(workspace: Workspace, datasets: readonly string[]): Promise<boolean> {
-  const entries = await datasetsOf(workspace).entries();
-  return datasets.every((id) => {
-    const entry = entries.find((one) => one.id === id);
-    return entry !== undefined && areAnswersSeen(workspace, entry.page) && areAnswersOpen(workspace, id);
-  });
+  const open = new Set((await openDatasets(workspace).entries()).map(({ id }) => id));
+  return datasets.every((id) => open.has(id));
 }
 
 export function findScope(

@@ -5,7 +5,6 @@ import type { AnswerGrading, CriterionMark } from '#shared/responses/grading.ts'
 import type { DatasetRow, PageDataset } from '#shared/responses/page-forms.ts';
 import { PASS_PCT } from '#shared/responses/reports.ts';
 import { listIn } from '#shared/values/given.ts';
-import { areAnswersOpen } from '../../datasets/dataset-book.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
 import { type KeptMark, markKey, marksOf } from './kept-marks.ts';
 import { criteriaOf, PANEL_MS, panelMarks } from './panel.ts';
@@ -22,9 +21,8 @@ interface Marked {
 
 const made = new WeakMap<readonly DatasetRow[], Marked>();
 
-/** The same list again as long as nothing has changed. Without answers where these are for others alone. */
+/** The same list again as long as nothing has changed. */
 export function markedSet<Set extends PageDataset>(workspace: Workspace, set: Set, now = Date.now()): Set {
-  if (!areAnswersOpen(workspace, set.id)) return { ...set, rows: [] };
   if (set.contract !== ASSESSMENT_ENTRY_CONTRACT) return set;
   const { marks, version } = marksOf(workspace);
   const { rows } = set;
