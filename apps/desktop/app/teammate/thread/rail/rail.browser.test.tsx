@@ -37,7 +37,7 @@ test('one press of Tab reaches the list, the arrows its rows; devices are told o
             standalone={standalone}
             sentName={() => undefined}
             onOpen={(key) => opened.push(key)}
-            onOpenYou={() => {}}
+            onOpenYou={(section) => opened.push(section)}
           />
         )}
       </ScriptedThread>
@@ -50,7 +50,7 @@ test('one press of Tab reaches the list, the arrows its rows; devices are told o
     .element(page.getByRole('button', { name: /^Ben Okafor.*the plan.*Waits for you: 1/ }))
     .toHaveFocus();
   await userEvent.keyboard('{ArrowDown}{Enter}{End}{Enter}');
-  expect(opened).toEqual(['person:zoe', 'person:chiara', 'self']);
+  expect(opened).toEqual(['devices', 'person:chiara', 'self']);
   // Whoever has asked last glides to the top.
   const chiara = page.getByRole('button', { name: /^Chiara/ }).element();
   const requester = { ...CHIARA, avatarUrl: null, devices: [] };

@@ -37,8 +37,8 @@ export function ThreadRail(props: ThreadRailProps): ReactNode {
   const words = useRailWords(props);
   const own = view.chats.find(({ key }) => key === 'self');
   const openTop = (row: TopRow): void => {
-    if (row.k === 'safety') onOpen(`person:${row.userId}`);
-    else if (own) onOpen(own.key);
+    // Whoever has a new key, and no thread, is told of beside the devices.
+    if (row.k === 'own-device' && own) onOpen(own.key);
     else onOpenYou('devices');
   };
   // One row takes the Tab key; the arrows lead to the others.
