@@ -38,7 +38,8 @@ export interface ThreadEnv {
 /** Also the name under which views that the screen hosts know it. */
 export type ScreenEnv = ThreadEnv;
 
-export type SheetName = 'share' | 'settings';
+/** What the team can ask for, or only the person or firm of the open thread; or the person's own settings. */
+export type SheetName = 'share' | 'share-theirs' | 'settings';
 
 export interface SayAction {
   label: string;

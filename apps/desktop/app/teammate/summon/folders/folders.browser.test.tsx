@@ -7,6 +7,7 @@ import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import { allowSampleRules, rulesClient } from '../../rules/client/rules-client.ts';
 import { setRulesNames } from '../../rules/client/rules-names.ts';
 import { createFakeEngine } from '../../rules/sample/engine.ts';
+import { type Connection, NO_CONNECTIONS } from '../../thread/connections/connections-client.ts';
 import { follow } from '../../thread/screen/follow.ts';
 import { ThreadHeader } from '../../thread/screen/thread-header.tsx';
 import { WORKSPACE } from '../../thread/scripted/records.ts';
@@ -19,11 +20,16 @@ import { ShareSheet } from './sharing/share-sheet.tsx';
 
 afterEach(() => localStorage.clear());
 
-async function show(host: ScriptedHost, draw: (env: ThreadEnv) => React.ReactNode, thread = 'self') {
+async function show(
+  host: ScriptedHost,
+  draw: (env: ThreadEnv) => React.ReactNode,
+  thread = 'self',
+  conn = NO_CONNECTIONS,
+) {
   await page.viewport(900, 900);
   await render(
     <>
-      <ScriptedThread host={host} thread={thread}>
+      <ScriptedThread host={host} thread={thread} conn={conn}>
         {draw}
       </ScriptedThread>
       <NoticeHost />
@@ -158,8 +164,35 @@ test('in a person’s thread, what that person can’t ask for is named', async 
   const host = foldersHost({
     folders: [sampleFolder('Offers'), sampleFolder('Leases', { audience: { people: ['chiara'] } })],
   });
-  await show(host, (env) => <ShareSheet env={env} onClose={() => {}} />, 'person:ben');
+  await show(host, (env) => <ShareSheet env={env} isTheirs onClose={() => {}} />, 'person:ben');
   await expect.element(page.getByText('Ben can’t ask for Leases.')).toBeVisible();
+});
+
+test('from elsewhere than its header, a thread’s sheet is about the team', async () => {
+  const folders = [sampleFolder('Leases', { audience: { people: ['chiara'] } })];
+  await show(foldersHost({ folders }), (env) => <ShareSheet env={env} onClose={() => {}} />, 'person:ben');
+  await expect.element(page.getByText('What Harbour Studio can ask for')).toBeVisible();
+  await expect.element(page.getByText('Only Chiara can ask')).toBeVisible();
+});
+
+test('what a firm can ask for offers no switch of the team’s', async () => {
+  const firm: Connection = {
+    id: 'c1',
+    side: 'client',
+    status: 'ACTIVE',
+    firm: { name: 'Okafor Law' },
+  } as Connection;
+  const folders = [sampleFolder('Offers', { connectionIds: ['c1'] }), sampleFolder('Plans')];
+  await show(
+    foldersHost({ folders }),
+    (env) => <ShareSheet env={env} isTheirs onClose={() => {}} />,
+    'conn:c1',
+    { ...NO_CONNECTIONS, available: true, list: [firm] },
+  );
+  await expect.element(page.getByText('What Okafor Law can ask for')).toBeVisible();
+  await expect.element(page.getByText(/^Okafor Law can ask for files in these folders/)).toBeVisible();
+  await expect.element(page.getByText('Okafor Law can’t ask for Plans.')).toBeVisible();
+  expect(page.getByRole('switch').elements()).toEqual([]);
 });
 
 test('where no folders are shared, the sheet leads to the computer', async () => {

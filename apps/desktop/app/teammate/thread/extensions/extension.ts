@@ -90,6 +90,8 @@ export interface SlotProps {
   r?: ReceivedAsk;
   /** Of "newAsk": what has been typed. */
   text?: string;
+  /** Of "share": what the person or firm of the open thread can ask for, in place of the team. */
+  isTheirs?: boolean;
   onClose?(): void;
 }
 

@@ -20,7 +20,7 @@ export function HeadLine({ env }: { env: ScreenEnv }): ReactNode {
   const shown = share.namesFor(th.userId!).length > 0 ? words : boldLead(words);
   if (!hasSlot('share')) return <small>{shown}</small>;
   return (
-    <Button className="tt-head-line" title={words} onClick={() => openSheet('share')}>
+    <Button className="tt-head-line" title={words} onClick={() => openSheet('share-theirs')}>
       <span>{shown}</span>
     </Button>
   );

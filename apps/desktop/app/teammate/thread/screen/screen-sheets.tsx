@@ -40,7 +40,7 @@ export function ScreenSheets({ sheet, tm, env, conn, link, onClose }: ScreenShee
     return <ConnectClientSheet {...more} teams={connectingTeams(workspaces)} workspaceId={workspaceId} />;
   if (!sheet || !env) return null;
   if (sheet === 'block' || sheet === 'codes') return <PersonSheet name={sheet} env={env} onClose={onClose} />;
-  return <W3Slot name={sheet} env={env} onClose={onClose} />;
+  return <W3Slot name="share" env={env} isTheirs={sheet === 'share-theirs'} onClose={onClose} />;
 }
 
 /** Those from which the person may connect clients. */

@@ -118,10 +118,13 @@ function Threads({ host, tm, conn = NO_CONNECTIONS, place, onClose }: ThreadsPro
     if (to?.t) place.open(to.t, { asStep: narrow });
     if (to?.sheet) setSheet(to.sheet);
   };
-  const openSheet = useCallback((name: SheetName) => (name === 'share' ? setSheet(name) : openSettings()), []);
+  const openSheet = useCallback(
+    (name: SheetName) => (name === 'settings' ? openSettings() : setSheet(name)),
+    [],
+  );
   const closeSheet = useCallback(() => setSheet(null), []);
   // Those of other areas keep their own steps.
-  const isOver = sheet !== null && sheet !== 'share';
+  const isOver = sheet !== null && sheet !== 'share' && sheet !== 'share-theirs';
   useEffect(() => (isOver ? place.over(closeSheet) : undefined), [isOver, place, closeSheet]);
   const { isAwaited, shown } = useLinkedAsk({ tm, host, threads, place, narrow, onTab });
   const isKnown = state.people.length > 0;

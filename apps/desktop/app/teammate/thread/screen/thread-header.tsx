@@ -78,11 +78,13 @@ function usePersonItems(env: ThreadEnv, onPerson: ThreadHeaderProps['onPerson'])
       onSelect: () => onPerson('codes'),
     },
     hasSlot('share') &&
+      // Clients never ask.
+      th.kind !== 'client' &&
       !th.hasLeft && {
         id: 'folders',
         label: t('teammate.thread.menu.folders', { name }),
         icon: <FolderKey size={16} />,
-        onSelect: () => openSheet('share'),
+        onSelect: () => openSheet('share-theirs'),
       },
     ...personMenu(env),
     connection?.status === 'ACTIVE' && {

@@ -1,6 +1,7 @@
-// The sheet "Sharing": what the team, or the person of the open thread, can ask for. Where this device shares no folders, it
-// says where that is done.
+// The sheet "Sharing": what the team, or the person or firm of the open thread, can ask for. Where this device shares no
+// folders, it says where that is done.
 import { type ReactNode, useState } from 'react';
+import type { TeammatePerson } from '#shared/teammate/records/people.ts';
 import { Chip } from '../../../../core/kit/controls/chip.tsx';
 import { WithoutAskingDoor } from '../../../rules/pieces/without-asking-door.tsx';
 import { Sheet } from '../../../settings/sheets/sheet.tsx';
@@ -20,18 +21,17 @@ import { TeamShareBody } from './team-share-body.tsx';
 import { teamAutoOf, useTeamSwitch } from './team-switch.ts';
 import { TryPanel } from './try/try-panel.tsx';
 
-export function ShareSheet({ env, onClose = () => {} }: SlotProps): ReactNode {
-  const { t, locale, tm, host, th, conn, say } = env;
+export function ShareSheet({ env, isTheirs = false, onClose = () => {} }: SlotProps): ReactNode {
+  const { t, locale, tm, host, conn, say } = env;
+  const th = isTheirs ? env.th : null;
   const share = useTeamShare(tm, host);
   const teamSwitch = useTeamSwitch(tm, host);
   const [teamId, setTeamId] = useState<string | null>(null);
   const [whoPath, setWhoPath] = useState<string | null>(null);
   const team = sharedTeam(share, teamId);
-  const [name = th.name] = th.userId ? firstNames([th.userId], tm.state.people) : [];
-  const person = th.kind === 'person' && th.userId ? { userId: th.userId, name } : null;
-  const forConnectionId = th.kind === 'firm' ? (th.connection?.id ?? null) : null;
-  const forName = person?.name ?? (forConnectionId && th.name);
-  const { title, lede } = useTeamShareTitle(env, teamId, forName);
+  const person = th?.kind === 'person' && th.userId ? personOf(th.userId, th.name, tm.state.people) : null;
+  const firm = th?.kind === 'firm' && th.connection ? { id: th.connection.id, name: th.name } : null;
+  const { title, lede } = useTeamShareTitle(env, teamId, person?.name ?? null, firm?.name);
   const auto = teamAutoOf(teamSwitch, team?.id ?? null);
   const firms = firmsOf(conn);
   if (!host.caps.shareFolders) {
@@ -48,7 +48,7 @@ export function ShareSheet({ env, onClose = () => {} }: SlotProps): ReactNode {
   }
   return (
     <Sheet title={title} lede={lede} wide testId="share-sheet" onClose={onClose}>
-      {share.teams.length > 1 && !forConnectionId && (
+      {share.teams.length > 1 && !firm && (
         <div className="fo-teams" role="group" aria-label={t('teammate.share.who.teams')}>
           {share.teams.map(({ id, name }) => (
             <Chip key={id} isChosen={id === team?.id} onClick={() => setTeamId(id)}>
@@ -65,7 +65,8 @@ export function ShareSheet({ env, onClose = () => {} }: SlotProps): ReactNode {
         tm={tm}
         host={host}
         say={say}
-        team={team}
+        // What is switched for a team says nothing of a firm.
+        team={firm ? null : team}
         share={share}
         inBrowser={false}
         teamSwitch={teamSwitch}
@@ -73,15 +74,15 @@ export function ShareSheet({ env, onClose = () => {} }: SlotProps): ReactNode {
         canLift={auto.kind === 'off' && auto.canChange && teamSwitch.allow !== null}
         firms={firms}
         forUserId={person?.userId ?? null}
-        forConnectionId={forConnectionId}
-        forName={forName}
+        forConnectionId={firm?.id ?? null}
+        forName={person?.name ?? firm?.name ?? null}
         onWho={setWhoPath}
       />
-      {!forConnectionId && (
+      {!firm && (
         <AutoTeamLine key={`auto-${team?.id}`} t={t} auto={auto} teamSwitch={teamSwitch} where="share-home" />
       )}
       <WithoutAskingDoor t={t} always />
-      {host.trySearch && team && !forConnectionId && (
+      {host.trySearch && team && !firm && (
         <TryPanel t={t} host={host} team={team} person={person} version={tm.state.folders} />
       )}
       {whoPath && (
@@ -89,4 +90,13 @@ export function ShareSheet({ env, onClose = () => {} }: SlotProps): ReactNode {
       )}
     </Sheet>
   );
+}
+
+function personOf(
+  userId: string,
+  name: string,
+  people: readonly TeammatePerson[],
+): { userId: string; name: string } {
+  const [first = name] = firstNames([userId], people);
+  return { userId, name: first };
 }

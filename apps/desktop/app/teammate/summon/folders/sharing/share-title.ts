@@ -22,8 +22,11 @@ export function useTeamShareTitle(
   { t, tm, host }: Pick<ThreadEnv, 't' | 'tm' | 'host'>,
   teamId: string | null,
   forName: string | null,
+  /** One of which the person is a client: teams have nothing to do with it. */
+  firm?: string,
 ): ShareTitle {
-  const team = sharedTeam(useTeamShare(tm, host), teamId)?.name;
+  const share = useTeamShare(tm, host);
+  const team = firm ?? sharedTeam(share, teamId)?.name;
   return useMemo(() => {
     if (!team) return { title: t('teammate.share.home.titleSelf'), lede: t('teammate.share.home.ledeSelf') };
     if (!forName)
