@@ -1,4 +1,4 @@
-// The doors of the open thread, for the sheet that lies over all threads.
+// The doors of the screen, for the sheets that lie over all threads.
 import type { ThreadEnv } from '../../thread/thread-env.ts';
 
 let last: ThreadEnv | null = null;
