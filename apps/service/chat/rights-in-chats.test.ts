@@ -46,7 +46,8 @@ test('a page in somebody’s private folder is there for nobody else, by whateve
   ] as const;
   const told = async (person: string) => {
     const found: boolean[] = [];
-    for (const road of roads) found.push(/sell the boat|- Vault\/Plan/.test(await callTool(person, ...road)));
+    for (const [name, input] of roads)
+      found.push(/sell the boat|- Vault\/Plan/.test(await callTool(person, name, input)));
     return found;
   };
   expect(await told('ada')).toEqual(roads.map(() => true));
