@@ -1,4 +1,5 @@
 // Scene cards and drawings arrive as text, often from a model. Only what belongs on a page is taken in.
+import { CSS_ADDRESS } from '../../page/css-address.ts';
 import { EDITING_CLASS, EMBED_RUNTIME_ATTR, isChromeAttrName, OVERLAY_ATTR } from '../../page/editor-marks.ts';
 import { isSceneToken, MAX_SCENE_MARKUP } from '../scene-operations.ts';
 
@@ -77,8 +78,8 @@ const LOCAL = /^#[\w-]+$/;
 function isUnsafe(name: string, value: string): boolean {
   if (/^on/i.test(name) || /^\s*javascript:/i.test(value)) return true;
   if (LINKS.test(name)) return !LOCAL.test(value.trim());
-  const targets = [...value.matchAll(/url\(\s*(["']?)(.*?)\1\s*\)/gi)];
-  if (/url\(/i.test(value) && !(targets.length && targets.every(([, , to]) => LOCAL.test(to!)))) return true;
+  const targets = [...value.matchAll(CSS_ADDRESS)].filter(([, , to]) => LOCAL.test(to!));
+  if (targets.length !== (value.match(/url\(/gi) ?? []).length) return true;
   return name === 'style' && /expression\s*\(|@import|javascript:|behaviou?r\s*:|\\/i.test(value);
 }
 

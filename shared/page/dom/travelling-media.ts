@@ -1,4 +1,5 @@
 /** Another page lies in another folder: there, the relative addresses of pictures, films and sounds would lead nowhere. */
+import { CSS_ADDRESS } from '../css-address.ts';
 import { wholeMediaUrl } from '../media-references.ts';
 import { PLAIN_ATTR } from './carried-styles.ts';
 import { inertTemplate } from './inert-markup.ts';
@@ -17,7 +18,7 @@ export function nameMediaWholly(copy: ParentNode, pageAddress: string): void {
   for (const name of ['style', PLAIN_ATTR]) {
     for (const el of copy.querySelectorAll(`[${name}*="url(" i]`)) {
       change(el, name, (css) =>
-        css.replace(CSS_URL, (_all, quote, address) => `url(${quote}${whole(address)}${quote})`),
+        css.replace(CSS_ADDRESS, (_all, quote, address) => `url(${quote}${whole(address)}${quote})`),
       );
     }
   }
@@ -30,9 +31,6 @@ export function travellingMarkup(markup: string, pageAddress: string): string {
   nameMediaWholly(template.content, pageAddress);
   return template.innerHTML;
 }
-
-/** Quotes, and the address between them. */
-const CSS_URL = /url\(\s*(["']?)(.*?)\1\s*\)/gi;
 
 function wholeSet(set: string, whole: (address: string) => string): string {
   // Pictures written into the page hold commas of their own, and need no address.

@@ -21,7 +21,8 @@ export function isLocalRef(ref: string): boolean {
 const ATTR_RE = /\s(?:src|href|xlink:href|poster|data|background)\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 const SRCSET_RE = /\s(?:image)?srcset\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 /** In a style attribute, the quotes around an address are written as references. */
-const CSS_URL_RE = /\burl\(\s*(?:"([^"]*)"|'([^']*)'|&quot;(.*?)&quot;|([^"')\s]+))\s*\)/gi;
+const CSS_URL_RE =
+  /\burl\(\s*(?:"([^"]*)"|'([^']*)'|&quot;([^&\n]*(?:&(?!quot;)[^&\n]*)*)&quot;|([^"'()\s]+))\s*\)/gi;
 /** With its size, if it has one: its comma is no border between pictures. */
 const INLINE_DATA = /data:\S+(?:\s+[\d.]+[wx])?/gi;
 

@@ -1,5 +1,6 @@
 // The stylesheets of a deck, made ready for the isolated place in which the shell draws one of its slides.
 import { useEffect, useState } from 'react';
+import { CSS_ADDRESS } from '#shared/page/css-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { viewSheetHref } from '../frame/stylesheet-address.ts';
 
@@ -26,7 +27,7 @@ export function resolveUrls(root: Element, base: string | null | undefined): voi
     }
     if (el.getAttribute('style')?.includes('url(')) {
       change(el, 'style', (css) =>
-        css.replace(CSS_URL, (_all, quote, address) => url(quote, resolve(address))),
+        css.replace(CSS_ADDRESS, (_all, quote, address) => url(quote, resolve(address))),
       );
     }
   }
@@ -73,8 +74,6 @@ export function forIsolatedScope(css: string): string {
     );
 }
 
-/** Quotes, and the address between them. */
-const CSS_URL = /url\(\s*(["']?)(.*?)\1\s*\)/gi;
 const SHEET_LINK = /<link rel="stylesheet" href="([^"]*)">/g;
 const STAYS_IN_SHEET = /^(?:data:|https?:|\/\/|#)/i;
 
@@ -84,7 +83,7 @@ async function loadSheet(address: string): Promise<string | null> {
     const type = answer.headers.get('content-type');
     if (!answer.ok || (type && !/css/i.test(type))) return null;
     const base = new URL(address, location.href).href;
-    const css = (await answer.text()).replace(CSS_URL, (all, quote, target) =>
+    const css = (await answer.text()).replace(CSS_ADDRESS, (all, quote, target) =>
       STAYS_IN_SHEET.test(target) ? all : url(quote, resolved(target, base)),
     );
     return forIsolatedScope(css);

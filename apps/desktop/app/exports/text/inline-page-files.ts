@@ -1,6 +1,7 @@
 // Writes the files of a page into it: styles, pictures, sounds, scripts, and those of the program's typefaces that it is
 // set in. Then it looks the same wherever it is opened. What it shows from elsewhere on the web keeps its address.
 import type { FetchedPicture } from '#shared/exports/model/doc-model.ts';
+import { CSS_ADDRESS } from '#shared/page/css-address.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { addressOfPage, withLaidOutPage } from '../reading/laid-out-page.ts';
 import { docPictureFetcher } from '../reading/picture-fetcher.ts';
@@ -103,10 +104,10 @@ class PageFiles {
       return media?.trim() ? `@media ${media} {${sheet}}` : sheet;
     });
     const withFonts = await replaced(withImports, FACE, async (whole) => {
-      const font = ownUrl(ADDRESS.exec(whole)?.[2] ?? '', base);
+      const font = ownUrl([...whole.matchAll(CSS_ADDRESS)][0]?.[2] ?? '', base);
       return !font || this.#fonts.delete(font.href) ? whole : '';
     });
-    return replaced(withFonts, new RegExp(ADDRESS, 'g'), async (whole, [, , address]) => {
+    return replaced(withFonts, CSS_ADDRESS, async (whole, [, , address]) => {
       if (/^(?:data:|#)/i.test(address!)) return whole;
       const data = await this.data(address!, base);
       return data ? `url("${data}")` : whole;
@@ -131,9 +132,9 @@ function ownUrl(address: string, base: string): URL | null {
 const FILES = /^\/(?:static|api\/v1\/(?:preview|media\/raw))\//;
 const SHOWN_IN_PAGES = /^(?:image|audio|video|font)\/|^(?:text|application)\/(?:css|javascript|vtt)/;
 
-const IMPORT = /@import\s+(?:url\(\s*)?["']?([^"')\s;]+)["']?\s*\)?([^;]*);/g;
-const FACE = /@font-face\s*\{[^}]*\}/g;
-const ADDRESS = /url\(\s*(["']?)(.*?)\1\s*\)/;
+/** The address is taken whole or not at all: a page may have come from anywhere, and none is to hold up the window. */
+const IMPORT = /@import\s+(?:url\(\s*)?["']?(?=([^"')\s;]+))\1["']?(?:\s*\))?([^;@]*);/g;
+const FACE = /@font-face\s*\{[^{}]*\}/g;
 
 async function replaced(
   text: string,
