@@ -7,6 +7,7 @@ import { BAD_CHARS, MAX_NAME_BYTES, nameProblem, RESERVED } from './local-key.ts
  */
 export function fileNameFrom(typed: string): string {
   const name = typed
+    .slice(0, MOST_READ)
     .normalize('NFC')
     .replace(/[<>"|?*\p{Cc}\p{Cs}]+/gu, '')
     // A sentence from right to left may begin with a mark that nobody sees.
@@ -26,6 +27,9 @@ export function fileNameLike(name: string): string {
   const isEnding = !BAD_CHARS.test(ending);
   return (fileNameFrom(isEnding ? stem : name) || 'file') + (isEnding ? ending : '');
 }
+
+/** Whole texts come here as names, also from people whom nobody knows. */
+const MOST_READ = 1000;
 
 /** Leaves room for an ending and a number. */
 function shortened(name: string): string {

@@ -4,12 +4,13 @@ import { PAGE_INTEL_JOB_IDS } from '#shared/documents/intelligence/items.ts';
 import { isBlankPageText } from '#shared/documents/intelligence/outline-text.ts';
 import type {
   NameAnswer,
-  NameRequest,
   PageIntelligenceRoutes,
-  PageReading,
   SuggestionsAnswer,
 } from '#shared/documents/intelligence/routes.ts';
-import { parentRel } from '#shared/files/local-key.ts';
+import { TagReader } from '#shared/page/markup-tags.ts';
+import { resolvePageRef } from '#shared/page/media-references.ts';
+import { attributeOf } from '#shared/page/patch/element-range.ts';
+import { cleanReading } from '../../../desktop/main/page-writing/intelligence/page-reading.ts';
 import type { Person } from '../../accounts/people.ts';
 import { type Area, type RoutesFor, signedIn, type World } from '../../serving/area.ts';
 import { nameFor, suggestionsFor } from './suggestions.ts';
@@ -23,20 +24,19 @@ export function pageIntelligenceArea({ workspaces }: World): Area {
     routes: {
       'POST /ai/page-intelligence/suggestions': signedIn(
         async ({ person, json }): Promise<SuggestionsAnswer> => {
-          const reading = (await json()) as Partial<PageReading> & { jobs?: unknown[] };
-          const job = PAGE_INTEL_JOB_IDS.find((id) => id === reading.jobs?.[0]);
+          const asked = await json();
+          const reading = cleanReading(asked);
+          const job = PAGE_INTEL_JOB_IDS.find((id) => Array.isArray(asked.jobs) && id === asked.jobs[0]);
           if (!job || !workspaceOf(reading.pagePath, person)) return { suggestions: [], reason: 'denied' };
-          const text = String(reading.text ?? '');
-          if (isBlankPageText(text) !== (job === 'start')) return { suggestions: [], reason: 'empty' };
-          const read = { title: '', kind: 'page', locale: 'en', ...reading, text } as PageReading;
-          return { suggestions: suggestionsFor(job, read), jobs: { [job]: 'ok' } };
+          if (isBlankPageText(reading.text) !== (job === 'start')) return { suggestions: [], reason: 'empty' };
+          return { suggestions: suggestionsFor(job, reading), jobs: { [job]: 'ok' } };
         },
       ),
       'POST /ai/page-intelligence/name': signedIn(async ({ person, json }): Promise<NameAnswer> => {
-        const asked = (await json()) as Partial<NameRequest>;
-        if (!workspaceOf(asked.pagePath, person)) return { reason: 'denied' };
-        const reading = { ...asked, title: String(asked.title ?? ''), text: String(asked.text ?? '') };
-        return nameFor(reading as PageReading, asked.target === 'folder' ? '' : '.html');
+        const asked = await json();
+        const reading = cleanReading(asked);
+        if (!workspaceOf(reading.pagePath, person)) return { reason: 'denied' };
+        return nameFor(reading, asked.target === 'folder' ? '' : '.html');
       }),
       'GET /verify': signedIn(async ({ person, query }) => {
         const path = query.get('filePath') ?? '';
@@ -44,13 +44,28 @@ export function pageIntelligenceArea({ workspaces }: World): Area {
         const rel = store?.relOf(path);
         if (!store || !rel || !(await store.stat(rel))) return { status: null };
         const html = await store.read(rel);
-        const isThere = (src: string) =>
-          store.stat([parentRel(rel), src].filter(Boolean).join('/')).catch(() => null);
-        const pictures = [...html.matchAll(/<img\b[^>]*\ssrc="([^":?#]+\.\w+)"/gi)].map(([, src]) => src!);
-        const found = await Promise.all(pictures.filter((src) => !src.startsWith('/')).map(isThere));
-        const classes = found.includes(null) ? ['missing-image'] : [];
+        const isThere = async (src: string) => {
+          try {
+            return Boolean(await store.stat(store.relOf(resolvePageRef(store.keyOf(rel), src))));
+          } catch {
+            return false;
+          }
+        };
+        const found = await Promise.all(picturesBeside(html).map(isThere));
+        const classes = found.includes(false) ? ['missing-image'] : [];
         return { status: 'done', jobId: `check-${html.length}`, classes };
       }),
     } satisfies RoutesFor<PageIntelligenceRoutes>,
   };
+}
+
+/** The addresses of those that are named relative to the page. */
+function picturesBeside(html: string): string[] {
+  const pictures: string[] = [];
+  const tags = new TagReader(html);
+  while (tags.next()) {
+    const src = tags.kind === 'open' && tags.name === 'img' ? attributeOf(tags, 'src') : null;
+    if (src && /^[^/:?#][^:?#]*\.\w+$/.test(src)) pictures.push(src);
+  }
+  return pictures;
 }
