@@ -1,10 +1,6 @@
 // Which slide number a reader sees for the slide that the editor shows: a presentation passes over hidden slides, the
 // editor counts them.
-
-/** A slide's opening tag, with its attributes. A ">" inside a quoted value does not end it. */
-const SLIDE_TAG =
-  /<[a-z][\w-]*(?=\s)((?:[^"'>]|"[^"]*"|'[^']*')*?\sdata-lumivex-slide(?=[\s=>/])(?:[^"'>]|"[^"]*"|'[^']*')*)>/gi;
-const SKIP = /\sdata-lx-skip(?=[\s=/]|$)/i;
+import { attributeSpans, TagReader } from '#shared/page/markup-tags.ts';
 
 /** A hidden slide presents as the next shown one, and after the last shown one as that. */
 export function presentedSlideNumber(html: string, editorNumber: number): number {
@@ -28,5 +24,12 @@ export function editorSlideNumber(html: string, presentedNumber: number): number
 }
 
 function skippedSlides(html: string): boolean[] {
-  return [...html.matchAll(SLIDE_TAG)].map((tag) => SKIP.test(tag[1]!));
+  const skipped: boolean[] = [];
+  const tags = new TagReader(html);
+  while (tags.next()) {
+    if (tags.kind !== 'open' || !html.slice(tags.nameEnd, tags.end).includes('data-lumivex-slide')) continue;
+    const names = attributeSpans(html, tags.nameEnd).map(({ name }) => name);
+    if (names.includes('data-lumivex-slide')) skipped.push(names.includes('data-lx-skip'));
+  }
+  return skipped;
 }

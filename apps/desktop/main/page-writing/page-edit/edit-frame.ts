@@ -117,17 +117,31 @@ export function bodyRange(page: string): Span {
   return { start, end: Math.max(start, end) };
 }
 
-/** Pictures, drawings and the insides of played blocks would fill the message. */
+/** Pictures, drawings and the scripts and styles of played blocks would fill the message. */
 export function folded(markup: string): string {
-  return markup
-    .replace(/(<svg\b[^>]*>)[\s\S]*?(<\/svg\s*>)/gi, `$1${KEPT}$2`)
-    .replace(/(["'(])data:[^"')]{200,}/gi, `$1${KEPT}`)
-    .replace(
-      /(<section\b[^>]*\sdata-lx-played\b[^>]*>)([\s\S]*?)(?=<\/section)/gi,
-      (_, opening: string, content: string) =>
-        opening + content.replace(/(<(script|style)\b[^>]*>)[\s\S]*?(<\/\2\s*>)/gi, `$1${KEPT}$3`),
-    );
+  const tags = new TagReader(markup);
+  let shown = '';
+  let from = 0;
+  let isPlayed = false;
+  while (tags.next()) {
+    const { kind, name, nameEnd, end } = tags;
+    if (name === 'section')
+      isPlayed = kind === 'open' ? isPlayed || PLAYED.test(markup.slice(nameEnd, end)) : false;
+    const isFolded = name === 'svg' || (isPlayed && (name === 'script' || name === 'style'));
+    if (kind !== 'open' || !isFolded) continue;
+    if (!findEnd(tags, name)) break;
+    shown += markup.slice(from, end) + KEPT;
+    from = tags.start;
+  }
+  return (shown + markup.slice(from)).replace(/(["'(])data:[^"')]{200,}/gi, `$1${KEPT}`);
 }
+
+function findEnd(tags: TagReader, name: string): boolean {
+  while (tags.next()) if (tags.kind === 'close' && tags.name === name) return true;
+  return false;
+}
+
+const PLAYED = /\sdata-lx-played(?=[\s=/>])/i;
 
 /** Where the words stand in one piece of text, if only once. They are given as they are read, the page has them escaped. */
 function wordsWithin(page: string, range: ElementRange, words: string): Span | null {

@@ -1,0 +1,45 @@
+// Whoever sends a page or a text decides what stands in it: none is to hold a window, or the service, for as long as they like.
+import { expect, test } from 'vitest';
+import { findLocalSiblingRefs } from '../apps/desktop/app/drive/files/sibling-refs.ts';
+import { presentedSlideNumber } from '../apps/desktop/app/editor/preview/presented-slide.ts';
+import { htmlToNotation } from '../apps/desktop/main/chat/tools/page-notation.ts';
+import { cleanReading } from '../apps/desktop/main/page-writing/intelligence/page-reading.ts';
+import { inlineEditFrame } from '../apps/desktop/main/page-writing/page-edit/edit-frame.ts';
+import { nameFor, suggestionsFor } from '../apps/service/ai/page-intelligence/suggestions.ts';
+import { PAGE_INTEL_JOB_IDS } from '../shared/documents/intelligence/items.ts';
+import { fileNameFrom } from '../shared/files/file-name-from.ts';
+import { CSS_ADDRESS } from '../shared/page/css-address.ts';
+
+const LENGTH = 200_000;
+const MOST_MS = 1000;
+
+const styles = (css: string) => css.replace(CSS_ADDRESS, '');
+const siblings = (page: string) => findLocalSiblingRefs(page, 'index.html');
+const slides = (page: string) => presentedSlideNumber(page, 1);
+const edit = (page: string) => inlineEditFrame(page, { prompt: 'Shorter' }, { layout: 'doc@v1', schema: null });
+function proposals(text: string): void {
+  const reading = cleanReading({ title: text, text });
+  nameFor(reading, '.html');
+  for (const job of PAGE_INTEL_JOB_IDS) suggestionsFor(job, reading);
+}
+
+test.each<[what: string, read: (text: string) => unknown, begins: string, goesOn: string[]]>([
+  ['styles', styles, '', ['url("', `url("url('`]],
+  ['styles with one address', styles, 'url(', [' ', 'a', '"']],
+  ['styles with an address in quotes', styles, 'url("a"', [' ', '\\"']],
+  ['a page that is uploaded', siblings, '', ['url(&quot;', '<a href="', 'url(']],
+  ['a page that Vyr searches', htmlToNotation, '', ['<h1', '<li', '<title', '<p ']],
+  ['a page that Vyr changes', edit, '', ['<section', '<svg>', '<script>', '<section data-lx-played>']],
+  ['played blocks that Vyr changes', edit, '<section data-lx-played>', ['<style', '<script></script>']],
+  ['a deck that is presented', slides, '', ['<a ', '<a data-lumivex-slide ', '<a x="']],
+  ['what becomes a name', fileNameFrom, '', ['x', ' ', ' :', '😀']],
+  ['a page that is read for proposals', proposals, '', ['x', ' ', '#', '. ', 'the fee of ', '1,']],
+])('%s: 200 KB of it take less than a second, whatever they are', (_, read, begins, goesOn) => {
+  const times = goesOn.map((piece) => {
+    const text = begins + piece.repeat(LENGTH / piece.length);
+    const began = performance.now();
+    read(text);
+    return [piece, performance.now() - began < MOST_MS];
+  });
+  expect(times).toEqual(goesOn.map((piece) => [piece, true]));
+});
