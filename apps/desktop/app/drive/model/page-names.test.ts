@@ -15,6 +15,7 @@ test.each([
   ['ws/pics/photo.jpg', 'photo.jpg'],
   ['ws/.trash/u-7-99-Trips/Rome/index.html', 'Rome'],
   ['ws/.trash/u-7-99-2024-plan.html', '2024 plan'],
+  ['ws/Invoice\u202efdp.exe', 'Invoicefdp.exe'],
   ['', ''],
 ])('the page at %s is called "%s"', (path, name) => {
   expect(pageNameForPath(path, t)).toBe(name);
