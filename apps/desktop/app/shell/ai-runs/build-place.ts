@@ -111,11 +111,12 @@ const TITLE_WORDS = 8;
 const ASKING =
   /^(?:(?:please|hãy|(?:can|could) you|help me|let['’]?s|i(?: want|['’]?d like| need)(?: to)?) )*(?:(?:write|make|create|draft|build|generate|develop|prepare|set up|crea|crear|haz|hacer|diseña|tạo|tao) (?:me |us )?|(?:design|code|craft) (?:(?:me|us) |(?=(?:an?|the|my|our|some) )))?/iu;
 
+/** Signs of Chinese and Japanese have no blank behind them. */
+const SENTENCE_END = /[.,;:!?](?:\s|$)|[。，、；：！？]/;
+
 /** What is made is called so, as long as nobody says otherwise. */
 export function titleFor(request: string): string {
-  const [sentence = ''] = cleanIntentSummary(request)
-    .replace(ASKING, '')
-    .split(/[.,;:!?](?:\s|$)/, 1);
+  const [sentence = ''] = cleanIntentSummary(request).replace(ASKING, '').split(SENTENCE_END, 1);
   const name = fileNameFrom(sentence.split(' ').slice(0, TITLE_WORDS).join(' ')) || t('untitled.document');
   return name.replace(/^./u, (first) => first.toUpperCase());
 }
