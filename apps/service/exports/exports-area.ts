@@ -15,12 +15,14 @@ import { staticFileRoutes } from '../../desktop/main/local-api/routes/static-fil
 import { answerOnSite } from '../publishing/site-host.ts';
 import { API } from '../serving/answer-calls.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import { ownTurns } from '../serving/own-turns.ts';
 import { refusal } from '../serving/refusal.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 export function exportsArea({ options: { built }, hiddenPages, workspaces: all }: World): Area {
   const staticRoot = join(built, 'static');
+  const inOwnTurn = ownTurns();
 
   /** Answers what the page asks for while it is drawn. The caller wrote that page, so it gets no more than they may read. */
   function filesFor({ store }: Workspace, mayRead: (path: string) => boolean): AskApi {
@@ -67,16 +69,14 @@ export function exportsArea({ options: { built }, hiddenPages, workspaces: all }
       headers: request.headers,
     });
     try {
-      const made = await answerExport(
-        {
-          store,
-          staticRoot,
-          ask: filesFor(workspace, mayRead),
-          askForBlocks: blocksFor(request.url),
-          openHiddenPage: (options) => hiddenPages.open(options),
-        },
-        call,
-      );
+      const options = {
+        store,
+        staticRoot,
+        ask: filesFor(workspace, mayRead),
+        askForBlocks: blocksFor(request.url),
+        openHiddenPage: hiddenPages.open.bind(hiddenPages),
+      };
+      const made = await inOwnTurn(person, () => answerExport(options, call));
       return new Response(made.body, made);
     } catch (error) {
       if (error instanceof LocalPathError) return refusal(400, error.message);

@@ -16,6 +16,7 @@ import { errorAnswer, type LocalApiAnswer } from '../local-api/answers.ts';
 import type { ApiCall } from '../local-api/api-call.ts';
 import { type AskApi, documentAddress, documentFiles } from '../local-api/document-files.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
+import { turns } from '../local-api/turns.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { ExportOptions } from './window/export-window.ts';
 import type { AnswerFiles } from './window/page-files.ts';
@@ -35,7 +36,8 @@ export interface ExportRoutesOptions {
 }
 
 const MOST_TIME_MS = 120_000;
-const AT_ONCE = 2;
+/** Two pages are drawn at once. */
+const inTurn = turns(2);
 
 /** A failure whose message is the person's to read. */
 export class ExportRefusal extends Error {
@@ -128,25 +130,4 @@ function refusalFor(error: unknown): LocalApiAnswer {
     return errorAnswer(422, 'This page is empty: there is nothing to put on slides.');
   if (message.startsWith('not a sheet')) return errorAnswer(422, 'This page holds no sheet.');
   return errorAnswer(500, 'This page could not be exported.');
-}
-
-const working = new Set<Promise<unknown>>();
-let last: Promise<unknown> = Promise.resolve();
-
-/** Two pages are drawn at once; the others wait, first come, first served. */
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const began = last.then(async () => {
-    while (working.size >= AT_ONCE) await Promise.race(working);
-    const done = work();
-    const settled = done
-      .then(
-        () => {},
-        () => {},
-      )
-      .finally(() => working.delete(settled));
-    working.add(settled);
-    return { done };
-  });
-  last = began.catch(() => {});
-  return began.then(({ done }) => done);
 }
