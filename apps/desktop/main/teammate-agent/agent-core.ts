@@ -56,7 +56,11 @@ export interface AgentCore {
   readonly device: AgentDevice;
   /** Null for "local". */
   readonly service: ServiceLine | null;
-  readonly settings: AgentSettings & { paused: boolean };
+  readonly settings: AgentSettings & {
+    paused: boolean;
+    /** When the last pause ended. */
+    resumedAt?: string;
+  };
   readonly log: AgentLog;
   readonly desk: AgentDesk;
   /** Aborted when the person signs out or the program ends: whatever goes on stops then. */
@@ -392,8 +396,11 @@ export interface SentFile {
   ref: string;
   path: string;
   name: string;
+  /** Of the file itself. */
   sha256: string;
   sizeBytes: number;
+  /** What went in its place: a copy with covered numbers, or a page with its pictures. It is there until all have heard. */
+  instead?: { path: string; sha256: string };
   /** Nobody shares it: the person has found it elsewhere for that ask. */
   isLoose?: true;
 }

@@ -1,6 +1,6 @@
 // Browsers and computers of sample people at the development service.
-import { readFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { isPicturePdf } from '#shared/asks/blackout/picture-pdf.ts';
 import { AGENT_PARTS } from '#shared/shell/teammate-agent.ts';
@@ -138,34 +138,81 @@ test('what a browser has searched among the person’s own files is read at thei
   await expect.poll(told).toMatchObject([{ kind: 'searched', answered: 1 }]);
 });
 
-test('a PDF goes with its private numbers covered, to the one ask for which they were', async () => {
+/** Ben is asked for a PDF with private numbers, and covers them. */
+async function coveredRoad() {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await bensComputer()];
-  ben.write(
-    'papers/Deposit account.pdf',
-    readFileSync('apps/service/teammate/sample/ben/Leases/Lease deposit account.pdf'),
-  );
+  const statement = readFileSync('apps/service/teammate/sample/ben/Leases/Lease deposit account.pdf');
+  ben.write('papers/Deposit account.pdf', statement);
   const [bens, adas] = [await desk(ben, 'ben'), await desk(ada, 'ada')];
   await expect.poll(() => ben.core.folders.list()[0]?.indexed).toBe(2);
   const jpeg = Uint8Array.of(0xff, 0xd8, 0xff, 0xc0, 0, 17, 8, 0, 9, 0, 9, 3, ...new Uint8Array(9), 0xff, 0xd9);
   const copy = { pages: [{ jpeg, widthPt: 595, heightPt: 842 }], keys: ['iban'], kinds: [], unread: [] };
 
-  const send = async (isCovered: boolean) => {
+  async function covered() {
     const { id } = await adas.ask({ ...ASK, text: 'the deposit account' });
     const asked = async () => (await bens.askById!(id, 'received')) as ReceivedAsk;
     await expect.poll(async () => (await asked()).target.status).toBe('OFFERED');
-    const opened = await bens.openOffer(await asked());
-    const row = opened.state === 'opened' ? opened.offer.candidates[0]! : null;
+    const found = async () => {
+      const opened = await bens.openOffer(await asked());
+      return opened.state === 'opened' ? opened.offer.candidates[0]! : null;
+    };
+    const row = (await found())!;
     expect(row).toMatchObject({ name: 'Deposit account.pdf', sensitive: ['iban'] });
-    const proof = await bens.blackoutStage!(await asked(), row!, copy);
+    const proof = await bens.blackoutStage!(await asked(), row, copy);
     expect(proof).toMatchObject({ proof: 'read-back', pages: 1 });
-    if (!isCovered) await bens.blackoutDrop!(await asked(), row!);
-    await bens.decide(await asked(), 'send', row!.ref);
     const sent = async () => (await adas.askById!(id, 'sent')) as TeammateAsk;
-    await expect.poll(async () => (await sent()).targets[0]!.status).toBe('sent');
-    return readFileSync((await adas.receive(await sent(), (await sent()).targets[0]!.id)).savedPath!);
-  };
-  expect(isPicturePdf(await send(true))).toBe(true);
-  expect(isPicturePdf(await send(false))).toBe(false);
+    return {
+      asked,
+      found,
+      row,
+      send: async () => bens.decide(await asked(), 'send', row.ref),
+      async arrived() {
+        await expect.poll(async () => (await sent()).targets[0]!.status).toBe('sent');
+        return readFileSync((await adas.receive(await sent(), (await sent()).targets[0]!.id)).savedPath!);
+      },
+    };
+  }
+  return { ben, bens, statement, covered };
+}
+
+test('a PDF goes with its private numbers covered, to the one ask for which they were', async () => {
+  const { ben, bens, covered } = await coveredRoad();
+  await ben.core.ownFiles.sent.set({ on: true });
+  const first = await covered();
+  await first.send();
+  expect(isPicturePdf(await first.arrived())).toBe(true);
+  // Its person can look at what went.
+  const { sent } = ben.core.ownFiles;
+  await expect.poll(() => sent.prints()).toHaveLength(1);
+  await expect.poll(() => sent.copyOf(sent.prints()[0]!)).not.toBeNull();
+  expect(isPicturePdf(readFileSync((await sent.copyOf(sent.prints()[0]!))!))).toBe(true);
+  const said = await ben.call('w3:mine:sent.find', ['what did I send Ada today']);
+  expect(said).toMatchObject([{ name: 'Deposit account.pdf', status: 'same', kept: true }]);
+
+  const second = await covered();
+  await bens.blackoutDrop!(await second.asked(), second.row);
+  await second.send();
+  expect(isPicturePdf(await second.arrived())).toBe(false);
+});
+
+test('a file never goes in place of its covered copy, nor the copy in place of a file that has changed', async () => {
+  const { ben, bens, statement, covered } = await coveredRoad();
+  const { asked, found, row, send } = await covered();
+  const failed = async () => (await asked()).target.sendFailed?.reason;
+  const copies = await ben.core.folder('covered');
+  const [name] = readdirSync(copies);
+  const copy = readFileSync(join(copies, name!));
+  rmSync(join(copies, name!));
+  await send();
+  await expect.poll(failed).toBe('gone');
+
+  writeFileSync(join(copies, name!), copy);
+  ben.write('papers/Deposit account.pdf', Buffer.concat([statement, Buffer.from('\n')]));
+  await expect.poll(async () => (await ben.core.search.read(row.ref))?.isHarmless).toBe(false);
+  await bens.lookAgain(await asked(), '');
+  await expect.poll(async () => (await found())?.sizeBytes).toBe(statement.length + 1);
+  await send();
+  await expect.poll(failed).toBe('changed');
 });
 
 test('signing out can take with it what was learned here; while that can’t be erased, nobody is signed out', async () => {

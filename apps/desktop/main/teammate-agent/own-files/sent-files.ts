@@ -28,6 +28,8 @@ export interface SentPrint {
   path: string;
   name: string;
   sha256: string;
+  /** Of what went in its place, such as a copy with covered numbers. */
+  went?: string;
   toUserId: string;
   toName: string;
   at: string;
@@ -43,11 +45,11 @@ export async function openSentFiles(core: AgentCore): Promise<SentFiles> {
   const placeFor = async ({ id, name }: SentPrint) => join(await copies(), id, name);
 
   /** The file may have been changed since it went: then what went is gone. */
-  async function keepCopy(print: SentPrint): Promise<void> {
+  async function keepCopy(print: SentPrint, went: { path: string; sha256: string }): Promise<void> {
     const place = await placeFor(print);
     await mkdir(dirname(place), { recursive: true, mode: 0o700 });
-    await copyFile(print.path, place, constants.COPYFILE_FICLONE);
-    if ((await hashOf(place)) !== print.sha256) await rm(dirname(place), { recursive: true, force: true });
+    await copyFile(went.path, place, constants.COPYFILE_FICLONE);
+    if ((await hashOf(place)) !== went.sha256) await rm(dirname(place), { recursive: true, force: true });
   }
 
   async function forgetOld(): Promise<void> {
@@ -58,15 +60,16 @@ export async function openSentFiles(core: AgentCore): Promise<SentFiles> {
     }
   }
 
-  core.afterSend.add(async ({ ask, ref, path, name, sha256 }) => {
+  core.afterSend.add(async ({ ask, ref, path, name, sha256, instead }) => {
     const { userId: toUserId, displayName: toName } = ask.requester;
     const at = new Date().toISOString();
-    const print = { id: randomUUID(), ref, path, name, sha256, toUserId, toName, at };
+    const file = { ref, path, name, sha256, ...(instead && { went: instead.sha256 }) };
+    const print: SentPrint = { id: randomUUID(), ...file, toUserId, toName, at };
     const { prints } = kept.value;
     prints.push(print);
     prints.splice(0, prints.length - MOST_PRINTS);
     await kept.keep();
-    if (kept.value.on) await keepCopy(print);
+    if (kept.value.on) await keepCopy(print, instead ?? print);
     await forgetOld();
   });
   forgetOld().catch(() => log.warn('[mine] old copies not removed', {}));
@@ -118,7 +121,7 @@ export function sentFileVerbs({ ownFiles, search, desk }: AgentCore): MineAnswer
   /** The last send of each state of the file, the newest first. */
   function versionsOf({ path }: SentPrint): SentPrint[] {
     const sends = sent.prints().filter((one) => one.path === path);
-    return [...new Map(sends.map((one) => [one.sha256, one])).values()].sort((a, b) =>
+    return [...new Map(sends.map((one) => [one.went ?? one.sha256, one])).values()].sort((a, b) =>
       b.at.localeCompare(a.at),
     );
   }

@@ -1,14 +1,15 @@
 // A PDF whose private numbers the person has covered goes in place of the file itself: to the one ask for which it was made.
-// It holds pictures of the pages and nothing else.
+// It holds pictures of the pages and nothing else. As long as it waits, the file itself never goes for that ask.
 import { createHash } from 'node:crypto';
 import { readdir, readFile, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type PicturePage, writePicturePdf } from '#shared/asks/blackout/picture-pdf.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import { atomicWrite, codeOf } from '../../files/atomic-write.ts';
-import type { AgentCore } from '../agent-core.ts';
+import type { AgentCore, KeptFile } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import type { Verbs } from '../areas.ts';
+import { hashOf } from '../hash-of.ts';
 
 /** Longer than any ask lives. */
 const KEPT_MS = 30 * 24 * 3600_000;
@@ -32,24 +33,68 @@ export interface CoveredProof {
   bytes: number;
 }
 
-/** Null when the file itself goes. */
+/** One that waits for its ask. */
+interface WaitingCopy {
+  targetId: string;
+  ref: string;
+  /** Of the file whose pages it shows. */
+  sha256: string;
+  at: number;
+}
+
+interface WaitingCopies {
+  copies: WaitingCopy[];
+}
+
+const lists = new WeakMap<AgentCore, Promise<KeptFile<WaitingCopies>>>();
+
+function waitingCopies(core: AgentCore): Promise<KeptFile<WaitingCopies>> {
+  let list = lists.get(core);
+  if (!list) {
+    list = core.store<WaitingCopies>('covered-copies', { copies: [] });
+    lists.set(core, list);
+    list.catch(() => lists.delete(core));
+  }
+  return list;
+}
+
+async function keepWaiting(core: AgentCore, isLeft: (copy: WaitingCopy) => boolean, more: WaitingCopy[] = []) {
+  const list = await waitingCopies(core);
+  const left = list.value.copies.filter(isLeft);
+  if (left.length === list.value.copies.length && !more.length) return;
+  list.value.copies = [...left, ...more];
+  await list.keep();
+}
+
+/**
+ * Null when the file itself goes. `ownSha256` is that of the file. Fails when the copy that waits is gone, or shows pages that
+ * the file no longer has.
+ */
 export async function coveredCopy(
   core: AgentCore,
   targetId: string,
-  ref: string,
-): Promise<{ path: string; sizeBytes: number } | null> {
+  { ref, path: own }: { ref: string; path: string },
+): Promise<{ path: string; sizeBytes: number; ownSha256: string } | null> {
   const path = await pathOf(core, targetId, ref);
-  try {
-    return { path, sizeBytes: (await stat(path)).size };
-  } catch (error) {
+  const { copies } = (await waitingCopies(core)).value;
+  const waiting = copies.find((copy) => copy.targetId === targetId && copy.ref === ref);
+  const facts = await stat(path).catch((error) => {
     // Whatever else is wrong, the file itself must not go in its place.
-    if (codeOf(error) === 'ENOENT') return null;
+    if (codeOf(error) !== 'ENOENT') throw new AgentError('unreadable', 409);
+    if (waiting) throw new AgentError('gone', 409);
+    return null;
+  });
+  if (!facts) return null;
+  const ownSha256 = await hashOf(own).catch(() => {
     throw new AgentError('unreadable', 409);
-  }
+  });
+  if (waiting && waiting.sha256 !== ownSha256) throw new AgentError('changed', 409);
+  return { path, sizeBytes: facts.size, ownSha256 };
 }
 
 /** Once everything has gone. Those of asks that were never answered go, too, in time. */
 export async function forgetCopies(core: AgentCore, targetId: string): Promise<void> {
+  await keepWaiting(core, (copy) => copy.targetId !== targetId && Date.now() - copy.at <= KEPT_MS);
   const folder = await core.folder('covered');
   for (const name of await readdir(folder)) {
     const path = join(folder, name);
@@ -74,18 +119,27 @@ export function coveringVerbs(core: AgentCore): Verbs {
       making.pages.push({ jpeg: Buffer.from(jpeg, 'base64'), widthPt, heightPt });
     },
 
-    /** Fails with "BLACKOUT_LEAK" when the disk holds anything but the pictures. */
+    /**
+     * `sha256` is that of the file as the pages show it. Fails with "BLACKOUT_LEAK" when the disk holds anything but the
+     * pictures.
+     */
     async stage(argument): Promise<CoveredProof> {
       const path = await placeIn(core, argument);
       const pages = making?.path === path ? making.pages : [];
       making = null;
       if (!pages.length) throw new AgentError('BAD_PAGE', 400);
+      const { targetId, ref, sha256 } = argument as { targetId: string; ref: string; sha256?: unknown };
+      const file = await core.search.read(ref);
+      if (!file) throw new AgentError('FILE_GONE', 404);
+      const shown = typeof sha256 === 'string' ? sha256 : await file.sha256();
       const bytes = writePicturePdf(pages);
       await atomicWrite(path, bytes, { mode: 0o600 });
       if (!(await readFile(path)).equals(bytes)) {
         await rm(path, { force: true });
         throw new AgentError('BLACKOUT_LEAK', 500);
       }
+      const isOther = (copy: WaitingCopy) => copy.targetId !== targetId || copy.ref !== ref;
+      await keepWaiting(core, isOther, [{ targetId, ref, sha256: shown, at: Date.now() }]);
       return { proof: 'read-back', pages: pages.length, bytes: bytes.length };
     },
 
@@ -93,6 +147,8 @@ export function coveringVerbs(core: AgentCore): Verbs {
       const path = await placeIn(core, argument);
       if (making?.path === path) making = null;
       await rm(path, { force: true });
+      const { targetId, ref } = argument as CoveredPage;
+      await keepWaiting(core, (copy) => copy.targetId !== targetId || copy.ref !== ref);
     },
   };
 }

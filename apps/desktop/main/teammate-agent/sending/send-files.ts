@@ -30,8 +30,8 @@ interface Parcel {
 
 type SentHere = Pick<FileHere, 'ref' | 'path' | 'name' | 'type' | 'sizeBytes'> & {
   role?: string | undefined;
-  /** Of the file itself, where it goes with more than it holds. */
-  ownSha256?: string;
+  /** Where another file goes in its place: that one, and the digest of the file itself. */
+  instead?: { path: string; ownSha256: string };
 };
 
 export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
@@ -138,7 +138,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
         set.gone++;
         await orders.keep();
       }
-      for (const [index, { ref, path, name, sizeBytes, ownSha256 }] of files.entries()) {
+      for (const [index, { ref, path, name, sizeBytes, instead }] of files.entries()) {
         await core.afterSend.run({
           ask,
           rule: order.standing?.rule ?? null,
@@ -146,8 +146,9 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
           ref,
           path,
           name,
-          sha256: ownSha256 ?? digests[index]!,
+          sha256: instead?.ownSha256 ?? digests[index]!,
           sizeBytes,
+          ...(instead && { instead: { path: instead.path, sha256: digests[index]! } }),
           ...(order.loose && { isLoose: true }),
         });
       }
@@ -182,12 +183,13 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     for (const [index, file] of here.entries()) {
       const { ref, path, sizeBytes } = file;
       const { sha256 } = files[index]!;
-      const copy = await coveredCopy(core, binding.targetId, ref);
+      const copy = await coveredCopy(core, binding.targetId, file);
       const place = await placeForCopy(core, binding.targetId, ref, 'html');
       const page = copy ? null : await writeWholePage(core, { path, sha256 }, { place, isSeen: !standing });
-      if (page) file.ownSha256 = page.sha256;
-      const instead = copy ?? (page && { path: place, sizeBytes: page.sizeBytes });
-      toSeal.push(instead ? { ...instead, sha256: '' } : { path, sizeBytes, sha256 });
+      const instead = copy ?? (page && { path: place, sizeBytes: page.sizeBytes, ownSha256: page.sha256 });
+      if (instead) file.instead = instead;
+      const goes = instead ? { path: instead.path, sizeBytes: instead.sizeBytes, sha256: '' } : null;
+      toSeal.push(goes ?? { path, sizeBytes, sha256 });
     }
     if (here.length > 1 && mode === 'option') {
       return here.map((file, index) => ({
