@@ -15,6 +15,7 @@ import { fileRoutes, isFolderMarker } from '../../desktop/main/local-api/routes/
 import { mediaRoutes } from '../../desktop/main/local-api/routes/media.ts';
 import { sheetRoutes } from '../../desktop/main/local-api/routes/sheets.ts';
 import { uploadRoutes } from '../../desktop/main/local-api/routes/uploads.ts';
+import { turns } from '../../desktop/main/local-api/turns.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
@@ -23,6 +24,7 @@ import { separateForms } from '../datasets/dataset-book.ts';
 import { openDatasets } from '../forms/form-datasets.ts';
 import { tellingOffWeb } from '../publishing/leaving-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
+import { ownTurns } from '../serving/own-turns.ts';
 import { refusal } from '../serving/refusal.ts';
 import { BegunUploads } from '../sharing/begun-uploads.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
@@ -40,12 +42,15 @@ import { PicturedListing } from './thumbnail-routes.ts';
 import { trashRoutes } from './trash-routes.ts';
 
 const UPLOADS = 'POST /uploads/*';
+/** A small one can take gigabytes. */
+const READS_WORKBOOK = /^(?:GET \/sheet-preview\/|POST \/files\/convert-to-sheet$)/;
 
 /** Answers what no other route does. `areas` add their own routes over each workspace. */
 export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
   const { workspaces } = world;
   followItems(workspaces, [...areas, { belongings: (workspace) => [toldMoves(workspace, world)] }]);
   const uploads = new BegunUploads();
+  const [inOwnTurn, twoAtOnce] = [ownTurns(), turns(2)];
   /** Newcomers bring workspaces of their own. */
   const served = new Map<Workspace, Served>();
   const servedOf = (workspace: Workspace): Served => {
@@ -80,7 +85,9 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
       // In somebody else's private folder a member has what was shared with them, and no more.
       const isKept = placesIn(call, workspace).some((rel) => isKeptFrom(person.id, workspace, rel));
       const role = reach?.role ?? (isKept ? 'VIEWER' : (workspace.roles[person.id] ?? 'VIEWER'));
-      const answer = await answerIn(servedOf(workspace), call, person, role);
+      const ask = () => answerIn(servedOf(workspace), call, person, role);
+      const isHeavy = READS_WORKBOOK.test(`${call.method} ${call.path}`);
+      const answer = await (isHeavy ? inOwnTurn(person, () => twoAtOnce(ask)) : ask());
       if (!answer || answer.status === 404) continue;
       uploads.note(call, answer, person, workspace);
       return new Response(answer.body, answer);
