@@ -112,6 +112,11 @@ const OTHER_LABELS =
   'apellidos|apellido|nombre|nombres|nacionalidad|sexo|lugar de nacimiento|domicilio|nom|prénom|prénoms|nationalité|sexe|lieu de naissance|autorité|nachname|vorname|vornamen|staatsangehörigkeit|geburtsort|geschlecht|behörde|anschrift|' +
   'amount due|total due|balance due|total amount due|due date|statement date|billing date|service address|previous balance|payments|new charges|current charges|minimum payment due|minimum payment|new balance|credit limit|net pay|gross pay|deductions|taxes|total';
 
+/** "Date d’expiration" and "Date d'expiration" are one label. */
+export function plainApostrophes(text: string): string {
+  return text.replaceAll('’', "'");
+}
+
 /** The form in which a line is looked up among the known labels. */
 export function labelForm(line: string): string {
   return fold(line)

@@ -6,6 +6,7 @@ import { allMatches, isoDate } from '../fields/value-forms.ts';
 import type { DateOrder } from '../records/doc-record.ts';
 import { TakenSpans } from '../text/taken-spans.ts';
 import { columnLabelOf } from './columns.ts';
+import { plainApostrophes } from './concept-labels.ts';
 import { type DateFind, datesOn, MONTHS_EN } from './dates.ts';
 
 export type DateRole = 'due' | 'issued' | 'period' | 'paid' | 'expiry' | 'birth';
@@ -106,7 +107,7 @@ function columnRole(lines: readonly string[], at: number): DateRole | undefined 
 }
 
 function dateLabelsOn(line: string): { start: number; end: number; role: DateRole }[] {
-  const folded = fold(line);
+  const folded = plainApostrophes(fold(line));
   const taken = new TakenSpans(line.length);
   return DATE_LABELS.flatMap(({ role, re }) =>
     allMatches(folded, re)
@@ -151,5 +152,5 @@ function monthOf(name: string): number {
 }
 
 function listed(text: string): string[] {
-  return text.split('|');
+  return plainApostrophes(text).split('|');
 }

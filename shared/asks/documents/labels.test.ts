@@ -46,6 +46,7 @@ const LABELLED: [text: string, concept: LabelledConcept, genres: string[], expec
   ['Name\nSex\nDate of expiry\nANNA LEE\n12/05/2031', 'expiry', [], ['^2031-05-12']],
   ['Số / No.: 079203001234', 'number', ['idcard'], ['079203001234']],
   ["Date of expiration / Date d'expiration\n14 Jun 2027", 'expiry', [], ['^2027-06-14']],
+  ['Date d’expiration : 14/06/2027', 'expiry', [], ['2027-06-14']],
   ['There is no 12345678 here', 'number', ['idcard'], []],
   ['Passport No: pending, phone 555 123 4567', 'number', ['passport'], []],
   ['Routing number 021000021', 'routing', [], ['021000021']],
@@ -74,6 +75,10 @@ test('the dates of a bill say what they are, also at the head of their column', 
     'issued 2024-07-03',
     'due 2024-07-28',
   ]);
+});
+
+test.each(["Date d'échéance 25/06/2024", 'Date d’échéance 25/06/2024'])('"%s" is due then', (line) => {
+  expect(datesWithRoles([line], 'dmy')).toMatchObject([{ iso: '2024-06-25', role: 'due' }]);
 });
 
 test.each([

@@ -5,7 +5,7 @@ import { phraseRe } from '#shared/text/phrase-patterns.ts';
 import { allMatches } from '../fields/value-forms.ts';
 import type { DateOrder } from '../records/doc-record.ts';
 import { columnBelow, isLabelLine } from './columns.ts';
-import { CONCEPT_LABELS } from './concept-labels.ts';
+import { CONCEPT_LABELS, plainApostrophes } from './concept-labels.ts';
 import { type LabelledConcept, shapeAt } from './value-shapes.ts';
 
 export interface LabelPattern {
@@ -60,7 +60,7 @@ export function labelled(
   const patterns = labelsFor(concept, genres);
   const hits = lines.flatMap((line, at) => {
     if (line.length > LONGEST_LINE) return [];
-    const folded = fold(line);
+    const folded = plainApostrophes(fold(line));
     return patterns.flatMap((pattern) =>
       allMatches(folded, pattern.re).flatMap(({ start, end }) => {
         if (pattern.short && !isShortLabel(folded.slice(0, start), line)) return [];
@@ -139,6 +139,6 @@ function patternsOf(phrases: readonly string[], specific: boolean): LabelPattern
   const isShort = (phrase: string): boolean => phrase.length <= 3 || /^\d/.test(phrase);
   return [false, true].flatMap((short) => {
     const group = phrases.filter((phrase) => isShort(phrase) === short);
-    return group.length > 0 ? [{ re: phraseRe(group), specific, short }] : [];
+    return group.length > 0 ? [{ re: phraseRe(group.map(plainApostrophes)), specific, short }] : [];
   });
 }

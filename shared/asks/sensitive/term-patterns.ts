@@ -7,8 +7,8 @@ export function termRe(...lists: string[]): RegExp {
   return new RegExp(termSource(...lists), 'u');
 }
 
-/** To stand in a larger pattern. */
+/** To stand in a larger pattern. Where a term has "’", papers may have either form of the apostrophe. */
 export function termSource(...lists: string[]): string {
   const terms = lists.flatMap((list) => list.split('|')).map((term) => term.normalize('NFC'));
-  return `(?:${alternation(terms)?.source ?? '(?!)'})`;
+  return `(?:${(alternation(terms)?.source ?? '(?!)').replaceAll('’', "['’]")})`;
 }
