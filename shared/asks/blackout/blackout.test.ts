@@ -43,6 +43,15 @@ test.each<[lines: string, hidden: string[]]>([
   ['CURP: GOMC800403MDFNRR07', ['citizen GOMC800403MDFNRR07']],
   ['CMND: 012345678, CCCD số 001099012345', ['citizen 012345678', 'citizen 001099012345']],
   ['Pedido 10000000147, 12345678A', []],
+  ["Employer's ID number 12-3456789", ['ein 12-3456789']],
+  ['Reisepass Nr. C3JP1H05N, carte d’identité n° X4RTBPFW4', ['passport C3JP1H05N', 'citizen X4RTBPFW4']],
+  [
+    'паспорт серия 45 08 № 123456, 香港身份證號碼 A123456(3)',
+    ['passport 45 08 № 123456', 'citizen A123456(3)'],
+  ],
+  ['U12482915 numaralı pasaport', ['passport U12482915']],
+  ['Prosimy nie czekać 14 dni, tel. 221234567', []],
+  ['Nr rachunku 61 1090 1014 0000 0712 1981 2874', ['account 61 1090 1014 0000 0712 1981 2874']],
   ['Date of birth: 03/04/1980\n03/04/1980', ['dob 03/04/1980']],
   [
     'Account number 000123456789\nsee 0001-2345-6789, not 90001234567890',

@@ -39,7 +39,7 @@ const CARD_WORD = termRe(
 const ACCOUNT_LABEL = termRe(
   'account number|account no|account #|account|acct number|acct no|acct #|acct|a/c no|a/c|checking account|savings account|beneficiary account|' +
     'số tài khoản|tài khoản số|tài khoản|số tk|stk|cuenta|número de cuenta|nº de cuenta|compte|numéro de compte|n° de compte|konto|kontonummer|konto-nr|kontonr|conto|numero di conto|' +
-    'conta|número da conta|rekeningnummer|numer rachunku|numer konta|номер счета|номер счёта|hesap no|hesap numarası|nomor rekening|no rekening|رقم الحساب|खाता संख्या|口座番号|계좌번호|账号|帳號|帐号',
+    'conta|número da conta|rekeningnummer|numer rachunku|nr rachunku|numer konta|nr konta|номер счета|номер счёта|р/с|hesap no|hesap numarası|nomor rekening|no rekening|رقم الحساب|खाता संख्या|口座番号|普通|当座|계좌번호|계좌|账号|帳號|帐号|賬號|戶口號碼|戶口',
 );
 /** Accounts of shops, services and networks. */
 const ACCOUNT_NOT = termRe(
@@ -54,7 +54,7 @@ const NINE = new RegExp(`${ALONE}(\\d{9})${END}`, 'gu');
 const ITIN =
   /(?<![\p{L}\p{N}]|\d[-–‑])9\d{2}[-–‑ ](?:5\d|6[0-5]|7\d|8[0-8]|9[0-24-9])[-–‑ ]\d{4}(?!\d|[-–‑]\d)/gu;
 const EIN_DASHED = /(?<![\p{L}\p{N}]|\d[-–‑])(\d{2})[-–‑]\d{7}(?![\p{L}\p{N}]|[-–‑]\d)/gu;
-const ACCT_NUM = /(?<![\p{L}\p{N}]|\d[.,/-])(\d(?:[ \u00a0-]?\d){5,19})(?![\p{L}\p{N}])/gu;
+const ACCT_NUM = /(?<![\p{L}\p{N}]|\d[.,/-])(\d(?:[ \u00a0-]?\d){5,25})(?![\p{L}\p{N}])/gu;
 const BOXED = /(?<![\p{L}\p{N}]|\d[ -])(\d(?:(?: ?[-–] ?| )\d){5,24})(?![\p{L}\p{N}]|[ -]\d)/gu;
 const CARD_GROUPED = /^(?:\d{4}([ \u00a0-])\d{4}\1\d{4}\1\d{4}(?:\1\d{3})?|\d{4}([ \u00a0-])\d{6}\2\d{4,5})$/;
 

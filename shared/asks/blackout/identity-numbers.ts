@@ -1,25 +1,45 @@
 // Numbers by which states know people. Those with a label are hidden in every language that has a word for them; those
 // for which a file counts as private are hidden without one, too.
 
+import { fold } from '#shared/text/fold.ts';
 import { CARD_TEXT, nationalNumbersIn } from '../sensitive/kinds/national-numbers.ts';
-import { DL_CTX, NATIONAL_ID_CTX, PASSPORT_CTX, VN_ID_CTX } from '../sensitive/signs/identity-numbers.ts';
+import {
+  DL_CTX,
+  NATIONAL_ID_CTX,
+  PASSPORT_CTX,
+  SPANISH_ID,
+  VN_ID_CTX,
+} from '../sensitive/signs/identity-numbers.ts';
+import {
+  IDENTITY_NUMBER_OF,
+  NUMBER_OF_PASSPORT,
+  PASSPORT_NUMBER_OF,
+} from '../sensitive/signs/paper-numbers.ts';
 import type { ReadLine } from './find-lines.ts';
 import type { Finder, HideKind } from './finders.ts';
 
-const LABELS: readonly [kind: HideKind, label: RegExp][] = [
+const LABELS: readonly [kind: HideKind, label: RegExp, shape?: RegExp][] = [
   ['passport', PASSPORT_CTX],
   ['licence', DL_CTX],
   ['citizen', VN_ID_CTX],
   ['citizen', NATIONAL_ID_CTX],
   // Right before the number only, for both say other things, too.
   ['citizen', /(?<!\p{L})(?:rg|sin)[\s:.]{0,4}$/u],
+  // Firms have such numbers, too, in figures.
+  ['citizen', /(?<!\p{L})c\.? ?f\.?[\s:]{0,4}$/u, /^[a-z]{6}\d/],
+  ['citizen', /(?<!\p{L})pan(?: (?:no|number|card))?[\s:.]{0,4}$/u, /^[a-z]{5}\d{4}[a-z]$/],
+  ['passport', PASSPORT_NUMBER_OF],
+  ['citizen', IDENTITY_NUMBER_OF],
 ];
 /** "12.345.678-9", "RSSMRA85T10A562S", "1 85 05 78 006 084 36". No amount, and no date. */
 const NUMBER =
-  /(?<![\p{L}\p{N}]|\d[.,/-])(?!\d{1,2}([./-])\d{1,2}\1\d{2,4}(?!\d)|\d{4}([./-])\d{1,2}\2\d{1,2}(?!\d))[a-z]{0,6}\d(?:(?:[ .-]?[a-z]{0,2}| [a-z] )\d){5,17}(?:-?[a-z]{1,2})?(?![\p{L}\p{N}]|[.,/]\d)/gu;
-/** "QQ 12 34 56 C", of Britain, and "GOMC800403MDFNRR07", of Mexico. */
+  /(?<![\p{L}\p{N}]|\d[.,/-])(?!\d{1,2}([./-])\d{1,2}\1\d{2,4}(?!\d)|\d{4}([./-])\d{1,2}\2\d{1,2}(?!\d))[a-z]{0,6}\d(?:(?:[ .-]?[a-z]{0,2}| [a-z] )\d){5,17}(?:-?[a-z]{1,2}|\([a\d]\))?(?![\p{L}\p{N}]|[.,/]\d)/gu;
+/**
+ * "QQ 12 34 56 C", of Britain, "GOMC800403MDFNRR07", of Mexico, "45 08 № 123456", of Russia, and "X4RTBPFW4", as France and
+ * others have it.
+ */
 const WITH_LETTERS =
-  /(?<![\p{L}\p{N}])(?:[a-z]{2} ?\d{2} ?\d{2} ?\d{2} ?[a-d]|[a-z]{4}\d{6}[a-z]{6}[a-z\d]\d)(?![\p{L}\p{N}])/gu;
+  /(?<![\p{L}\p{N}])(?:[a-z]{2} ?\d{2} ?\d{2} ?\d{2} ?[a-d]|[a-z]{4}\d{6}[a-z]{6}[a-z\d]\d|\d{2} ?\d{2},? (?:№|no|номер) ?\d{6}|(?=[a-z]*\d[a-z]*\d)(?=\d*[a-z])[a-z\d]{8,10})(?![\p{L}\p{N}])/gu;
 const WINDOW = 48;
 
 /** A number belongs to the label before it, unless another number stands between them. */
@@ -27,17 +47,23 @@ export const findIdentity: Finder = (lines, line, push) => {
   const { folded } = lines[line]!;
   if (!/\d/.test(folded)) return;
   for (const { 0: number, index } of [...folded.matchAll(WITH_LETTERS), ...folded.matchAll(NUMBER)]) {
-    const label = labelOf(lines, line, index);
-    const kind = LABELS.find(([, pattern]) => pattern.test(label))?.[0];
-    if (kind) push(kind, line, index, index + number.length);
+    const end = index + number.length;
+    const said = labelOf(lines, line, index);
+    const label = fold(said);
+    const kind = SPANISH_ID.test(said)
+      ? 'citizen'
+      : LABELS.find(([, pattern, shape]) => pattern.test(label) && (!shape || shape.test(number)))?.[0];
+    if (kind) push(kind, line, index, end);
+    else if (NUMBER_OF_PASSPORT.test(folded.slice(end, end + WINDOW))) push('passport', line, index, end);
   }
 };
 
+/** As it is written. */
 function labelOf(lines: readonly ReadLine[], line: number, at: number): string {
-  const before = lines[line]!.folded.slice(Math.max(0, at - WINDOW), at);
+  const before = lines[line]!.text.slice(Math.max(0, at - WINDOW), at);
   const label = before.slice(before.search(/\D*$/));
   if (/[\p{L}\d]/u.test(before)) return label;
-  const above = lines[line - 1]?.folded.slice(-WINDOW) ?? '';
+  const above = lines[line - 1]?.text.slice(-WINDOW) ?? '';
   return above.slice(above.search(/\D*$/));
 }
 

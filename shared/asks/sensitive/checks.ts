@@ -2,6 +2,7 @@
 // so that a caller can stop at the first that says yes.
 
 import { fold } from '#shared/text/fold.ts';
+import { findIdentity } from '../blackout/identity-numbers.ts';
 import type { SensitiveLabel } from '../records/doc-record.ts';
 import { asciiDigits } from '../text/fold-map.ts';
 import { ABOUT_PAPERS } from './about-papers.ts';
@@ -41,7 +42,7 @@ export function sensitiveChecks(text: unknown, fileName: unknown): SensitiveChec
     ...labelled('bank-account', [() => hasBankAccount(body, words), ...kinds.bank]),
     ...labelled('iban', [() => hasIban(body)]),
     ...labelled('card', [() => hasCard(body), ...kinds.card]),
-    ...labelled('id-number', [() => hasIdNumber(body, words), ...kinds.id]),
+    ...labelled('id-number', [() => hasIdNumber(body, words) || hasHiddenIdentity(body), ...kinds.id]),
     ...labelled('salary', [() => hasSalary(body, words), ...kinds.payslip]),
     ...labelled('secret', [() => hasSecret(body, name)]),
     ...labelled('student-record', [() => hasStudentRecord(body, words)]),
@@ -63,6 +64,20 @@ export function detectSensitive({ fileName }: SensitiveContext, text: string): S
     if (!found.has(label) && test()) found.add(label);
   }
   return [...found];
+}
+
+/** Whatever a copy of the document would hide as the number of a person's paper. */
+function hasHiddenIdentity({ text, folded }: PaperText): boolean {
+  const written = text.split('\n');
+  const lines = folded.split('\n').map((line, at) => ({ text: written[at]!, folded: line }));
+  let isFound = false;
+  const push = (): void => {
+    isFound = true;
+  };
+  return lines.some((_, at) => {
+    findIdentity(lines, at, push);
+    return isFound;
+  });
 }
 
 function asText(value: unknown): string {

@@ -9,8 +9,11 @@ export const NOT_A_PERSON =
   'phone|tel|fax|mobile|cell|call|hotline|whatsapp|zalo|zip|sku|ean|upc|barcode|item|product|batch|lot|isbn|case|claim|quote|quotation|' +
   'mrn|patient|patient id|medical record|chart|account|acct|a/c|meter|customer|client|contract|transaction|receipt|payment|tax|vat|ein|mst|ma so thue|hoa don|don hang|' +
   'dien thoai|sdt|dt|tai khoan|stk|so tk|ma van don|ma kh|khach hang|hop dong|factura|pedido|telefono|cuenta|facture|commande|compte|' +
-  'rechnung|bestellung|kundennummer|telefon|konto';
+  'rechnung|bestellung|kundennummer|telefon|konto|telephone|telefone|telefoon|телефон|fattura|fatura|factuur|faktura|faktur|' +
+  'ordine|bestelling|zamowienie|заказ|siparis|pesanan|modelo|modell|modele|modello';
 const NOT_A_PERSON_BEFORE = new RegExp(`(?<!\\p{L})(?:${NOT_A_PERSON})(?!\\p{L})`, 'u');
+/** In scripts without spaces, or with other ones. */
+const TELEPHONE_BEFORE = /電話|电话|전화|هاتف|फ\u093c?ोन|telepon/u;
 const LONG_NUMBER_RE = /(?<![\p{L}\p{N}+.,/-])(?:[a-z]{1,2} ?)?\d(?:[ -]?\d){7,15}(?![\p{L}\p{N}]|[.,/]\d)/gu;
 const YEAR_IN_DATE_RE = /\d{4}|\d{2}$/;
 const TIME_OF_DAY_RE = /(?<![\d:.])(?:[01]?\d|2[0-3]):[0-5]\d(?![\d:])|(?<![\d.])\d{1,2} ?[ap]m(?!\p{L})/u;
@@ -59,12 +62,19 @@ export function recordLayout(paper: PaperText): boolean {
 
 /** Where long numbers begin that aren't called something else. */
 function personalNumbers(text: string): number[] {
-  return Array.from(text.matchAll(LONG_NUMBER_RE), ({ index }) => index).filter(
-    (at) => !NOT_A_PERSON_BEFORE.test(text.slice(Math.max(0, at - 24), at)),
+  return Array.from(text.matchAll(LONG_NUMBER_RE), ({ index }) => index).filter((at) =>
+    canBePersonal(text, at),
   );
 }
 
-function withoutDates(text: string): string {
+/** Whether nothing before the number says that it is an order's, a telephone's or the like. */
+export function canBePersonal(folded: string, at: number, window = 24): boolean {
+  const before = folded.slice(Math.max(0, at - window), at);
+  return !NOT_A_PERSON_BEFORE.test(before) && !TELEPHONE_BEFORE.test(before);
+}
+
+/** Each character keeps its place. */
+export function withoutDates(text: string): string {
   return text.replace(PLAIN_DATE_RE, (date) => ' '.repeat(date.length));
 }
 

@@ -1,5 +1,6 @@
 // Passports, identity cards, driving licences and birth certificates, by what is printed on them.
 
+import { canBePersonal, withoutDates } from './identity-layouts.ts';
 import type { PaperText } from './paper-text.ts';
 import { bestBlock, type TermBlock } from './term-blocks.ts';
 import { compile, hitsOf, type Vocabulary } from './terms.ts';
@@ -33,11 +34,16 @@ export const ID_DOC = compile(
 const ID_CARD = compile(
   'identity card|identification card|id card|national id|driver license|driver’s license|drivers license|driving licence|driving license|passport card|passport|' +
     'căn cước|căn cước công dân|chứng minh nhân dân|giấy phép lái xe|hộ chiếu|dni|documento nacional de identidad|permiso de conducción|licencia de conducir|pasaporte|' +
-    'carte nationale d’identité|permis de conduire|passeport|personalausweis|führerschein|reisepass|身份证|身分證|運転免許証|주민등록증|운전면허증',
+    'carte nationale d’identité|permis de conduire|passeport|personalausweis|führerschein|reisepass|' +
+    'carta d’identità|patente di guida|passaporto|carteira de identidade|cartão de cidadão|carteira nacional de habilitação|passaporte|identiteitskaart|rijbewijs|paspoort|dowód osobisty|prawo jazdy|paszport|' +
+    'удостоверение личности|водительское удостоверение|паспорт|kimlik kartı|sürücü belgesi|pasaport|kartu tanda penduduk|surat izin mengemudi|paspor|بطاقة الهوية|رخصة القيادة|جواز السفر|جواز سفر|पहचान पत्र|ड्राइविंग लाइसेंस|पासपोर्ट|' +
+    '旅券|在留カード|個人番号カード|여권|护照|護照|驾驶证|駕駛執照|身份證|身份证|身分證|運転免許証|주민등록증|운전면허증',
   '',
 );
 const ID_CARD_SHORT = 220;
-const PERSONAL_NUMBER = /(?<![\p{L}\p{N}+])[a-z]{0,3}\d(?:[ -]?\d){6,14}(?![\p{L}\p{N}])/u;
+/** "L01X00T47" has letters among its digits. */
+const PERSONAL_NUMBER =
+  /(?<![\p{L}\p{N}+])(?:[a-z]{0,3}\d(?:[ -]?\d){6,14}|(?=[a-z]*\d[a-z]*\d)(?=\d*[a-z])[a-z\d]{8,10})(?![\p{L}\p{N}])/gu;
 
 /** The numbered fields that driving licences have all over the world: "4a" and "4b" with days, "4d" with the number. */
 const ISO_DL_RE =
@@ -48,7 +54,7 @@ export function isIdDocument(paper: PaperText): boolean {
   if (folded.length < ID_CARD_SHORT && idCardRx(paper)) return true;
   const heads = new Set(Array.from(folded.matchAll(ISO_DL_RE), ([, head]) => head));
   if (heads.size >= 2 && dates.length > 0) return true;
-  const values = [...dates, ...ids].sort((a, b) => a - b);
+  const values = [...dates, ...ids.filter((at) => canBePersonal(folded, at))].sort((a, b) => a - b);
   return family(
     ID_DOC,
     paper,
@@ -71,5 +77,12 @@ export function family(
 }
 
 function idCardRx(paper: PaperText): boolean {
-  return hitsOf(ID_CARD, paper.words).some(({ at }) => PERSONAL_NUMBER.test(paper.folded.slice(at)));
+  const { folded, words } = paper;
+  // In small letters, "dni" are days in Poland.
+  const first = hitsOf(ID_CARD, words).find(
+    ({ at, term }) => term !== 'dni' || paper.text.startsWith('DNI', at),
+  );
+  if (!first) return false;
+  const numbers = withoutDates(folded).slice(first.at).matchAll(PERSONAL_NUMBER);
+  return numbers.some(({ index }) => canBePersonal(folded, first.at + index, 32));
 }

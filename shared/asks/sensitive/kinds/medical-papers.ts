@@ -1,9 +1,10 @@
 // Papers of doctors, hospitals and laboratories.
 
-import { paperTitles } from '../../words/languages/paper-titles.ts';
+import { ownPaperTitles, paperTitles } from '../../words/languages/paper-titles.ts';
 import { family } from './identity-papers.ts';
 import type { PaperText } from './paper-text.ts';
 import { compile, hasTwo, termList } from './terms.ts';
+import { hasTitleLine } from './title-lines.ts';
 
 const MEDICAL = compile(
   [
@@ -16,10 +17,20 @@ const MEDICAL = compile(
     'ordering provider|provider|specimen|collected|reference range|dosage|refills|icd-10|blood pressure|impression|findings|assessment and plan|date of admission|date of discharge|' +
     'bệnh nhân|họ tên bệnh nhân|mã bệnh nhân|chẩn đoán|bác sĩ điều trị|bác sĩ|liều dùng|lý do vào viện|tiền sử bệnh|khoa điều trị|chỉ số bình thường|trị số tham chiếu|' +
     'paciente|diagnóstico|médico|alergias|diagnostic|médecin|patientin|diagnose|befund|medikation|hausarzt|diagnosi|medico curante|rozpoznanie|пациент|диагноз|лечащий врач|' +
-    'hasta adı|tanı|nama pasien|diagnosa|患者|诊断|診断|診斷|病患|病人|主訴|환자명|진단명|المريض|التشخيص|रोगी',
+    'hasta adı|tanı|nama pasien|diagnosa|患者|诊断|診断|診斷|病患|病人|主訴|환자명|진단명|المريض|التشخيص|रोगी|' +
+    'diagnosen|therapie|anamnese|tratamiento|traitement|tratamento|terapia|anamnesi|behandeling|leczenie|лечение|анамнез|tedavi|العلاج|निदान|उपचार|治療|治疗|既往歴|既往史|치료',
+);
+
+const OWN_TITLES = termList(
+  [
+    'medical certificate|certificate of fitness|fit note|sick note|statement of fitness for work|discharge summary|vaccination record|immunization record',
+    'giấy ra viện|đơn thuốc|toa thuốc|bệnh án|giấy chứng nhận nghỉ việc hưởng bhxh|giấy khám sức khỏe',
+    ...ownPaperTitles('medical'),
+  ].join('|'),
 );
 
 export function isMedicalRecord(paper: PaperText): boolean {
+  if (hasTitleLine(paper, OWN_TITLES)) return true;
   const values = [...paper.dates, ...paper.ids].sort((a, b) => a - b);
   // A bill of a clinic names its patient once; it is known by its sums.
   const fieldsNeeded = paper.amounts.length >= 3 ? 2 : 1;

@@ -1,9 +1,10 @@
 // Tax papers, papers of a bank and payslips.
 
-import { paperTitles } from '../../words/languages/paper-titles.ts';
+import { ownPaperTitles, paperTitles } from '../../words/languages/paper-titles.ts';
 import { family } from './identity-papers.ts';
 import type { PaperText } from './paper-text.ts';
-import { compile, hasTerm, SKELETON_MAX_TEXT, skeletonWords } from './terms.ts';
+import { compile, hasTerm, SKELETON_MAX_TEXT, skeletonWords, termList } from './terms.ts';
+import { hasTitleLine } from './title-lines.ts';
 
 const TAX = compile(
   [
@@ -20,7 +21,16 @@ const TAX = compile(
     'belastingjaar|nip|инн|налоговый период|vergi kimlik numarası|npwp|tahun pajak|pan|assessment year|纳税人识别号|统一编号|支払金額|源泉徴収税額|납세자',
 );
 
+const OWN_TAX_TITLES = termList(
+  [
+    'self assessment tax return|individual income tax return|u.s. individual income tax return|notice of assessment',
+    'tờ khai quyết toán thuế thu nhập cá nhân|quyết toán thuế thu nhập cá nhân|chứng từ khấu trừ thuế|thông báo nộp thuế',
+    ...ownPaperTitles('tax'),
+  ].join('|'),
+);
+
 export function isTaxPaper(paper: PaperText): boolean {
+  if (hasTitleLine(paper, OWN_TAX_TITLES)) return true;
   const values = [...paper.ids, ...paper.amounts].sort((a, b) => a - b);
   return family(
     TAX,
@@ -43,7 +53,16 @@ const BANK = compile(
     'saldo początkowe|saldo końcowe|остаток|владелец счёта|номер счёта|dönem başı bakiye|bakiye|saldo awal|saldo akhir|余额|餘額|残高|예금주|잔액|الرصيد|खाता संख्या|शेष राशि|結餘|戶口號碼',
 );
 
+const OWN_BANK_TITLES = termList(
+  [
+    'bank statement|account statement|checking account statement|savings account statement|credit card statement',
+    'sao kê tài khoản|sao kê ngân hàng|sổ phụ tài khoản|sao kê thẻ tín dụng|sổ tiết kiệm|xác nhận số dư',
+    ...ownPaperTitles('bank'),
+  ].join('|'),
+);
+
 export function isBankPaper(paper: PaperText): boolean {
+  if (hasTitleLine(paper, OWN_BANK_TITLES)) return true;
   const values = [...paper.amounts, ...paper.ids].sort((a, b) => a - b);
   return family(
     BANK,

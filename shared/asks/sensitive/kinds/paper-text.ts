@@ -27,10 +27,10 @@ const DATE_RE = new RegExp(
 );
 /** A number that can be a person's or a paper's: six digits and more, with a few letters around. No date, no telephone. */
 const IDLIKE_RE =
-  /(?<![\p{L}\p{N}+(]|\d[.,/-]|(?:tel|phone|call|fax|mobile|cell|hotline|thoai)[.:]? ?)(?!\d{1,2}[-. ]\d{1,2}[-. ]\d{2,4}(?!\d)|\d{4}-\d{1,2}-\d{1,2}(?!\d))[a-z]{0,3}\d(?:[ -]?\d){5,15}[a-z]{0,2}(?![\p{L}\p{N}]|[.,]\d)/gu;
+  /(?<![\p{L}\p{N}+(]|\d[.,/-]|(?:tel|phone|call|fax|mobile|cell|hotline|thoai|telefono|telefon|telefone|telefoon|telephone|телефон)[.:]? ?(?:\d[\d ]{0,8} )?)(?!\d{1,2}[-. ]\d{1,2}[-. ]\d{2,4}(?!\d)|\d{4}-\d{1,2}-\d{1,2}(?!\d))[a-z]{0,3}\d(?:[ -]?\d){5,15}[a-z]{0,2}(?![\p{L}\p{N}]|[.,]\d)/gu;
 const AMOUNT = '\\d{1,3}(?:[.,]\\d{3})*(?:[.,]\\d{2})?';
 const MONEY_RE = new RegExp(
-  `[$€£¥₫₹] ?\\d[\\d.,]*|(?<![\\d.,])(?:${AMOUNT}|\\d+) ?(?:usd|eur|gbp|vnd|dong|d|€|£|₫|¥|円|元|원|zl|kr|tl|rub|руб|₽|₹)(?![\\p{L}\\p{N}])|(?<![\\d.,])\\d{1,3}(?:,\\d{3})*\\.\\d{2}(?![\\d.,])|(?<![\\d.,])\\d{1,3}(?:\\.\\d{3})*,\\d{2}(?![\\d.,])`,
+  `(?:[$€£¥₫₹]|(?<!\\p{L})rp\\.?) ?\\d[\\d.,]*|(?<![\\d.,])(?:${AMOUNT}|\\d+) ?(?:usd|eur|gbp|vnd|dong|d|€|£|₫|¥|円|元|원|zl|kr|tl|rub|руб|₽|₹)(?![\\p{L}\\p{N}])|(?<![\\d.,])\\d{1,3}(?:,\\d{3})*\\.\\d{2}(?![\\d.,])|(?<![\\d.,])\\d{1,3}(?:\\.\\d{3})*,\\d{2}(?![\\d.,])`,
   'gu',
 );
 

@@ -18,14 +18,14 @@ const ABA_RE = /(?<![\p{L}\p{N}]|\d[.,-])(\d{9})(?![\p{L}\p{N}]|[.,-]\d)/gu;
 export const ROUTING_LABEL = termRe(
   'routing|routing number|routing no|aba|aba no|aba number|rtn|transit number|ach|wire',
 );
-const ACCT_NUM_RE = /(?<![\p{L}\p{N}]|\d[.,/-])\d(?:[ -]?\d){5,19}(?![\p{L}\p{N}]|[.,/]\d)/gu;
+const ACCT_NUM_RE = /(?<![\p{L}\p{N}]|\d[.,/-])\d(?:[ -]?\d){5,25}(?![\p{L}\p{N}]|[.,/]\d)/gu;
 const ACCOUNT_CTX = termRe(
   'account number|account no|account #|account|acct|a/c|checking|savings|số tài khoản|số tk|stk|tài khoản|tk|cuenta|nº de cuenta|compte|numéro de compte|konto|kontonummer|kontonr|conto|' +
-    'conta|rekening|rekeningnummer|nr konta|numer rachunku|счет|счёт|р/с|hesap no|no rekening|رقم الحساب|खाता संख्या|口座番号|계좌번호|账号|帳號',
+    'conta|rekening|rekeningnummer|nr konta|numer rachunku|nr rachunku|rachunek|rachunku|счет|счёт|р/с|hesap no|no rekening|رقم الحساب|खाता संख्या|口座番号|口座|普通|当座|계좌번호|계좌|账号|帐号|帳號|賬號|戶口',
 );
 const BANK_CTX = termRe(
   [...BANK_WORDS, ...BANK_NAMES].join('|'),
-  'bsb|sort code|ifsc|clabe|code banque|code guichet|banco|banque|banca|bankverbindung|sparkasse|volksbank|банк|banka|bic/swift|银行|銀行|은행|बैंक|بنك|مصرف',
+  'bsb|sort code|ifsc|clabe|code banque|code guichet|banco|banque|banca|bankverbindung|sparkasse|volksbank|банк|сбербанк|бик|przelew|przelewu|banka|bic/swift|银行|銀行|은행|बैंक|بنك|مصرف',
 );
 /** Other long numbers that pass a card's check by chance. */
 export const CARD_ANTI = termRe(

@@ -29,12 +29,16 @@ export const DL_CTX = termRe(
 );
 export const NATIONAL_ID_CTX = termRe(
   'national id|national id no|national identity|identity card no|identity number|identity no|id card no|citizen id|personal id no|personal number|personnummer|national insurance number|ni number|' +
-    'social insurance number|sin no|medicare number|nhs number|nhs no|dni|nie|nif|curp|cédula|rut|cpf|rg n|numéro de sécurité sociale|n° de sécurité sociale|n° sécurité sociale|insee|nir|personalausweisnummer|ausweisnummer|ausweis-nr|' +
+    'social insurance number|sin no|medicare number|nhs number|nhs no|nif|curp|cédula|rut|cpf|rg n|numéro de sécurité sociale|n° de sécurité sociale|n° sécurité sociale|insee|nir|personalausweisnummer|ausweisnummer|ausweis-nr|' +
     'sozialversicherungsnummer|steuer-id|codice fiscale|tfn|tax file number|sin number|bsn|burgerservicenummer|pesel|снилс|tc kimlik|t.c. kimlik no|kimlik no|nik|no ktp|aadhaar|aadhar|pan no|nric|fin no|hkid|' +
     '身份证号|身分證字號|マイナンバー|個人番号|주민등록번호|رقم الهوية|الرقم القومي|الهوية الوطنية|आधार संख्या',
 );
 
-export function hasIdNumber({ folded }: PaperText, name: string): boolean {
+/** "nie" is a word of German and Polish, and "dni" one of Polish: in small letters, they only count right before the number. */
+export const SPANISH_ID =
+  /(?<!\p{L})(?:(?:DNI|NIE)(?!\p{L})|(?:dni|nie)[\s:.]{0,3}(?:n[.º°o]{0,2})?[\s:.]{0,3}$)/u;
+
+export function hasIdNumber({ text, folded }: PaperText, name: string): boolean {
   if (ID_NAME_RE.test(name) || MRZ_RE.test(folded)) return true;
   if (folded.matchAll(PASSPORT_NUM_RE).some((number) => isNear(folded, number, [80, 20], PASSPORT_CTX)))
     return true;
@@ -44,7 +48,8 @@ export function hasIdNumber({ folded }: PaperText, name: string): boolean {
     if (digits < 5) return false;
     return (
       isNear(folded, number, [60, 10], DL_CTX) ||
-      (digits >= 7 && isNear(folded, number, [60, 10], NATIONAL_ID_CTX))
+      (digits >= 7 &&
+        (isNear(folded, number, [60, 10], NATIONAL_ID_CTX) || isNear(text, number, [60, 10], SPANISH_ID)))
     );
   });
 }
