@@ -1,6 +1,7 @@
 // Everybody has a workspace to themselves. A guest's becomes the account's, or is moved into the one that the account has.
 import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
+import { carryKeptCopies } from '../../desktop/main/private-share/kept-copies.ts';
 import { carryAllReferences } from '../../desktop/main/workspace/carried-references.ts';
 import type { World } from '../serving/area.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
@@ -115,4 +116,6 @@ async function bringAll(
     ({ oldSlug, newSlug }) => [from.store.relOf(oldSlug), to.store.relOf(newSlug)] as const,
   );
   await carryAllReferences(from.store, to.store, items);
+  for (const [was, now] of items)
+    await carryKeptCopies({ store: from.store, rel: was }, { store: to.store, rel: now });
 }

@@ -12,6 +12,7 @@ import { textOf } from '../../desktop/main/workspace/file-text.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { asStrangersSee } from '../publishing/seen-by-strangers.ts';
+import { noteArrived } from '../sharing/arrived-pages.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import type { ListedPage } from './listed-pages.ts';
 
@@ -34,6 +35,7 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
       await to.store.createFile(posix.join(folder, posix.dirname(place)), posix.basename(place), { content });
     }
     await separateCopiedForms(to.store, datasetsOf(to), folder, datasetsOf(from));
+    await noteArrived({ workspace: from, rel: listed.site.folder }, { workspace: to, rel: folder });
   } catch (error) {
     await to.store.trash(folder).catch(() => {});
     throw error;

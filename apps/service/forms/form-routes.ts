@@ -12,6 +12,8 @@ import {
 } from '../../desktop/main/data/answer-routes.ts';
 import { pagesOf } from '../../desktop/main/data/local-datasets.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
+import { statesOf } from '../../desktop/main/private-share/kept-copies.ts';
+import { hasComeWith, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
 import { countAnswer, holderOf } from '../classes/tickets.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -83,7 +85,7 @@ export function formsArea({ people, answered }: World): Area {
           return refusal(403, 'read_key_not_on_page');
         const asking = call.query.get(ASKING_PAGE_PARAM);
         const by = asking === null ? page : pageIn(workspace, asking);
-        if (by === null || (asking !== null && !areAnswersOpenTo(workspace, by, form)))
+        if (by === null || (asking !== null && !(await areAnswersOpenTo(workspace, by, form))))
           return refusal(403, 'read_key_not_on_page');
         return answerIn(workspace, call, { page: by });
       }),
@@ -116,15 +118,23 @@ function mayReadAnswers({ person }: PersonsCall, workspace: Workspace): boolean 
 
 /**
  * Whether a page's scripts may read what another one's form has collected, or its own. They ask in the name of whoever looks at
- * the page, so everybody who may write in it must be somebody who may read those answers.
+ * the page, so everybody who may write in it must be somebody who may read those answers. What somebody else has sent may name the key
+ * of any form that is on the web, and reads only the answers to those that came with it.
  */
-function areAnswersOpenTo(workspace: Workspace, page: string, form: { id: string; page: string }): boolean {
+async function areAnswersOpenTo(
+  workspace: Workspace,
+  page: string,
+  form: { id: string; page: string },
+): Promise<boolean> {
   const members = Object.keys(workspace.roles).filter(
     (person) => worksIn(workspace, person) && !isKeptFrom(person, workspace, page),
   );
   const shared = sharesIn(workspace).people.filter(({ rel, role }) => role === 'EDITOR' && isInside(page, rel));
   const writers = [...members, ...shared.map(({ person }) => person)];
-  return writers.every((person) => readsAnswers(person, workspace, form));
+  if (!writers.every((person) => readsAnswers(person, workspace, form))) return false;
+  const { store } = workspace;
+  const isOwn = page === form.page || !(await isWrittenByOthers(store, page));
+  return isOwn || hasComeWith(store, page, await statesOf(store, form.page));
 }
 
 /** Null for a page of another workspace. */

@@ -20,7 +20,7 @@ import { everythingBelow } from '../../../scripts/everything-below.ts';
 import { snapshotPage, uploadSnapshot } from '../../desktop/main/private-share/cloud-copy.ts';
 import { copyFolderFor } from '../../desktop/main/private-share/private-copy.ts';
 import { ShareRecords } from '../../desktop/main/private-share/records.ts';
-import { takingAlong } from '../../desktop/main/private-share/written-by-others.ts';
+import { takingAlong } from '../../desktop/main/private-share/taking-along.ts';
 import type { AgentDesk } from '../../desktop/main/teammate-agent/agent-core.ts';
 import { writeWholePage } from '../../desktop/main/teammate-agent/sending/whole-page.ts';
 import { followedReferences } from '../../desktop/main/workspace/followed-references.ts';

@@ -9,6 +9,7 @@ import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { type Place, takeAlong } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { noteArrived } from './arrived-pages.ts';
 import { isKeptFrom } from './private-folders.ts';
 import { isServicesOwn, seeingAll, whoLooks } from './seen-store.ts';
 import { roleAt, sharedWorkspaceAt } from './shared-folders.ts';
@@ -68,6 +69,7 @@ export function carry(
       if (isMove) await takeAlong(source, place);
       else await settleCopy(source.workspace, place, person);
       await carryReferences({ ...source, store: source.workspace.store }, { ...place, store: to.store });
+      await noteArrived(source, place);
       if (isMove) await source.workspace.store.trash(source.rel);
     }
     return arrived;

@@ -10,12 +10,17 @@ export interface PageReference {
   kind: 'media' | 'link';
 }
 
-/** `page` is the page's own path, relative to the workspace. Files may stand here more than once. */
-export function pageReferences(html: string, page: string): PageReference[] {
-  return addressesIn(html).flatMap(({ address, attribute }) => referenceOf(address, attribute, page) ?? []);
+/**
+ * `page` is the page's own path, relative to the workspace. Files may stand here more than once. `slug` is the workspace's, if not that on
+ * this computer.
+ */
+export function pageReferences(html: string, page: string, slug?: string): PageReference[] {
+  return addressesIn(html).flatMap(
+    ({ address, attribute }) => referenceOf(address, attribute, page, slug) ?? [],
+  );
 }
 
-/** Gives files outside of `folder` another address; null leaves one as it is. `slug` is the workspace's, if not that on this computer. */
+/** Gives files outside of `folder` another address; null leaves one as it is. `slug` is as for `pageReferences`. */
 export function rewriteOutside(
   html: string,
   page: string,

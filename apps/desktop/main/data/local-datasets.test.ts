@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { keepWhatCame } from '../private-share/came-versions.ts';
-import { takingAlong } from '../private-share/written-by-others.ts';
+import { takingAlong } from '../private-share/taking-along.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { datasetSummaries } from './answer-routes.ts';
 import { markAnswered } from './answered-pages.ts';

@@ -16,7 +16,7 @@ import { dirname, join } from 'node:path';
 import { strToU8, zipSync } from 'fflate';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
-import { takingAlong } from '../private-share/written-by-others.ts';
+import { takingAlong } from '../private-share/taking-along.ts';
 import { loadWorkbookLibrary } from '../sheets/workbook-library.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import type { RequestingFrame } from './answers.ts';

@@ -21,7 +21,7 @@ import { installPageWriting } from '../page-writing/install-page-writing.ts';
 import { keepIfItCame, keepWhatCame } from '../private-share/came-versions.ts';
 import { registerPrivateShareIPC } from '../private-share/channels.ts';
 import { createCommentKeys } from '../private-share/keys/comment-keys.ts';
-import { takingAlong } from '../private-share/written-by-others.ts';
+import { takingAlong } from '../private-share/taking-along.ts';
 import { type CapabilityWatcher, FrameCapabilities } from '../served-pages/frame-capabilities.ts';
 import { buildOf, LastingHosts } from '../served-pages/lasting-hosts.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';

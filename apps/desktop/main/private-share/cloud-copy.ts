@@ -10,7 +10,7 @@ import { captureKeysOf } from '#shared/page/capture/capture-wiring.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import { takingAlong } from './written-by-others.ts';
+import { takingAlong } from './taking-along.ts';
 
 export interface CloudAccess extends Pick<CloudReadsOptions, 'usageHeaders'> {
   fetch: typeof fetch;

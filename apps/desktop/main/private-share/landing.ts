@@ -79,7 +79,8 @@ export async function landOther(
       const name = manifest.sender.name || sender.displayName;
       const title = record?.title ?? manifest.title;
       const landed = await landCopy(context, received, name, title);
-      await quietly(() => noteKeptCopy(store, landed.copyRel, received.entries.files.keys()));
+      const files = [...received.entries.files.keys()].map((path) => `${landed.copyRel}/${path}`);
+      await quietly(() => noteKeptCopy(store, files));
       const page = firstPageOf(landed.copyRel, manifest.root);
       return { shareId, kind: 'reply', from: name, title, page, ...landed };
     }

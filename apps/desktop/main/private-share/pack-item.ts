@@ -21,8 +21,8 @@ import { signedComment } from './keys/comment-keys.ts';
 import type { ShareRecord, ShareRecords, Version } from './records.ts';
 import { renamedPages } from './renamed-pages.ts';
 import { signText } from './sign-text.ts';
+import { takingAlong } from './taking-along.ts';
 import { walkFiles } from './walk-files.ts';
-import { takingAlong } from './written-by-others.ts';
 
 export interface PackOptions {
   includeAnswers?: boolean;

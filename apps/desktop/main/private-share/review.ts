@@ -266,7 +266,8 @@ async function keepCopy(context: ShareContext, record: ShareRecord, pending: Pen
   const sent = record.side === 'sent' ? [record.base, ...Object.values(record.bases ?? {})] : [];
   const own = new Set(sent.flatMap((version) => Object.values(version)));
   const theirs = [...files.keys()].filter((path) => !isHtmlName(path) || !own.has(pending.files[path]!));
-  await quietly(() => noteKeptCopy(context.store, copyRel, theirs));
+  const came = theirs.map((path) => `${copyRel}/${path}`);
+  await quietly(() => noteKeptCopy(context.store, came));
 }
 
 /**

@@ -11,7 +11,7 @@ import { keepWhatCame } from './came-versions.ts';
 import type { ShareContext } from './context.ts';
 import { landOther } from './landing.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
-import { takingAlong } from './written-by-others.ts';
+import { takingAlong } from './taking-along.ts';
 
 const stranger: CameWith = () => () => false;
 

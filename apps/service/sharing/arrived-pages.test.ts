@@ -1,0 +1,129 @@
+// What somebody else has written stays theirs in the workspace of whoever has taken it in, by whichever road it came.
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
+import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { type Service, startService } from '../service.ts';
+
+let folder: string;
+let service: Service;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-arrived-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask<Answer>(person: string, route: string, body?: object): Promise<Answer> {
+  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  const cookies = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
+  const headers = { cookie: cookies.join('; '), origin: service.origin, 'Content-Type': 'application/json' };
+  const [method, path] = route.split(' ');
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: body && JSON.stringify(body),
+  });
+  return (await answer.json()) as Answer;
+}
+
+function write(path: string, text: string): void {
+  const file = join(folder, 'workspaces', path);
+  mkdirSync(join(file, '..'), { recursive: true });
+  writeFileSync(file, text);
+}
+
+function isStrangers(path: string): Promise<boolean> {
+  const [slug = '', ...rest] = path.split('/');
+  const store = new LocalStore(join(folder, 'workspaces', slug), { moveToTrash: async () => {} });
+  return isWrittenByOthers(store, rest.join('/'));
+}
+
+const transfer = async (person: string, sourcePath: string, destWorkspaceSlug: string, mode: string) =>
+  (
+    await ask<{ destPath: string }>(person, 'POST /files/transfer-folder', {
+      sourcePath,
+      destWorkspaceSlug,
+      mode,
+    })
+  ).destPath;
+
+const ROADS: [road: string, take: (folder: string) => Promise<string>, isTheirs: boolean][] = [
+  [
+    'an offer that was accepted',
+    async (path) => {
+      const offer = { sourcePaths: [path], destWorkspaceId: 'ws-emil', mode: 'copy' };
+      const { id } = await ask<{ id: string }>('ben', 'POST /folder-deliveries', offer);
+      const { folders } = await ask<{ folders: { path: string }[] }>(
+        'emil',
+        `POST /folder-deliveries/${id}/accept`,
+      );
+      return folders[0]!.path;
+    },
+    true,
+  ],
+  [
+    'the copy of a folder that is shared with somebody',
+    async (path) => {
+      const share = { folderId: path, folderPath: path, emailOrUserId: 'emil', role: 'VIEWER' };
+      await ask('ben', 'POST /workspaces/ws-ben/share', share);
+      return transfer('emil', path, 'emil', 'copy');
+    },
+    true,
+  ],
+  ['the person’s own folder, moved into their team', (path) => transfer('ben', path, 'harbour', 'move'), false],
+];
+
+/** What a page's scripts get with this key. */
+async function answersFor(page: string, key: string): Promise<number | string> {
+  const path = `/ds/${key}?pagePath=${encodeURIComponent(page)}`;
+  return (await ask<{ total?: number }>('emil', `GET ${path}`)).total ?? 'refused';
+}
+
+test.each(ROADS)('%s', async (road, take, isTheirs) => {
+  const name = `Trip ${ROADS.findIndex(([one]) => one === road)}`;
+  const pagePath = `ben/${name}/form.html`;
+  const wire = { pagePath, title: 'Boats', html: '<form data-lx-quiz="Boats"><input name="a"></form>' };
+  write(pagePath, (await ask<{ html: string }>('ben', 'POST /capture-pages/wire', wire)).html);
+  write(`ben/${name}/index.html`, `<p>${name}</p><img src="media/sea.png">`);
+  write(`ben/${name}/media/sea.png`, name);
+  const arrived = await take(`ben/${name}`);
+  const page = `${arrived}/index.html`;
+  expect(await isStrangers(page)).toBe(isTheirs);
+  if (!isTheirs) return;
+
+  const survey = { pagePath: 'emil/Survey.html', formId: 'f', title: 'Survey', fields: [{ name: 'mail' }] };
+  write(survey.pagePath, '<p>Mine</p>');
+  const { writeKey } = await ask<{ writeKey: string }>('emil', 'POST /form-keys', survey);
+  const cameAlong = /lk_\w+/.exec(readFileSync(join(folder, 'workspaces', arrived, 'form.html'), 'utf8'))![0];
+  // A script can write any key into its page.
+  const keys = `<p data-keys="${writeKey} ${cameAlong}">`;
+  const place = `/files/${encodeURI(page)}`;
+  const { content, revision } = await ask<{ content: string; revision: string }>('emil', `GET ${place}`);
+  await ask('emil', `POST ${place}`, { content: content + keys, revision });
+  write('emil/Figures.html', keys);
+  const read = [
+    answersFor(page, writeKey),
+    answersFor(page, cameAlong),
+    answersFor('emil/Figures.html', writeKey),
+  ];
+  expect(await Promise.all(read)).toEqual(['refused', 0, 0]);
+});
+
+test('a page of the public feed that was made one’s own, and taken along into another workspace', async () => {
+  const { items } = await ask<{ items: { slug: string }[] }>('emil', 'GET /feed?type=all&ws_ids=ws-harbour');
+  const copy = await ask<{ folderSlug: string }>('emil', `POST /feed/${items[0]!.slug}/clone`, {});
+  const path = `emil/${copy.folderSlug}`;
+  expect(await isStrangers(`${path}/index.html`)).toBe(true);
+  const { id, slug } = await ask<{ id: string; slug: string }>('emil', 'POST /workspaces', { name: 'Second' });
+  expect(id).toBeTruthy();
+  const moved = await transfer('emil', path, slug, 'move');
+  expect(await isStrangers(`${moved}/index.html`)).toBe(true);
+  write(`${slug}/Own.html`, '<p>Mine</p>');
+  expect(await isStrangers(`${slug}/Own.html`)).toBe(false);
+});
