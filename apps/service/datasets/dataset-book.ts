@@ -6,9 +6,9 @@ import { datasetSummaries } from '../../desktop/main/data/answer-routes.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
 import { bookingsOf, seenBookings } from '../booking/bookings.ts';
 import { datasetsOf, openDatasets } from '../forms/form-datasets.ts';
-import { areAnswersOpen } from '../sharing/seen-answers.ts';
+import { areAnswersOpen, readsAnswers } from '../sharing/seen-answers.ts';
 import { whoLooks } from '../sharing/seen-store.ts';
-import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
+import type { Place, WorkspaceBelonging } from '../workspaces/belongings.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { keepSharing, lastingId, runs, type Sharing, sharingOf } from './dataset-people.ts';
@@ -55,6 +55,17 @@ export async function namedDataset(
   }
   return undefined;
 }
+
+/** Whether somebody may read all that the forms and bookings at a place have collected, which goes where the place goes. */
+export async function readsAllAt(person: string, { workspace, rel }: Place): Promise<boolean> {
+  const forms = (await datasetsOf(workspace).entries()).filter(({ page }) => isInside(page, rel));
+  const booked = bookingsOf(workspace).datasets.filter(({ folder }) => folder && isInside(folder, rel));
+  return [...forms, ...booked].every((one) => readsAnswers(person, workspace, one));
+}
+
+/** What whoever may not is told. */
+export const HOLDS_CLOSED_ANSWERS =
+  'It holds answers or bookings that you may not read, and they would go along. Ask somebody who may.';
 
 /**
  * The forms of a copied page, or of the pages in a copied folder, collect for themselves. Where only some people read the answers to a

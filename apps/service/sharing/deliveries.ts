@@ -6,6 +6,7 @@ import { baseName } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { DeliveryDestination, DeliveryWish, FolderDeliveryView } from '#shared/service/folder-delivery.ts';
 import type { People, Person } from '../accounts/people.ts';
+import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
 import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Place } from '../workspaces/belongings.ts';
@@ -48,15 +49,16 @@ export function deliveryRoutes(world: World): Routes {
     const to = workspaces.find(({ id }) => id === wish.destWorkspaceId);
     if (!to) return refusal(404, 'Not Found');
     if (mayWrite(sender, to)) return refusal(409, 'You can put them there yourself');
-    const sources = await sourcesOf(wish.sourcePaths, sender);
-    if (!sources) return refusal(403, 'These folders are not yours to give');
+    const isMove = wish.mode !== 'copy';
+    const sources = await sourcesOf(wish.sourcePaths, sender, isMove);
+    if (sources instanceof Response) return sources;
     const waiting = [...deliveries.values()].filter(
       (one) => one.sender.id === sender.id && one.view.status === 'pending',
     );
     if (waiting.length >= MOST_WAITING) return refusal(429, 'Too many deliveries are waiting');
     const folders = sources.map(({ rel }) => ({ name: baseName(rel) }));
     const view = viewOf(sender, to, { id: randomUUID(), status: 'pending', folders });
-    const delivery = { view, isMove: wish.mode !== 'copy', sources, since: Date.now(), sender, to };
+    const delivery = { view, isMove, sources, since: Date.now(), sender, to };
     deliveries.set(view.id, delivery);
     for (const [id, role] of Object.entries(to.roles)) {
       if (role === 'OWNER') tell(id, 'folder_delivery', delivery, sender);
@@ -70,9 +72,10 @@ export function deliveryRoutes(world: World): Routes {
     const paths = delivery.sources.map(({ workspace, rel }) =>
       workspace.store.keyOf(placeSince(workspace, rel, since)),
     );
-    const sources = await sourcesOf(paths, sender);
-    if (view.status === 'pending' && !sources) view.status = 'withdrawn';
-    if (view.status !== 'pending' || !sources) return refusal(410, 'This can no longer be decided');
+    const sources = await sourcesOf(paths, sender, isMove);
+    const isRefused = sources instanceof Response;
+    if (view.status === 'pending' && isRefused) view.status = 'withdrawn';
+    if (view.status !== 'pending' || isRefused) return refusal(410, 'This can no longer be decided');
     view.status = status;
     if (status === 'accepted') {
       const waits = () => (view.status = 'pending');
@@ -90,8 +93,8 @@ export function deliveryRoutes(world: World): Routes {
     return Response.json(view);
   }
 
-  /** Null unless the sender may give all of them at this moment. */
-  async function sourcesOf(sourcePaths: unknown, sender: Person): Promise<Place[] | null> {
+  /** A refusal unless the sender may give all of them at this moment, with the answers that go along when they move. */
+  async function sourcesOf(sourcePaths: unknown, sender: Person, isMove: boolean): Promise<Place[] | Response> {
     const own = workspaces.filter((workspace) => mayWrite(sender, workspace));
     const paths = Array.isArray(sourcePaths) ? [...new Set(sourcePaths)] : [];
     // Also when the receiver asks, who doesn't see them yet.
@@ -101,7 +104,11 @@ export function deliveryRoutes(world: World): Routes {
       !isInTrash(source.rel) &&
       !isClosedTo(sender.id, source.workspace, source.rel) &&
       !isKeptFrom(sender.id, source.workspace, source.rel);
-    return sources.length > 0 && sources.every(isTheirs) ? sources.filter(isOutermost) : null;
+    if (sources.length === 0 || !sources.every(isTheirs))
+      return refusal(403, 'These folders are not yours to give');
+    const given = sources.filter(isOutermost);
+    const mayLeave = await Promise.all(given.map((source) => !isMove || readsAllAt(sender.id, source)));
+    return mayLeave.includes(false) ? refusal(403, HOLDS_CLOSED_ANSWERS) : given;
   }
 
   function tell(person: string, type: string, { view, to }: Delivery, by: Person): void {

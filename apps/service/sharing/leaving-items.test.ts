@@ -45,6 +45,11 @@ const offer = (person: string, path: string, to: string, ...within: string[]) =>
     code: number;
     id?: string;
   }>;
+interface NamedId {
+  id: string;
+  name?: string;
+}
+
 const isThere = (path: string): boolean => existsSync(join(folder, 'workspaces', path));
 
 test.each([
@@ -86,6 +91,39 @@ test('only what one may change is offered, and only where one can’t put it one
   expect((await offer('chiara', FAIR, 'ben')).code).toBe(403);
   expect((await offer('ben', 'ada/Reading list', 'chiara')).code).toBe(403);
   expect((await offer('ada', 'ada/Reading list', 'harbour')).code).toBe(409);
+});
+
+test('answers and bookings that somebody may not read don’t leave by them, nor into a private folder', async () => {
+  const pay = 'harbour/Pay';
+  await ask('dana', `POST /files/${pay}/index.html`, { content: '<p>Pay</p>' });
+  await ask('dana', 'POST /form-keys', {
+    pagePath: `${pay}/index.html`,
+    formId: 'f',
+    title: 'Pay',
+    fields: [],
+  });
+  const tours = { name: 'Tours', createdFromFilePath: `${FAIR}/index.html` };
+  await ask('dana', 'POST /workspaces/ws-harbour/booking-datasets', tours);
+  const listed = Object.values(await ask('dana', 'GET /datasets?workspaceId=ws-harbour')) as NamedId[];
+  const own = listed.filter(({ name = '' }) => ['Pay', 'Tours'].includes(name));
+  const early = await offer('ben', pay, 'chiara');
+  for (const { id } of own) await ask('dana', `PATCH /datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
+
+  await ask('ben', 'POST /folders', { parentPath: 'harbour', name: 'Mine', accessScope: 'PRIVATE' });
+  for (const sourcePath of [pay, FAIR]) {
+    const away = (mode: string) =>
+      ask('ben', 'POST /files/transfer-folder', { sourcePath, destWorkspaceSlug: 'ben', mode });
+    const codes = [
+      (await away('move')).code,
+      (await offer('ben', sourcePath, 'chiara')).code,
+      (await ask('ben', 'POST /items/move', { sourcePath, destinationFolder: 'harbour/Mine' })).code,
+    ];
+    expect([codes, isThere(sourcePath)], sourcePath).toEqual([[403, 403, 403], true]);
+    expect((await away('copy')).code).toBe(200);
+  }
+  expect((await ask('chiara', `POST /folder-deliveries/${early.id}/accept`)).code).toBe(410);
+  const byDana = { sourcePath: pay, destWorkspaceSlug: 'dana', mode: 'move' };
+  expect((await ask('dana', 'POST /files/transfer-folder', byDana)).code).toBe(200);
 });
 
 test('the owner decides, once; an offer of what has gone is withdrawn', async () => {

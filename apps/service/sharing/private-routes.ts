@@ -1,9 +1,10 @@
 // What the routes over a workspace's files know of private folders.
 import { childRel, type KeyRules } from '#shared/files/local-key.ts';
-import { json, notFound } from '../../desktop/main/local-api/answers.ts';
+import { json, LocalHttpError, notFound } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { thumbId } from '../../desktop/main/local-api/reading/listing.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
+import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { wasOpened } from './opened-folders.ts';
 import { closedFolders, keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
@@ -33,6 +34,7 @@ export function withScope(workspace: Workspace, files: RouteTable): RouteTable {
     async [COPY](call, rest) {
       const { sourcePath, destPath, mode, ensureUnique } = call.json();
       const [from, to, person] = [store.relOf(sourcePath), store.relOf(destPath), whoLooks()];
+      if (mode === 'move') await mayClose(workspace, from, to);
       const isPrivate = mode !== 'move' && !to.includes('/') && privateFolderAt(workspace, from)?.rel === from;
       if (!isPrivate || !person) return files[COPY]!(call, rest);
       // It is private before the first file is in it.
@@ -42,13 +44,23 @@ export function withScope(workspace: Workspace, files: RouteTable): RouteTable {
       return makePrivate(workspace, name, person, () => files[COPY]!({ ...call, json: () => wish }, rest));
     },
     async [MOVE](call, rest) {
-      const isOpened = wasOpened(workspace, store.relOf(call.json().sourcePath));
+      const { sourcePath, destinationFolder } = call.json();
+      await mayClose(workspace, store.relOf(sourcePath), store.relOf(destinationFolder));
+      const isOpened = wasOpened(workspace, store.relOf(sourcePath));
       const answer = await files[MOVE]!(call, rest);
       if (!isOpened || answer?.status !== 200) return answer;
       const said = JSON.parse(String(answer.body));
       return store.relOf(said.newPath).includes('/') ? answer : json(200, { ...said, staysOpen: true });
     },
   };
+}
+
+/** Nobody puts answers that they may not read into a private folder, where those who may wouldn't find them any more. */
+async function mayClose(workspace: Workspace, from: string, to: string): Promise<void> {
+  const [before, now] = [from, to].map((rel) => privateFolderAt(workspace, rel));
+  const person = whoLooks();
+  if (!person || !now || now === before || (await readsAllAt(person, { workspace, rel: from }))) return;
+  throw new LocalHttpError(403, HOLDS_CLOSED_ANSWERS);
 }
 
 /** The small pictures of pages are known by ids that anybody can make of a path. */

@@ -5,6 +5,7 @@ import { carryReferences } from '../../desktop/main/workspace/carried-references
 import { copyInto } from '../../desktop/main/workspace/import-items.ts';
 import type { Person } from '../accounts/people.ts';
 import { settleCopy } from '../datasets/copied-items.ts';
+import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
 import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { type Place, takeAlong } from '../workspaces/belongings.ts';
@@ -34,6 +35,7 @@ export function transferRoutes(world: World): Routes {
       if (!mayArrive || (isMove && !isTheirs)) {
         return refusal(403, 'You can only read here');
       }
+      if (isMove && !(await readsAllAt(person.id, source))) return refusal(403, HOLDS_CLOSED_ANSWERS);
       const arrived = await carry(world, [source], to, { parent, isMove });
       if (arrived instanceof Response) return arrived;
       const { paths, leftOut } = arrived;
