@@ -73,6 +73,10 @@ test('the asked file is offered first, waits for a press, and then arrives', asy
   await expect(ben.call('agent:decide', [target, 'send', candidates[1]!.ref])).rejects.toThrow(
     /AlreadyDecided \(409\)$/,
   );
+  const again = await ask(ada, 'the signed lease from 2024');
+  const [lease, other] = (await offered(ben, again.target)).candidates;
+  expect(lease).toMatchObject({ sent: { to: 'ada', same: true, times: 1 } });
+  expect(other).not.toHaveProperty('sent');
 }, 60_000);
 
 test('a press whose answer gets lost can be made again', async () => {

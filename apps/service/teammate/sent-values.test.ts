@@ -17,10 +17,13 @@ test('no value leaves a folder from which nothing may go any more', async () => 
   const deviceId = ben.core.device.id;
   const text = 'what is our EIN?';
   const body = { workspaceId: WORKSPACE, scope: 'person', toUserId: 'ada', text, deviceId } as const;
+  // Of each person who asks for numbers, their owner is told how many it were.
+  await ben.core.service!.ask('POST /teammate/asks', {}, { body });
   const { ask } = await ben.core.service!.ask('POST /teammate/asks', {}, { body });
   const target = ask.targets[0]!.id;
   const offer = async () => (await ada.call('agent:openOffer', [target])) as OfferPlaintext | null;
-  await expect.poll(offer).toMatchObject({ answers: [{ value: '12-3456789' }] });
+  const found = { value: '12-3456789', requesterKnown: true, evidence: ['label', 'check-digit'] };
+  await expect.poll(offer).toMatchObject({ fieldAsk: { fishing: 2 }, answers: [found] });
   const { aref, ref } = (await offer())!.answers![0]!;
 
   const lock = {

@@ -5,7 +5,13 @@ import { confidentCut } from '#shared/asks/results/cut.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
-import type { OfferCandidate, OfferPlaintext, WholeSummary } from '#shared/teammate/records/offers.ts';
+import type {
+  FieldAsk,
+  OfferCandidate,
+  OfferPlaintext,
+  SentBefore,
+  WholeSummary,
+} from '#shared/teammate/records/offers.ts';
 import { decide, type HeldReason, ruleForPath } from '#shared/teammate/rules/decide.ts';
 import { contains, normalizeRulePath } from '#shared/teammate/rules/rule-path.ts';
 import type { RuledAsk, RuledFile, RuleVerdict } from '#shared/teammate/standing/verdict.ts';
@@ -103,7 +109,10 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
   // Words that were added for a new look aren't the asker's.
   const { parts: named } = words && isList ? await search.understand(ask.text, ask.createdAt) : reading;
   const items = named?.length === reading.parts?.length ? named : undefined;
-  const answers = values?.answers.filter(({ ref }) => shown.some(({ file }) => file.ref === ref));
+  const answers = values?.answers
+    .filter(({ ref }) => shown.some(({ file }) => file.ref === ref))
+    // A private value that somebody else wants is never chosen in advance.
+    .map((answer) => (self ? answer : { ...answer, requesterKnown: true as const }));
   const offer: OfferPlaintext = {
     v: 1,
     askId: ask.id,
@@ -115,9 +124,15 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
       const isInSet = set.some((one) => one.file === file);
       const isKept = verdict.does === 'hold';
       const listed = isList ? reading.parts?.[file.part!] : undefined;
-      return { ...candidateOf(file, { reading, isInSet, isKept, listed }), ...(remember && { remember }) };
+      const isCounted = !whole || whole.refs.includes(file.ref);
+      const sent = self ? null : sentBefore(core, file, asker.requesterId!);
+      return {
+        ...candidateOf(file, { reading, isInSet, isKept, isCounted, listed }),
+        ...(sent && { sent }),
+        ...(remember && { remember }),
+      };
     }),
-    ...(values?.fieldAsk && { fieldAsk: values.fieldAsk, answers: answers! }),
+    ...(values?.fieldAsk && { fieldAsk: await withFishing(core, ask, values.fieldAsk), answers: answers! }),
     // Of one file that is wanted, whoever decides sees the best one chosen; "single" would say that none is.
     ...(judged.length === 0 ? { decision: 'none' } : (isList || set.length > 1) && { decision: 'set' }),
     ...(held && { held }),
@@ -143,6 +158,21 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
     best: best ? judgedFile(best) : null,
     goes: await goesBy(rules, going.map(judgedFile)),
   };
+}
+
+/** Tells how many numbers the same person has asked for lately, this one among them. */
+async function withFishing(core: AgentCore, ask: ReceivedAsk, fieldAsk: FieldAsk): Promise<FieldAsk> {
+  if (ask.requester.userId === core.person.userId) return fieldAsk;
+  return { ...fieldAsk, fishing: await core.rules.journal.noteValueAsk(ask) };
+}
+
+/** The last time that the asker got this file. */
+function sentBefore({ ownFiles }: AgentCore, { path, sha256 }: FoundFile, to: string): SentBefore | null {
+  const sends = ownFiles.sent.prints().filter((one) => one.path === path && one.toUserId === to);
+  const last = sends.at(-1);
+  if (!last) return null;
+  const same = last.sha256 === sha256;
+  return { to, same, text: '', at: last.at, times: sends.length, ...(!same && { changed: true }) };
 }
 
 /** "look": a rule keeps the file back, or it may be private, so that its owner has to see which one it is before it goes. */
@@ -209,11 +239,16 @@ interface CandidateFacts {
   reading: UnderstoodAsk;
   isInSet: boolean;
   isKept: boolean;
+  /** Where all of a set goes at once, it goes, too. */
+  isCounted: boolean;
   /** The thing of a list that it was found for. */
   listed: UnderstoodAsk | undefined;
 }
 
-function candidateOf(file: FoundFile, { reading, isInSet, isKept, listed }: CandidateFacts): OfferCandidate {
+function candidateOf(
+  file: FoundFile,
+  { reading, isInSet, isKept, isCounted, listed }: CandidateFacts,
+): OfferCandidate {
   const { sha256, snippet, why = [], ...row } = file;
   const terms = why.flatMap((one) => one.terms ?? []);
   const most = TEAMMATE_LIMITS.highlightsMax;
@@ -241,7 +276,7 @@ function candidateOf(file: FoundFile, { reading, isInSet, isKept, listed }: Cand
     ...(durS !== undefined && { durS }),
     ...((isPart || listed) && { role: 'item' }),
     ...(listed && wantsOne(listed) && { group: String(file.part) }),
-    ...(isPart && !isKept && !sensitive && !checks && !partial && { preselect: true }),
+    ...(isPart && isCounted && !isKept && !sensitive && !checks && !partial && { preselect: true }),
   };
 }
 

@@ -34,6 +34,8 @@ export interface AskJournal {
   find(targetId: unknown): JournalEntry | undefined;
   /** `standing` is what sends it without a press. What was known of the same ask is replaced. */
   noteAsk(ask: ReceivedAsk, asker: RuledAsk, best: JudgedFile, standing: StandingOrder | null): Promise<void>;
+  /** It wants a number or another value out of a file. Answers how many such asks that person has sent lately, with this one. */
+  noteValueAsk(ask: ReceivedAsk): Promise<number>;
   /** A rule would have sent it, and nothing has gone. */
   noteUnsent(targetId: string): Promise<void>;
   change(targetId: string, more: Partial<JournalEntry>): Promise<void>;
@@ -41,9 +43,16 @@ export interface AskJournal {
 
 const MOST = 500;
 const KEPT_MS = 90 * 24 * 3600_000;
+const LATELY_MS = 7 * 24 * 3600_000;
+
+interface ValueAsk {
+  targetId: string;
+  requesterId: string;
+  at: number;
+}
 
 export async function makeAskJournal(core: AgentCore): Promise<AskJournal> {
-  const kept = await core.store<{ asks: JournalEntry[] }>('ask-journal', { asks: [] });
+  const kept = await core.store<{ asks: JournalEntry[]; valueAsks?: ValueAsk[] }>('ask-journal', { asks: [] });
   const entries = () => kept.value.asks;
   const find = (targetId: unknown) => entries().find((entry) => entry.targetId === targetId);
 
@@ -79,6 +88,17 @@ export async function makeAskJournal(core: AgentCore): Promise<AskJournal> {
         ...(ruleId && { ruleId, ruleWords: core.rules.book.find(ruleId)?.words ?? '' }),
       };
       return put([entry, ...entries().filter(({ targetId }) => targetId !== entry.targetId)]);
+    },
+    async noteValueAsk({ target: { id: targetId }, requester: { userId: requesterId } }) {
+      const since = Date.now() - LATELY_MS;
+      const lately = (kept.value.valueAsks ?? []).filter(({ at }) => at > since);
+      // One that is looked for again counts once.
+      if (!lately.some((one) => one.targetId === targetId)) {
+        lately.push({ targetId, requesterId, at: Date.now() });
+        kept.value.valueAsks = lately.slice(-MOST);
+        await kept.keep();
+      }
+      return lately.filter((one) => one.requesterId === requesterId).length;
     },
     async noteUnsent(targetId) {
       const isStopped = find(targetId)?.state === 'stopped';

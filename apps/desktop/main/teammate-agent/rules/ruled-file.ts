@@ -5,6 +5,7 @@ import type { AgentCore, FoundFile } from '../agent-core.ts';
 export function ruledFile(core: Pick<AgentCore, 'receiving'>, file: FoundFile): RuledFile {
   const { path, name, kind, family, papers, sensitive, isUnread, sha256, checks, p = 0, score = 0 } = file;
   const isFlagged = Boolean(sensitive?.length);
+  // `p` is the score, or no more than half of it where others fit as well. The score is rounded.
   return {
     path,
     name,
@@ -16,6 +17,6 @@ export function ruledFile(core: Pick<AgentCore, 'receiving'>, file: FoundFile): 
     // One of another time than was asked for is surely not the one.
     confidence: checks ? 0 : p,
     cameFromOthers: !sha256 || core.receiving.hasCome(sha256),
-    detail: { unread: isUnread === true, flagged: isFlagged, close: p < score },
+    detail: { unread: isUnread === true, flagged: isFlagged, close: p < score * 0.75 },
   };
 }

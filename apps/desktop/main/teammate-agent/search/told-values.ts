@@ -89,6 +89,7 @@ export function answerOf(found: FoundValue, { party }: AskedValue): OfferAnswer 
   const { file, fieldId, pick, validated, partyName, page, agreeing, label = labelOf(pick) } = found;
   const { line, span } = sourceOf(pick.rec, file.folder, pick);
   const docDate = dateOf(pick.rec.text);
+  const evidence = [...(label ? ['label'] : []), ...(validated ? ['check-digit'] : [])];
   return {
     aref: arefOf(found),
     fieldId,
@@ -104,6 +105,7 @@ export function answerOf(found: FoundValue, { party }: AskedValue): OfferAnswer 
     agreeing,
     ...(page && { page }),
     validated,
+    ...(evidence.length > 0 && { evidence }),
     ...(maskedField(fieldId) && { sensitive: true as const }),
   };
 }
