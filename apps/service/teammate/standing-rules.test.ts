@@ -280,11 +280,29 @@ test('a paper that was offered before it was locked stays, whatever it is called
   expect(await names(ben)).toEqual([]);
 }, 60_000);
 
+test('what was asked for while sharing was off waits for its owner, and whatever comes later goes by itself again', async () => {
+  const { ada, ben } = await road();
+  await say(ada);
+  await ada.call('agent:setPaused', [true]);
+  const early = await ask(ben, 'the invoice of May 2026');
+  await ada.call('agent:setPaused', [false]);
+  await offer(ada, early.target);
+  const made = (await ada.call('agent:openOffer', [early.target])) as OfferPlaintext;
+  expect(made).toMatchObject({ held: 'look', candidates: [{ name: 'Invoice May 2026.txt' }] });
+  await ask(ben, 'the invoice of May 2026');
+  await expect.poll(() => names(ben)).toEqual(['Invoice May 2026.txt']);
+  expect((await early.sent()).targets[0]!.status).toBe('waiting');
+  await ada.call('agent:decide', [early.target, 'send', made.candidates[0]!.ref]);
+  await expect.poll(() => names(ben)).toHaveLength(2);
+}, 60_000);
+
 test('who sends a whole set sends nothing along that a rule keeps back', async () => {
   const { ada, ben } = await road();
   for (const month of ['April', 'June'])
     ada.write(`Taxes/Invoice ${month} 2026.txt`, `Invoice\nfor the harbour mural, ${month} 2026`);
-  await isRead(ada, 4);
+  // Nobody has read what it shows.
+  ada.write('Taxes/Invoices 2026.mp4', 'film');
+  await isRead(ada, 5);
   await say(ada, {
     effect: 'hold',
     scope: { kind: 'anyone' },
@@ -296,6 +314,7 @@ test('who sends a whole set sends nothing along that a rule keeps back', async (
   await offer(ada, target);
   const { whole, candidates } = (await ada.call('agent:openOffer', [target])) as OfferPlaintext;
   expect(whole).toMatchObject({ count: 2, held: 1 });
+  expect(candidates).toContainEqual(expect.objectContaining({ name: 'Invoices 2026.mp4', role: 'item' }));
   const ticked = candidates.filter(({ preselect }) => preselect).map(({ name }) => name);
   expect(ticked.sort()).toEqual(['Invoice June 2026.txt', 'Invoice May 2026.txt']);
 }, 60_000);

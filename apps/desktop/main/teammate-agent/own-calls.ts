@@ -44,7 +44,7 @@ export function ownCalls({ core, settings, signOut, setUpAgain }: OwnCallsOption
       return { ...known, publicKey: device.boxPublicKey };
     },
     settings() {
-      const { paused: _, ...shown } = settings.value;
+      const { paused: _, resumedAt: __, ...shown } = settings.value;
       return shown;
     },
     async setSettings(sent) {
@@ -60,7 +60,8 @@ export function ownCalls({ core, settings, signOut, setUpAgain }: OwnCallsOption
       await change(patch);
     },
     async setPaused(on) {
-      await change({ paused: on === true });
+      const isOver = on !== true && settings.value.paused;
+      await change({ paused: on === true, ...(isOver && { resumedAt: new Date().toISOString() }) });
       if (on !== true) core.answering.again();
     },
     signOutDevice: signOut,

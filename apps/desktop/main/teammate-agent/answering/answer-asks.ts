@@ -94,7 +94,11 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   }
 
   async function offer(ask: ReceivedAsk, list: List, words: string): Promise<void> {
-    if (core.settings.paused || isOfAnother(ask, list.value)) return;
+    if (isOfAnother(ask, list.value)) return;
+    if (core.settings.paused) {
+      list.value.isFromPause = true;
+      return list.keep();
+    }
     const config = await persistently(() => line().ask('GET /teammate/config', {}), ended);
     const team = config.workspaces.find(({ workspaceId }) => workspaceId === ask.workspaceId);
     const rev = (list.value.offer?.rev ?? 0) + 1;
@@ -102,6 +106,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     // The search takes a while. What is left here is taken up again after the pause.
     if (core.settings.paused) return;
     await core.beforeOffer.run(found.offer, ask);
+    if (found.best && !found.asker.self && isFromPause(ask, list)) found.offer.held ??= 'look';
     const standing = found.goes && !found.offer.held ? await standingOrder(ask, found) : null;
     // What was offered before can still be chosen.
     Object.assign(list.value, {
@@ -132,6 +137,11 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       throw error;
     });
     await carryOut(decided, list, { files, mode: 'item' }, null, standing);
+  }
+
+  /** The service's clock may be ahead of this one: what has been heard of in a pause is noted besides. */
+  function isFromPause({ createdAt }: ReceivedAsk, { value }: List): boolean {
+    return value.isFromPause === true || createdAt <= (core.settings.resumedAt ?? '');
   }
 
   /** Null when a rule would send it, but not today or not to this asker. */

@@ -45,6 +45,8 @@ export interface OfferedList {
   /** The last look that was followed: by its number, and by the time that the service has for it. */
   look: number;
   lookedAt: string | null;
+  /** It came while nobody could ask here: whatever rules there are, its person decides. */
+  isFromPause?: true;
   /** Once it is over, nothing more is sent for the ask, whatever comes later. */
   state: 'open' | 'sending' | 'over';
   /** Waits for its time. `by` is the device on which it was decided; lists of older versions don't know it. */
