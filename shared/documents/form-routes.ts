@@ -18,7 +18,7 @@ export interface FormRoutes {
   };
 }
 
-/** When a page's scripts read answers, the request says which page that is; the page itself can't. */
+/** When a page's scripts read answers, or files, the request says which page that is; the page itself can't. */
 export const ASKING_PAGE_PARAM = 'pagePath';
 
 export interface FormKeyRequest {

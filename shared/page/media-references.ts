@@ -1,6 +1,7 @@
 /** Where media are read by their key. */
 export const MEDIA_API_PATH = '/api/v1/media/raw/';
-const PREVIEW_PATH = '/api/v1/preview/';
+/** Where any file of a workspace is looked at by its key. */
+export const PREVIEW_PATH = '/api/v1/preview/';
 
 /** Under these the app and the service serve a workspace's file by its key. */
 export const OWN_FILE_URL_PREFIXES = [MEDIA_API_PATH, PREVIEW_PATH, '/api/v1/files/', '/app/'] as const;

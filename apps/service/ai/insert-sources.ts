@@ -7,6 +7,7 @@ import { mediaTypeOf } from '../../desktop/main/local-api/media-types.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { foundByPage } from '../sharing/page-files.ts';
 
 const MOST_OF_EACH = 6;
 
@@ -18,9 +19,10 @@ export function insertSourcesArea({ workspaces }: World): Area {
         const workspace = workspaces.find(({ slug }) => slug === pagePath.split('/')[0]);
         if (!workspace?.roles[person.id]) return refusal(404, 'Not Found');
         const { store } = workspace;
+        const isFound = await foundByPage({ workspace, rel: store.relOf(pagePath) });
         const words = fold(query.get('q')).match(/[\p{L}\p{N}]+/gu) ?? [];
         const files = (await itemsBelow(store, ''))
-          .filter(({ isFolder }) => !isFolder)
+          .filter(({ isFolder, rel }) => !isFolder && isFound(rel))
           .sort((a, b) => b.changedAt - a.changedAt)
           .map(({ rel }) => ({ path: store.keyOf(rel), title: titleOf(rel) }))
           .filter(({ path, title }) => path !== pagePath && words.every((word) => fold(title).includes(word)));

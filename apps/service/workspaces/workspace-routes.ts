@@ -27,6 +27,7 @@ import { type Area, type PersonsCall, type Routes, signedIn, type World } from '
 import { ownTurns } from '../serving/own-turns.ts';
 import { refusal } from '../serving/refusal.ts';
 import { BegunUploads } from '../sharing/begun-uploads.ts';
+import { asPersonAsks } from '../sharing/page-files.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
 import { withoutClosed, withScope } from '../sharing/private-routes.ts';
 import { isSeen } from '../sharing/seen-store.ts';
@@ -70,7 +71,9 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
     return made;
   };
 
-  async function answer({ request, person }: PersonsCall): Promise<Response> {
+  async function answer({ request: asked, person }: PersonsCall): Promise<Response> {
+    const request = await asPersonAsks(asked, world);
+    if (!request) return refusal(404, 'Not Found');
     const shared = await reachByShare(request, person, world);
     const url = new URL(request.url);
     const body = new Uint8Array(await request.arrayBuffer());

@@ -1,7 +1,7 @@
 // What a document's own scripts may ask for, in the workspace on this computer and in those of a service. They are strangers: a
 // page can have come from anywhere, and whatever it asks is answered with the rights of the person who looks at it. So it gets
 // what belongs to it: itself, its comments, the files beside it, the pictures, sounds, films, fonts, styles and scripts of its own
-// workspace, and new files beside itself. Never another document.
+// workspace, as far as whoever has written it may have them, and new files beside itself. Never another document.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
@@ -33,6 +33,8 @@ export interface DocumentPlace {
   isOwnId(id: string): Promise<boolean>;
   /** The document's text as it is stored. */
   stored(): Promise<string>;
+  /** Whether it may have a picture, or what else pages show, that lies elsewhere in its workspace. */
+  mayShow(path: string): Promise<boolean>;
   /** Whether it may have the answers that a form has collected with this key. */
   mayReadAnswers(key: string): Promise<boolean>;
 }
@@ -86,8 +88,9 @@ async function mayRead(place: DocumentPlace, path: string | null): Promise<boole
   if (isHtmlName(path) || /\.x(?:html|ml)$/i.test(path)) return false;
   if (isBeside(page, path)) return true;
   if (!SHOWN_IN_PAGES.test(mediaTypeOf(baseName(path)))) return false;
+  if (workspaceOf(path) === workspaceOf(page)) return place.mayShow(path);
   // A page that was copied from another workspace still shows the pictures there.
-  return workspaceOf(path) === workspaceOf(page) || isNamedIn(await place.stored(), path);
+  return isNamedIn(await place.stored(), path);
 }
 
 const SHOWN_IN_PAGES = /^(?:image|audio|video|font)\/|^text\/(?:css|javascript|vtt)/;

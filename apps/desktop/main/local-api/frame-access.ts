@@ -1,5 +1,6 @@
 // What a document of the workspace on this computer may ask for.
 import { mayReadAnswers } from '../data/read-access.ts';
+import { mayShow } from '../private-share/shown-files.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { RequestingFrame } from './answers.ts';
 import { type ApiCall, decoded } from './api-call.ts';
@@ -25,6 +26,7 @@ export async function frameAccess(
       isFree,
       isOwnId: async (id) => pageFromLocalId(decoded(id)) === docRel,
       stored: () => store.read(docRel),
+      mayShow: (path) => mayShow(store, docRel, store.relOf(path)),
       mayReadAnswers: (key) => mayReadAnswers(store, docRel, decoded(key)),
     },
     call,

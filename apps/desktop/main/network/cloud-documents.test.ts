@@ -73,7 +73,11 @@ test('a page of the service opens on a host of its own, ready for editing', asyn
   const still = await host.fetch(`${APP}/api/v1/preview/team/notes/plan.html?capture=1`, {
     destination: 'iframe',
   });
-  expect((still as Response).headers.get('content-security-policy')).toBe("script-src 'none'");
+  const pictures = ['static', 'api/v1/preview/team/notes', 'api/v1/media/raw/team/notes'];
+  const places = `data: blob: ${pictures.map((place) => `app.lxcloud.localhost:1/${place}/`).join(' ')}`;
+  expect((still as Response).headers.get('content-security-policy')).toBe(
+    `script-src 'none'; img-src ${places}; media-src ${places}`,
+  );
 });
 
 test('a page comes back to its host for the same person only, and where that isn’t known yet, to none', async () => {
@@ -172,7 +176,8 @@ test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   const answer = await host.fetch(`${new URL(document).origin}/api/v1${path}`, init);
   if ('forwardTo' in answer) {
     expect(isAllowed).toBe(true);
-    expect(answer.forwardTo).toBe(`${serviceOrigin}/api/v1${path}`);
+    const page = /^\/(?:preview|media\/raw)\//.test(path) ? '?pagePath=team%2Fnotes%2Fplan.html' : '';
+    expect(answer.forwardTo).toBe(`${serviceOrigin}/api/v1${path}${page}`);
     expect(answer.headers?.get('authorization')).toBe('Bearer c1');
   } else {
     expect(answer.status).toBe(isAllowed ? 200 : 403);
@@ -180,12 +185,15 @@ test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   }
 });
 
-test('the service is told which page reads answers, whatever that says itself', async () => {
-  const address = `${new URL(document).origin}/api/v1/ds/key?pagePath=team%2Fsurvey.html`;
-  expect(await host.fetch(address)).toMatchObject({
-    forwardTo: `${serviceOrigin}/api/v1/ds/key?pagePath=team%2Fnotes%2Fplan.html`,
-  });
-});
+test.each(['ds/key', 'media/raw/team/logo.svg'])(
+  'the service is told which page reads %s, whatever that says itself',
+  async (path) => {
+    const address = `${new URL(document).origin}/api/v1/${path}?pagePath=team%2Fsurvey.html`;
+    expect(await host.fetch(address)).toMatchObject({
+      forwardTo: `${serviceOrigin}/api/v1/${path}?pagePath=team%2Fnotes%2Fplan.html`,
+    });
+  },
+);
 
 test('the app has everything but a page in a frame of its own origin', async () => {
   const answer = await host.fetch(`${APP}/api/v1/auth/me`, {

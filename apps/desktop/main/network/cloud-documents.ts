@@ -64,7 +64,8 @@ export function cloudDocuments(
       isFree,
       isOwnId: async (id) => (await idsOf(frame)).includes(id),
       stored: () => storedText(frame.docRel),
-      // The service knows whose form it is, and who writes in the page: it is told which one asks.
+      // The service knows whose form or picture it is, and who writes in the page: it is told which one asks.
+      mayShow: async () => true,
       mayReadAnswers: async () => true,
     };
   }
@@ -88,7 +89,7 @@ export function cloudDocuments(
       const ask = { method, path, query: url.searchParams, json: () => readJson(body) };
       if ((await documentMayAsk(placeOf(capability), ask)) !== 'open')
         return Response.json({ statusCode: 403, message: "This page can't do that" }, { status: 403 });
-      if (path.startsWith('/ds/')) url.searchParams.set(ASKING_PAGE_PARAM, capability.docRel);
+      if (NAMES_PAGE.test(path)) url.searchParams.set(ASKING_PAGE_PARAM, capability.docRel);
       if (!body) return service.forward(new Request(url, request));
       const type = headers.get('content-type');
       return service.ask(url.pathname + url.search, {
@@ -99,6 +100,9 @@ export function cloudDocuments(
     },
   };
 }
+
+/** Answers, and files. */
+const NAMES_PAGE = /^\/(?:ds|preview|media\/raw)\//;
 
 /** In milliseconds. Somebody may save the page meanwhile, with a picture more. */
 const TEXT_KEPT_MS = 1000;

@@ -2,6 +2,7 @@
 // another document. The app asks for a page in a frame and is sent on to a host whose name is that page's capability;
 // the host then answers whatever the page asks for, as far as a document may.
 import { setTimeout } from 'node:timers/promises';
+import { picturedPlaces } from '#shared/page/pictured-places.ts';
 import {
   documentHostName,
   FRAME_ADDRESS_HEADER,
@@ -170,7 +171,7 @@ export function createDocumentHosts(options: {
       if (path !== null && moved) return follow(moved, path, request);
       if (path === null || !FRAMES.has(destination)) return null;
       if (url.searchParams.get('capture') === '1')
-        return serve(path, 'capture', request, { 'Content-Security-Policy': "script-src 'none'" });
+        return serve(path, 'capture', request, { 'Content-Security-Policy': drawnFor(url) });
       const known = waitingFor(path, url) ?? (await lastingFor(path, url));
       return sendOn(url, known ?? capabilities.mint(path));
     },
@@ -262,6 +263,13 @@ const GETS_READY = `<script>
 /** Besides the page itself, only the app has it in a frame. */
 function shownOnlyIn(origin = ''): Record<string, string> {
   return { 'Content-Security-Policy': `frame-ancestors 'self' ${origin}` };
+}
+
+/** The policy of a page whose thumbnail is drawn. */
+function drawnFor({ host, pathname }: URL): string {
+  const places = picturedPlaces(pathname).map((place) => host + place);
+  const pictures = ['data:', 'blob:', ...places].join(' ');
+  return `script-src 'none'; img-src ${pictures}; media-src ${pictures}`;
 }
 
 const FRAMES = new Set(['iframe', 'frame', 'embed', 'object']);

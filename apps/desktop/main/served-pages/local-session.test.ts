@@ -104,7 +104,10 @@ test('a page opened for editing runs the page runtime on a host of its own', asy
   expect((await ask(`${new URL(address).origin}/static/iframe-preload.js`, 'script')).text).toBe('boot()');
 
   const still = await ask(`${APP + PLAN}?capture=1`, 'iframe');
-  expect([still.status, still.headers.get('content-security-policy')]).toEqual([200, "script-src 'none'"]);
+  expect([still.status, still.headers.get('content-security-policy')]).toEqual([
+    200,
+    expect.stringMatching(/^script-src 'none'; img-src /),
+  ]);
 });
 
 /** As the page says when its frame goes. */

@@ -1,4 +1,5 @@
 // Takes the picture of the page in a loaded frame and stores it with the service.
+import { isPictured, picturedPlaces } from '#shared/page/pictured-places.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { fileAddress } from '../read-file.ts';
 import { fingerprintHtml } from './page-fingerprint.ts';
@@ -23,7 +24,9 @@ export async function captureAndUploadThumbnail(
   const page = frame.contentDocument;
   const fingerprint = fingerprintHtml(html);
   if (!page?.body || !isPageAt(page, path) || (!force && lastCapture.get(path) === fingerprint)) return false;
-  const picture = await downscaleToJpeg(await pagePicture(page), LARGEST_SIDE_PX, JPEG_QUALITY);
+  const places = picturedPlaces(page.location.pathname);
+  const drawn = await pagePicture(page, (file) => file.protocol === 'blob:' || isPictured(file, places));
+  const picture = await downscaleToJpeg(drawn, LARGEST_SIDE_PX, JPEG_QUALITY);
   if (!picture || picture.ink < LEAST_INK) return false;
   const body = { path, content: picture.jpeg, fingerprint };
   await ask('POST /thumbnails', {}, { body, credentials: 'include', silent: true });

@@ -6,17 +6,17 @@ import { OFFSCREEN_H, OFFSCREEN_W } from './offscreen-frame.ts';
 /** The teal that the editor draws around what is chosen, which an old save may have kept. */
 export const CHROME_OUTLINE_RE = /rgba?\(\s*(?:13,\s*148,\s*136|15,\s*118,\s*110)\b|#0d9488|#0f766e/i;
 
-/** A data URL. */
-export async function pagePicture(page: Document): Promise<string> {
+/** A data URL. What `isOpen` refuses isn't asked for. */
+export async function pagePicture(page: Document, isOpen: IsOpen = () => true): Promise<string> {
   const view = page.defaultView!;
   const blank = document.implementation.createHTMLDocument();
   const embedding: Promise<void>[] = [];
-  const root = copyOf(page.documentElement, { blank, view, embedding }) as HTMLElement;
+  const root = copyOf(page.documentElement, { blank, view, embedding, isOpen }) as HTMLElement;
   root.setAttribute(ROOT_MARK, '');
   const css = [...page.styleSheets, ...page.adoptedStyleSheets].map((sheet) => rulesOf(sheet, page)).join('\n');
   const style = root.appendChild(blank.createElement('style'));
   style.textContent =
-    (await withFilesInside(css, page.baseURI)).replace(/:root\b/g, `[${ROOT_MARK}]`) + AT_REST;
+    (await withFilesInside(css, page.baseURI, isOpen)).replace(/:root\b/g, `[${ROOT_MARK}]`) + AT_REST;
   spreadGround(root, page);
   await Promise.all(embedding);
 
@@ -53,11 +53,14 @@ const MOST_FILES = 16;
 const MOST_FILE_BYTES = 4_000_000;
 const FILE_PATIENCE_MS = 4000;
 
+type IsOpen = (file: URL) => boolean;
+
 interface Copying {
   /** A document without a window: what is made in it loads and runs nothing. */
   blank: Document;
   view: Window;
   embedding: Promise<void>[];
+  isOpen: IsOpen;
 }
 
 function copyOf(element: Element, copying: Copying): Element {
@@ -97,7 +100,8 @@ function isInView(element: Element): boolean {
 }
 
 /** What a picture, a canvas or a film shows now becomes the ground of an empty box of its size. */
-function embedPictures(element: Element, copy: HTMLElement, { view, embedding }: Copying): void {
+function embedPictures(element: Element, copy: HTMLElement, copying: Copying): void {
+  const { view, embedding, isOpen } = copying;
   const inline = copy.getAttribute('style') ?? '';
   if (['img', 'canvas', 'video'].includes(element.localName)) {
     const { width, height, objectFit, objectPosition } = view.getComputedStyle(element);
@@ -114,7 +118,9 @@ function embedPictures(element: Element, copy: HTMLElement, { view, embedding }:
       copy.style.background = `url("${shown}") ${objectPosition} / ${fit} no-repeat`;
     }
   } else if (inline.includes('url(')) {
-    embedding.push(withFilesInside(inline, element.baseURI).then((css) => copy.setAttribute('style', css)));
+    embedding.push(
+      withFilesInside(inline, element.baseURI, isOpen).then((css) => copy.setAttribute('style', css)),
+    );
   }
 }
 
@@ -164,9 +170,12 @@ function isUsed({ style }: CSSFontFaceRule, { fonts }: Document): boolean {
 const ADDRESS = /url\("(?!data:|#)([^"]+)"\)/g;
 
 /** Only files of the page's own host are asked for. */
-async function withFilesInside(css: string, base: string): Promise<string> {
+async function withFilesInside(css: string, base: string, isOpen: IsOpen): Promise<string> {
   const named = new Set([...css.matchAll(ADDRESS)].map(([, address]) => address!));
-  const own = [...named].filter((address) => URL.parse(address, base)?.origin === location.origin);
+  const own = [...named].filter((address) => {
+    const file = URL.parse(address, base);
+    return file?.origin === location.origin && isOpen(file);
+  });
   const files = new Map<string, string>();
   const embed = async (address: string): Promise<void> => {
     const response = await fetch(new URL(address, base), { signal: AbortSignal.timeout(FILE_PATIENCE_MS) });

@@ -1,0 +1,52 @@
+// A page's scripts ask for pictures by names that whoever has written it knows or guesses.
+import { hash } from 'node:crypto';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { parentRel } from '#shared/files/local-key.ts';
+import { LocalDatasets } from '../data/local-datasets.ts';
+import { LocalApi } from '../local-api/local-api.ts';
+import { LocalStore } from '../workspace/local-store.ts';
+import { type ShareRecord, ShareRecords } from './records.ts';
+
+const TRIP = 'Private copies/From Ben/Trip';
+let folder: string;
+let api: LocalApi;
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'lx-shown-'));
+  const store = new LocalStore(folder, { moveToTrash: async () => {} });
+  const identity = () => ({ user: null, cloudWorkspaces: [], localName: '', seenAnnouncements: [] });
+  const datasets = new LocalDatasets(store);
+  api = new LocalApi({ store, datasets, identity, preloadPath: '', staticRoot: folder });
+  for (const picture of ['Papers/Passport.png', 'Papers/Sea.png', 'Brand/logo.png', `${TRIP}/media/sun.png`])
+    await store.write(picture, picture);
+  const came = '<img src="media/sun.png"><img src="../../../Papers/Passport.png">';
+  await store.write(`${TRIP}/Trip.html`, came);
+  const written = { 'Trip.html': hash('sha256', came), 'sun.png': hash('sha256', `${TRIP}/media/sun.png`) };
+  const record = { v: 1, shareId: 'share-1', side: 'received', itemRel: TRIP, root: 'Trip.html' };
+  await new ShareRecords(store).save({ ...record, base: written, written } as unknown as ShareRecord);
+  // The person has taken it out of there, and put a picture of their own into it.
+  await store.write('Notes/Trip.html', came);
+  const since = `<img src="../${TRIP}/media/sun.png"><img src="../Papers/Passport.png"><img src="../Brand/logo.png">`;
+  await store.write('Notes/Trip.html', since, '', { keepsVersion: true });
+  await store.write('Notes/Own.html', '<p>Mine</p>');
+});
+afterAll(() => rm(folder, { recursive: true, force: true }));
+
+test.each([
+  ['Notes/Own.html', 'Papers/Passport.png', 200],
+  ['Notes/Own.html', 'Brand/logo.png', 200],
+  [`${TRIP}/Trip.html`, `${TRIP}/media/sun.png`, 200],
+  [`${TRIP}/Trip.html`, 'Papers/Passport.png', 403],
+  [`${TRIP}/Trip.html`, 'Papers/Sea.png', 403],
+  ['Notes/Trip.html', `${TRIP}/media/sun.png`, 200],
+  ['Notes/Trip.html', 'Brand/logo.png', 200],
+  ['Notes/Trip.html', 'Papers/Passport.png', 403],
+  ['Notes/Trip.html', 'Papers/Sea.png', 403],
+])('the scripts of %s ask for %s: %i', async (page, picture, status) => {
+  const url = new URL(`http://x/api/v1/media/raw/~local/${picture}`);
+  const capability = { id: 'f', docRel: page, folderRel: parentRel(page) };
+  expect((await api.handle({ method: 'GET', url, capability })).status).toBe(status);
+});

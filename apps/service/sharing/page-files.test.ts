@@ -1,0 +1,69 @@
+// No page of somebody else's gets a picture out of a private folder. Its scripts ask in the name of whoever looks at it.
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Service, startService } from '../service.ts';
+
+let folder: string;
+let service: Service;
+let cookie: string;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-page-files-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+  const signedIn = await fetch(`${service.origin}/sign-in/ada`, { redirect: 'manual' });
+  cookie = signedIn.headers
+    .getSetCookie()
+    .map((line) => line.split(';')[0])
+    .join('; ');
+  await ask('POST /folders', { parentPath: 'harbour', name: 'Ada alone', accessScope: 'PRIVATE' });
+  const { items } = await (await ask('GET /feed?type=all&ws_ids=ws-harbour')).json();
+  await ask(`POST /feed/${items[0].slug}/clone`, {});
+  for (const path of [
+    'harbour/Ada alone/page.html',
+    'harbour/Ada alone/scan.png',
+    'harbour/Notes/page.html',
+    'harbour/Brand/logo.png',
+    'ada/Notes/page.html',
+    'ada/Papers/scan.png',
+    'ada/Open day/media/own.png',
+  ]) {
+    const file = join(folder, 'workspaces', path);
+    mkdirSync(join(file, '..'), { recursive: true });
+    writeFileSync(file, path);
+  }
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+function ask(route: string, body?: object): Promise<Response> {
+  const [method, path] = route.split(' ');
+  const headers = { cookie, origin: service.origin, 'Content-Type': 'application/json' };
+  return fetch(`${service.origin}/api/v1${path}`, { method, headers, body: body && JSON.stringify(body) });
+}
+
+/** Others write in the notes of the harbour; the open day was made Ada's own from the public feed. */
+test.each([
+  ['ada/Notes/page.html', 'ada/Papers/scan.png', true, true],
+  ['ada/Notes/page.html', 'harbour/Brand/logo.png', true, false],
+  ['ada/Open day/index.html', 'ada/Open day/media/own.png', true, true],
+  ['ada/Open day/index.html', 'ada/Papers/scan.png', false, false],
+  ['ada/Open day/index.html', 'harbour/Brand/logo.png', false, false],
+  ['harbour/Notes/page.html', 'harbour/Brand/logo.png', true, true],
+  ['harbour/Notes/page.html', 'harbour/Ada alone/scan.png', false, false],
+  ['harbour/Notes/page.html', 'ada/Papers/scan.png', false, false],
+  ['harbour/Ada alone/page.html', 'harbour/Ada alone/scan.png', true, true],
+])('%s asks for %s: %s, and finds it in its list: %s', async (page, picture, isOpen, isListed) => {
+  const pagePath = encodeURIComponent(page);
+  for (const route of ['preview', 'media/raw']) {
+    const answer = await ask(`GET /${route}/${encodeURI(picture)}?pagePath=${pagePath}`);
+    expect([answer.status, isOpen && (await answer.text())]).toEqual(isOpen ? [200, picture] : [404, false]);
+  }
+  const [name] = picture.split('/').at(-1)!.split('.');
+  const { items } = await (await ask(`GET /ai/element-create/sources?pagePath=${pagePath}&q=${name}`)).json();
+  const found = items.map(({ url }: { url: string }) => decodeURIComponent(url));
+  expect(found.includes(`/api/v1/media/raw/${picture}`)).toBe(isListed);
+});

@@ -1,0 +1,59 @@
+// Which files the scripts of a page get. They ask in the name of whoever looks at it: what is private, or lies in another workspace,
+// comes only where all who may write in the page may read it. A page that somebody else has sent gets what belongs to it.
+import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
+import { digestOf } from '../../desktop/main/private-share/kept-copies.ts';
+import { liesAround, mayShow } from '../../desktop/main/private-share/shown-files.ts';
+import { hasComeWith, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
+import { isReadByWriters } from '../publishing/seen-by-writers.ts';
+import type { World } from '../serving/area.ts';
+import type { Place } from '../workspaces/belongings.ts';
+import { privateFolderAt } from './private-folders.ts';
+import { seeingAll } from './seen-store.ts';
+
+/** What somebody asks for, or a page in their name; null where that page may not have it. */
+export async function asPersonAsks(
+  request: Request,
+  { workspaces, rooms }: Pick<World, 'workspaces' | 'rooms'>,
+): Promise<Request | null> {
+  const url = new URL(request.url);
+  const [named, asking] = [FILE.exec(url.pathname)?.[1], url.searchParams.get(ASKING_PAGE_PARAM)];
+  if (named === undefined || asking === null) return request;
+  const placeOf = (path: string): Place | null => {
+    const workspace = workspaces.find(({ slug }) => path.startsWith(`${slug}/`));
+    return workspace ? { workspace, rel: workspace.store.relOf(path) } : null;
+  };
+  const [page, file] = [placeOf(asking), placeOf(decodeURIComponent(named))];
+  if (!page || !file) return null;
+  if (page.workspace !== file.workspace || page.rel !== file.rel) {
+    // What somebody has just put in is named in the page's room alone.
+    await (await rooms.find(page.workspace, page.rel))?.stored();
+    if (!(await isOpenToPage(page, file))) return null;
+  }
+  url.searchParams.delete(ASKING_PAGE_PARAM);
+  return new Request(url, request);
+}
+
+const FILE = /^\/api\/v1\/(?:preview|media\/raw)\/(.+)/;
+
+function isOpenToPage(page: Place, file: Place): Promise<boolean> {
+  return seeingAll(async () => {
+    if (!isOpenToWriters(page, file)) return false;
+    const { store } = page.workspace;
+    if (page.workspace === file.workspace) return mayShow(store, page.rel, file.rel);
+    if (!(await isWrittenByOthers(store, page.rel))) return true;
+    return hasComeWith(store, page.rel, [await digestOf(file.workspace.store, file.rel)]);
+  });
+}
+
+/** What a page finds of its workspace, by the paths below it. */
+export async function foundByPage({ workspace, rel: page }: Place): Promise<(file: string) => boolean> {
+  const isStrangers = await isWrittenByOthers(workspace.store, page);
+  return (file) =>
+    isOpenToWriters({ workspace, rel: page }, { workspace, rel: file }) &&
+    (!isStrangers || liesAround(page, file));
+}
+
+function isOpenToWriters(page: Place, file: Place): boolean {
+  const isCommon = page.workspace === file.workspace && !privateFolderAt(file.workspace, file.rel);
+  return isCommon || isReadByWriters(page, file);
+}
