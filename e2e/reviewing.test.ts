@@ -1,6 +1,6 @@
 // A document is gone over by several people: words are found and replaced, changes suggested and accepted, and it is signed.
 
-import { globSync, readFileSync } from 'node:fs';
+import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -21,8 +21,8 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => program.end());
 
-const saved = (): string =>
-  readFileSync(join(program.workspace, globSync('*/*.html', { cwd: program.workspace })[0]!), 'utf8');
+const savedPath = () => join(program.workspace, globSync('*/*.html', { cwd: program.workspace })[0]!);
+const saved = (): string => readFileSync(savedPath(), 'utf8');
 
 /** Sends what the shell's bars and panels send, until those panels are there. */
 function command(name: string, value: unknown): Promise<void> {
@@ -132,6 +132,16 @@ test('a signed line is still the one that was signed when the page is opened aga
   frame = await documentFrame(page);
   const opened = await ask();
   expect(opened).toMatchObject({ id: 'record-1', name: 'Ann Lee', savedFingerprint: fingerprint, fingerprint });
+  // Somebody writes a clause into the file, as if the editor had drawn it there.
+  const signed = saved();
+  writeFileSync(savedPath(), signed.replace('<figure', '<p data-veskarune-overlay="x">He also pays 50.</p>$&'));
+  await page.reload();
+  frame = await documentFrame(page);
+  expect((await ask()).fingerprint).not.toBe(fingerprint);
+  writeFileSync(savedPath(), signed);
+  await page.reload();
+  frame = await documentFrame(page);
+  expect((await ask()).fingerprint).toBe(fingerprint);
   await frame.getByText('cleans').click();
   await page.keyboard.press('End');
   await page.keyboard.type(' Never.');

@@ -7,11 +7,8 @@
  *     <figcaption><span data-lx-signature-name>Tenant</span><span data-lx-signature-below>Signature</span></figcaption>
  *   </figure>
  *
- * They are built and read through small adapters, so that the same code serves a page that is open and parsed markup.
+ * They are built through a small adapter, so that the same code serves a page that is open and parsed markup.
  */
-
-import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { oneLine } from '../text/one-line.ts';
 
 export const SIGNATURE_ATTR = 'data-lx-signature';
 export const SIGNATURE_ROLE_ATTR = 'data-lx-signature-role';
@@ -76,70 +73,6 @@ export function cleanRole(role: string): string {
     .slice(0, LONGEST_ROLE)
     .trim();
 }
-
-/** What reading a document needs of its nodes. */
-export interface TabReader<N> {
-  isText(node: N): boolean;
-  textOf(node: N): string;
-  isElement(node: N): boolean;
-  attribute(el: N, name: string): string | null;
-  /** In any case. */
-  tagName(el: N): string;
-  children(el: N): Iterable<N>;
-}
-
-/**
- * The words and media of an element as one line of text. Whoever signs a document signs this; signing itself does not
- * change it, and neither does how the page is laid out.
- */
-export function tabLine<N>(root: N, read: TabReader<N>): string {
-  let words = '';
-  const media: string[] = [];
-  const visit = (el: N, isWords: boolean, isChrome: boolean): void => {
-    for (const node of read.children(el)) {
-      if (read.isText(node)) {
-        if (isWords) words += read.textOf(node);
-        continue;
-      }
-      if (!read.isElement(node) || read.attribute(node, SIGNATURE_ATTR) !== null) continue;
-      const tag = read.tagName(node).toLowerCase();
-      const inChrome = isChrome || read.attribute(node, OVERLAY_ATTR) !== null;
-      const source = MEDIA_TAGS.has(tag) && !inChrome ? read.attribute(node, 'src') : null;
-      if (source) media.push(`[media:${source}]`);
-      visit(node, isWords && !isNoText(node, read), inChrome);
-      if (BLOCK_ENDS.has(tag)) words += ' ';
-    }
-  };
-  visit(root, !isNoText(root, read), read.attribute(root, OVERLAY_ATTR) !== null);
-  const line = oneLine(words);
-  return (media.length ? `${line} ${media.join(' ')}` : line).normalize('NFC');
-}
-
-/** The text whose SHA-256 stands for a whole document: the line of each tab, in their order. */
-export function documentLines<N>(tabs: readonly N[], read: TabReader<N>): string {
-  return tabs.map((tab) => tabLine(tab, read)).join('\n');
-}
-
-function isNoText<N>(el: N, read: TabReader<N>): boolean {
-  return NO_TEXT_ATTRS.some((name) => read.attribute(el, name) !== null);
-}
-
-/** What the runtime adds, and what it works out anew whenever the document is laid out. */
-const NO_TEXT_ATTRS = [
-  OVERLAY_ATTR,
-  'data-lxp-page-gap',
-  'data-lxp-page-fill',
-  'data-lxp-running',
-  'data-lx-field',
-  'data-lx-toc',
-];
-const MEDIA_TAGS = new Set('img video audio source iframe'.split(' '));
-const BLOCK_ENDS = new Set(
-  (
-    'address article aside blockquote br caption dd details div dl dt figcaption figure footer h1 h2 h3 h4 h5 h6 ' +
-    'header hr li nav ol p pre section summary table td th tr ul'
-  ).split(' '),
-);
 
 const STYLES = {
   figure: 'width: 20em; max-width: 100%; margin: 2em 0 1.25em;',

@@ -55,6 +55,23 @@ test('a line is signed, checked and unsigned; the words that were signed stay th
   expect((await ask(page)).fingerprint).not.toBe(first.fingerprint);
 });
 
+test.each([
+  ['beside the text', ''],
+  ['as a part of the editor', ' data-veskarune-overlay="x"'],
+])('a clause that came %s since then is no part of what was signed', async (_how, mark) => {
+  const page = openPage(`<p>We agree.</p>${line('Tenant')}`);
+  const text = document.querySelector('article')!.outerHTML;
+  const { fingerprint } = await ask(page);
+  const fingerprintOf = async (html: string) => {
+    page.hear('set-content', `<!doctype html><body>${html}</body>`, {});
+    document.body.innerHTML = html;
+    const tab = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
+    return (await ask({ ...page, tab })).fingerprint;
+  };
+  expect(await fingerprintOf(`${text}<p${mark}>The tenant also pays 50,000.</p>`)).not.toBe(fingerprint);
+  expect(await fingerprintOf(text)).toBe(fingerprint);
+});
+
 test('the bar asks for the sheet of a line that was reached by keyboard', async () => {
   const page = openPage(`<p>^</p>${line('Tenant')}`);
   applyToolbarAction({ command: 'openSignature', value: 'figure figcaption' });

@@ -4,7 +4,6 @@
  */
 import {
   buildSignatureBlockWith,
-  documentLines,
   SIGN_H,
   SIGN_W,
   SIGNATURE_ATTR,
@@ -14,9 +13,11 @@ import {
   SIGNATURE_ROLE_ATTR,
   SIGNED_ATTRS,
   type SignatureWriter,
-  type TabReader,
 } from '#shared/documents/signature-line.ts';
+import { documentLines, type TabReader } from '#shared/documents/signed-words.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { cleanText, NAME_MAX, SHA256_RE } from '#shared/page/signature-request.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { chromeStyle, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -32,7 +33,6 @@ import { deselectElement } from '../../core/selection/element-selection.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
-import { documentRoot } from '../session/document-places.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { playSignature, signatureEditorCss } from './signature-drawing.ts';
@@ -59,6 +59,12 @@ export function installSigning(): void {
     }
   };
   whenParsed(showHints);
+  if (document.readyState !== 'loading') noteDisguised(document);
+  else document.addEventListener('readystatechange', () => noteDisguised(document), { once: true });
+  onHostMessage('set-content', (html) => {
+    if (html.includes(OVERLAY_ATTR)) readParsedHtml(html, noteDisguised);
+    else disguised = '';
+  });
   // The translations come later.
   onHostMessage('set-i18n', () => queueMicrotask(showHints));
   // Ahead of whoever keeps clicks on the page to themselves.
@@ -277,9 +283,28 @@ const DOM_READER: TabReader<Node> = {
 
 /** SHA-256 of everything that is written in the document now. */
 function documentFingerprint(): Promise<string> {
-  const root = documentRoot() ?? document.body;
+  return sha256(linesOf(document, DOM_READER) + disguised);
+}
+
+/**
+ * What the page itself gives out as the runtime's, which passes over it. Everybody sees it, and nobody has signed a document with it. Empty
+ * for a page without such words.
+ */
+let disguised = '';
+
+/** To be called before the runtime adds anything of its own. */
+function noteDisguised(page: Document): void {
+  const isWritten = page.body?.querySelector(`[${OVERLAY_ATTR}]`) != null;
+  const attribute = (node: Node, name: string) =>
+    name === OVERLAY_ATTR ? null : DOM_READER.attribute(node, name);
+  const all = isWritten ? linesOf(page, { ...DOM_READER, attribute }) : '';
+  disguised = isWritten && all !== linesOf(page, DOM_READER) ? `\n${all}` : '';
+}
+
+function linesOf(page: Document, read: TabReader<Node>): string {
+  const root = page.querySelector('[data-lx-doc]') ?? page.body;
   const tabs = [...root.querySelectorAll(DOC_TAB)];
-  return sha256(documentLines(tabs.length ? tabs : [root], DOM_READER));
+  return documentLines<Node>(tabs.length ? tabs : [root], page.body, read);
 }
 
 async function sha256(text: string): Promise<string> {
