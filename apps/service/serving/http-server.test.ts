@@ -28,6 +28,17 @@ test.each<[what: string, path: string, bytes: number, announced: boolean, status
   expect((await fetch(`http://127.0.0.1:${port}/`)).status).toBe(200);
 });
 
+test('cookies that a page has set, however many, shut nobody out', async () => {
+  const server = createHttpServer(async () => new Response('here'));
+  onTestFinished(() => void server.close());
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
+  const cookie = Array.from({ length: 180 }, (_, number) => `c${number}=${'x'.repeat(4000)}`).join('; ');
+  const answer = await fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, {
+    headers: { cookie },
+  });
+  expect(answer.status).toBe(200);
+});
+
 test('whoever asks for something that takes a while knows at once that their request has arrived', async () => {
   const made = Promise.withResolvers<void>();
   const server = createHttpServer(async () =>

@@ -8,6 +8,11 @@ import { refusal } from './refusal.ts';
 
 /** Only these names, and those of the app and its documents: a foreign page whose name leads to this computer gets nothing. */
 const OWN_HOST = /^(?:127\.0\.0\.1|(?:phone\.|demo\.|[\w-]+\.sites\.)?localhost)(?::\d+)?$/i;
+/**
+ * Documents share the site with the app: the cookies that their scripts set come along with the app's own requests. With many of
+ * them, a person would be refused until somebody deletes them by hand.
+ */
+const LONGEST_HEADERS = 1024 * 1024;
 const isOwnHost = (host: string) => OWN_HOST.test(host) || localFamilyOf(host) === 'lxservice';
 
 const passing = new WeakMap<ReadableStream, Uint8Array>();
@@ -20,7 +25,7 @@ export function passingOn(bytes: Uint8Array): ReadableStream {
 }
 
 export function createHttpServer(answer: (request: Request) => Promise<Response>): Server {
-  return createServer(async (incoming, outgoing) => {
+  return createServer({ maxHeaderSize: LONGEST_HEADERS }, async (incoming, outgoing) => {
     try {
       const response = await answerTo(incoming, answer);
       const headers = Object.fromEntries(response.headers);
