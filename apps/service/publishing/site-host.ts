@@ -10,7 +10,9 @@ import { keyFromPath } from '#shared/page/media-references.ts';
 import { decoded } from '../../desktop/main/local-api/api-call.ts';
 import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
+import { refusedFor } from '../serving/answer-calls.ts';
 import { choicePage, servicePage } from '../serving/choice-page.ts';
+import { jsonIn } from '../serving/json-in.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { FIRST_PAGES, isLiveByItself, isTakenDown, mainPageOf } from './main-page.ts';
 import { type FoundFile, sitesOf } from './published-sites.ts';
@@ -85,7 +87,7 @@ async function answerForm(
   if (!key && !isPlain) return notPublished(request);
   if (request.method === 'OPTIONS') return new Response(null, { status: 204, headers: FROM_A_FRAME });
   if (request.method !== 'POST') return notPublished(request);
-  if (!key) return readableInFrame(await answerPlainForm(workspace, request, ask));
+  if (!key) return readableInFrame(await answerPlainForm(workspace, request, ask).catch(refusedFor));
   // Somebody may still have the page open: their form says that it is over.
   const isOpen = (await sitesOf(workspace).holds(key)) || (await isOnHomePage(workspace, key));
   return readableInFrame(
@@ -99,7 +101,7 @@ async function answerPlainForm(
   request: Request,
   ask: (request: Request) => Promise<Response>,
 ): Promise<Response> {
-  const { pagePath, data } = Object(await request.json().catch(() => null));
+  const { pagePath, data } = Object(await jsonIn(request));
   const page = typeof pagePath === 'string' ? await pageAt(workspace, pagePath) : null;
   const hasForm = page !== null && /<form[\s>]/i.test(await readFile(page.path, 'utf8'));
   if (!hasForm) return new Response('Not published', { status: 410 });

@@ -105,6 +105,15 @@ test('what Vyr is changing for somebody is known to the others until it is done'
   await expect.poll(held).toEqual([]);
 });
 
+test('whoever only reads a page sends the others no more than where they are', async () => {
+  const [ada, chiara] = await Promise.all(['ada', 'chiara'].map(Visitor.signIn));
+  await ada!.open();
+  await chiara!.open();
+  chiara!.socket.emit('presence:set', { cursor: { elementId: 'x'.repeat(1_000_000) } });
+  const said = () => ada!.people.flatMap(({ cursor }) => cursor?.elementId.length ?? []);
+  await expect.poll(said).toEqual([200]);
+});
+
 test('a page that can’t be written stops what reads it, and nothing else; the service ends all the same', async () => {
   const write = LocalStore.prototype.write;
   const full = vi.spyOn(LocalStore.prototype, 'write').mockImplementation(function (this: LocalStore, ...page) {

@@ -22,6 +22,7 @@ import { sharesIn } from '../sharing/stored-shares.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import { placeOfPage } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
+import { lightParser } from './light-parser.ts';
 import type { PageRoom } from './page-room.ts';
 import type { PageRooms } from './page-rooms.ts';
 
@@ -84,11 +85,14 @@ type WindowSocket = Socket<ShellToService, ServiceToShell, DefaultEventsMap, Win
 
 /** More than that, no window changes at once. */
 const MOST_HELD = 100;
+/** Of an element's id. Everybody on the page is sent it with each step of the cursor. */
+const ID_MAX = 200;
 
 export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: SyncSocketOptions): SyncSockets {
   const io = new Server<ShellToService, ServiceToShell, DefaultEventsMap, Window>(server, {
     maxHttpBufferSize: 64 * 1024 * 1024,
     allowRequest: ({ headers }, allow) => allow(null, mayOpenSocket(headers)),
+    parser: lightParser(),
   });
   const sockets = io.of(SYNC_NAMESPACE);
   // The person's other computers stay connected.
@@ -238,11 +242,11 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       stored?.();
     });
     hear('presence:set', ({ cursor }) => {
-      socket.data.cursor = cursor && { elementId: String(cursor.elementId) };
+      socket.data.cursor = cursor && { elementId: idOf(cursor.elementId) };
       if (socket.data.at) tellWhoIsThere(socket.data.at.room);
     });
     hear('presence:hold', ({ held }) => {
-      socket.data.held = mayStillWrite(socket) ? held.slice(0, MOST_HELD).map(String) : [];
+      socket.data.held = mayStillWrite(socket) ? held.slice(0, MOST_HELD).map(idOf) : [];
       if (socket.data.at) tellWhoIsThere(socket.data.at.room);
     });
     hear('page:operation', (op) => {
@@ -340,4 +344,8 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     namespace: (name) => io.of(name),
     close: () => io.close(),
   };
+}
+
+function idOf(element: unknown): string {
+  return String(element).slice(0, ID_MAX);
 }

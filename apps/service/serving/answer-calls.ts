@@ -4,6 +4,7 @@ import { asSeen } from '../sharing/seen-store.ts';
 import { isReading, sightOf } from '../sharing/sight.ts';
 import type { Call, Routes, World } from './area.ts';
 import { routeFinder } from './find-route.ts';
+import { jsonIn } from './json-in.ts';
 import { refusal } from './refusal.ts';
 
 export const API = '/api/v1';
@@ -24,7 +25,7 @@ export function answerCalls({ sessions, workspaces }: World, tables: readonly Ro
       param: (name) => decodeURIComponent(found.params[name]!),
       json: () => (body ??= objectIn(request)),
     };
-    const run = () => Promise.resolve(call).then(found.route.answer).catch(notThere);
+    const run = () => Promise.resolve(call).then(found.route.answer).catch(refusedFor);
     const answer = await (person ? asSeen(sightOf(person.id, workspaces, isReading(request)), run) : run());
     if (answer instanceof Response) return answer;
     return answer === undefined ? new Response(null, { status: 204 }) : Response.json(answer);
@@ -32,13 +33,14 @@ export function answerCalls({ sessions, workspaces }: World, tables: readonly Ro
 }
 
 /** Nothing can be at an address that doesn't decode, and what is closed to somebody isn't there for them. */
-function notThere(error: unknown): Response {
-  const isClosed = error instanceof LocalHttpError && error.status === 404;
-  if (isClosed || error instanceof URIError) return refusal(404, 'Not Found');
+export function refusedFor(error: unknown): Response {
+  const status = error instanceof LocalHttpError ? error.status : null;
+  if (status === 404 || error instanceof URIError) return refusal(404, 'Not Found');
+  if (status === 413) return refusal(413, (error as LocalHttpError).message);
   throw error;
 }
 
 async function objectIn(request: Request): Promise<Record<string, unknown>> {
-  const body: unknown = await request.json().catch(() => null);
+  const body = await jsonIn(request);
   return body && typeof body === 'object' && !Array.isArray(body) ? (body as Record<string, unknown>) : {};
 }

@@ -5,6 +5,7 @@ import { thumbId } from '../../desktop/main/local-api/reading/listing.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import { PEOPLE, type Person } from '../accounts/people.ts';
 import type { World } from '../serving/area.ts';
+import { jsonIn } from '../serving/json-in.ts';
 import { commentedPage } from '../workspaces/page-comments.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import { placeOfPage } from '../workspaces/renamed-items.ts';
@@ -168,7 +169,7 @@ async function sharedPlaceIn(request: Request): Promise<string> {
   const { pathname, searchParams } = new URL(request.url);
   const route = `${request.method} ${pathname.slice('/api/v1'.length)}`;
   const field = NAMED[route];
-  if (field) return String(((await request.clone().json()) as Record<string, unknown>)[field] ?? '');
+  if (field) return String(((await jsonIn(request.clone())) as Record<string, unknown>)[field] ?? '');
   if (route === 'GET /pages/resolve') return searchParams.get('filePath') ?? '';
   const commented = commentedPage(pathname.slice('/api/v1'.length));
   if (commented) return commented;

@@ -1,6 +1,7 @@
 // A request as the routes see it, and the tables by which it finds its route.
 import type { NamesIn } from '#shared/service/routes.ts';
 import { type LocalApiAnswer, type LocalApiRequest, LocalHttpError, type RequestingFrame } from './answers.ts';
+import { jsonOf } from './body-json.ts';
 
 export interface ApiCall {
   /** In upper case. */
@@ -104,8 +105,9 @@ function objectIn(body: Uint8Array | null): Record<string, unknown> {
   if (!body) return {};
   let value: unknown;
   try {
-    value = JSON.parse(Buffer.from(body.buffer, body.byteOffset, body.byteLength).toString('utf8'));
-  } catch {
+    value = jsonOf(body);
+  } catch (error) {
+    if (error instanceof LocalHttpError) throw error;
     throw new LocalHttpError(400, 'The request is not readable');
   }
   return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};

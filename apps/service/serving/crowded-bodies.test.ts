@@ -1,0 +1,69 @@
+// What anybody can send, also without an account, keeps nobody else waiting.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
+import { lightParser } from '../rooms/light-parser.ts';
+import { type Service, startService } from '../service.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'lx-crowded-'));
+let service: Service;
+let guest: string;
+
+beforeAll(async () => {
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
+  const begun = await fetch(`${service.origin}/api/v1/auth/guest`, { method: 'POST' });
+  guest = ((await begun.json()) as { token: string }).token;
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const BRACKETS = () => `{"unread":${'['.repeat(30_000_000)}`;
+const OBJECTS = () => `{"a":[${'{},'.repeat(10_000_000)}{}]}`;
+/** The marks of a page are no values, nor are those behind a quoted quotation mark. */
+const PAGE = () => JSON.stringify({ text: '<p class="a">{[1, 2]}</p>\n'.repeat(500_000) });
+const SITE = 'harbour.sites.localhost';
+
+test.each<[what: string, path: string, body: () => string, host: string, status: number]>([
+  ['a report by nobody', '/teammate/reports', OBJECTS, '', 413],
+  ['a drawing for a guest', '/images/draw', BRACKETS, '', 413],
+  ['a new folder for a guest', '/folders', OBJECTS, '', 413],
+  ['an answer to a form on the web', FORM_ROUTES.answers, OBJECTS, SITE, 413],
+  ['a page, which is one value', '/teammate/reports', PAGE, '', 400],
+])('%s', async (_what, path, made, site, status) => {
+  const { hostname, port } = new URL(service.origin);
+  const body = Buffer.from(made());
+  const headers = {
+    Host: `${site || hostname}:${port}`,
+    Authorization: `Bearer ${guest}`,
+    'Content-Type': 'application/json',
+  };
+  const before = process.threadCpuUsage();
+  const answered = await new Promise((resolve, reject) => {
+    const sent = request(`${service.origin}/api/v1${path}`, { method: 'POST', headers }, (answer) => {
+      answer.resume();
+      resolve(answer.statusCode);
+    });
+    sent.on('error', reject).end(body);
+  });
+  const { user, system } = process.threadCpuUsage(before);
+  expect(answered).toBe(status);
+  // Both ends of the line work in this thread.
+  expect((user + system) / 1000).toBeLessThan(1000);
+});
+
+test('a line on which somebody says as much, known or not, ends unread', () => {
+  const say = (values: number) => {
+    const decoder = new (lightParser().Decoder)();
+    const heard: unknown[] = [];
+    decoder.on('decoded', ({ data }) => heard.push(data));
+    decoder.add(`2["presence:set",{"cursor":null}${',0'.repeat(values)}]`);
+    return heard;
+  };
+  expect(say(0)).toEqual([['presence:set', { cursor: null }]]);
+  expect(() => say(2_000_000)).toThrow('too many values');
+});
