@@ -2,7 +2,6 @@
 // the program itself. A page that hangs fails the film, and never holds it up for longer than half a minute.
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { keyFromRel } from '#shared/files/local-key.ts';
 import { fileSrcUrl } from '#shared/files/media-address.ts';
 import {
   type Size,
@@ -24,6 +23,7 @@ export interface SurfaceFiles {
   staticRoot: string;
   /** The bytes of a workspace file; null when there are none. */
   file(rel: string): Promise<Uint8Array | null>;
+  keyFromRel(rel: string): string;
   /** The path that an address's key names; null for one that pages may not have. */
   relOfKey(key: string): string | null;
   log(line: string): void;
@@ -65,7 +65,7 @@ export class VideoSurface {
       answer: (url) => this.#answer(url),
     });
     await this.#page.setViewport(viewport.width, viewport.height);
-    const folder = keyFromRel(this.#folderOf(sourceId));
+    const folder = this.#files.keyFromRel(this.#folderOf(sourceId));
     const url = `http://${LOCAL_APP_HOST}${fileSrcUrl(folder)}/${sourceId}`;
     const served = servedLocalHtml(html, 'live', { keepsNotes: true });
     await inTime(this.#page.load({ html: withVideoScript(served), url }));

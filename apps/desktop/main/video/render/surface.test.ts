@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { type KeyRules, keyFromRel, LOCAL_KEY_RULES, relFromKey } from '#shared/files/local-key.ts';
+import type { HiddenPage, HiddenPageOptions } from '../../../platform/host.ts';
+import { VideoSurface } from './surface.ts';
+
+test.each<KeyRules>([LOCAL_KEY_RULES, { slug: 'harbour', shownDotNames: [] }])(
+  'a page in the workspace $slug finds its pictures while it is filmed',
+  async (rules) => {
+    let asked: Response | null | undefined;
+    const openHiddenPage = async ({ answer }: HiddenPageOptions) =>
+      ({
+        setViewport: async () => {},
+        run: async () => ({ unloaded: 0, timedOut: false }),
+        async load({ url }: { url: string }) {
+          asked = await answer?.(new URL('media/quay.png', url).href);
+        },
+      }) as unknown as HiddenPage;
+    const surface = new VideoSurface(
+      {
+        openHiddenPage,
+        staticRoot: '',
+        file: async (rel) => (rel === 'Fair/media/quay.png' ? new Uint8Array([1]) : null),
+        keyFromRel: (rel) => keyFromRel(rel, rules),
+        relOfKey: (key) => relFromKey(key, rules),
+        log() {},
+      },
+      () => 'Fair',
+    );
+    await surface.load('s1', '<img src="media/quay.png">', {
+      viewport: { width: 1, height: 1 },
+      reducedMotion: false,
+    });
+    expect(asked?.headers.get('content-type')).toBe('image/png');
+  },
+);
