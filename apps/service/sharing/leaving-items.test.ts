@@ -104,8 +104,8 @@ test('answers and bookings that somebody may not read don’t leave by them, nor
   });
   const tours = { name: 'Tours', createdFromFilePath: `${FAIR}/index.html` };
   await ask('dana', 'POST /workspaces/ws-harbour/booking-datasets', tours);
-  const listed = Object.values(await ask('dana', 'GET /datasets?workspaceId=ws-harbour')) as NamedId[];
-  const own = listed.filter(({ name = '' }) => ['Pay', 'Tours'].includes(name));
+  const listed: unknown[] = Object.values(await ask('dana', 'GET /datasets?workspaceId=ws-harbour'));
+  const own = (listed as NamedId[]).filter(({ name = '' }) => ['Pay', 'Tours'].includes(name));
   const early = await offer('ben', pay, 'chiara');
   for (const { id } of own) await ask('dana', `PATCH /datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
 
