@@ -3,7 +3,7 @@
 
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import type { AssignmentRoutes, ClassRoutes, TeacherClass } from '#shared/service/classes.ts';
-import { datasetsOf } from '../forms/form-datasets.ts';
+import { datasetsOf, openDatasets } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -180,7 +180,7 @@ function withGiven<Answer>(
   return refusal(404, 'There is no such assignment');
 }
 
-/** What these students have sent to the pages that the class was given. */
+/** What these students have sent to the pages that the class was given, as far as whoever has asked may read it. */
 async function deleteAnswers(
   workspace: Workspace,
   classId: string,
@@ -189,8 +189,11 @@ async function deleteAnswers(
   const datasets = datasetsOf(workspace);
   for (const given of classBookOf(workspace).given.filter((one) => one.classId === classId)) {
     const rows = new Set(students.flatMap((id) => given.rows[id] ?? []));
-    for (const { id } of await datasets.forPage(given.rel)) await datasets.removeAnswers(id, rows);
+    for (const { id } of await openDatasets(workspace).forPage(given.rel))
+      await datasets.removeAnswers(id, rows);
+    const left = new Set((await datasets.forPage(given.rel)).flatMap((set) => set.rows.map(({ id }) => id)));
     for (const id of students) {
+      if (given.rows[id]?.some((row) => left.has(row))) continue;
       delete given.answered[id];
       delete given.picked?.[id];
     }

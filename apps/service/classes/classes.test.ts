@@ -127,3 +127,38 @@ test('who is taken out of the class and put in again while they answer still has
   ).json();
   expect(progress.map(({ answeredAt }) => Boolean(answeredAt))).toEqual([true, false]);
 });
+
+test('a class that a colleague deletes with its answers leaves those that the colleague may not read', async () => {
+  const names = ['Open', 'Closed'];
+  const pages = names.map((name) => `harbour/Tests/${name}.html`);
+  let made: TeacherClass | undefined;
+  for (const pagePath of pages) {
+    const pageId = pageIdOf(pagePath);
+    await ask('dana', 'POST', `/files/${pagePath}`, { content: '<p>Test</p>' });
+    const form = { pagePath, formId: 'f', title: pagePath, fields: [{ name: 'mail' }] };
+    const { writeKey } = await (await ask('dana', 'POST', '/form-keys', form)).json();
+    made ??= (await (
+      await ask('dana', 'POST', '/classes', { pageId, name: 'Class 5', names: ['Tom'] })
+    ).json()) as TeacherClass;
+    const wish = { classId: made.id, pageId, publishIfNeeded: true };
+    const given: Assignment = await (await ask('dana', 'POST', '/assignments', wish)).json();
+    const info: PickInfo = await (await ask(null, 'GET', given.link)).json();
+    const pick = { ref: info.students[0]!.ref, device: 'd' };
+    const { url } = await (await ask(null, 'POST', `${given.link}/pick`, pick)).json();
+    await ask(null, 'POST', `/ds/${writeKey}`, { data: { responses: { mail: 't' } } }, { referer: url });
+  }
+  const datasets = await (await ask('dana', 'GET', '/datasets?workspaceId=ws-harbour')).json();
+  const { id } = datasets.find(({ name }: { name: string }) => name === pages[1]);
+  await ask('dana', 'PATCH', `/datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
+
+  const counts = async () =>
+    Promise.all(
+      pages.map(async (page) => {
+        const list = await ask('dana', 'GET', `/pages/${encodeURIComponent(pageIdOf(page))}/responses`);
+        return ((await list.json()) as ResponsesList).submissions.length;
+      }),
+    );
+  expect(await counts()).toEqual([1, 1]);
+  await ask('ben', 'DELETE', `/classes/${made!.id}?deleteAnswers=true`);
+  expect(await counts()).toEqual([0, 1]);
+});

@@ -103,7 +103,7 @@ export function RosterEditor(props: RosterEditorProps): ReactNode {
               checked={withAnswers}
               onChange={({ target }) => setWithAnswers(target.checked)}
             />
-            {t('giveClass.roster.deleteAnswers')}
+            {t('giveClass.roster.deleteSeenAnswers')}
           </label>
           <div>
             <Button onClick={() => question(null)}>{t('common.cancel')}</Button>

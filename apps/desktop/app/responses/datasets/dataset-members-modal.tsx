@@ -158,6 +158,7 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
                 id={id}
                 value={shown.accessScope}
                 disabled={isBusy}
+                aria-describedby={`${id}-charts`}
                 onChange={({ target }) =>
                   void act('errUpdate', () =>
                     ask('PATCH /datasets/:dataset/access-scope', here, {
@@ -175,6 +176,11 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
               </select>
             </span>
           </label>
+          {shown.accessScope === 'MEMBERS' && (
+            <small id={`${id}-charts`} className="dsm-note">
+              {t('datasetMembers.emptyCharts')}
+            </small>
+          )}
         </div>
       )}
       {error && (
