@@ -122,7 +122,10 @@ export interface BlockRoutes {
 
 export interface ConnectionRoutes {
   /** Those of the firms that the caller runs, and those in which they are the client. */
-  'GET /teammate/connections': { answer: { connections: Connection[] } };
+  'GET /teammate/connections': {
+    query?: { deviceId: string };
+    answer: { connections: Connection[] };
+  };
   /** The link is made of the token and of the key of `deviceId`, which the caller adds. */
   'POST /teammate/connections': {
     body: ConnectionInvite & { deviceId: string };

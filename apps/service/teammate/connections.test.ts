@@ -1,9 +1,15 @@
 // A firm asks its client, who belongs to no workspace of the firm's; and nobody hears of those whom they have blocked.
 import { randomBytes } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { rawDeviceKey } from '#shared/crypto/device-key.ts';
+import { newBoxKeys } from '#shared/crypto/signatures.ts';
 import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
+import type { Connection } from '#shared/teammate/records/connections.ts';
 import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
-import { computer, lineOf, playOnService, WORKSPACE } from './test-road.ts';
+import { sealConnectionPinWithKey } from '#shared/teammate/sealed/opening/connection-pin.ts';
+import { meetConnected } from '../../desktop/main/teammate-agent/chain/connected-people.ts';
+import { testAgent } from './test-agent.ts';
+import { computer, lineOf, place, playOnService, WORKSPACE } from './test-road.ts';
 
 playOnService();
 
@@ -52,6 +58,45 @@ test('a client who has accepted is asked by the firm, and sends from what they h
     .poll(() => emil.call('w3:sent:list', {}))
     .toMatchObject([{ targetId: target, names: ['Tax return 2024.txt'], ref: candidates[0]!.ref }]);
   await expect.poll(arrived).toMatchObject([{ name: 'Tax return 2024.txt', from: 'emil' }]);
+}, 60_000);
+
+test('whoever has accepted in one place keeps the key of the invitation at their computer, whatever the service names there', async () => {
+  const [ada, emil] = [await computer('ada', 'Ada Lindqvist'), await computer('emil', 'Emil Haas')];
+  const laptop = await testAgent(place(), 'emil', 'Emil Haas', 'laptop');
+  try {
+    for (const { core } of [ada, emil, laptop]) await expect.poll(() => core.service!.connected).toBe(true);
+    const { id: deviceId, boxPublicKey: publicKey } = ada.core.device;
+    const firm = ada.core.service!;
+    for (const { id: connection } of (await firm.ask('GET /teammate/connections', {})).connections)
+      await firm.ask('DELETE /teammate/connections/:connection', { connection });
+    const invite = { workspaceId: WORKSPACE, label: 'Haas', role: 'Accountant', email: null, deviceId };
+    const { token } = await firm.ask('POST /teammate/connections', {}, { body: invite });
+    const { device: there } = laptop.core;
+    await emil.call('agent:confirmOwnDevice', [there.id]);
+    const pin = await sealConnectionPinWithKey({
+      pin: { userId: 'ada', deviceId, publicKey },
+      sender: { deviceId: there.id, key: rawDeviceKey(there.boxSecretKey) },
+      devices: [{ id: emil.core.device.id, publicKey: emil.core.device.boxPublicKey }],
+    });
+    const link = 'POST /teammate/connections/connect/:token';
+    await laptop.core.service!.ask(link, { token }, { body: { pin } });
+
+    const service = emil.core.service!;
+    const { ask } = service;
+    const other = newBoxKeys().publicKey;
+    service.ask = (async (...asked: Parameters<typeof ask>) => {
+      const answer = await ask(...asked);
+      const { connections = [] } = answer as { connections?: Connection[] };
+      for (const { person } of connections)
+        for (const device of person?.devices ?? []) device.publicKey = other;
+      return answer;
+    }) as typeof ask;
+    await meetConnected(emil.core);
+    expect(emil.core.devices.keyOf('ada', deviceId)).not.toBe(other);
+    expect(await emil.call('agent:keyWarnings', [])).toMatchObject([{ userId: 'ada', deviceId }]);
+  } finally {
+    await laptop.end();
+  }
 }, 60_000);
 
 test('what a blocked person asks is refused, and what they have asked before is gone', async () => {

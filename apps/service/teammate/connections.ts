@@ -1,6 +1,7 @@
 // Firms and their clients. A link lets one person in, once; who makes it vouches with the key of a device, which the link
 // names and the service can't change.
 import { randomBytes } from 'node:crypto';
+import type { DeviceSeals } from '#shared/crypto/envelope.ts';
 import type { Connection, ConnectPreview } from '#shared/teammate/records/connections.ts';
 import type { ConnectionRoutes } from '#shared/teammate/routes.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
@@ -46,6 +47,13 @@ export function connectionRoutes({
       createdAt: kept.createdAt,
     };
   };
+
+  /** What the client's device has sealed for their other one. */
+  function pinFor({ id }: KeptConnection, query: URLSearchParams): Pick<Connection, 'pin'> {
+    const pins = store.sealed<DeviceSeals>(pinName(id)) ?? {};
+    const deviceId = query.get('deviceId') ?? '';
+    return Object.hasOwn(pins, deviceId) ? { pin: pins[deviceId]! } : {};
+  }
 
   const newLink = () => ({
     token: randomBytes(24).toString('base64url'),
@@ -97,11 +105,11 @@ export function connectionRoutes({
   }
 
   return {
-    'GET /teammate/connections': signedIn(({ person }) => ({
+    'GET /teammate/connections': signedIn(({ person, query }) => ({
       connections: connections.value
         .filter(({ status }) => status !== 'REVOKED')
         .flatMap((kept) => {
-          if (kept.client === person.id) return [view(kept, 'client')];
+          if (kept.client === person.id) return [{ ...view(kept, 'client'), ...pinFor(kept, query) }];
           return runs(firmOf(kept), person) ? [view(kept, 'firm')] : [];
         }),
     })),
@@ -173,7 +181,7 @@ export function connectionRoutes({
       Object.assign(kept, { status: 'ACTIVE', client: person.id, token: null });
       connections.keep();
       const pin = sealsIn((await call.json()).pin);
-      if (Object.keys(pin).length > 0) store.putSealed(`connection-pin ${kept.id}`, pin);
+      if (Object.keys(pin).length > 0) store.putSealed(pinName(kept.id), pin);
       return { connection: view(kept, 'client') };
     }),
 
@@ -190,6 +198,8 @@ export function connectionRoutes({
     }),
   };
 }
+
+const pinName = (connectionId: string) => `connection-pin ${connectionId}`;
 
 function textOf(value: unknown): string {
   return typeof value === 'string' ? cutWhole(value.trim(), NAME_MAX) : '';

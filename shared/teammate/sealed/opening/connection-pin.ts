@@ -5,6 +5,7 @@ import {
   type SealTarget,
   sealForDevicesFromKey,
 } from '../../../crypto/envelope.ts';
+import { isId } from '../../patterns.ts';
 import type { Sealer } from './seal-choice.ts';
 
 export interface ConnectionPin {
@@ -15,6 +16,14 @@ export interface ConnectionPin {
   deviceId: string;
   publicKey: string;
   from: string;
+}
+
+/** Null for anything else. */
+export function parseConnectionPin(opened: unknown): ConnectionPin | null {
+  const { v, kind, userId, deviceId, publicKey, from } = Object(opened) as Record<string, unknown>;
+  const isPin = v === 1 && kind === 'connection-pin' && isPublicKey(publicKey);
+  if (!isPin || !isId(userId) || !isId(deviceId) || !isId(from)) return null;
+  return { v, kind, userId, deviceId, publicKey: String(publicKey), from };
 }
 
 /** A device that can't be sealed to is left out. */

@@ -15,6 +15,7 @@ import { pickFeedbackPlaintext } from '#shared/teammate/sealed/pick-feedback.ts'
 import type { AgentCore, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { carryFromService } from '../carrying/carry.ts';
+import { meetConnected } from '../chain/connected-people.ts';
 import { persistently } from '../persistently.ts';
 import { smallPicture } from '../small-picture.ts';
 import { askedHere } from './asked-here.ts';
@@ -174,9 +175,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     const { ask: sent } = await service.ask('GET /teammate/asks/:ask', { ask }, { query: { box: 'sent' } });
     if (sent.connection) {
       // A client belongs to no team.
-      const { connections } = await service.ask('GET /teammate/connections', {});
-      for (const { person } of connections) if (person) await core.devices.seen(person.userId, person.devices);
-      return;
+      return meetConnected(core);
     }
     const workspace = sent.workspaceId;
     const { people } = await service.ask(

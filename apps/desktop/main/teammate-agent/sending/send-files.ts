@@ -16,6 +16,7 @@ import { streamHeader } from '#shared/teammate/transfer/stream-header.ts';
 import type { AgentCore, FileHere, LooseFile, Part, SendOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { carryToService } from '../carrying/carry.ts';
+import { meetConnected } from '../chain/connected-people.ts';
 import { persistently } from '../persistently.ts';
 import { coveredCopy, forgetCopies, placeForCopy } from './covered-copies.ts';
 import type { ToSeal } from './file-entries.ts';
@@ -99,6 +100,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     const { ask, decidedBy } = order;
     const { userId, devices } = ask.requester;
     const pressed = decidedBy !== null;
+    if (ask.connection) await persistently(() => meetConnected(core), signal);
     const to = await persistently(() => core.devices.sealTo(userId, devices, { pressed }), signal);
     if (!to.length) throw new AgentError('unreachable', 409);
     const parcels = await parcelsOf(order);
