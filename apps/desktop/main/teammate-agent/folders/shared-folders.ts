@@ -38,11 +38,13 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
   const list = (): readonly FolderRule[] => kept.value.rules;
   const ruleOf = (path: unknown) => list().find((rule) => rule.path === path);
 
-  async function keep(rules: FolderRule[]): Promise<void> {
+  /** `isFollowed`: all folders have just been looked at. Looked at again at once, one would be missed that is being replaced. */
+  async function keep(rules: FolderRule[], { isFollowed = false } = {}): Promise<void> {
     kept.value.rules = rules;
     await kept.keep();
     core.tellHost({ type: 'folders', folders: rules });
     changed.tell(rules);
+    if (!isFollowed) void followMoved();
   }
 
   /** Those of this moment: who joins a team later hasn't agreed to share there. */
@@ -136,7 +138,10 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
       const to = await findFolder(known, [dirname(path), ...others.map((one) => one.path)]);
       if (!to) continue;
       identities[to] = known;
-      if (!ruleOf(to)) moved.set(path, { to, isReplaced: here !== null && here !== known });
+      // Another one may have taken its place while this one was looked for.
+      const there = await identityOf(path);
+      if (there) identities[path] = there;
+      if (!ruleOf(to)) moved.set(path, { to, isReplaced: there !== null && there !== known });
     }
     const isNew = JSON.stringify(identities) !== JSON.stringify(before);
     kept.value.identities = identities;
@@ -149,6 +154,7 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
           const there = { ...rule, path: to, name: basename(to) };
           return isReplaced ? [rule, there] : [there];
         }),
+        { isFollowed: true },
       );
     } else if (isNew) await kept.keep();
   }
@@ -200,7 +206,6 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
     },
     start() {
       announceNames(core);
-      changed.add(() => void followMoved());
       void followMoved();
     },
 
