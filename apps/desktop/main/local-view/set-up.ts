@@ -18,7 +18,7 @@ import { LocalApi } from '../local-api/local-api.ts';
 import { recipePainter } from '../local-api/paint-recipe.ts';
 import type { WebBuildFiles } from '../local-api/routes/static-files.ts';
 import { installPageWriting } from '../page-writing/install-page-writing.ts';
-import { keepIfItCame, keepWhatCame } from '../private-share/came-versions.ts';
+import { followOriginal, keepIfItCame } from '../private-share/came-versions.ts';
 import { registerPrivateShareIPC } from '../private-share/channels.ts';
 import { createCommentKeys } from '../private-share/keys/comment-keys.ts';
 import { takingAlong } from '../private-share/taking-along.ts';
@@ -27,7 +27,6 @@ import { buildOf, LastingHosts } from '../served-pages/lasting-hosts.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
 import { confirmExternal } from '../served-pages/outside-links.ts';
 import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
-import { keepReferencesInCopy } from '../workspace/followed-references.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { BoundIdentity, shortly } from './bound-identity.ts';
 import { type CloudReadsOptions, createCloudReads } from './cloud-reads.ts';
@@ -267,8 +266,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       await store.followPlaced(relOf(from), relOf(to), op);
       if (op !== 'copy') return;
       await store.settle(relOf(from));
-      await keepWhatCame(store, relOf(from), relOf(to));
-      await keepReferencesInCopy(store, relOf(from), relOf(to));
+      await followOriginal(store, relOf(from), relOf(to));
       await copied(relOf(to));
     },
   };

@@ -3,8 +3,18 @@
 import { hash } from 'node:crypto';
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { findInside } from '../files/inside-folder.ts';
+import { keepReferencesInCopy } from '../workspace/followed-references.ts';
 import { type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
 import { cameByAnyRoad } from './written-by-others.ts';
+
+/**
+ * To be called once an item has been copied, before anything else is written into the copy: what others have sent stays theirs there, and it
+ * shows what its original shows. Never fails.
+ */
+export async function followOriginal(store: LocalStore, from: string, to: string): Promise<void> {
+  await keepWhatCame(store, from, to);
+  await keepReferencesInCopy(store, from, to);
+}
 
 /** To be called before anything is written into the copy. Never fails. */
 export async function keepWhatCame(store: LocalStore, from: string, to: string): Promise<void> {

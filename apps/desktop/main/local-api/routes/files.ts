@@ -1,8 +1,7 @@
 // Files and folders: making, reading, saving, moving and throwing them away. They work over any workspace store.
 import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
 import type { FileRoutes } from '#shared/service/files.ts';
-import { keepWhatCame } from '../../private-share/came-versions.ts';
-import { keepReferencesInCopy } from '../../workspace/followed-references.ts';
+import { followOriginal } from '../../private-share/came-versions.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
 import type { WriteFence } from '../../workspace/write-fence.ts';
 import { json, LocalHttpError } from '../answers.ts';
@@ -88,8 +87,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
         return json(200, answer);
       }
       const leftOut = await store.copy(from, to);
-      await keepWhatCame(store, from, to);
-      await keepReferencesInCopy(store, from, to);
+      await followOriginal(store, from, to);
       await copied?.(to);
       return json(200, { ...answer, ...(leftOut && { leftOut }) });
     },
