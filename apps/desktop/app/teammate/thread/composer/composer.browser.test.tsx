@@ -56,6 +56,15 @@ test.each([
   await expect.element(need).toHaveValue('the lease');
 });
 
+test('after the button was pressed, what is typed next stands in the line', async () => {
+  await show();
+  await need.fill('the lease');
+  await page.getByRole('button', { name: 'Ask', exact: true }).click();
+  await expect.element(need).toHaveValue('');
+  await userEvent.keyboard('you');
+  await expect.element(need).toHaveValue('you');
+});
+
 test('refused words that wait for the field outlive a reload, too', () => {
   const reload = (): void => ['somebody else', 'ada'].forEach(openDrafts);
   const typed = () => drafts.get()['person:ben'];

@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
+import { isTouchOnly } from '../../../core/kit/media-query.ts';
 import { useStore } from '../../../core/store.ts';
 import { W3Slot } from '../extensions/layers.tsx';
 import { PhonePhotosStrip } from '../notices/phone-photos-strip.tsx';
@@ -72,7 +73,10 @@ function Asking({ env, items, hasDock, isBlocked, onAsked }: ComposerProps): Rea
         className="tt-composer"
         onSubmit={(event) => {
           event.preventDefault();
-          if (!isBlocked) void asking.submit();
+          if (isBlocked) return;
+          // The button that was pressed is switched off, and what is typed next belongs here.
+          if (!isTouchOnly()) field.current?.focus();
+          void asking.submit();
         }}
       >
         {isList ? (

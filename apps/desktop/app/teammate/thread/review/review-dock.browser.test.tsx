@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ReceivedTarget } from '#shared/teammate/records/asks.ts';
@@ -12,6 +12,7 @@ import { candidate, opened, receivedAsk } from '../scripted/records.ts';
 import { scriptedHost } from '../scripted/scripted-host.ts';
 import { ScriptedThread } from '../scripted/scripted-thread.tsx';
 import { ReviewDock } from './review-dock.tsx';
+import { noteTyping } from './typed-lately.ts';
 
 const [LEASE, PLAN, PASSPORT] = [
   candidate('a', 'Lease.pdf'),
@@ -117,6 +118,19 @@ test('by keys alone: no, back, no, yes to a private file only when it is confirm
       ],
     }),
   );
+});
+
+test.each(['on the page', 'in the dock'])('letters of a word that was begun %s send nothing', async (place) => {
+  onTestFinished(noteTyping());
+  const { calls } = await show({ rows: [LEASE, PLAN] });
+  await wait(260);
+  if (place === 'in the dock') (page.getByTestId('teammate-send').element() as HTMLElement).focus();
+  for (const letter of 'any') {
+    await userEvent.keyboard(letter);
+    await wait(260);
+  }
+  await expect.element(card('Lease')).toBeVisible();
+  expect(calls).toEqual([]);
 });
 
 test('a file that has changed has no way to go, by keys neither', async () => {

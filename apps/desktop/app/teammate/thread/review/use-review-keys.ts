@@ -1,7 +1,7 @@
 // The keys of a review. They work in the dock, and on the bare page as long as nothing else could be meant.
 import { type RefObject, useEffect, useRef } from 'react';
 import { type ReviewAction, reviewKey } from './review-input.ts';
-import { hasTypedLately } from './typed-lately.ts';
+import { hasTypedLately, isStray } from './typed-lately.ts';
 
 const FIELDS = 'input, textarea, select, [contenteditable]:not([contenteditable="false"]), [role="menu"]';
 const MODALS = 'dialog[open], [aria-modal="true"]';
@@ -19,7 +19,7 @@ export function useReviewKeys(
     const hear = (event: KeyboardEvent): void => {
       const target = event.target as Element;
       if (event.defaultPrevented || target.closest?.(`${FIELDS}, ${MODALS}`)) return;
-      if (!dock.current?.contains(target) && !isMeantOnPage(target)) return;
+      if (dock.current?.contains(target) ? isStray(event) : !isMeantOnPage(target)) return;
       const action = reviewKey(event);
       if (action && latest.current(action, event)) event.preventDefault();
     };
