@@ -287,6 +287,22 @@ test('after an answer by mouse, too, what is typed next stands in the line below
   await expect.element(page.getByTestId('teammate-need')).toHaveFocus();
 });
 
+test('the rest of words for one’s own search doesn’t land in the line to the asker', async () => {
+  const offers = { [TARGET]: opened(ASK, []) };
+  const host = scriptedHost({ received: [ASK], offers }, { lookAgain: async () => {} });
+  await page.viewport(1000, 700);
+  await render(<TeammateThreadScreen host={host} />);
+  await page.getByRole('button', { name: 'Use other words' }).click();
+  await expect.element(page.getByTestId('teammate-look-words')).toHaveFocus();
+  await userEvent.keyboard('rental ');
+  // Another device has decided.
+  const target = { ...ASK.target, status: 'DECLINED' as const, decidedAt: new Date().toISOString() };
+  host.change({ received: [{ ...ASK, target }] });
+  await expect.element(page.getByTestId('teammate-dock')).not.toBeInTheDocument();
+  await userEvent.keyboard('agreement');
+  await expect.element(page.getByTestId('teammate-need')).toHaveValue('');
+});
+
 test('nothing goes to a device whose new key isn’t accepted', async () => {
   await show({ shape: 'notfound', rows: [LEASE], keyBlocked: true });
   await option('Lease').click();

@@ -1,6 +1,7 @@
 // The frame of the docks, in which the person decides what goes back: the way to the next ask, the body, and the actions.
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useContext, useId, useLayoutEffect, useRef, useState } from 'react';
+import { isTextEntry } from '../../../../core/phone/typing.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import { AnswerTo } from '../../rows/answer-to.tsx';
 import { type LookAgain, QueueCtx } from './dock-props.ts';
@@ -89,8 +90,8 @@ function QueueButton(): ReactNode {
 }
 
 /**
- * Whoever has answered goes on in the line below: there, no key sends another person's file. A phone's keyboard comes up for
- * nobody who hasn't had it.
+ * Whoever has answered goes on in the line below: there, no key sends another person's file. Whoever was writing here hasn't
+ * answered, and the rest of their words isn't for the asker. A phone's keyboard comes up for nobody who hasn't had it.
  */
 function useKeyboardAfter(dock: React.RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
@@ -100,7 +101,7 @@ function useKeyboardAfter(dock: React.RefObject<HTMLElement | null>): void {
     let isHere = false;
     let isByKey = false;
     const note = (focused: Element | null): void => {
-      isHere = here.contains(focused);
+      isHere = here.contains(focused) && !isTextEntry(focused);
       isByKey = focused?.matches(':focus-visible') ?? false;
     };
     const follow = ({ target }: FocusEvent): void => note(target as Element);
