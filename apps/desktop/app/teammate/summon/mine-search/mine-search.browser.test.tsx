@@ -115,6 +115,17 @@ test('somebody who is named gets the file after a question, and not before', asy
   await expect.element(page.getByText('Sent to Ben')).toBeVisible();
 });
 
+test('whoever types a new search beside a file sends nothing', async () => {
+  const { done } = await show();
+  await input.fill('send lease to Ben');
+  await page.getByRole('button', { name: /^Lease draft/ }).click();
+  await userEvent.keyboard('salary 2024{Enter}');
+  await expect.element(page.getByText('Send it to Ben?')).toBeVisible();
+  expect(done.some(([what]) => what === 'send')).toBe(false);
+  await userEvent.tab();
+  expect(document.activeElement?.closest('[data-testid="mine-send-line"]')).not.toBeNull();
+});
+
 test('who gets it is found by a few letters, also among clients', async () => {
   const emil = { userId: 'emil', displayName: 'Emil Haas', avatarUrl: null };
   const phone = { id: 'd', kind: 'client', platform: 'ios', name: '', publicKey: '' } as const;

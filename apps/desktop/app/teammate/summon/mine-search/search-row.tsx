@@ -39,7 +39,7 @@ export function SearchRow({ env, row, ask, acts, canSend, picker, named }: Searc
     if (!canSend || key.toLowerCase() !== 's' || metaKey || ctrlKey || altKey) return;
     if (!(target instanceof HTMLElement) || !target.closest('button')) return;
     event.preventDefault();
-    acts.sendTo(row);
+    acts.sendTo(row, true);
   }
 
   return (
@@ -96,6 +96,7 @@ export function SearchRow({ env, row, ask, acts, canSend, picker, named }: Searc
           t={t}
           row={row}
           to={asked?.to ?? null}
+          isByLetter={asked?.isByLetter}
           press={press}
           people={env.tm.state.people}
           isHeldBack={heldBack.has(ref)}

@@ -1,5 +1,5 @@
 // Below a found file: the question before it goes, and then how far it is.
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { TeammatePerson } from '#shared/teammate/records/people.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
@@ -16,6 +16,8 @@ export interface SendLineProps {
   row: FindRow;
   /** Whom the question is about. */
   to: PickerPerson | null;
+  /** It takes the keyboard, and none of its buttons does. */
+  isByLetter?: boolean | undefined;
   press: RowPress | null;
   people: readonly TeammatePerson[];
   /** The computer has said that it may be private. */
@@ -31,16 +33,27 @@ export interface SendLineProps {
 }
 
 export function SendLine(props: SendLineProps): ReactNode {
-  const { to, press } = props;
+  const { t, to, press, isByLetter = false } = props;
+  const line = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (isByLetter) line.current!.focus();
+  }, [isByLetter]);
   return (
-    <div className="ms-send" role="group" data-testid="mine-send-line">
+    <div
+      ref={line}
+      className="ms-send"
+      role="group"
+      aria-label={to ? t('teammate.mine.send.ask', { name: to.called }) : undefined}
+      tabIndex={-1}
+      data-testid="mine-send-line"
+    >
       {to ? <Question {...props} to={to} /> : press && <Progress {...props} press={press} />}
     </div>
   );
 }
 
 function Question(props: SendLineProps & { to: PickerPerson }): ReactNode {
-  const { t, row, to, isHeldBack, onSend, onBack, onNotPrivate, onNextTeam } = props;
+  const { t, row, to, isByLetter, isHeldBack, onSend, onBack, onNotPrivate, onNextTeam } = props;
   const isPrivate = Boolean(row.sensitive?.length) || Boolean(row.partial) || isHeldBack;
   const [hasPressed, setPressed] = useState(isHeldBack);
   // It may have been read and found harmless since.
@@ -66,7 +79,7 @@ function Question(props: SendLineProps & { to: PickerPerson }): ReactNode {
       </Button>
       <Button
         look="primary"
-        autoFocus
+        autoFocus={!isByLetter}
         aria-disabled={!isArmed || undefined}
         testId="mine-send-go"
         onClick={() => {

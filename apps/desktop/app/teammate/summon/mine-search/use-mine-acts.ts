@@ -18,6 +18,8 @@ export interface Confirming {
   to: PickerPerson;
   /** Each question is a new one. */
   n: number;
+  /** A letter has opened it: whoever goes on typing presses none of its buttons. */
+  isByLetter: boolean;
 }
 
 export interface MineActs {
@@ -31,7 +33,7 @@ export interface MineActs {
   /** Shows the file in its folder, else searches for the folder's name. */
   folder(ref: string, folder: string): Promise<boolean>;
   /** Asks whoever is named, or lets the person pick somebody. */
-  sendTo(row: FindRow): void;
+  sendTo(row: FindRow, isByLetter?: boolean): void;
   pickPerson(ref: string, to: PickerPerson): void;
   send(row: FindRow, confirmed: boolean): Promise<void>;
   back(ref: string): void;
@@ -68,9 +70,9 @@ export function useMineActs(
     const rank = answer?.rows.findIndex((row) => row.ref === ref) ?? -1;
     if (answer && rank >= 0) capture.act(act, answer.seq, ref, rank);
   }
-  function confirm(ref: string, to: PickerPerson): void {
+  function confirm(ref: string, to: PickerPerson, isByLetter = false): void {
     setPicking(null);
-    setConfirming({ ref, to, n: ++count.current });
+    setConfirming({ ref, to, n: ++count.current, isByLetter });
   }
   function focusOn(ref: string, act: 'send' | 'undo'): void {
     requestAnimationFrame(() => {
@@ -118,14 +120,14 @@ export function useMineActs(
       log.debug('[mine-folder] results', { len: leaf.length });
       return leaf !== '';
     },
-    sendTo({ ref }) {
+    sendTo({ ref }, isByLetter) {
       const press = sends.byRef.get(ref);
       if (confirming || (press && press.stage !== 'sent')) return;
-      if (box.person) return confirm(ref, box.person);
+      if (box.person) return confirm(ref, box.person, isByLetter);
       box.wantPicker();
       setPicking(picking === ref ? null : ref);
     },
-    pickPerson: confirm,
+    pickPerson: (ref, to) => confirm(ref, to),
     async send(row, confirmed) {
       if (!confirming) return;
       const { ref } = row;
