@@ -208,11 +208,21 @@ export class FileIndex {
     return gone;
   }
 
-  /** Only what lies in these folders is kept. */
+  /** Only what lies in these folders is kept. Of the others, `leaveNoTrace` takes the words off the disk, too. */
   keepOnly(roots: readonly string[]): void {
     for (const { root } of this.#all('SELECT DISTINCT root FROM files')) {
-      if (!roots.includes(String(root))) this.forgetUnmet(String(root), new Set());
+      if (roots.includes(String(root))) continue;
+      this.forgetUnmet(String(root), new Set());
+      this.#run("INSERT OR IGNORE INTO facts VALUES ('traces', 1)");
     }
+  }
+
+  /** After folders were removed, also before the program last ended. The words of deleted rows stay until all are put together anew. */
+  leaveNoTrace(): void {
+    if (!this.#get("SELECT value FROM facts WHERE name = 'traces'")) return;
+    this.#run("INSERT INTO words (words) VALUES ('optimize')");
+    const { busy } = this.#get('PRAGMA wal_checkpoint(TRUNCATE)')!;
+    if (!busy) this.#run("DELETE FROM facts WHERE name = 'traces'");
   }
 
   /** The newest in these folders of those that were never read. */

@@ -199,6 +199,7 @@ async function walkOnce(): Promise<void> {
     for (const root of whole) index.forgetUnmet(root, met);
     index.keepOnly(folders.filter(({ isOut }) => !isOut).map(({ path }) => path));
   });
+  index.leaveNoTrace();
   noteLook();
 }
 

@@ -1,4 +1,12 @@
-import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { strToU8, zipSync } from 'fflate';
@@ -128,6 +136,21 @@ test('nothing outside the shared folders is found or read, whatever leads there'
   expect(await search.read(ref)).toBeNull();
   await folders.remove(join(folder, 'home/Papers'));
   expect(folders.list().map(({ mode }) => mode)).toEqual(['never']);
+});
+
+test('of a removed folder, no word stays on the disk', async () => {
+  for (let at = 0; at < 40; at++) {
+    write(`Private/letter ${at}.txt`, `Dear Quillfeather, the lighthouse ${at} is yours`);
+    write(`Papers/plan ${at}.txt`, `The harbour plan ${at}`);
+  }
+  await share('Papers', 'Private');
+  const { index } = agent.core.search.own;
+  const onDisk = () =>
+    [index, `${index}-wal`].some((path) => /quillfeather/i.test(readFileSync(path, 'latin1')));
+  expect(onDisk()).toBe(true);
+  await agent.core.folders.remove(join(folder, 'home/Private'));
+  await expect.poll(onDisk, { timeout: 5000 }).toBe(false);
+  expect(await find('harbour')).toHaveLength(10);
 });
 
 test('values are read out of the files that speak of them', async () => {
