@@ -22,7 +22,7 @@ import { sharesIn } from '../sharing/stored-shares.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import { placeOfPage } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
-import { lightParser } from './light-parser.ts';
+import { lightParser, takeFewTogether } from './light-parser.ts';
 import type { PageRoom } from './page-room.ts';
 import type { PageRooms } from './page-rooms.ts';
 
@@ -94,6 +94,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     allowRequest: ({ headers }, allow) => allow(null, mayOpenSocket(headers)),
     parser: lightParser(),
   });
+  io.engine.on('connection', takeFewTogether);
   const sockets = io.of(SYNC_NAMESPACE);
   // The person's other computers stay connected.
   sessions.onEnd((id) => {

@@ -67,3 +67,14 @@ test('a line on which somebody says as much, known or not, ends unread', () => {
   expect(say(0)).toEqual([['presence:set', { cursor: null }]]);
   expect(() => say(2_000_000)).toThrow('too many values');
 });
+
+test('a line that brings thousands of messages at once ends unread, also for somebody unknown', async () => {
+  const line = `${service.origin}/socket.io/?EIO=4&transport=polling`;
+  const { sid } = JSON.parse((await (await fetch(line)).text()).slice(1));
+  const say = async (body: string) => (await fetch(`${line}&sid=${sid}`, { method: 'POST', body })).status;
+  const before = process.threadCpuUsage();
+  expect(await say('3')).toBe(200);
+  await say('3\x1e'.repeat(10_000_000));
+  expect(process.threadCpuUsage(before).user / 1000).toBeLessThan(1000);
+  expect(await say('3')).toBe(400);
+});
