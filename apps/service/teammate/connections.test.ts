@@ -178,7 +178,7 @@ test('what was to go later to somebody, or is on its way, doesn’t reach them o
   for (const line of [ada, ben]) line.end();
 });
 
-test('who was removed from a team, or left by their client, gets nothing more of what they asked for there', async () => {
+test('who was removed from a team, runs the firm no more, or was left by their client, gets nothing more of what they asked for there', async () => {
   const [ada, ben, emil] = [
     await quietComputer('ada'),
     await quietComputer('ben'),
@@ -200,8 +200,22 @@ test('who was removed from a team, or left by their client, gets nothing more of
   // Nor does anybody wait for them.
   expect(await ofLeaver.status()).toBe('expired');
 
+  // Only who runs the firm speaks for it.
+  const dana = await quietComputer('dana');
+  const [ofAdmin, sent] = [await dana.asks('emil'), await dana.asks('emil')];
+  await emil.decide(sent.target);
+  const onItsWay = await emil.begin(sent.target);
+  await ada.fetch(`/workspaces/${WORKSPACE}/members/dana`, {
+    method: 'PATCH',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ role: 'EDITOR' }),
+  });
+  await expect(emil.decide(ofAdmin.target)).rejects.toMatchObject({ status: 409 });
+  await expect(onItsWay()).rejects.toMatchObject({ status: 410 });
+  expect(await ofClient.status()).toBe('waiting');
+
   await emil.ask('DELETE /teammate/connections/:connection', { connection: 'conn-haas' });
   await expect(emil.decide(ofClient.target)).rejects.toMatchObject({ status: 409 });
   expect((await statuses()).slice(3)).toEqual(['expired', 'waiting']);
-  for (const line of [ada, ben, emil]) line.end();
+  for (const line of [ada, ben, emil, dana]) line.end();
 });

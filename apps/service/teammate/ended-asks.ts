@@ -1,4 +1,5 @@
 // Asks that end because of what has become of the people. Whoever belonged there when they asked may not any more.
+import { runs } from './clients.ts';
 import type { TeammateWorld } from './teammate-area.ts';
 import type { KeptAsk, KeptDevice, KeptTarget } from './teammate-store.ts';
 import { isClosed, settle } from './views.ts';
@@ -56,8 +57,8 @@ export function endAnswersOf(world: TeammateWorld, { id, userId }: KeptDevice): 
 }
 
 /**
- * Who has left a team, or whose client has ended the connection, gets nothing more of what they asked for there, and nobody
- * waits for an answer of theirs. To be called after whatever may have changed a team or a connection.
+ * Who has left a team, speaks for the firm no more, or whose client has ended the connection, gets nothing more of what they asked
+ * for there, and nobody waits for an answer of theirs. To be called after whatever may have changed a team or a connection.
  */
 export function endAsksOfLeavers(world: TeammateWorld): () => void {
   const { store, workspaces } = world;
@@ -68,8 +69,10 @@ export function endAsksOfLeavers(world: TeammateWorld): () => void {
   /** Their own computers stay their own, and a gift was sent to them by name. */
   function hasLeft({ gift, scope, workspaceId, connectionId, from }: KeptAsk): boolean {
     if (gift || scope === 'self') return false;
-    const connection = connectionId && store.connections.value.find(({ id }) => id === connectionId);
-    return !isMember(workspaceId, from) || (connection ? connection.status === 'REVOKED' : false);
+    if (!connectionId) return !isMember(workspaceId, from);
+    const firm = workspaces.find(({ id }) => id === workspaceId);
+    const connection = store.connections.value.find(({ id }) => id === connectionId);
+    return !runs(firm, { id: from }) || connection?.status === 'REVOKED';
   }
 
   /** A client is in no team of the firm. What somebody has said yes to still comes. */
