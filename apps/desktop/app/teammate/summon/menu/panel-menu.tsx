@@ -32,7 +32,7 @@ export function PanelMenu({ t, host: { mine }, panel, share, onClose }: PanelMen
   const caps = {
     openWith: Boolean(appsFor && mine.openWith),
     copy: Boolean(share?.copy),
-    send: Boolean(mine.send && (!isMyself(summon.dest) || summon.d.people.length > 0)),
+    send: isMyself(summon.dest) ? panel.canSend : Boolean(mine.send),
   };
   return (
     <ResultMenu

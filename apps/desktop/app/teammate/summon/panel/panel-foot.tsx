@@ -68,7 +68,7 @@ export function PanelFoot({ t, locale, host, panel, onWithoutAsking, onInvite }:
           {t('teammate.w3.summon.sendTo', { names: whoIsAsked(t, dest) })}
         </Button>
       )}
-      {picked.refs.length > 1 && host.mine?.send && summon.d.people.length > 0 && layers.sendFor === null && (
+      {picked.refs.length > 1 && panel.canSend && layers.sendFor === null && (
         <Button
           look="outline"
           testId="summon-send-picked"
@@ -77,7 +77,7 @@ export function PanelFoot({ t, locale, host, panel, onWithoutAsking, onInvite }:
           {t('teammate.w3.send.picked', { n: picked.refs.length.toLocaleString(locale) })}
         </Button>
       )}
-      {layers.whole && host.mine?.send && summon.d.people.length > 0 && layers.sendFor === null && (
+      {layers.whole && panel.canSend && layers.sendFor === null && (
         <Button
           look="outline"
           testId="summon-send-whole"

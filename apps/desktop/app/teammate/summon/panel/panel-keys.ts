@@ -19,7 +19,9 @@ export function onLineKey(event: KeyboardEvent<HTMLInputElement>, panel: PanelSt
   const isHeld = event.ctrlKey || event.metaKey || event.altKey;
   // The files that this line would choose aren't on the screen.
   if ((layers.whole || layers.sendFor !== null) && /^(?:Arrow(?:Up|Down)|Enter)$/.test(key)) {
-    document.querySelector<HTMLElement>('[data-all-list], .sm-found [role="combobox"]')?.focus();
+    document
+      .querySelector<HTMLElement>('[data-all-list], .sm-found :is([role="combobox"], .sm-ways button)')
+      ?.focus();
   } else if (key === 'ArrowDown' || key === 'ArrowUp') panel.step(key === 'ArrowDown' ? 1 : -1, event.shiftKey);
   else if (key === 'Enter' && !event.shiftKey && !isHeld) panel.go();
   else if (key === 'Tab' && !event.shiftKey && panel.nameRows.length > 0) panel.go();

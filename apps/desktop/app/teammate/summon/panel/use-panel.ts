@@ -13,6 +13,7 @@ import { homeFiles } from '../opening/home-files.ts';
 import type { SummonScreen } from '../opening/summon-memory.ts';
 import { isMyself } from '../people/destination.ts';
 import { type SendFlow, useSendFlow } from '../sending/flow/use-send-flow.ts';
+import { useCanSend } from '../sending/share-acts.ts';
 import { searchedWords } from '../sentence/searched-words.ts';
 import { type SummonState, useSummon } from '../session/use-summon.ts';
 import { type DirectSend, useDirectSend } from './direct-send.ts';
@@ -38,6 +39,8 @@ export interface PanelState extends Omit<PanelRows, 'step' | 'release'>, OpenFou
   placing: Placing;
   /** Of a sentence that sends something. */
   flow: SendFlow;
+  /** Found files can be sent, or handed on. */
+  canSend: boolean;
   type(text: string): void;
   /** What Enter does. */
   go(): void;
@@ -147,6 +150,7 @@ export function usePanel(
     if (screenRef) screenRef.current = { text, isAtWork } satisfies SummonScreen;
   });
 
+  const canSend = useCanSend(host, props.share, d.people.length > 0);
   const [desktop] = useState(homeFiles);
   function grab(ref: string): void {
     void desktop!.dragOut(ref).then((landing) => acts.dragEnded(landing, [ref]));
@@ -190,6 +194,7 @@ export function usePanel(
     finds,
     placing,
     flow,
+    canSend,
     type,
     go,
     grab: desktop ? grab : undefined,

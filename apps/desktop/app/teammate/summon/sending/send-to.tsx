@@ -159,7 +159,7 @@ export function SendTo(props: SendToProps): ReactNode {
           >
             {t('teammate.w3.send.anyway')}
           </Button>
-        ) : (
+        ) : list.length === 0 ? null : (
           <Button
             key={confirm ?? 'first'}
             look="primary"

@@ -111,10 +111,33 @@ export function useShareActs(
         (way) => way === 'share' || way === 'download',
       )
     : [...services, ...(share?.copy ? (['copy'] as const) : [])];
-  // There is no link without a service.
-  const canLink = mine?.candidateFile && !isLocalContext();
-  const ways = canLink ? [...system, 'link' as const] : system;
+  const ways = canLink(mine) ? [...system, 'link' as const] : system;
   return { ways, failed, linkFailed, tooMany, isCopied, run };
+}
+
+/** Somebody can get a found file, or there is a way by which it leaves this computer. */
+export function useCanSend(
+  { mine }: Pick<TeammateHost, 'mine'>,
+  share: ShareBridge | undefined,
+  hasPeople: boolean,
+): boolean {
+  const [hasService, setHasService] = useState(false);
+  useEffect(() => {
+    let isCurrent = true;
+    void share?.services().then(
+      (found) => isCurrent && setHasService(found.length > 0),
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [share]);
+  return Boolean(mine && ((mine.send && hasPeople) || hasService || canLink(mine)));
+}
+
+/** There is no link without a service. */
+function canLink(mine: TeammateHost['mine']): boolean {
+  return Boolean(mine?.candidateFile) && !isLocalContext();
 }
 
 /** The sheet for links takes the files from here. */

@@ -54,7 +54,7 @@ export function PanelList(props: PanelListProps): ReactNode {
         mine={own}
         set={layers.whole}
         onToggle={
-          own.send && d.people.length > 0
+          panel.canSend
             ? (row) => panel.setLayers({ ...layers, whole: toggled(layers.whole!, row) })
             : undefined
         }

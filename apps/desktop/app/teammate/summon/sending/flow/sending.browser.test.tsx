@@ -381,6 +381,33 @@ test('a file that the computer took when its window was closed already isn’t c
   session.set({ user: null, authChecked: false });
 });
 
+test('whoever has no colleagues hands files on by email, one or several', async () => {
+  const handed: unknown[] = [];
+  const share = {
+    memory: async () => ({}),
+    contacts: { status: async () => 'unavailable', find: async () => [] },
+    services: async () => ['mail'],
+    handOff: async ({ refs }: { refs: unknown }) => {
+      handed.push(refs);
+      return { ok: true };
+    },
+  };
+  people = [];
+  await show(undefined, share as unknown as ShareBridge);
+  await userEvent.keyboard('lease');
+  await findLease();
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{ContextMenu}');
+  await page.getByRole('menuitem', { name: 'Send', exact: true }).click();
+  await page.getByRole('button', { name: 'Email' }).click();
+  await expect.poll(() => handed).toEqual([['lease-harbour-street-pdf']]);
+  expect(page.getByTestId('summon-sendto-go').elements()).toEqual([]);
+  await page.getByRole('button', { name: 'Back' }).click();
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{Shift>}{ArrowDown}{/Shift}');
+  await page.getByTestId('summon-send-picked').click();
+  await page.getByRole('button', { name: 'Email' }).click();
+  await expect.poll(() => handed[1]).toEqual(['lease-harbour-street-pdf', 'lease-of-the-van-pdf']);
+});
+
 test('several files go by email together; a way that takes fewer says how many', async () => {
   const handed: unknown[] = [];
   const share = {
