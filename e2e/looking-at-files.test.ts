@@ -1,7 +1,7 @@
 // Files that are no pages are looked at in the running program, on this computer and on the service, where pages also
 // get their thumbnails.
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import {
@@ -103,12 +103,23 @@ test('a picture is drawn again; a refusal is told and leaves it as it was', asyn
   expect(readdirSync(service.fileOf('harbour/Papers'))).toContain('shot (2).png');
 });
 
-test("pages get their thumbnails without running a colleague's scripts, and a reader sees them", async () => {
-  mkdirSync(service.fileOf('harbour/Notes'));
-  writeFileSync(
-    service.fileOf('harbour/Notes/Nosy.html'),
-    '<h1>A nosy page</h1><script>parent.wasReached = true</script>',
-  );
+/** From the top, three bands that show a picture each: its own, and twice one that only whoever looks may see. */
+const NOSY = `<style>body { margin: 0 } h1 { position: absolute } img, p { display: block; margin: 0; width: 100%; height: 250px }
+  p { background: url("/api/v1/media/raw/ben/Private/pay.svg") }</style><h1>A nosy page</h1>
+  <img src="media/own.svg"><img src="/api/v1/media/raw/ben/Private/pay.svg"><p></p>
+  <script>parent.wasReached = true</script>`;
+
+test("thumbnails are taken without a colleague's scripts, and show readers nothing out of other folders", async () => {
+  const colour = (fill: string) =>
+    `<svg xmlns="http://www.w3.org/2000/svg" width="1024" height="250"><path fill="${fill}" d="M0 0H1024V250H0"/></svg>`;
+  for (const [path, content] of [
+    ['harbour/Notes/Nosy.html', NOSY],
+    ['harbour/Notes/media/own.svg', colour('#00f')],
+    ['ben/Private/pay.svg', colour('#f00')],
+  ] as const) {
+    mkdirSync(dirname(service.fileOf(path)), { recursive: true });
+    writeFileSync(service.fileOf(path), content);
+  }
   const thumbnail = (page: Page) =>
     page.locator('[data-drive-row][aria-label="Nosy"] img[src*="/thumbnails/"]');
   const address = '/app/harbour/?view=files&at=Notes';
@@ -120,4 +131,13 @@ test("pages get their thumbnails without running a colleague's scripts, and a re
   await expect
     .poll(() => thumbnail(chiara).evaluate((picture: HTMLImageElement) => picture.naturalWidth))
     .toBe(480);
+  const bands = await thumbnail(chiara).evaluate((picture: HTMLImageElement) => {
+    const context = document.createElement('canvas').getContext('2d')!;
+    return [60, 175, 290].map((top) => {
+      context.drawImage(picture, -400, -top);
+      const [red = 0, , blue = 0] = context.getImageData(0, 0, 1, 1).data;
+      return red > 200 && blue < 50 ? 'theirs' : blue > 200 && red < 50 ? 'own' : 'none';
+    });
+  });
+  expect(bands).toEqual(['own', 'none', 'none']);
 }, 180_000);

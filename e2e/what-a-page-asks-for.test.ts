@@ -68,12 +68,13 @@ test.each([
       put(`${slug}/${place}`, asks);
       const isOwn = place === 'Sent/Asks.html';
       expect(await gotBy(page, `${slug}/${place}`, slug, writeKey), place).toEqual({
-        'a picture of the workspace': true,
+        'a picture of the workspace': isOwn,
         'a table beside it': isOwn,
         'a table from elsewhere': false,
         'another page': false,
         'another page’s text': false,
-        'a picture of another workspace that it shows': !isLocal,
+        // Others write in this page, too, who may not see that one.
+        'a picture of another workspace that it shows': false,
         'one that it doesn’t': false,
         'what can be inserted': !isLocal,
         'what another workspace has': false,
