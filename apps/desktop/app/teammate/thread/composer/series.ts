@@ -3,6 +3,10 @@
 import type { DateRange } from '#shared/asks/records/date-range.ts';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import { periodMentions } from '#shared/asks/request/periods.ts';
+import { foldWithMap, sourceRange } from '#shared/asks/text/fold-map.ts';
+import { askLocales } from '#shared/asks/words/ask-locales.ts';
+import { lexRel } from '#shared/asks/words/lex-readers.ts';
+import { EN, lexes, VI } from '#shared/asks/words/lexicons.ts';
 import { rangeLabel } from './shape-chip.ts';
 
 export interface Neighbour {
@@ -15,6 +19,8 @@ export interface Neighbour {
 type Length = 1 | 3 | 12;
 
 const YEAR = /(?<!\d)(?:19|20)\d\d(?!\d)/g;
+const ISO_MONTH = /(?<![\d-])(?:19|20)\d\d-(?:0[1-9]|1[0-2])(?![\d-])/;
+const FROM_TODAY = ['lastMonth', 'thisMonth', 'lastQuarter', 'thisQuarter', 'lastYear', 'thisYear'];
 
 /** `step` is -1 for the one before, and 1 for the one after. Null for an ask that names no single period. */
 export function neighbourOf(text: string, step: -1 | 1, locale: string, now: Date): Neighbour | null {
@@ -54,17 +60,47 @@ function moved({ from }: DateRange, months: number, length: Length): DateRange {
 function rewritings(text: string, { from }: DateRange, length: Length, locale: string): string[] {
   const [year, month] = from.split('-') as [string, string];
   const withYear = (words: string): string => words.replace(YEAR, year);
-  if (length === 12) return [withYear(text)];
+  const named = fromToday(text).flatMap(([start, end]) =>
+    periodNames(from, length, [...askLocales(text), locale, 'en']).map(
+      (name) => text.slice(0, start) + name + text.slice(end),
+    ),
+  );
+  if (length === 12) return [withYear(text), ...named];
+  if (length === 1) named.push(text.replace(ISO_MONTH, from.slice(0, 7)));
   const [mention, ...others] = periodMentions(text, [locale]);
-  if (!mention || others.length) return [];
+  if (!mention || others.length) return named;
   const { start, end, value } = mention;
   const next = length === 1 ? Number(month) : Math.ceil(Number(month) / 3);
-  const named = text.slice(start, end);
-  const forms = [...monthForms(named, value, next, locale), numbered(named, value, next)];
-  return forms.flatMap((form) => {
+  const own = text.slice(start, end);
+  const forms = [...monthForms(own, value, next, locale), numbered(own, value, next)];
+  const exchanged = forms.flatMap((form) => {
     if (!form) return [];
     const put = (words: string): string => withYear(text.slice(0, start)) + words + withYear(text.slice(end));
     return [put(withYear(form)), put(`${form} ${year}`)];
+  });
+  return [...exchanged, ...named];
+}
+
+/** Where a text says "last month", the longest first. */
+function fromToday(text: string): [start: number, end: number][] {
+  const { folded, map } = foldWithMap(text);
+  return [...new Set([EN, VI, ...lexes(askLocales(text))])]
+    .flatMap((lexicon) => FROM_TODAY.flatMap((slot) => lexRel(lexicon, slot, folded)))
+    .sort((a, b) => b.end - b.start - (a.end - a.start))
+    .map(({ start, end }) => sourceRange(map, text.length, start, end));
+}
+
+function periodNames(from: string, length: Length, locales: readonly string[]): string[] {
+  const [year, month] = from.split('-').map(Number) as [number, number];
+  if (length === 12) return [String(year)];
+  if (length === 3) return [`Q${Math.ceil(month / 3)} ${year}`];
+  return locales.flatMap((locale) => {
+    try {
+      const format = new Intl.DateTimeFormat(locale, { month: 'long', year: 'numeric', timeZone: 'UTC' });
+      return [format.format(Date.UTC(year, month - 1, 15))];
+    } catch {
+      return [];
+    }
   });
 }
 
