@@ -74,6 +74,8 @@ export interface FrameToHost {
   'sheet:typed': TypedCell | null;
   /** A comment that isn't sent yet; without words it is sent, or given up. */
   'comment:draft': { name: string; words: string };
+  /** What the person says or does in the comments; the path is what follows them in the address. Answered by "comment:changed". */
+  'comment:change': { id: string; method: string; path: string; body?: unknown };
   'history:applied': { dir: 'undo' | 'redo'; kind: HistoryKind };
   /** The page shall be as it was before or after it got another design. */
   'history:page-design': { stepId: string; side: 'before' | 'after' };
@@ -250,6 +252,8 @@ export interface HostToFrame {
   'page:go-to': [place: { id: string; takesCaret?: boolean }];
 
   'comment:set-panel-open': [open: boolean];
+  /** A status of 0: no answer came. */
+  'comment:changed': [answer: { id: string; ok: boolean; status: number; data: unknown }];
   /** The person goes through the comments by key. */
   'comment:take-keyboard': [];
   'comment:highlight': [elementIds: string[]];

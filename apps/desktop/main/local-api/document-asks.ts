@@ -63,7 +63,9 @@ const OPEN_TO_DOCUMENTS: readonly (readonly [method: string, route: string | Reg
   ['POST', '/media/upload', (place, { json }) => isNewMedium(place, json().key)],
   ['POST', '/files', (place, { json }) => place.pathOf(json().folderPath) === parentRel(place.page)],
   ['POST', /^\/files\/(.+)/, (place, _, named) => isNewBeside(place, pathIn(place, named))],
-  ['*', /^\/pages\/([^/]+)\/comments(?:\/|$)/, (place, _, id) => place.isOwnId(id)],
+  // The shell writes comments: they stand there in the name of whoever looks at the page.
+  ['GET', /^\/pages\/([^/]+)\/comments(?:\/|$)/, (place, _, id) => place.isOwnId(id)],
+  ['POST', /^\/pages\/([^/]+)\/comments\/reconcile$/, (place, _, id) => place.isOwnId(id)],
   // Whoever sees a form may send it.
   ['POST', /^\/ds\/([^/]+)$/, () => true],
   ['GET', /^\/ds\/([^/]+)$/, (place, _, key) => place.mayReadAnswers(key)],

@@ -385,6 +385,7 @@ describe('a document gets what is its own', () => {
     ['POST /files/~local/Site/../Other/new.html', 'refused'],
     [`GET /pages/${localIdOf('Site/index.html')}/comments`, 'answered'],
     [`GET /pages/${localIdOf('Site/diary.html')}/comments`, 'refused'],
+    [`POST /pages/${localIdOf('Site/index.html')}/comments`, 'absent'],
     ['GET /files/~local/Site/index.html', 'absent'],
     ['GET /auth/me', 'absent'],
     ['GET /dirs/~local', 'absent'],

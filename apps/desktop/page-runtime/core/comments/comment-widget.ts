@@ -10,6 +10,7 @@ import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { leaveKeyboardToText } from '../tool-kit/tool-dialog.ts';
 import { openToolPopover, type PopoverOptions, type ToolPopover } from '../tool-kit/tool-popover.ts';
+import { changeComments, installCommentChanges } from './comment-changes.ts';
 import { highlightCommented } from './comment-marks.ts';
 import { scrollToCommented } from './comment-places.ts';
 import { selectionInThing, targetsFor } from './comment-targets.ts';
@@ -49,6 +50,7 @@ export const PANEL_OPEN_EVENT = 'veskarune:set-comment-panel-open';
 /** Must run before any script of the page, which could put its own function in this one's place. */
 export function installCommentWidget(): void {
   Object.defineProperty(window, CONNECT_COMMENTS, { value: connect, writable: false, configurable: false });
+  installCommentChanges();
   onHostMessage('mount-comment-widget', mount);
   onHostMessage('comment:set-panel-open', (open) => setPanelOpen(open === true));
   onHostMessage('comment:take-keyboard', () => commentWidget?.takeKeyboard());
@@ -57,6 +59,9 @@ export function installCommentWidget(): void {
     else document.getElementById(CHROME_HIDDEN_ID)?.remove();
   });
 }
+
+/** The widget tells by itself which elements the page has. */
+const RECONCILE = '/reconcile';
 
 const CHROME_HIDDEN_ID = 'qz-comment-chrome-hidden';
 const CHROME_HIDDEN_CSS =
@@ -127,6 +132,7 @@ function connect(widget: CommentWidget): CommentAccess | null {
         return Promise.resolve({ ok: true, status: 200, data });
       }
       if (!/^(?:\/[\w-]+){0,2}$/.test(path)) throw new Error(`"${path}" is no path below a page's comments`);
+      if (method !== 'GET' && path !== RECONCILE) return changeComments(method, path, body);
       return askService(method, `${pages}/${encodeURIComponent(mounted.internalPageId)}/comments${path}`, body);
     },
     highlight: highlightCommented,

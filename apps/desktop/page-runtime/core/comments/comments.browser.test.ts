@@ -41,7 +41,7 @@ test.each([
 });
 
 test('only the widget gets an access, and gets it once', async () => {
-  const { hear } = openFrame('<p>page</p>');
+  const { hear, posted } = openFrame('<p>page</p>');
   const text = vi.fn(() => true);
   frame.w = { commentOnText: text, commentOnElements: vi.fn(), openThreadsOf: vi.fn(), takeKeyboard: vi.fn() };
   const mount = (more: object) =>
@@ -73,15 +73,19 @@ test('only the widget gets an access, and gets it once', async () => {
   expect(await read()).toEqual([{ comments: [{ id: 'c1' }], commentsWorkspaceEnabled: false }, before]);
   expect((await read())[1]).toBe(before + 1);
 
-  await frame.access!.ask('PATCH', '/c1/resolve', { resolved: true });
-  const sent = requests.at(-1)!;
-  expect([sent.method, await sent.json()]).toEqual(['PATCH', { resolved: true }]);
+  // The shell sends what the person changes, and the widget itself what it finds.
+  const resolving = frame.access!.ask('PATCH', '/c1/resolve', { resolved: true });
+  const change = posted('comment:change').at(-1)!;
+  expect(change).toMatchObject({ method: 'PATCH', path: '/c1/resolve', body: { resolved: true } });
+  hear('comment:changed', { id: change.id, ok: false, status: 403, data: null });
+  expect(await resolving).toEqual({ ok: false, status: 403, data: null });
+  expect(requests).toHaveLength(before + 1);
   expect(() => frame.access!.ask('GET', '/../../admin')).toThrow();
 
   // A colleague has renamed the page.
   mount({ internalPageId: 'p/2' });
-  await frame.access!.ask('POST', '', { body: 'Still here' });
-  expect(requests.at(-1)!.url).toMatch(/\/pages\/p%2F2\/comments$/);
+  await frame.access!.ask('POST', '/reconcile', { presentElementIds: [] });
+  expect(requests.at(-1)!.url).toMatch(/\/pages\/p%2F2\/comments\/reconcile$/);
 });
 
 test('the panel follows the shell, also before the widget is there', () => {
