@@ -110,6 +110,13 @@ test('the answers to a form in a private folder are read by its keeper alone, wh
   expect([await read('ben'), await read('ada', notes)]).toEqual(['refused', 'refused']);
 });
 
+test('the list of forms is there also when somebody has asked for the key of a form in a folder', async () => {
+  for (const pagePath of ['harbour/Spring fair', 'harbour'])
+    await ask('ben', '/form-keys', { pagePath, formId: 'f', title: `In ${pagePath}`, fields: [] });
+  const { datasets } = await ask<HubDatasets>('ada', '/datasets/hub?workspaceId=ws-harbour');
+  expect(datasets.map(({ name }) => name)).toContain('In harbour/Spring fair');
+});
+
 test('a form that is copied to another workspace collects for whoever has it there', async () => {
   const pagePath = 'ada/Quiz night/quiz.html';
   const wire = { pagePath, title: 'Boats', html: '<form data-lx-quiz="Boats"><input name="a"></form>' };

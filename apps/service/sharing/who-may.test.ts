@@ -1,0 +1,197 @@
+// Who gets what isn't everybody's, by whichever road: one table for all who may ask.
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Service, startService } from '../service.ts';
+import { pageIdOf, pathOfPageId } from '../workspaces/page-id.ts';
+
+/**
+ * Ada owns the studio. Ben edits there, Chiara reads, Emil has never belonged to it, and Dana ran it until she was removed. What is
+ * "for some" is for people whom Ada has named, and Dana was one of them.
+ */
+const TABLE = `
+                                           Ada  Ben  Chiara  Emil  guest  Dana
+reads answers that are for all who work     x    x     -      -      -     -
+reads answers for some                      x    -     -      -      -     -
+finds these in the list of forms            x    -     -      -      -     -
+hears of them from Vyr                      x    -     -      -      -     -
+sees their chart in a common page           -    -     -      -      -     -
+sees the chart of the others there          x    x     -      -      -     -
+sees their chart in Ada’s private page      x    -     -      -      -     -
+offers them to another workspace            x    -     -      -      -     -
+deletes them with a class                   x    -     -      -      -     -
+moves them to a workspace of their own      x    -     -      -      -     -
+opens the list of who has booked, for some  x    -     -      -      -     -
+changes the hours of that booking           x    -     -      -      -     -
+is read a private page by Vyr               x    -     -      -      -     -
+sees a private picture in a common page     -    -     -      -      -     -
+has Vyr make a sheet in a common folder     x    x     -      -      -     -
+makes a link that leads into their account  -    -     -      -      x     -
+`;
+
+const STUDIO = '/workspaces/ws-harbour';
+const BOOKING = '0b1f6a52-7c1e-4d0a-9f3e-5a2c8d417e60';
+const PEOPLE = ['Ada', 'Ben', 'Chiara', 'Emil', 'guest', 'Dana'];
+const folder = mkdtempSync(join(tmpdir(), 'lx-who-may-'));
+const tokens = new Map<string, string>();
+const keys = new Map<string, string>();
+let service: Service;
+let bookedPage: string;
+
+async function ask(person: string, route: string, body?: object, headers = {}) {
+  const [method, path] = route.split(' ');
+  const token = tokens.get(person);
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers: {
+      'Content-Type': 'application/json',
+      ...(token && { Authorization: `Bearer ${token}` }),
+      ...headers,
+    },
+    body: body && JSON.stringify(body),
+  });
+  const text = await answer.text();
+  return { isDone: answer.ok, text, said: /^[[{]/.test(text) ? JSON.parse(text) : {} };
+}
+
+/** A page with a form, and one answer to it. */
+async function collect(name: string, isForSome: boolean): Promise<void> {
+  const pagePath = `harbour/${name}/index.html`;
+  await ask('Ada', `POST /files/${pagePath}`, { content: '<p>Form</p>' });
+  const form = { pagePath, formId: 'f', title: name, fields: [{ name: 'pay' }] };
+  const { writeKey } = (await ask('Ada', 'POST /form-keys', form)).said;
+  await ask('Ada', `POST /files/${pagePath}`, { content: `<form data-key="${writeKey}"></form>` });
+  keys.set(name, writeKey);
+  await ask('nobody', `POST /ds/${writeKey}`, { data: { responses: { pay: 'threepence' } } });
+  const { said } = await ask('Ada', 'GET /datasets?workspaceId=ws-harbour');
+  const { id } = said.find((one: { name: string }) => one.name === name);
+  if (isForSome) await closeToOthers(id);
+}
+
+async function closeToOthers(dataset: string): Promise<void> {
+  await ask('Ada', `POST /datasets/${dataset}/members`, { userId: 'dana', role: 'EDITOR' });
+  await ask('Ada', `PATCH /datasets/${dataset}/access-scope`, { accessScope: 'MEMBERS' });
+}
+
+const answersTo = (name: string) =>
+  `GET /pages/${encodeURIComponent(pageIdOf(`harbour/${name}/index.html`))}/responses`;
+const chartIn = (page: string, of = 'Pay') =>
+  `GET /ds/${keys.get(of)}?pagePath=${encodeURIComponent(`harbour/${page}`)}`;
+
+async function callVyr(person: string, name: string, input: object, target?: object): Promise<string> {
+  const message = { content: 'Please help', workspaceId: 'ws-harbour', target };
+  const { turnId } = (await ask(person, 'POST /chat/device/begin', message)).said;
+  return (await ask(person, `POST /chat/device/${turnId}/tool`, { name, input })).text;
+}
+
+/** Ada gives a class the page, and a student answers. Whether the answer goes with the class. */
+async function deletesWithClass(person: string): Promise<boolean> {
+  const pageId = pageIdOf('harbour/Pay/index.html');
+  const { id } = (await ask('Ada', 'POST /classes', { pageId, name: `Of ${person}`, names: ['Tom'] })).said;
+  const given = (await ask('Ada', 'POST /assignments', { classId: id, pageId, publishIfNeeded: true })).said;
+  const { students } = (await ask('nobody', `GET ${given.link}`)).said;
+  const picked = await ask('nobody', `POST ${given.link}/pick`, { ref: students[0].ref, device: person });
+  const answer = { data: { responses: { pay: 'a penny' } } };
+  await ask('nobody', `POST /ds/${keys.get('Pay')}`, answer, { referer: picked.said.url });
+  const count = async () => (await ask('Ada', answersTo('Pay'))).said.submissions.length;
+  const before = await count();
+  await ask(person, `DELETE /classes/${id}?deleteAnswers=true`);
+  return (await count()) < before;
+}
+
+async function movesHome(person: string): Promise<boolean> {
+  const own = (await ask(person, 'GET /workspaces')).said;
+  const { slug } = own.find(({ kind }: { kind: string }) => kind === 'PERSONAL');
+  const move = { sourcePath: 'harbour/Bonus', destWorkspaceSlug: slug, mode: 'move' };
+  return (await ask(person, 'POST /files/transfer-folder', move)).isDone;
+}
+
+async function offers(person: string): Promise<boolean> {
+  const destWorkspaceId = person === 'Emil' ? 'ws-chiara' : 'ws-emil';
+  const offer = { sourcePaths: ['harbour/Bonus'], destWorkspaceId };
+  return (await ask(person, 'POST /folder-deliveries', offer)).isDone;
+}
+
+const ROADS: Record<string, (person: string) => Promise<boolean>> = {
+  'reads answers that are for all who work': async (person) =>
+    (await ask(person, answersTo('Lunch'))).text.includes('threepence'),
+  'reads answers for some': async (person) => (await ask(person, answersTo('Pay'))).text.includes('threepence'),
+  'finds these in the list of forms': async (person) =>
+    (await ask(person, 'GET /datasets/hub?workspaceId=ws-harbour')).text.includes('"Pay"'),
+  'hears of them from Vyr': async (person) =>
+    (await callVyr(person, 'query_data', { datasetId: 'Pay' })).includes('threepence'),
+  'sees their chart in a common page': async (person) =>
+    (await ask(person, chartIn('Notes/index.html'))).text.includes('threepence'),
+  'sees the chart of the others there': async (person) =>
+    (await ask(person, chartIn('Notes/index.html', 'Lunch'))).text.includes('threepence'),
+  'sees their chart in Ada’s private page': async (person) =>
+    (await ask(person, chartIn('Vault/Plan.html'))).text.includes('threepence'),
+  'offers them to another workspace': offers,
+  'deletes them with a class': deletesWithClass,
+  'moves them to a workspace of their own': movesHome,
+  'opens the list of who has booked, for some': async (person) =>
+    (await ask(person, `GET /files/${encodeURI(bookedPage)}`)).text.includes('Mia Berg'),
+  'changes the hours of that booking': async (person) =>
+    (await ask(person, `PATCH ${STUDIO}/booking-datasets/${BOOKING}/profile`, { city: 'Quay' })).isDone,
+  'is read a private page by Vyr': async (person) =>
+    (await callVyr(person, 'read_file', { file: 'Vault/Plan.html' })).includes('sell the boat'),
+  'sees a private picture in a common page': async (person) =>
+    (await ask(person, 'GET /preview/harbour/Vault/scan.png?pagePath=harbour/Notes/index.html')).isDone,
+  async 'has Vyr make a sheet in a common folder'(person) {
+    const sheet = { filename: `${person}.csv`, content: 'Day,Fee\nMonday,12' };
+    await callVyr(person, 'make', sheet, { folder: 'Notes', kind: 'sheet' });
+    return (await ask('Ada', `GET /files/harbour/Notes/${person}.html`)).isDone;
+  },
+  'makes a link that leads into their account': async (person) =>
+    (await ask(person, 'POST /auth/handoff', {})).isDone,
+};
+
+beforeAll(async () => {
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
+  for (const person of PEOPLE) {
+    const account = { email: `${person}@lumivex.test`, password: 'x' };
+    const route = person === 'guest' ? 'POST /auth/guest' : 'POST /auth/login';
+    tokens.set(person, (await ask('nobody', route, account)).said.token);
+  }
+  await collect('Lunch', false);
+  await collect('Pay', true);
+  await collect('Bonus', true);
+
+  await ask('Ada', 'POST /folders', { parentPath: 'harbour', name: 'Vault', accessScope: 'PRIVATE' });
+  const chart = `<p data-keys="${keys.get('Pay')} ${keys.get('Lunch')}">We sell the boat</p>`;
+  for (const page of ['Vault/Plan.html', 'Notes/index.html'])
+    await ask('Ada', `POST /files/harbour/${page}`, { content: chart });
+  const vault = join(folder, 'workspaces/harbour/Vault');
+  mkdirSync(vault, { recursive: true });
+  writeFileSync(join(vault, 'scan.png'), 'passport');
+
+  const { services } = (await ask('nobody', 'GET /booking-cards/bk_colour')).said;
+  const [{ date, times }] = services[0].days;
+  const wish = { service: services[0].name, date, time: times[0], name: 'Mia Berg' };
+  await ask('nobody', 'POST /booking-cards/bk_colour/bookings', wish);
+  const view = await ask('Ben', `POST ${STUDIO}/booking-datasets/${BOOKING}/ensure-view`);
+  bookedPage = pathOfPageId(view.said.pageId);
+  await closeToOthers(BOOKING);
+
+  expect((await ask('Dana', answersTo('Pay'))).text).toContain('threepence');
+  await ask('Ada', `DELETE ${STUDIO}/members/dana`);
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('everybody gets what the table says, and nothing else', async () => {
+  const [, ...lines] = TABLE.trim().split('\n');
+  const found: string[] = [];
+  for (const line of lines) {
+    const [what = ''] = line.split(/ {2,}/);
+    const gets = new Map<string, boolean>();
+    // Ada comes last: what she takes is gone.
+    for (const person of PEOPLE.toReversed()) gets.set(person, await ROADS[what]!(person));
+    const marks = PEOPLE.map((person) => (gets.get(person) ? 'x' : '-'));
+    found.push(line.replace(/(?<= )[x-](?= |$)/g, () => marks.shift()!));
+  }
+  expect(found).toEqual(lines);
+});
