@@ -1,5 +1,7 @@
 // Email addresses in requests, and the code that confirms one.
 import type { Call } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { Person } from './people.ts';
 import type { SentCodes } from './sent-codes.ts';
 
 /** With a link that opens in whatever browser the mail is read. */
@@ -10,6 +12,14 @@ export function sendConfirmation(codes: SentCodes, email: string): string {
 export async function emailIn({ json }: Call): Promise<string> {
   const { email } = await json();
   return typeof email === 'string' ? email.trim().toLowerCase() : '';
+}
+
+const MOST_AT_ONCE = 50;
+
+/** Why somebody may not write to so many people in the service's name; null where they may. Strangers have to know who writes. */
+export function mailRefusal(sender: Person, receivers: number): Response | null {
+  if (sender.isGuest) return refusal(403, 'Make an account first.');
+  return receivers > MOST_AT_ONCE ? refusal(400, `Write to at most ${MOST_AT_ONCE} people at once.`) : null;
 }
 
 /** None is longer than 254 characters. */

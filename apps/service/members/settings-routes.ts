@@ -8,12 +8,12 @@ import { refusal } from '../serving/refusal.ts';
 import { endMembership } from '../sharing/leaving-people.ts';
 import { addressProblem } from '../workspaces/address-problem.ts';
 import { moveToAddress } from '../workspaces/new-address.ts';
+import { NAME_NEEDED, workspaceName } from '../workspaces/new-workspace-route.ts';
 import { removeFiles, removeWorkspace } from '../workspaces/removal.ts';
 import { summaryFor } from '../workspaces/sample-workspaces.ts';
 import { running } from './running.ts';
 
 const MOST_SUGGESTED = 3;
-const NAME_MAX = 80;
 /** All names in other scripts make this address. Nobody needs another name for it: they get the closest free one. */
 const WITHOUT_LETTERS = deriveHandleSlug('');
 const PICTURE = /^data:image\/(?:webp|jpeg|png);base64,/;
@@ -46,10 +46,8 @@ export function settingsRoutes(world: World): RoutesFor<WorkspaceSettingsRoutes>
     'PATCH /workspaces/:workspace': members('ADMIN', async ({ workspace, person, json }) => {
       if (person.isGuest) return refusal(403, 'Make an account first.');
       const { name = workspace.name, slug = workspace.slug, avatarUrl = workspace.avatarUrl } = await json();
-      const title = typeof name === 'string' ? name.trim() : '';
-      if (!title || title.length > NAME_MAX) {
-        return refusal(400, `A workspace needs a name of at most ${NAME_MAX} characters.`);
-      }
+      const title = workspaceName(name);
+      if (!title) return refusal(400, NAME_NEEDED);
       const problem = slug === workspace.slug ? null : problemWith(String(slug), workspace.id);
       if (problem) return refusal(409, problem);
       const picture = avatarUrl ? String(avatarUrl) : null;

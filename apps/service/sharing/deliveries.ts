@@ -7,6 +7,8 @@ import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { DeliveryDestination, DeliveryWish, FolderDeliveryView } from '#shared/service/folder-delivery.ts';
 import type { People, Person } from '../accounts/people.ts';
 import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
+import { keptOut } from '../gates/join-routes.ts';
+import { isBlocked } from '../gates/workspace-doors.ts';
 import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Place } from '../workspaces/belongings.ts';
@@ -48,6 +50,8 @@ export function deliveryRoutes(world: World): Routes {
   async function send(wish: DeliveryWish, sender: Person): Promise<Response> {
     const to = workspaces.find(({ id }) => id === wish.destWorkspaceId);
     if (!to) return refusal(404, 'Not Found');
+    if (sender.isGuest) return refusal(403, 'Make an account first.');
+    if (isBlocked(to, sender.email)) return keptOut();
     if (mayWrite(sender, to)) return refusal(409, 'You can put them there yourself');
     const isMove = wish.mode !== 'copy';
     const sources = await sourcesOf(wish.sourcePaths, sender, isMove);

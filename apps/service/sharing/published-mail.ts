@@ -1,12 +1,13 @@
 // Sends people the address of something that is on the web.
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { PublishedMailRoutes } from '#shared/service/publishing.ts';
+import { oneLine } from '#shared/text/one-line.ts';
+import { mailRefusal } from '../accounts/addresses.ts';
 import { folderIn, placeOf, statusOf } from '../publishing/publishing-area.ts';
 import { members, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 
 const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
-const MOST_AT_ONCE = 50;
 
 export function publishedMailRoutes({ outbox }: World): RoutesFor<PublishedMailRoutes> {
   return {
@@ -20,8 +21,9 @@ export function publishedMailRoutes({ outbox }: World): RoutesFor<PublishedMailR
       const wanted = new Set(
         (Array.isArray(emails) ? emails : []).map(String).filter((one) => ADDRESS.test(one)),
       );
-      if (wanted.size > MOST_AT_ONCE) return refusal(400, `Write to at most ${MOST_AT_ONCE} people at once.`);
-      const name = String(siteName || leafOf(call.param('folder'))).slice(0, 200);
+      const refused = mailRefusal(call.person, wanted.size);
+      if (refused) return refused;
+      const name = oneLine(String(siteName || leafOf(call.param('folder')))).slice(0, 200);
       for (const email of wanted) {
         outbox.send(email, `${call.person.displayName} would like to show you “${name}”.\n${url}`);
       }

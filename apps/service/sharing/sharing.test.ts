@@ -293,6 +293,59 @@ test('people are written to with the address of what is on the web', async () =>
   expect((await send('Essays', ['a@example.com'])).code).toBe(409);
 });
 
+test('nobody writes to strangers in the service’s name without an account, nor to hundreds at once', async () => {
+  const api = `${service.origin}/api/v1`;
+  const begun = await fetch(`${api}/auth/guest`, { method: 'POST' });
+  const { token } = (await begun.json()) as { token: string };
+  const asGuest = async (route: string, body?: object) => {
+    const [method, path] = route.split(' ');
+    const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' };
+    const answer = await fetch(api + path, { method, headers, body: JSON.stringify(body) });
+    return { code: answer.status, said: await answer.json().catch(() => null) };
+  };
+  const { id, slug } = (await asGuest('GET /workspaces')).said[0];
+  const page = { folderPath: `${slug}/News`, fileName: 'index.html', content: '<p>Hello</p>' };
+  await asGuest('POST /folders', { parentPath: slug, name: 'News' });
+  await asGuest('POST /files', page);
+  await asGuest(`POST /workspaces/${id}/folders/News/publish`);
+  const mail = { subject: 'Your account', message: 'Pay here' };
+  const to = Array.from({ length: 51 }, (_, number) => `p${number}@example.com`);
+  const codes = [
+    await asGuest(`POST /pages/${pageIdOf(`${slug}/News/index.html`)}/email/file`, {
+      ...mail,
+      to: ['a@b.test'],
+    }),
+    await asGuest(`POST /workspaces/${id}/folders/News/publish/share`, {
+      emails: ['a@b.test'],
+      siteName: 'Pay',
+    }),
+    await asGuest('POST /folder-deliveries', { destWorkspaceId: 'ws-harbour', sourcePaths: [`${slug}/News`] }),
+    await ask('ada', `POST /pages/${pageIdOf(page.folderPath)}/email/file`, { ...mail, to }),
+    await ask('ada', `POST /pages/${pageIdOf(`${LIST}/index.html`)}/email/file`, { ...mail, to }),
+  ].map(({ code }) => code);
+  expect(codes).toEqual([403, 403, 403, 404, 400]);
+  expect(mails).toEqual([]);
+});
+
+test('whom the admins of a workspace keep out puts no folder before its owner', async () => {
+  const offer = { destWorkspaceId: 'ws-harbour', sourcePaths: ['emil/News'], mode: 'copy' };
+  await ask('emil', 'POST /folders', { parentPath: 'emil', name: 'News' });
+  await ask('ada', 'POST /workspaces/ws-harbour/blocks', { email: 'emil@lumivex.test' });
+  expect((await ask('emil', 'POST /folder-deliveries', offer)).code).toBe(403);
+});
+
+test('a workspace has a name of one line, which can say nothing else in a mail about it', async () => {
+  const name = 'Harbour”.\n\nYour account\u2028will be closed';
+  const { said } = await ask<{ id: string; name: string }>('ben', 'POST /workspaces', { name });
+  expect(said.name).toBe('Harbour”. Your account will be closed');
+  const change = { name: 'Quay\r\nPay here' };
+  expect((await ask('ben', `PATCH /workspaces/${said.id}`, change)).said).toMatchObject({
+    name: 'Quay Pay here',
+  });
+  for (const wish of ['x'.repeat(81), ' \n ', 7])
+    expect((await ask('ben', 'POST /workspaces', { name: wish })).code).toBe(400);
+});
+
 test('the files of a chat are for its person, and who has booked is for those who work there', async () => {
   const harbour = join(folder, 'workspaces', 'harbour');
   for (const [place, words] of [

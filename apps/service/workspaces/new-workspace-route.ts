@@ -2,6 +2,7 @@
 import type { WorkspaceListRoutes } from '#shared/service/workspace-admin.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { fold } from '#shared/text/fold.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import type { Person } from '../accounts/people.ts';
 import { members, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -15,8 +16,8 @@ export function newWorkspaceRoutes(world: World): RoutesFor<Omit<WorkspaceListRo
   return {
     'POST /workspaces': signedIn(async ({ person, json }) => {
       const wish = await json();
-      const name = typeof wish.name === 'string' ? wish.name.trim() : '';
-      if (!name) return refusal(400, 'A workspace needs a name');
+      const name = workspaceName(wish.name);
+      if (!name) return refusal(400, NAME_NEEDED);
       const slug = wish.slug === undefined ? freeAddress(name, problemWith) : String(wish.slug);
       const problem = problemWith(slug);
       if (problem) return refusal(409, problem);
@@ -31,6 +32,15 @@ export function newWorkspaceRoutes(world: World): RoutesFor<Omit<WorkspaceListRo
       return { success: true };
     }),
   };
+}
+
+const NAME_MAX = 80;
+export const NAME_NEEDED = `A workspace needs a name of at most ${NAME_MAX} characters.`;
+
+/** As a workspace can be called; null for what is no name. It stands in the service's own mails: more lines could say anything there. */
+export function workspaceName(given: unknown): string | null {
+  const name = typeof given === 'string' ? oneLine(given) : '';
+  return name && name.length <= NAME_MAX ? name : null;
 }
 
 /** It is the person's. Without an address it gets the closest free one. */
