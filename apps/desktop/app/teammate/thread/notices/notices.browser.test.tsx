@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { AgentSettings } from '#shared/shell/teammate-agent.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import '../../../core/kit/look.css';
 import { I18nProvider } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { TeammateThreadScreen } from '../screen/teammate-thread-screen.tsx';
+import { threadInMemory } from '../screen/thread-place.ts';
 import { ADA, BEN } from '../scripted/records.ts';
 import { type Script, scriptedHost } from '../scripted/scripted-host.ts';
 import { ScriptedThread } from '../scripted/scripted-thread.tsx';
@@ -99,6 +102,29 @@ test('a device that calls itself the person’s own waits for their answer', asy
   ]);
   expect(order.map(({ deviceId }) => deviceId).join('')).toBe('abcd');
 });
+
+test.each([
+  [700, 500],
+  [360, 640],
+])(
+  'in a window of %d × %d, several notices leave the line in sight, and can all be read',
+  async (width, height) => {
+    const names = ['Phone', 'Laptop', 'Browser', 'Tablet'];
+    const host = scriptedHost({ deviceNotices: names.map((name) => ({ ...phone, deviceId: name, name })) });
+    await page.viewport(width, height);
+    const screen = await render(
+      <div style={{ position: 'fixed', inset: 0 }}>
+        <TeammateThreadScreen host={host} place={threadInMemory('person:ben')} />
+      </div>,
+    );
+    const need = screen.getByTestId('teammate-need');
+    await expect.element(screen.getByText('Is Tablet yours?')).toBeInTheDocument();
+    expect(need.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(height);
+    const last = screen.getByRole('button', { name: /Yes, it’s mine/ }).last();
+    await last.click();
+    await expect.poll(() => host.calls).toEqual([['confirmDevice', 'Tablet']]);
+  },
+);
 
 test('a colleague’s new key is accepted in their thread, by the code that was shown', async () => {
   const warning = { userId: BEN.userId, deviceId: 'ben-mac', pinnedCode: '1', currentCode: '56 78' };
