@@ -122,6 +122,8 @@ export function companionReduce(state: CompanionMemory, event: CompanionEvent): 
       };
     }
     case 'progress': {
+      // The last part may be told after the file has gone.
+      if (!state.sending && event.pct !== null && event.pct >= 100) return state;
       const { since } = notLongAgo(state.sending, at, COMPANION_SEND_GIVE_UP_MS) ?? { since: at };
       return { ...state, sending: { since, pct: event.pct, targetId: event.targetId } };
     }

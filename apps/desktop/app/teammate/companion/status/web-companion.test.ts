@@ -18,8 +18,8 @@ const received = (id: string, who: string, status = 'OFFERED', scope = 'person')
   target: { id: `${id}-target`, status },
 });
 
-const partOf = (targetId: string) =>
-  ({ type: 'transfer-progress', progress: { targetId, bytesDone: 40, bytesTotal: 100 } }) as TeammateHostEvent;
+const partOf = (targetId: string, bytesDone = 40) =>
+  ({ type: 'transfer-progress', progress: { targetId, bytesDone, bytesTotal: 100 } }) as TeammateHostEvent;
 
 function page(lists: Record<string, unknown[]>, searchesHere = true) {
   let hear: ((event: TeammateHostEvent) => void) | null = null;
@@ -79,6 +79,9 @@ test('an ask is looked for, waits, and goes', async () => {
   update('SENT');
   expect(shown()).toBe('idle 0 sent Ben');
   expect(waitingAsks.get()).toBe(0);
+  tell(partOf('a-target', 100));
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(shown()).toBe('idle 0');
 });
 
 test('where no computer looks, somebody asks at once, and soon has a name', async () => {
