@@ -23,9 +23,13 @@ export function installCoverRequests(filePath: () => string | null): () => void 
     onFrameReport('doc-cover:upload', (picture) =>
       answer(({ uploadDocCover }, page) => uploadDocCover(page, picture, upload)),
     ),
-    onFrameReport('doc-cover:draw', ({ brief, lang }) =>
-      answer(({ generateDocCover }, page) => generateDocCover(page, brief, lang)),
-    ),
+    onFrameReport('doc-cover:draw', ({ brief, lang }) => {
+      // A page's own scripts could have pictures drawn as soon as it is opened.
+      const isWanted = navigator.userActivation.isActive;
+      return answer(async ({ generateDocCover }, page) =>
+        isWanted ? generateDocCover(page, brief, lang) : FAILED,
+      );
+    }),
   ];
   return () => {
     for (const end of ends) end();

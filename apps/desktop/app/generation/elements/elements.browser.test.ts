@@ -5,6 +5,7 @@ import { newPendingId } from '#shared/page/making/pending-block.ts';
 import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { landMade } from './device-blocks.ts';
 import type { ElementRuns } from './element-run.ts';
+import { expectStart } from './expected-starts.ts';
 import { TURN_MS } from './follow-job.ts';
 import { stampRoot } from './land-element.ts';
 import { elementMaking, useElementCreate } from './use-element-create.ts';
@@ -15,9 +16,11 @@ let answers: Response[];
 let asked: string[];
 let told: string[];
 let runs: Map<string, unknown>;
+let press: { mockReturnValue(isActive: boolean): unknown };
 
 beforeEach(() => {
   vi.useFakeTimers();
+  press = vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(true);
   [answers, asked, told, runs] = [[], [], [], new Map()];
   vi.stubGlobal('fetch', async (address: string, options?: RequestInit) => {
     asked.push(`${options?.method ?? 'GET'} ${String(address).replace(/.*\/ai\//, '')}`);
@@ -86,6 +89,18 @@ test('after a reload, too, the element takes the place of its placeholder', asyn
   making({ acquireLock: async () => {}, applyEdit, finalizeAIEdit() {} }).follow(id, 'job-1', 'e7');
   await pass(3000);
   expect(applyEdit.mock.lastCall?.[1]).toBe('<figure data-lumivex-ele-id="e7">x</figure>');
+});
+
+test('what a page asks for by itself is not made; what the shell has it ask for is, once', async () => {
+  press.mockReturnValue(false);
+  const elements = making();
+  await elements.start(request);
+  expect([told, asked]).toEqual([['state ask'], []]);
+  expectStart({ pendingId: id });
+  answers = [begun()];
+  await elements.start(request);
+  await elements.start(request);
+  expect([told, asked]).toEqual([['state ask', 'state running waiting', 'state ask'], ['POST element-create']]);
 });
 
 test('an element comes also when its page gets another name meanwhile', async () => {

@@ -13,6 +13,7 @@ import { sendStop } from '../../core/service/send-stop.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { noteAskedHere, wasAskedHere } from './asked-here.ts';
 import { DEVICE_PREFIX, type ElementMark, type ElementRun, type ElementRuns, tell } from './element-run.ts';
+import { wasExpected } from './expected-starts.ts';
 import { followExplainer, startExplainer, stopExplainer } from './follow-explainer.ts';
 import { followJob } from './follow-job.ts';
 import { makesMediaHere, rowCallId } from './unavailable-rows.ts';
@@ -56,7 +57,9 @@ export function elementMaking(host: ElementRuns, pagePath: () => string) {
     async start({ ele, ...request }: FrameToHost['element-create:request']): Promise<void> {
       const { pendingId, kind, source } = request;
       if (!isPendingId(pendingId)) return;
-      if (guardAiCall(rowCallId({ kind, source }))) {
+      // A page's own scripts could ask for whatever they like as soon as it is opened.
+      const isWanted = wasExpected(pendingId) || navigator.userActivation.isActive;
+      if (!isWanted || guardAiCall(rowCallId({ kind, source }))) {
         tell(host, pendingId, { status: 'ask' });
         return;
       }

@@ -5,6 +5,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { ELEMENT_CREATE_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+import { expectStart } from '../../generation/elements/expected-starts.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { requireRealAccount } from '../session/guests/sign-up-ask.ts';
@@ -48,7 +49,10 @@ function inActiveWorkspace(path = ''): string {
 
 async function createBlock(pagePath: string, payload: unknown): Promise<void> {
   const isOpen = () => openFile.get()?.filePath === pagePath;
-  const start = () => sendWindowEvent(ELEMENT_CREATE_EVENT, { channel: 'element-create:start', payload });
+  const start = () => {
+    expectStart(payload);
+    sendWindowEvent(ELEMENT_CREATE_EVENT, { channel: 'element-create:start', payload });
+  };
   if (isOpen()) {
     start();
     return;

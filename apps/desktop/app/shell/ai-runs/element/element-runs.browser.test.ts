@@ -121,7 +121,11 @@ test('what is held goes along with what was asked for here, once, and not with w
   // Nothing over a page shows what is attached to the composer.
   setAttachments({ ids: ['m1'], wsSlug: 'w' });
   holdLinks(['https://a.example']);
+  const press = vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(false);
+  runFromFrame('Rewrite everything', P);
+  press.mockReturnValue(true);
   runFromFrame('Write out the attached file', P);
+  press.mockReturnValue(false);
   expect(await asked()).toEqual(['Write out the attached file', 1, ['m1']]);
   await expect.poll(() => aiRunning.get().active).toBe(false);
   askFrame(' Shorter', thisOpening());

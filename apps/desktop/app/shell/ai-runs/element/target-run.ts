@@ -1,5 +1,6 @@
 // A request about what is selected goes to the page's frame and comes back with the element. A script of the page can send
-// the same message: only what was asked for here takes along what the person has attached, and runs with their own words.
+// the same message: only what was asked for here takes along what the person has attached, and runs with their own words. All else needs a
+// press of theirs.
 // When nothing comes of it, whoever has sent it gets it back.
 import { TARGET_REQUEST_MAX } from '#shared/frame/ai-edit.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
@@ -52,7 +53,7 @@ export function runFromFrame(prompt: string, context: ElementAiContext): void {
   asked = asked.filter((one) => one !== own);
   if (own?.isGivenBack) return;
   // Shapes of drawings ask by themselves, about their drawing.
-  if (!own && /^(?:html|body)$/i.test(context.tagName)) return;
+  if (!own && (/^(?:html|body)$/i.test(context.tagName) || !navigator.userActivation.isActive)) return;
   const given = own ? [] : null;
   onAIPromptRun(own?.prompt ?? prompt, context, given, own?.giveBack).catch(() => own?.giveBack());
 }
