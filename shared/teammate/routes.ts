@@ -186,8 +186,11 @@ export interface GiftRoutes {
     query: { workspaceId: string; toUserId?: string };
     answer: { allowance: SendingRoom };
   };
-  /** One file. Answers an ask of each receiver's, decided for the device: its delivery is announced there. */
-  'POST /teammate/gifts': { body: NewGift; answer: { asks: ReceivedAsk[] } };
+  /**
+   * One file. Answers an ask of each receiver's, decided for the device: its delivery is announced there. `missed` are the names of
+   * those in a team who can't get it. Asked again, the same request goes anew to those for whom it has failed.
+   */
+  'POST /teammate/gifts': { body: NewGift; answer: { asks: ReceivedAsk[]; missed?: string[] } };
 }
 
 /** Into a team. Whoever has the link of one may come in by it. */

@@ -171,6 +171,72 @@ test('what is stopped while the network is away reaches none of the team who don
   expect([await has(ben), await has(dana)]).toEqual([['DONE'], ['CANCELLED']]);
 });
 
+test('a file for the whole team names those whom it doesn’t reach, and reaches only them when it is sent again', {
+  timeout: 60_000,
+}, async () => {
+  const { ada, ben } = await asked();
+  const dana = await computer('dana', 'Dana Kim');
+  await expect.poll(() => dana.core.service!.connected).toBe(true);
+  const { send } = await sender(ada, { 'Plan.txt': 'The plan of the second floor' });
+  const { devices } = ada.core;
+  const { sealTo } = devices;
+  let isLost = true;
+  devices.sealTo = async (userId, ...more) => (isLost && userId === 'dana' ? [] : sealTo(userId, ...more));
+  const press = async () => {
+    ada.told.length = 0;
+    await send('Plan.txt', 'plan', { to: { team: WORKSPACE } });
+    const ended = () =>
+      ada.told.flatMap(([, event]) => {
+        const { status } = event as { status?: OwnSendStatus };
+        return status?.stage === 'sent' || status?.stage === 'failed' ? [status] : [];
+      });
+    await expect.poll(ended, { timeout: 15_000 }).toHaveLength(1);
+    return ended()[0]!;
+  };
+  const has = async (agent: TestAgent) => (await giftsOf(agent)).map(({ status }) => status).sort();
+  const first = await press();
+  expect(first).toMatchObject({
+    stage: 'failed',
+    missed: expect.arrayContaining(['Chiara Rossi', 'Dana Novak']),
+  });
+  expect([await has(ben), await has(dana)]).toEqual([['DONE'], ['CANCELLED']]);
+
+  isLost = false;
+  const second = await press();
+  expect(second).toMatchObject({ stage: 'sent', missed: expect.arrayContaining(['Chiara Rossi']) });
+  expect(second.missed).not.toContain('Dana Novak');
+  expect([await has(ben), await has(dana)]).toEqual([['DONE'], ['CANCELLED', 'DONE']]);
+});
+
+test('what a rule keeps from somebody isn’t sent to them unasked either, nor to a team of theirs', {
+  timeout: 60_000,
+}, async () => {
+  const { ada } = await asked();
+  const { send, stages } = await sender(ada, { 'Plan.txt': 'The plan of the second floor' });
+  const lock = (ids: string[]) => ({
+    effect: 'lock',
+    words: 'Never send them the plan',
+    topics: [],
+    families: [],
+    folders: [],
+    fileTypes: [],
+    keywords: ['plan'],
+    people: ids,
+    scope: { kind: 'people', ids },
+    source: 'said',
+  });
+  const say = (...ids: string[]) => ada.call('w3:rules:add', { rules: [lock(ids)], words: '', source: 'said' });
+  await say('dana');
+  await expect(send('Plan.txt', 'to-dana', { to: { userId: 'dana' } })).rejects.toThrow('LOCKED (403)');
+  await expect(send('Plan.txt', 'to-all', { to: { team: WORKSPACE } })).rejects.toThrow('LOCKED (403)');
+  await send('Plan.txt', 'to-ben');
+  await expect.poll(() => stages('to-ben'), { timeout: 15_000 }).toEqual(['holding', 'sending', 'sent']);
+  // The rule was said while the file was still held.
+  await send('Plan.txt', 'late');
+  await say('ben');
+  await expect.poll(() => stages('late'), { timeout: 15_000 }).toEqual(['holding', 'sending', 'failed locked']);
+});
+
 test('a firm and its client send each other files, and nobody else does', { timeout: 40_000 }, async () => {
   const [ada, emil] = [await computer('ada', 'Ada Lindqvist'), await computer('emil', 'Emil Haas')];
   for (const { core } of [ada, emil]) await expect.poll(() => core.service!.connected).toBe(true);

@@ -34,7 +34,7 @@ export function giftRoutes(world: TeammateWorld): RoutesFor<GiftRoutes> {
     { person }: PersonsCall,
     workspaceId: unknown,
     to: unknown,
-  ): { to: string[]; connection?: KeptConnection | undefined } | Response {
+  ): { to: string[]; missed: string[]; connection?: KeptConnection | undefined } | Response {
     const workspace = workspaces.find(({ id }) => id === workspaceId);
     const { userId, team } = Object(to) as { userId?: unknown; team?: unknown };
     const connection = workspace && connectionBetween(store, workspace, person, userId);
@@ -49,7 +49,9 @@ export function giftRoutes(world: TeammateWorld): RoutesFor<GiftRoutes> {
     const taking = wanted.filter((id) => !refusesFrom(id, person.id));
     if (!taking.length) return refusal(403, 'They take no files that they haven’t asked for', 'NOT_ACCEPTING');
     const reached = taking.filter((id) => store.devicesOf(id).length > 0);
-    return reached.length ? { to: reached, connection } : refusal(409, 'They have no device yet', 'NO_DEVICES');
+    if (!reached.length) return refusal(409, 'They have no device yet', 'NO_DEVICES');
+    const missed = wanted.filter((id) => !reached.includes(id));
+    return { to: reached, missed: missed.map((id) => people.find('id', id)!.displayName), connection };
   }
 
   function refusesFrom(userId: string, senderId: string): boolean {
@@ -119,11 +121,18 @@ export function giftRoutes(world: TeammateWorld): RoutesFor<GiftRoutes> {
       const earlier = asks.value.filter(
         ({ gift, targets }) => gift?.request === clientRequestId && targets[0]!.ownerId === person.id,
       );
-      if (earlier.length) return { asks: earlier.map(asIs) };
+      // What has failed is made anew, and nobody gets a file twice.
+      const there = earlier.filter(({ status }) => status !== 'CANCELLED');
+      const has = (userId: string) => there.some(({ from }) => from === userId);
       const found = receivers(call, workspaceId, to);
+      const isWhole = earlier.length > 0 && there.length === earlier.length;
+      if (isWhole)
+        return { asks: there.map(asIs), ...(!(found instanceof Response) && { missed: found.missed }) };
       if (found instanceof Response) return found;
-      const { to: receiving, connection } = found;
-      if (roomFor(person.id, receiving).files < 1)
+      const { missed, connection } = found;
+      const lost = new Set(earlier.filter((ask) => !there.includes(ask)).map(({ from }) => from));
+      const receiving = found.to.filter((userId) => !has(userId) && (!earlier.length || lost.has(userId)));
+      if (receiving.length > 0 && roomFor(person.id, receiving).files < 1)
         return refusal(409, 'That is all for now: try again later', 'RATE_LIMITED');
       const now = Date.now();
       const made = receiving.map(
@@ -164,7 +173,7 @@ export function giftRoutes(world: TeammateWorld): RoutesFor<GiftRoutes> {
       sent.keep();
       for (const { id: askId, from, targets, workspaceId } of made)
         tellTeammate(from, 'update', { askId, workspaceId, targetId: targets[0]!.id, status: 'waiting' });
-      return { asks: made.map(asIs) };
+      return { asks: [...there, ...made].map(asIs), missed };
     }),
   };
 }

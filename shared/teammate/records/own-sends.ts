@@ -30,6 +30,8 @@ export interface OwnSendStatus {
   /** "holding": it can still be undone. */
   stage: 'holding' | 'sending' | 'sent' | 'failed' | 'stopped';
   reason?: string;
+  /** Of a team: the names of those whom the file hasn't reached. */
+  missed?: string[];
 }
 
 /** How many more files can go. */

@@ -12,6 +12,7 @@ import type { AgentCore, FileHere } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { heldSends } from './held-sends.ts';
+import { refuseLocked } from './locked-for.ts';
 
 const HOLD_MS = 5000;
 const READING_MS = 4000;
@@ -43,19 +44,23 @@ export function sendingVerbs(
     return core.service;
   }
 
-  const tell = (clientRequestId: string, stage: OwnSendStatus['stage'], reason?: string): void =>
+  const tell = (
+    clientRequestId: string,
+    stage: OwnSendStatus['stage'],
+    { reason, missed = [] }: Pick<OwnSendStatus, 'reason' | 'missed'> = {},
+  ): void =>
     core.tellHost({
       type: 'mine-send-status',
-      status: { clientRequestId, stage, ...(reason && { reason }) },
+      status: { clientRequestId, stage, ...(reason && { reason }), ...(missed.length > 0 && { missed }) },
     });
 
-  async function goOut(order: OwnSend, sha256: Promise<string>, under: Under): Promise<void> {
+  async function goOut(order: OwnSend, file: FileHere, sha256: Promise<string>, under: Under): Promise<void> {
     const { clientRequestId } = order;
     const back = under.undo.signal;
     try {
       await setTimeout(HOLD_MS, undefined, { signal: AbortSignal.any([ended, back]) });
       const lane = next++ % LANES;
-      lanes[lane] = lanes[lane]!.then(() => (back.aborted ? undefined : goNow(order, sha256, under)));
+      lanes[lane] = lanes[lane]!.then(() => (back.aborted ? undefined : goNow(order, file, sha256, under)));
       // It is held until its lane is free.
       await Promise.race([lanes[lane], once(back, 'abort')]);
     } catch {
@@ -66,15 +71,20 @@ export function sendingVerbs(
     tell(clientRequestId, 'stopped');
   }
 
-  async function goNow(order: OwnSend, sha256: Promise<string>, under: Under): Promise<void> {
+  async function goNow(order: OwnSend, file: FileHere, sha256: Promise<string>, under: Under): Promise<void> {
     const { ref, to, workspaceId, clientRequestId, batchId } = order;
     under.isHeld = false;
+    let missed: string[] = [];
     try {
       tell(clientRequestId, 'sending');
+      await persistently(() => refuseLocked(core, order, file), ended);
       const files = [{ ref, sha256: await sha256 }];
       const body = { workspaceId, to, deviceId: device.id, clientRequestId, ...(batchId && { batchId }) };
       const announce = () => line().ask('POST /teammate/gifts', {}, { body });
-      under.asks = (await persistently(announce, ended)).asks;
+      const announced = await persistently(announce, ended);
+      missed = announced.missed ?? [];
+      // Made again, it passes over those who have the file.
+      under.asks = announced.asks.filter(({ target }) => target.status !== 'SENT');
       if (under.isStopped) {
         void withdraw(under);
         throw new AgentError('STOPPED', 410);
@@ -85,15 +95,20 @@ export function sendingVerbs(
       const gone = Promise.allSettled(goes);
       // From now on it goes, whatever ends.
       await (await held).drop(clientRequestId);
-      const failed = (await gone).find((one) => one.status === 'rejected');
+      const outcomes = await gone;
+      const failed = outcomes.find((one) => one.status === 'rejected');
+      if ('team' in to) {
+        const lost = under.asks.filter((_, at) => outcomes[at]!.status === 'rejected');
+        missed = [...missed, ...lost.map(({ requester }) => requester.displayName)];
+      }
       if (failed) throw failed.reason;
-      tell(clientRequestId, 'sent');
+      tell(clientRequestId, 'sent', { missed });
     } catch (error) {
       if (ended.aborted) return;
       await (await held).drop(clientRequestId);
       if (under.isStopped) return tell(clientRequestId, 'stopped');
       log.warn('[mine] not sent', { code: errCode(error) });
-      tell(clientRequestId, 'failed', reasonOf(error));
+      tell(clientRequestId, 'failed', { reason: reasonOf(error), missed });
     }
   }
 
@@ -127,6 +142,10 @@ export function sendingVerbs(
     if (file.sizeBytes > TEAMMATE_LIMITS.maxStreamFileBytes) throw new AgentError('TOO_BIG', 413);
     // The window may have shown it before all of it was read.
     if (!file.isHarmless && !confirmed) throw new AgentError('NEEDS_CONFIRM', 409);
+    // Without a line it is asked again before anything goes.
+    await refuseLocked(core, order, file).catch((error) => {
+      if (errCode(error) === 'LOCKED') throw error;
+    });
     if (sends.has(clientRequestId)) return;
     const under: Under = { undo: new AbortController(), isHeld: true, isStopped: false, asks: [] };
     sends.set(clientRequestId, under);
@@ -135,7 +154,7 @@ export function sendingVerbs(
     // What goes is what was there at the press.
     const sha256 = file.sha256();
     sha256.catch(() => {});
-    void goOut(order, sha256, under).finally(() => sends.delete(clientRequestId));
+    void goOut(order, file, sha256, under).finally(() => sends.delete(clientRequestId));
   }
 
   return {
@@ -210,4 +229,5 @@ const REASONS: Readonly<Record<string, string>> = {
   NOT_ACCEPTING: 'not-accepting',
   NO_DEVICES: 'no-devices',
   RATE_LIMITED: 'rate-limited',
+  LOCKED: 'locked',
 };

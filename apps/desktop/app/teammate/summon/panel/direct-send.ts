@@ -12,6 +12,7 @@ import { type KeepPress, PRESS_WAIT_MS } from '../drives/kept-presses.ts';
 import { type AskDestination, isMyself } from '../people/destination.ts';
 import { names as inWords } from '../results/names.ts';
 import { mayBePrivate } from '../sending/flow/send-steps.ts';
+import { requestIds } from '../sending/request-ids.ts';
 import { followUnseen } from '../sending/unseen-sends.ts';
 
 export interface SendLine {
@@ -69,6 +70,8 @@ interface Round {
   left: Map<string, Going>;
   /** Whom a file hasn't reached, by both. */
   missed: Map<string, string>;
+  /** The names of those in a team whom one hasn't reached. */
+  without: Set<string>;
   wasTakenBack: boolean;
 }
 
@@ -91,13 +94,13 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
   const unseen = useRef<((status: OwnSendStatus) => void) | null>(null);
 
   const settle = useCallback((): void => {
-    const { names, left, missed, wasTakenBack } = round.current!;
+    const { names, left, missed, without: ofTeam, wasTakenBack } = round.current!;
     setHeld([...left.values()].some((going) => going.isHeld));
     if (left.size > 0) return;
     round.current = null;
     unseen.current = null;
     const without = new Set(missed.values());
-    const lost = [...names].flatMap(([key, label]) => (without.has(key) ? [label] : []));
+    const lost = [...[...names].flatMap(([key, label]) => (without.has(key) ? [label] : [])), ...ofTeam];
     const got = [...names].flatMap(([key, label]) => (without.has(key) ? [] : [label]));
     if (got.length > 0) playHaptic('generic');
     if (lost.length === 0) setLine({ kind: 'sent', names: got });
@@ -105,6 +108,7 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
     else setLine({ kind: wasTakenBack ? 'undone' : 'failed', names: lost });
   }, []);
 
+  const [ids] = useState(requestIds);
   const hear = useCallback(
     (status: OwnSendStatus): void => {
       const { clientRequestId: id, stage } = status;
@@ -113,7 +117,11 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
       if (!now || !going) return;
       going.isHeld = stage === 'holding';
       now.wasTakenBack ||= stage === 'stopped';
-      if (stage === 'sent') onSent(going.ref);
+      ids.hear(status);
+      if (stage === 'sent') {
+        onSent(going.ref);
+        for (const name of status.missed ?? []) now.without.add(name);
+      }
       if (stage === 'failed' || stage === 'stopped') {
         const { ref, have, target } = going;
         have.delete(target.key);
@@ -122,7 +130,7 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
       if (stage !== 'holding' && stage !== 'sending') now.left.delete(id);
       settle();
     },
-    [onSent, settle],
+    [onSent, settle, ids],
   );
   useEffect(
     () => host.subscribe((event) => event.type === 'mine-send-status' && hear(event.status)),
@@ -164,12 +172,18 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
       const version = `${ref} ${row.modifiedAt ?? ''}`;
       const have = reached.current.get(version) ?? new Set();
       reached.current.set(version, have);
-      round.current ??= { names: new Map(), left: new Map(), missed: new Map(), wasTakenBack: false };
+      round.current ??= {
+        names: new Map(),
+        left: new Map(),
+        missed: new Map(),
+        without: new Set(),
+        wasTakenBack: false,
+      };
       const { names, left, missed } = round.current;
       const orders = targets.flatMap((target) => {
         names.set(target.key, target.label);
         if (have.has(target.key)) return [];
-        const clientRequestId: string = crypto.randomUUID();
+        const clientRequestId = ids.idFor(`${target.key} ${version}`);
         left.set(clientRequestId, { ref, name, target, have, isHeld: false });
         have.add(target.key);
         missed.delete(`${target.key} ${ref}`);
@@ -197,7 +211,7 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
       if (isUnseen) setLine(needs);
       else if (isAway && drive) waitFor(drive);
     },
-    [host, hear, settle, keepPress],
+    [host, hear, settle, keepPress, ids],
   );
   const undo = useCallback((): void => {
     for (const [id, going] of round.current?.left ?? []) {

@@ -1,5 +1,6 @@
 // What has become of a send, and why something didn't go, in words.
 import type { PlaceStatus } from '#shared/teammate/records/own-folders.ts';
+import { wordList } from '../../../core/words/lists.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { ProgressView } from './flow/send-progress.ts';
 import type { SendFlow } from './flow/use-send-flow.ts';
@@ -7,7 +8,7 @@ import type { SendFlow } from './flow/use-send-flow.ts';
 /** Whom it goes to, and how far it is. */
 export function progressWords(progress: ProgressView | null, t: Translate, locale: string): string | null {
   if (!progress || progress.n === 0) return null;
-  const { to, n, sent, failed, stopped, going, why } = progress;
+  const { to, n, sent, failed, stopped, going, why, missed } = progress;
   const figure = (value: number) => value.toLocaleString(locale);
   const said = (): string => {
     if (going > 0) {
@@ -16,14 +17,19 @@ export function progressWords(progress: ProgressView | null, t: Translate, local
         : t('teammate.all.progress.going', { done: figure(sent), n: figure(n) });
     }
     if (stopped === n) return t('teammate.all.progress.undone');
-    if (failed === 0)
-      return t(n === 1 ? 'teammate.all.progress.all_one' : 'teammate.all.progress.all', { n: figure(sent) });
+    const lost = missed.length > 0 && t('teammate.all.progress.missed', { names: wordList(missed, locale) });
+    if (failed === 0) {
+      const all = t(n === 1 ? 'teammate.all.progress.all_one' : 'teammate.all.progress.all', {
+        n: figure(sent),
+      });
+      return lost ? `${sentence(all)} ${lost}` : all;
+    }
     const some = t(n === 1 ? 'teammate.all.progress.some_one' : 'teammate.all.progress.some', {
       sent: figure(sent),
       n: figure(n),
       failed: figure(failed),
     });
-    return [some, whyWords(t, why, to)].filter(Boolean).join(' ');
+    return [some, lost, whyWords(t, why, to)].filter(Boolean).join(' ');
   };
   return t('teammate.all.progress.to', { name: to, said: said() });
 }
@@ -40,6 +46,7 @@ const WHY: Readonly<Record<string, string>> = {
   'drive-away': 'teammate.all.progress.why.driveAway',
   FILE_GONE: 'teammate.all.progress.why.gone',
   UNKNOWN_REF: 'teammate.all.progress.why.gone',
+  locked: 'teammate.w3.sources.error.locked',
   'not-accepting': 'teammate.all.progress.why.notAccepting',
   'no-devices': 'teammate.all.progress.why.noDevices',
 };

@@ -89,6 +89,14 @@ test('what didn’t go is told with the reason', () => {
   );
 });
 
+test('of a team, those are named whom the file hasn’t reached', () => {
+  const sent = { clientRequestId: '1', stage: 'sent', missed: ['Chiara', 'Dana'] } as const;
+  const progress = onStatus(newProgress('Harbour', new Map([['1', 'plan']])), sent);
+  expect(progressWords(viewOf(progress), t, 'en')).toBe(
+    'progress.to name=Harbour said=progress.all_one n=1. progress.missed names=Chiara and Dana',
+  );
+});
+
 test.each([
   ['HTTP_503', '.server'],
   ['HTTP_413', '.tooBig'],

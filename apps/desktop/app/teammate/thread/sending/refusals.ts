@@ -5,6 +5,7 @@ export type RefusalReason =
   | 'drive-away'
   | 'changed'
   | 'blocked'
+  | 'locked'
   | 'too-large'
   | 'unreadable'
   | 'over-limit'
@@ -26,6 +27,7 @@ const REASONS: Readonly<Record<string, RefusalReason>> = {
   FILE_MOVED: 'gone',
   UNKNOWN_REF: 'gone',
   DRIVE_OFFLINE: 'drive-away',
+  LOCKED: 'locked',
   NOT_ALLOWED: 'blocked',
   OUTSIDE_SHARED_FOLDER: 'blocked',
 };
@@ -35,6 +37,7 @@ const KEYS: Readonly<Record<RefusalReason, string>> = {
   'drive-away': 'teammate.mine.send.fail.driveAway',
   changed: 'teammate.mine.send.fail.changed',
   blocked: 'teammate.mine.send.fail.blocked',
+  locked: 'teammate.w3.sources.error.locked',
   'too-large': 'teammate.mine.send.fail.tooBig',
   unreadable: 'teammate.mine.send.fail.unreadable',
   'over-limit': 'teammate.mine.send.fail.overLimit',

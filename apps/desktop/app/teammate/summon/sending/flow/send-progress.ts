@@ -16,6 +16,8 @@ export interface SendProgress extends Counts {
   stage: ReadonlyMap<string, { stage: Stage; reason?: string }>;
   /** How many have failed for each reason. */
   why: ReadonlyMap<string, number>;
+  /** The names of those in a team whom a file hasn't reached, by the request. */
+  missed: ReadonlyMap<string, readonly string[]>;
   /** Raised by each change. */
   v: number;
   /** The name to which the set goes. */
@@ -29,6 +31,8 @@ export interface ProgressView extends Counts {
   done: boolean;
   /** The reason of most failures. */
   why?: string;
+  /** Of a team: whom not every file has reached. */
+  missed: string[];
   /** The refs that may be sent again. */
   retry: string[];
 }
@@ -38,7 +42,7 @@ export const NOT_LANDED = 'not-landed';
 const ENDS: ReadonlySet<Stage> = new Set(['sent', 'failed', 'stopped']);
 
 export function newProgress(to: string, ids: ReadonlyMap<string, string>): SendProgress {
-  return { ids, to, stage: new Map(), why: new Map(), sent: 0, failed: 0, stopped: 0, v: 0 };
+  return { ids, to, stage: new Map(), why: new Map(), missed: new Map(), sent: 0, failed: 0, stopped: 0, v: 0 };
 }
 
 /** As if it had never been made. */
@@ -66,7 +70,7 @@ export function count(
 /** The same one, where the news is none. */
 export function onStatus(
   progress: SendProgress,
-  { clientRequestId: id, stage, reason }: OwnSendStatus,
+  { clientRequestId: id, stage, reason, missed = [] }: OwnSendStatus,
 ): SendProgress {
   if (!progress.ids.has(id)) return progress;
   const last = progress.stage.get(id);
@@ -80,7 +84,8 @@ export function onStatus(
   if (last) count(counts, why, last.stage, last.reason, -1);
   count(counts, why, stage, reason, 1);
   const stages = new Map(progress.stage).set(id, { stage, ...(reason !== undefined && { reason }) });
-  return { ...progress, ...counts, why, stage: stages, v: progress.v + 1 };
+  const lost = new Map(progress.missed).set(id, missed);
+  return { ...progress, ...counts, why, missed: lost, stage: stages, v: progress.v + 1 };
 }
 
 /** Those of which nothing final was heard. */
@@ -91,7 +96,8 @@ export function underWay({ ids, stage }: SendProgress): { id: string; stage: Sta
   });
 }
 
-export function viewOf({ ids, stage, why, to, sent, failed, stopped }: SendProgress): ProgressView {
+export function viewOf(progress: SendProgress): ProgressView {
+  const { ids, stage, why, missed, to, sent, failed, stopped } = progress;
   const n = ids.size;
   const going = n - sent - failed - stopped;
   const done = going === 0 && n > 0;
@@ -107,6 +113,7 @@ export function viewOf({ ids, stage, why, to, sent, failed, stopped }: SendProgr
     going,
     done,
     ...(reason !== undefined && { why: reason }),
+    missed: [...new Set([...missed.values()].flat())],
     retry: done ? [...new Set(again)] : [],
   };
 }

@@ -12,6 +12,7 @@ import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import { refusalReason } from '../../../thread/sending/refusals.ts';
 import type { Recipient } from '../../people/recipients.ts';
 import { noteTaken, whileNoted } from '../cut-short.ts';
+import { requestIds } from '../request-ids.ts';
 import { followUnseen } from '../unseen-sends.ts';
 import { isNetworkCut, untilOnline } from './network-cut.ts';
 import { type Delivered, type SealedOutcome, sealSend } from './seal-send.ts';
@@ -83,13 +84,18 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
   }, [host]);
   useEffect(() => (isShown ? leave : undefined), [isShown, leave]);
 
-  const hear = useCallback((status: OwnSendStatus): void => {
-    const request = requests.current.get(status.clientRequestId);
-    if (!request) return;
-    if (status.stage === 'failed' || status.stage === 'stopped')
-      delivered.current.get(request.key)?.delete(request.ref);
-    setProgress((now) => now && onStatus(now, status));
-  }, []);
+  const [ids] = useState(requestIds);
+  const hear = useCallback(
+    (status: OwnSendStatus): void => {
+      const request = requests.current.get(status.clientRequestId);
+      if (!request) return;
+      ids.hear(status);
+      if (status.stage === 'failed' || status.stage === 'stopped')
+        delivered.current.get(request.key)?.delete(request.ref);
+      setProgress((now) => now && onStatus(now, status));
+    },
+    [ids],
+  );
   useEffect(
     () => host.subscribe((event) => event.type === 'mine-send-status' && hear(event.status)),
     [host, hear],
@@ -110,9 +116,9 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
       const orders = new Map<string, OwnSend>();
       const together = rows.length > 1 && { batchId: crypto.randomUUID() };
       for (const { key, to: address, workspaceId } of to) {
-        for (const { ref, name } of rows) {
+        for (const { ref, name, modifiedAt = '' } of rows) {
           if (delivered.current.get(key)?.has(ref)) continue;
-          const clientRequestId = crypto.randomUUID();
+          const clientRequestId = ids.idFor(`${key} ${ref} ${modifiedAt}`);
           orders.set(`${key} ${ref}`, {
             ref,
             to: address,
@@ -124,9 +130,9 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
           requests.current.set(clientRequestId, { ref, key, name });
         }
       }
-      const ids = [...orders.values()].map((order) => [order.clientRequestId, order.ref] as const);
-      setProgress(newProgress(label, new Map(ids)));
-      if (ids.length === 0) showToast(latest.current.t('teammate.w3.send.hasIt', { name: label }));
+      const sent = [...orders.values()].map((order) => [order.clientRequestId, order.ref] as const);
+      setProgress(newProgress(label, new Map(sent)));
+      if (sent.length === 0) showToast(latest.current.t('teammate.w3.send.hasIt', { name: label }));
       let needsConfirm = false;
       const refsOf = ({ key }: Recipient) =>
         rows.flatMap(({ ref }) => (orders.has(`${key} ${ref}`) ? [ref] : []));
@@ -159,10 +165,10 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
           },
         }),
       );
-      if (ids.length > 0 && outcome.reached.length > 0) playHaptic('generic');
+      if (sent.length > 0 && outcome.reached.length > 0) playHaptic('generic');
       return { ...outcome, needsConfirm };
     },
-    [host, hear, leave],
+    [host, hear, leave, ids],
   );
 
   const { mine } = host;
