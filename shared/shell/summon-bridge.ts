@@ -76,6 +76,8 @@ export interface HandOffAnswer {
   /** The most files that this road takes. */
   tooMany?: number;
   recipientFilled?: boolean;
+  /** Pages that go without some of the files that they show: those are too large. */
+  without?: { name: string; files: string[] }[];
 }
 
 export interface ShareContact {

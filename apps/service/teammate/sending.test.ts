@@ -105,6 +105,8 @@ test('a page of the workspace goes with the pictures that it shows, and with non
     );
   const paths = [ben.write('Pages/Trip/Own.html', page), ben.write('Pages/Private copies/Theirs.html', page)];
   const files = paths.map((ref) => ({ ref, sha256: sha256Hex(Buffer.from(page)) }));
+  ben.write('Pages/Trip/film.mp4', Buffer.alloc(9_000_000));
+  files.push({ ref: ben.write('Pages/Trip/Film.html', '<video src="film.mp4"></video>'), sha256: '' });
   await ben.core.sending.send({ ...order, files, ask: await asBen() });
   const arrived = (name: string) => join(ada.home, 'Downloads', name);
   await expect.poll(() => existsSync(arrived('Theirs.html'))).toBe(true);
@@ -112,6 +114,8 @@ test('a page of the workspace goes with the pictures that it shows, and with non
   expect(own).toBe(withFiles({ '../Pictures/sea.png': sea, 'boat.png': boat }));
   expect(theirs).toBe(withFiles({ 'boat.png': boat }));
   expect(readFileSync(paths[0]!, 'utf8')).toBe(page);
+  const without = ben.told.filter(([, event]) => Object(event).type === 'sent-without');
+  expect(without).toMatchObject([['agent', { name: 'Film.html', files: ['film.mp4'] }]]);
 
   // What a rule sends, nobody has looked at.
   const place = join(ben.home, 'unseen.html');

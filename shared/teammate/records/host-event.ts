@@ -58,6 +58,8 @@ export type TeammateHostEvent =
     }
   | { type: 'choice'; askId: string; targetId: string }
   | { type: 'transfer-progress'; progress: TransferProgress }
+  /** A page goes without these files that it shows: they are too large. */
+  | { type: 'sent-without'; targetId: string; name: string; files: string[] }
   | { type: 'mine-results'; result: MineResult }
   | { type: 'mine-send-status'; status: OwnSendStatus }
   | { type: 'mine-place-status'; status: PlaceStatus }

@@ -41,6 +41,44 @@ test('a page with long films is mailed at once, without them', async () => {
   }
   const page = join(folder, 'Films.html');
   writeFileSync(page, films.map((film) => `<video src="${film}"></video>`).join(''));
+  const { core, mailed } = mailing(folder);
+  const begun = performance.now();
+  await shareVerbs(core)['hand-off']!({ via: 'mail', refs: [page] });
+  expect(performance.now() - begun).toBeLessThan(2000);
+  expect(mailed.map((path) => basename(path))).toEqual(['Films.html']);
+  rmSync(folder, { recursive: true });
+});
+
+test('whoever mails a page with more pictures than a page can hold reads which ones stay out', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-photos-'));
+  const photos = ['Morning.jpg', 'Noon.jpg', 'Night.jpg'];
+  for (const photo of photos) writeFileSync(join(folder, photo), Buffer.alloc(3_500_000, photo));
+  const page = join(folder, 'Photos.html');
+  writeFileSync(page, photos.map((photo) => `<img src="${photo}">`).join(''));
+  const { core, mailed } = mailing(folder);
+  const answer = await shareVerbs(core)['hand-off']!({ via: 'mail', refs: [page] });
+  expect(answer).toEqual({ ok: true, without: [{ name: 'Photos.html', files: ['Noon.jpg', 'Night.jpg'] }] });
+  expect(readFileSync(mailed[0]!, 'utf8').match(/src="data:image\/jpeg;base64,/g)).toHaveLength(1);
+  rmSync(folder, { recursive: true });
+});
+
+test.each([
+  ["Lease',bcc='spy@evil.example.pdf", 'Lease’bcc=’spy@evil.example.pdf'],
+  ['Lease, signed.pdf', 'Lease signed.pdf'],
+  ['Lease\\x27\\x2cbcc.pdf', 'Leasex27x2cbcc.pdf'],
+  ['Lease.pdf', 'Lease.pdf'],
+])('%s is mailed whole, as %s', async (name, called) => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-signs-'));
+  writeFileSync(join(folder, name), name);
+  const { core, mailed } = mailing(folder);
+  await shareVerbs(core)['hand-off']!({ via: 'mail', refs: [join(folder, name)] });
+  expect([basename(mailed[0]!), readFileSync(mailed[0]!, 'utf8')]).toEqual([called, name]);
+  expect(mailed[0]).not.toMatch(/[',\\]/);
+  rmSync(folder, { recursive: true });
+});
+
+/** A workspace that is mailed from. */
+function mailing(folder: string) {
   const mailed: string[] = [];
   const core = {
     desk: {
@@ -50,9 +88,5 @@ test('a page with long films is mailed at once, without them', async () => {
     ownFiles: { read: async (path: string) => ({ path }) },
     folder: async () => folder,
   } as unknown as AgentCore;
-  const begun = performance.now();
-  await shareVerbs(core)['hand-off']!({ via: 'mail', refs: [page] });
-  expect(performance.now() - begun).toBeLessThan(2000);
-  expect(mailed).toEqual([page]);
-  rmSync(folder, { recursive: true });
-});
+  return { core, mailed };
+}

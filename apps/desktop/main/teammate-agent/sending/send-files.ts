@@ -190,6 +190,13 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       const page = copy ? null : await writeWholePage(core, { path, sha256 }, { place, isSeen: !standing });
       const instead = copy ?? (page && { path: place, sizeBytes: page.sizeBytes, ownSha256: page.sha256 });
       if (instead) file.instead = instead;
+      if (page?.leftOut.length)
+        core.tellHost({
+          type: 'sent-without',
+          name: file.name,
+          files: page.leftOut,
+          targetId: binding.targetId,
+        });
       const goes = instead ? { path: instead.path, sizeBytes: instead.sizeBytes, sha256: '' } : null;
       toSeal.push(goes ?? { path, sizeBytes, sha256 });
     }

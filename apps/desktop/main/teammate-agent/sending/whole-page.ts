@@ -3,7 +3,7 @@
 import { isUtf8 } from 'node:buffer';
 import { createHash } from 'node:crypto';
 import { lstat, mkdir, readFile } from 'node:fs/promises';
-import { dirname, join, relative, sep } from 'node:path';
+import { basename, dirname, join, relative, sep } from 'node:path';
 import { pageReferences, rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { atomicWrite } from '../../files/atomic-write.ts';
@@ -15,12 +15,17 @@ export interface WholePage {
   sizeBytes: number;
   /** Of the page itself. */
   sha256: string;
+  /** The names of what it shows and there was no room for. */
+  leftOut: string[];
 }
 
 /** Longer pages can't be opened in the workspace of whoever gets them. */
 const MOST_CHARS = 8_000_000;
 /** There is no room for a picture then. */
 const MOST_BYTES = 3 * MOST_CHARS;
+/** What a file's bytes take in an address, and what stands before them. */
+const BASE64_SHARE = 4 / 3;
+const ADDRESS_CHARS = 80;
 const SHOWN = /^(?:image|audio|video|font)\//;
 /** A smaller picture is a mark or an icon. No other goes before somebody has looked at it. */
 const UNSEEN_BYTES = 60_000;
@@ -43,29 +48,35 @@ export async function writeWholePage(
   const rel = relative(workspace.folder, path).split(sep).join('/');
   const mayTake = workspace.takingAlong();
   const sizes = new Map<string, number>();
+  const leftOut = new Set<string>();
   const named = pageReferences(html, rel).filter((one) => SHOWN.test(mediaTypeOf(one.rel)));
   for (const { rel: file } of named) {
     const source = join(workspace.folder, file);
     if (sizes.has(file)) continue;
     const facts = await lstat(source).catch(() => null);
-    // A film that is too long isn't even read.
-    const most = isSeen ? MOST_CHARS : UNSEEN_BYTES;
-    if (facts?.isFile() && facts.size <= most && (await mayTake(path, source))) sizes.set(file, facts.size);
+    // Nobody is there to hear of it.
+    if (!isSeen && facts && facts.size > UNSEEN_BYTES) continue;
+    if (facts?.isFile() && (await mayTake(path, source))) sizes.set(file, facts.size);
   }
   const addresses = new Map<string, string>();
   let room = MOST_CHARS - html.length;
-  for (const [file] of [...sizes].sort(([, one], [, other]) => one - other)) {
-    const data = await readFile(join(workspace.folder, file), 'base64').catch(() => null);
-    if (data === null) continue;
+  for (const [file, bytes] of [...sizes].sort(([, one], [, other]) => one - other)) {
+    const times = named.filter((one) => one.rel === file).length;
+    // A film that is too long isn't even read.
+    const isTooLong = (BASE64_SHARE * bytes + ADDRESS_CHARS) * times > room;
+    const data = isTooLong ? null : await readFile(join(workspace.folder, file), 'base64').catch(() => null);
+    if (data === null) {
+      leftOut.add(basename(file));
+      continue;
+    }
     const address = `data:${mediaTypeOf(file)};base64,${data}`;
-    room -= address.length * named.filter((one) => one.rel === file).length;
-    if (room < 0) break;
+    room -= address.length * times;
     addresses.set(file, address);
   }
-  if (!addresses.size) return null;
+  if (!addresses.size && !leftOut.size) return null;
   const whole = rewriteOutside(html, rel, '\0', (one) => addresses.get(one.rel) ?? null);
   const written = Buffer.from(whole, encoding);
   await mkdir(dirname(place), { recursive: true });
   await atomicWrite(place, written, { mode: 0o600 });
-  return { sizeBytes: written.length, sha256: digest };
+  return { sizeBytes: written.length, sha256: digest, leftOut: [...leftOut] };
 }

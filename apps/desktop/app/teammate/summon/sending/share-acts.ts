@@ -7,6 +7,8 @@ import type { ShareBridge, ShareRoad } from '#shared/shell/summon-bridge.ts';
 import { type ShareWay, shareWays } from '#shared/teammate/words/share-ways.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { sayWithout } from '../../companion/status/sent-without.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { LinkedFile } from '../../phone/pick/open-file-link.ts';
 import { linkFailureWord } from './send-words.ts';
@@ -68,6 +70,7 @@ export function useShareActs(
     };
   }, [share, web, ref]);
 
+  const { t, locale } = useTranslation();
   const run = useCallback(
     async (way: ShareWay): Promise<void> => {
       setFailed(null);
@@ -92,7 +95,8 @@ export function useShareActs(
           log.info('[send] share way', { way, outcome });
           if (outcome === 'failed') setFailed('way');
         } else if (share && ROAD[way]) {
-          const { ok, tooMany: most } = await share.handOff({ via: ROAD[way], refs });
+          const { ok, tooMany: most, without } = await share.handOff({ via: ROAD[way], refs });
+          sayWithout(t, locale, without);
           log.info('[send] hand-off', { via: ROAD[way], files: refs.length, ok });
           if (!ok && most) setTooMany(most);
           else if (!ok) setFailed('way');
@@ -103,7 +107,7 @@ export function useShareActs(
         setFailed(way === 'copy' ? 'copy' : 'way');
       }
     },
-    [share, web, ref, mine],
+    [share, web, ref, mine, t, locale],
   );
 
   const system = web

@@ -7,6 +7,8 @@ import { keyOf } from '#shared/frame/key-of.ts';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import type { ShareBridge, ShareRoad } from '#shared/shell/summon-bridge.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
+import { useTranslation } from '../../../../core/words/provider.tsx';
+import { sayWithout } from '../../../companion/status/sent-without.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import { useArmed } from '../../../thread/docks/pieces/use-armed.ts';
 import type { PeopleDirectory } from '../../people/directory.ts';
@@ -80,6 +82,7 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
   }, [text, isOff, canSend, share]);
   /** Each belongs to the text for which it was made. */
   const [at, setAt] = useState({ text, ctx: RESULTS });
+  const { t, locale } = useTranslation();
   const [line, setLine] = useState<{ text: string; line: SendFlowLine } | null>(null);
   const [busy, setBusy] = useState(false);
   const waiting = useRef<string | null>(null);
@@ -174,13 +177,14 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
   async function handOff({ to, road, picked }: SendCardStep): Promise<void> {
     if (!share || road === 'tiravel') return;
     sends.forget();
-    const { ok, tooMany, recipientFilled } = await share.handOff({
+    const { ok, tooMany, recipientFilled, without } = await share.handOff({
       via: road,
       refs: [...picked],
       ...(to.kind === 'contact' && { to: to.contact.id }),
       ...(road === 'mail' && plan?.find && { subject: plan.find }),
     });
     log.info('[send] hand-off', { via: road, files: picked.length, ok, filled: recipientFilled === true });
+    sayWithout(t, locale, without);
     if (ok) onActs?.(road === 'more' ? 'unseen' : 'handoff', picked);
     if (ok && road !== 'more') onClose();
     if (!ok) setLine({ text, line: tooMany ? { kind: 'too-many', n: tooMany } : { kind: 'no-app' } });
