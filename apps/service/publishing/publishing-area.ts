@@ -54,7 +54,8 @@ export function publishingArea({ rooms, changed }: World): Area {
       }),
       'POST /workspaces/:workspace/folders/:folder/publish/validate': members('EDITOR', async (call) => {
         const folder = folderIn(call);
-        return (await isThere(call, folder)) ? problemsOf(call.workspace, folder!) : refusal(404, 'Not Found');
+        const isFolder = folder && (await isThere(call, folder));
+        return isFolder ? problemsOf(call.workspace, folder) : refusal(404, 'Not Found');
       }),
       'POST /workspaces/:workspace/folders/:folder/publish/validate-file': members('EDITOR', async (call) => {
         const rel = placeOf(call, folderIn(call), (await call.json()).file);
@@ -67,8 +68,8 @@ export function publishingArea({ rooms, changed }: World): Area {
       }),
       'GET /workspaces/:workspace/folders/:folder/publish/files': members('EDITOR', async (call) => {
         const folder = folderIn(call);
-        if (!(await isThere(call, folder))) return refusal(404, 'Not Found');
-        return { files: await filesOf(call.workspace, folder!) };
+        if (!folder || !(await isThere(call, folder))) return refusal(404, 'Not Found');
+        return { files: await filesOf(call.workspace, folder) };
       }),
       'POST /workspaces/:workspace/folders/:folder/publish': members('EDITOR', async (call) => {
         const folder = folderIn(call);

@@ -597,6 +597,12 @@ test('a class gets a page as its teacher has it, also when people still saw an o
 test('only who may write publishes, and a site answers nothing but its own', async () => {
   expect((await ask(`POST ${PUBLISH}`, {}, await signIn('chiara'))).statusCode).toBe(403);
   expect((await ask(`GET ${PUBLISH}/status`, undefined, '')).statusCode).toBe(401);
+  // Nobody publishes a whole workspace, nor gets a list of everybody's files by asking what would go out.
+  for (const route of ['GET files', 'POST validate']) {
+    const [method, step] = route.split(' ');
+    const asked = `${method} /workspaces/ws-harbour/folders/harbour/publish/${step}`;
+    expect((await ask(asked)).statusCode, route).toBe(404);
+  }
   const site = `http://harbour.sites.localhost:${new URL(service.origin).port}`;
   for (const path of [
     '/api/v1/auth/me',

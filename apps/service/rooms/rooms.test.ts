@@ -373,6 +373,11 @@ test('what moves out of somebody’s sight goes from the folder that they see, a
   await ada!.ask('POST', '/folders', { parentPath: 'harbour/Open day', name: 'More' });
   await expect.poll(() => heard.length).toBe(2);
   expect(heard[0]).toEqual({ type: 'created', filePath: 'harbour/Open day' });
+  // Nor where from, when it comes back.
+  const back = { sourcePath: `${destinationFolder}/Plans`, destinationFolder: 'harbour/Open day' };
+  await ada!.ask('POST', '/items/move', back);
+  await expect.poll(() => heard.length).toBe(3);
+  expect(heard[2]).toEqual({ type: 'created', filePath: 'harbour/Open day/Plans' });
 });
 
 test('what is typed while a page and its folder get other names is in the page, and in no other', async () => {

@@ -269,13 +269,19 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     changed(workspace, change, now = change.newPath ?? change.filePath) {
       const place = change.newPath ?? change.filePath;
       const around = parentOf(change.filePath);
+      const arrived: ExternalChange = { type: 'created', filePath: place };
+      /** Who doesn't know the place that it comes from, such as a private folder, doesn't hear of it now. The shares are those of before. */
+      const hasSeen = (person: Person, shares: ReadonlyMap<string, Role>) =>
+        !change.newPath ||
+        roleAt(workspace, change.filePath, person) !== undefined ||
+        [...shares.keys()].some((path) => path !== workspace.slug && isInside(change.filePath, path));
       for (const socket of sockets.sockets.values()) {
-        const { person, at } = socket.data;
+        const { person, at, shares } = socket.data;
         // Guests hear of the page that they are on: they would write on in one that is gone.
         const isOnIt = at?.workspace === workspace && isInside(workspace.store.keyOf(at.room.rel), place);
         const isGone = isOnIt && change.type === 'deleted';
         if (isGone || ((workspace.roles[person.id] || isOnIt) && roleAt(workspace, now, person)))
-          socket.emit('files:changed', change);
+          socket.emit('files:changed', isOnIt || hasSeen(person, shares) ? change : arrived);
         // Somebody has put it where this person doesn't see it: it goes from the folder that it was in.
         else if (change.newPath && workspace.roles[person.id] && roleAt(workspace, around, person))
           socket.emit('files:changed', { type: 'created', filePath: around });
