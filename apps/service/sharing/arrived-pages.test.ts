@@ -127,3 +127,19 @@ test('a page of the public feed that was made one’s own, and taken along into 
   write(`${slug}/Own.html`, '<p>Mine</p>');
   expect(await isStrangers(`${slug}/Own.html`)).toBe(false);
 });
+
+test('what was sent is still its sender’s when it was changed, deleted, and comes back with its folder', async () => {
+  const { items } = await ask<{ items: { slug: string }[] }>('ada', 'GET /feed?type=all&ws_ids=ws-harbour');
+  const { folderSlug } = await ask<{ folderSlug: string }>('ada', `POST /feed/${items[0]!.slug}/clone`, {});
+  const page = `ada/${folderSlug}/index.html`;
+  const place = `/files/${encodeURI(page)}`;
+  const { content, revision } = await ask<{ content: string; revision: string }>('ada', `GET ${place}`);
+  await ask('ada', `POST ${place}`, { content: `${content}<p>Mine</p>`, revision });
+  const versions = `/workspaces/_/folders/${encodeURIComponent(`ada/${folderSlug}`)}/snapshots`;
+  const { id } = await ask<{ id: string }>('ada', `POST ${versions}`, { label: 'Before' });
+  await ask('ada', `DELETE /items/${encodeURI(page)}`);
+  expect(await ask('ada', `POST ${versions}/${id}/restore`, { confirmed: true })).toMatchObject({
+    success: true,
+  });
+  expect(await isStrangers(page)).toBe(true);
+});

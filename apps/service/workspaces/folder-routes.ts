@@ -4,6 +4,7 @@ import { notFound } from '../../desktop/main/local-api/answers.ts';
 import { decoded, type RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { answerFolderExport } from '../../desktop/main/local-api/routes/folder-export.ts';
 import { versionRoutes } from '../../desktop/main/local-api/routes/versions.ts';
+import { datasetsOf } from '../forms/form-datasets.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
 import { wasKeptFrom } from '../sharing/private-folders.ts';
 import { isSeen, whoLooks } from '../sharing/seen-store.ts';
@@ -15,7 +16,7 @@ const CHANGE = 'POST /workspaces/_/folders/*';
 export function folderRoutes(workspace: Workspace, rooms: PageRooms): RouteTable {
   const { store } = workspace;
   const isShown = (rel: string) => isSeen(store, rel) && !wasKeptFrom(whoLooks(), workspace, rel);
-  const versions = versionRoutes(store, isShown);
+  const versions = versionRoutes(store, isShown, (html, rel) => datasetsOf(workspace).ownForms(html, rel));
   return {
     async [READ](call, rest) {
       await rooms.stored({ workspace, rel: store.relOf(folderOfRoute(call.path)) });

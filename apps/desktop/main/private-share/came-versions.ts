@@ -1,11 +1,15 @@
 // A copy begins without the history of its original. But what somebody else has sent stays theirs in a copy, also once the original was
 // changed: the version that came goes along.
 import { hash } from 'node:crypto';
+import { pageReferences } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { isInTrash, placeBeforeTrash, trashedAt } from '#shared/files/trash-wrapper.ts';
 import { findInside } from '../files/inside-folder.ts';
 import { keepReferencesInCopy } from '../workspace/followed-references.ts';
 import { type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
-import { cameByAnyRoad } from './written-by-others.ts';
+import { noteKeptCopy } from './kept-copies.ts';
+import { liesAround } from './shown-files.ts';
+import { cameByAnyRoad, isWrittenByOthers } from './written-by-others.ts';
 
 /**
  * To be called once an item has been copied, before anything else is written into the copy: what others have sent stays theirs there, and it
@@ -44,6 +48,18 @@ export async function keepWhatCame(store: LocalStore, from: string, to: string):
 export async function keepIfItCame(store: LocalStore, page: string, before: Uint8Array): Promise<void> {
   const cameWith = await cameByAnyRoad(store);
   if (cameWith(hash('sha256', before))) await store.versions.keepAlways(page, before, store.now());
+}
+
+/** A page that was deleted is there again as it once was, and its versions are in the trash: if others had sent it, it stays theirs. */
+export async function staysWhoseItWas(store: LocalStore, page: string): Promise<void> {
+  const deleted = (await store.versions.pages()).filter(
+    (one) => isInTrash(one) && placeBeforeTrash(one) === page,
+  );
+  const timeOf = (one: string) => trashedAt(one.split('/')[1]!);
+  const last = deleted.sort((one, other) => timeOf(one) - timeOf(other)).at(-1);
+  if (last === undefined || !(await isWrittenByOthers(store, last))) return;
+  const shown = pageReferences(await store.read(page), page, store.rules.slug).map(({ rel }) => rel);
+  await noteKeptCopy(store, [page, ...shown.filter((file) => !isHtmlName(file) && liesAround(page, file))]);
 }
 
 /** Forgets the versions of a page, but not those that came from somebody else: without them, it would count as the person's own. */

@@ -4,6 +4,7 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { FolderSnapshot, VersionRoutes } from '#shared/service/versions.ts';
 import { codeOf } from '../../files/atomic-write.ts';
+import { staysWhoseItWas } from '../../private-share/came-versions.ts';
 import { cameByAnyRoad, itemReceivedAt } from '../../private-share/written-by-others.ts';
 import { revisionOfBytes } from '../../workspace/file-revision.ts';
 import { textOf } from '../../workspace/file-text.ts';
@@ -128,6 +129,7 @@ export function versionRoutes(
       own ??= now ? await withOwnForms(rel, moment, wanted) : wanted;
       try {
         await store.write(rel, own, now ? revisionOfBytes(now) : '', { keepsVersion: true });
+        if (!now) await staysWhoseItWas(store, rel);
         return;
       } catch (error) {
         // Someone saved the page meanwhile: their words are kept, too.
