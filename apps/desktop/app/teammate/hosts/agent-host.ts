@@ -24,6 +24,7 @@ import { copySecret } from './copy-secret.ts';
 import { covering } from './covering.ts';
 import { download } from './download.ts';
 import { HostError } from './host-errors.ts';
+import { offeredPicture } from './offered-picture.ts';
 import { ownFilesHost } from './own-files-host.ts';
 import type { TeammateHost } from './teammate-host.ts';
 import { isStale } from './web-decisions.ts';
@@ -256,7 +257,7 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
       else download(file);
     },
     ...receivedPreviews(bridge),
-    ...candidatePreviews(bridge, deviceId),
+    ...candidatePreviews({ ...bridge, candidateThumbnail: offeredPicture(bridge, w3) }, deviceId),
     ...files,
     ...covering(w3, files.candidateFile),
 

@@ -2,6 +2,7 @@ import { BufferTarget, CanvasSource, Output, WebMOutputFormat } from 'mediabunny
 import { expect, test } from 'vitest';
 import type { AgentFile } from '#shared/shell/teammate-agent.ts';
 import { testPdf } from '../thread/peek/test-pdf.ts';
+import { offeredPicture } from './offered-picture.ts';
 import { ownPicture } from './own-pictures.ts';
 
 /** Left half red, right half blue. */
@@ -59,4 +60,13 @@ test('pictures, papers and films are drawn small; a text has no picture', async 
   await expect(ownPicture(fileOf('broken.png', new Blob(['a'], { type: 'image/png' })))).rejects.toThrow();
   // A failure holds up nobody.
   expect(await Promise.all([1, 2, 3, 4].map(() => ownPicture(photo)))).toHaveLength(4);
+});
+
+test('what the computer’s program has no small picture of is drawn for whoever decides on it', async () => {
+  const paper = fileOf('Lease.pdf', new Blob([testPdf([['Lease']])], { type: 'application/pdf' }));
+  const asked: unknown[] = [];
+  const w3 = { invoke: async (...given: unknown[]) => asked.push(given) && paper };
+  const none = offeredPicture({ candidateThumbnail: async () => null }, w3);
+  expect(await seen((await none('a'))!.dataUrl)).toMatch(/white white$/);
+  expect(asked).toEqual([['agent:candidateFile', ['a']]]);
 });
