@@ -19,7 +19,9 @@ body { margin: 0; background: #121514; color: #eceae4; font: 400 15px/1.5 system
 .ps-now { grid-row: 2 / span 2; align-self: start; }
 .ps-next { grid-column: 2; }
 .ps-notes { grid-column: 2; min-height: 0; overflow: auto; }
-.ps-slide { aspect-ratio: 16 / 9; border-radius: 8px; overflow: hidden; background: #1e2221; box-shadow: 0 0 0 1px #eceae41a; }
+/* A deck's own styles may say of the slide what they like: it stays in here. */
+.ps-place { aspect-ratio: 16 / 9; contain: strict; border-radius: 8px; background: #1e2221; box-shadow: 0 0 0 1px #eceae41a; }
+.ps-slide { height: 100%; }
 .ps-desk h2 { margin: 0 0 8px; color: #9aa29d; font-size: 13px; font-weight: 600; }
 .ps-notes p { margin: 0; font-size: 19px; line-height: 1.55; white-space: pre-wrap; }
 .ps-notes [data-empty] { color: #9aa29d; font-size: 15px; }

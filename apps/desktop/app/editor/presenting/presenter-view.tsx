@@ -168,7 +168,11 @@ function Slide(props: {
     sizes.observe(at);
     return () => sizes.disconnect();
   }, [deck, index, away, styles, baseUrl]);
-  return <div ref={host} className="ps-slide" inert />;
+  return (
+    <div className="ps-place" inert>
+      <div ref={host} className="ps-slide" />
+    </div>
+  );
 }
 
 function withFaded(slide: Element, away: string): Element {

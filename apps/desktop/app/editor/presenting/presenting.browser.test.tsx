@@ -116,6 +116,26 @@ test('a presenter window that the browser refuses is still a view, which ends wi
   expect(result.current.isOpen).toBe(false);
 });
 
+test('a deck covers nothing of the speaker’s window, whatever its styles say', async () => {
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  frame.dataset.mine = '';
+  frame.style.cssText = 'width: 1000px; height: 600px';
+  const content =
+    '<main data-lx-visual="presentation@v1"><section data-lumivex-slide><h1>Points</h1></section></main>';
+  const all = 'position: fixed !important; inset: 0 !important; z-index: 9999 !important';
+  const styles = `<style>:host { ${all}; width: 100vw !important; height: 100vh !important }</style>`;
+  const props = { content, styles, baseUrl: '', onClose: () => {} };
+  await render(<PresenterView window={frame.contentWindow} {...props} />);
+  const doc = frame.contentDocument!;
+  const now = () => doc.querySelector('.ps-now')!.getBoundingClientRect();
+  await expect.poll(() => now().height).toBeGreaterThan(300);
+  expect(now().width / now().height).toBeCloseTo(16 / 9, 1);
+  for (const part of doc.querySelectorAll('time, .ps-notes h2, footer button')) {
+    const { x, y, width, height } = part.getBoundingClientRect();
+    expect(doc.elementFromPoint(x + width / 2, y + height / 2)).toBe(part);
+  }
+});
+
 test('the speaker sees faded what the audience doesn’t see yet', async () => {
   const frame = document.body.appendChild(document.createElement('iframe'));
   frame.dataset.mine = '';
