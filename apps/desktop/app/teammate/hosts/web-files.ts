@@ -6,6 +6,7 @@ import type { Connection } from '#shared/teammate/records/connections.ts';
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { ownSearchRun } from '../model/stores/search-run.ts';
 import {
   type DeliveryOptions,
   type Received,
@@ -97,7 +98,10 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
       if (!file) {
         file = receiveHere(awaited, asked.workspaceId, options);
         files.set(name, file);
-        file.catch(() => files.delete(name));
+        file.then(
+          () => ownerId === line.userId && ownSearchRun.used(),
+          () => files.delete(name),
+        );
       }
       return (await file).file;
     },

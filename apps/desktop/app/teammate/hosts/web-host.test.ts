@@ -1,12 +1,13 @@
 // Browsers and computers of sample people at the development service.
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { isPicturePdf } from '#shared/asks/blackout/picture-pdf.ts';
 import { AGENT_PARTS } from '#shared/shell/teammate-agent.ts';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { TestAgent } from '../../../../service/teammate/test-agent.ts';
 import { computer, playOnService, WORKSPACE } from '../../../../service/teammate/test-road.ts';
+import { ownSearchRun } from '../model/stores/search-run.ts';
 import { createAgentHost } from './agent-host.ts';
 import { browserOf, wayTo } from './test-browser.ts';
 
@@ -127,15 +128,25 @@ test('what a browser has searched among the person’s own files is read at thei
   await ben.call('w3:chain:add', { pairingId, answer: 'browser' });
   await expect.poll(() => join.poll()).toBe('joined');
 
-  await bens.ask({ workspaceId: WORKSPACE, scope: 'self', text: 'the signed lease' });
+  const [searched, used] = [vi.spyOn(ownSearchRun, 'searched'), vi.spyOn(ownSearchRun, 'used')];
+  const { id, targets } = await bens.ask({ workspaceId: WORKSPACE, scope: 'self', text: 'the signed lease' });
   const found = async () => {
     const [asked] = await bens.received(WORKSPACE);
-    return asked ? (await bens.openOffer(asked)).state : null;
+    return asked ? bens.openOffer(asked) : null;
   };
-  await expect.poll(found).toBe('opened');
-  await found();
+  await expect.poll(found).toMatchObject({ state: 'opened' });
+  const opened = await found();
+  expect(searched).toHaveBeenCalledOnce();
   const told = () => ben.call('w3:chain:activity', undefined);
   await expect.poll(told).toMatchObject([{ kind: 'searched', answered: 1 }]);
+
+  const [row] = opened?.state === 'opened' ? opened.offer.candidates : [];
+  await bens.decide((await bens.received(WORKSPACE))[0]!, 'send', row!.ref);
+  const sent = async () => (await bens.askById!(id, 'sent')) as TeammateAsk;
+  await expect.poll(async () => (await sent()).targets[0]!.status).toBe('sent');
+  expect(used).not.toHaveBeenCalled();
+  await bens.receive(await sent(), targets[0]!.id);
+  await expect.poll(() => used.mock.calls.length).toBe(1);
 });
 
 /** Ben is asked for a PDF with private numbers, and covers them. */

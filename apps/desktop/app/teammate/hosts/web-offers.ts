@@ -8,6 +8,7 @@ import type { OfferOpenState } from '#shared/teammate/records/offers.ts';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import { cleanLookWords, lookPlaintext } from '#shared/teammate/sealed/look.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { ownSearchRun } from '../model/stores/search-run.ts';
 import { KeyChangedError } from './host-errors.ts';
 import type { WebLine } from './web-line.ts';
 
@@ -67,7 +68,10 @@ export function webOffers(line: WebLine) {
       const { offer, computers } = state;
       opened.set(target.id, offer);
       // The person's other devices show it, so that a stolen one gives itself away.
-      if (searches.delete(asked.id)) void chain.noteSearched(offer.candidates.length);
+      if (searches.delete(asked.id)) {
+        void chain.noteSearched(offer.candidates.length);
+        ownSearchRun.searched();
+      }
       if (log.isEnabled('debug')) {
         log.debug('[teammate-offer] opened', { ...about, files: offer.candidates.length, computers });
       }

@@ -44,6 +44,9 @@ export class SearchRun {
   }
 }
 
+/** Of what a browser asks the person's own computers for. */
+export const ownSearchRun = new SearchRun();
+
 /** A phone's search for photos has a run of its own. */
 export const photoSearchRun = new SearchRun({ search: 'photoSearches', found: 'photoFound' });
 
