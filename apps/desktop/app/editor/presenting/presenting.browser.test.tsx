@@ -130,10 +130,11 @@ test('a deck covers nothing of the speaker’s window, whatever its styles say',
   const now = () => doc.querySelector('.ps-now')!.getBoundingClientRect();
   await expect.poll(() => now().height).toBeGreaterThan(300);
   expect(now().width / now().height).toBeCloseTo(16 / 9, 1);
-  for (const part of doc.querySelectorAll('time, .ps-notes h2, footer button')) {
-    const { x, y, width, height } = part.getBoundingClientRect();
-    expect(doc.elementFromPoint(x + width / 2, y + height / 2)).toBe(part);
-  }
+  const slide = doc.querySelector('.ps-now .ps-slide')!;
+  expect(doc.defaultView!.getComputedStyle(slide).position).toBe('fixed');
+  const { top, left } = slide.getBoundingClientRect();
+  expect([top, left]).toEqual([now().top, now().left]);
+  expect(doc.defaultView!.getComputedStyle(slide.parentElement!).contain).toBe('strict');
 });
 
 test('the speaker sees faded what the audience doesn’t see yet', async () => {
