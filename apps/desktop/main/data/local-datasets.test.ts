@@ -260,6 +260,19 @@ test('the copy of a page that somebody has sent stays theirs, also once its quiz
   expect(await store.versions.times('Class/b.html')).toHaveLength(1);
 });
 
+test('a page that somebody has sent doesn’t pass for one whose form it names, once that is gone', async () => {
+  const { html } = await datasets.wire('<form data-lx-quiz="Boats"></form>', 'Class/a.html');
+  const [key] = /lk_\w+/.exec(html)!;
+  await datasets.addAnswer(key, { score: 1 });
+  const came = `<p data-key="${key}">Come!</p>`;
+  const cameWith = async () => (page: string) => (page === hash('sha256', came) ? () => false : null);
+  Object.assign(store, { cameWith });
+  await store.write('Invitation.html', came);
+  expect(await datasets.forPage('Invitation.html')).toEqual([]);
+  await store.write('Moved.html', html);
+  expect(await datasets.forPage('Moved.html')).toMatchObject([{ rows: [{ data: { score: 1 } }] }]);
+});
+
 test('a quiz that is written after the one of another page collects for itself', async () => {
   const { html } = await datasets.wire('<form data-lx-quiz="Boats"></form>', 'Class/a.html');
   expect((await datasets.wire(html, 'Class/a.html')).html).toBe(html);

@@ -20,7 +20,7 @@ import type {
   PageForms,
 } from '#shared/responses/page-forms.ts';
 import { isRecord } from '#shared/values/is-record.ts';
-import { itemReceivedAt } from '../private-share/written-by-others.ts';
+import { mayHaveComeFrom } from '../private-share/written-by-others.ts';
 import type { Belonging } from '../workspace/belongings.ts';
 import { textOf } from '../workspace/file-text.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -244,11 +244,14 @@ export class LocalDatasets {
     const html = await this.pageText(page);
     const found = [...keys].filter(([key, { datasetId }]) => left.has(datasetId) && html.includes(key));
     if (!found.length) return;
-    const received = await itemReceivedAt(this.#store, page);
+    const own: typeof found = [];
+    for (const one of found)
+      if (await mayHaveComeFrom(this.#store, page, datasets.get(one[1].datasetId)!.page)) own.push(one);
+    if (!own.length) return;
     await this.#change((registry) => {
-      for (const [, { datasetId }] of found) {
+      for (const [, { datasetId }] of own) {
         const entry = registry.datasets.get(datasetId);
-        if (!entry || (received !== null && !isAtOrBelow(entry.page, received))) continue;
+        if (!entry) continue;
         entry.page = page;
         delete entry.trashedFrom;
       }

@@ -39,6 +39,16 @@ async function hasCome(store: LocalStore, rel: string): Promise<boolean> {
   return cameWith !== NOTHING_CAME && (await statesOf(store, rel)).some((digest) => cameWith(digest) !== null);
 }
 
+/**
+ * Whether a page could be the one that lay elsewhere, and is gone there. What somebody has sent is none of the person's own, and within a
+ * private copy none of another one.
+ */
+export async function mayHaveComeFrom(store: LocalStore, page: string, before: string): Promise<boolean> {
+  const [received, item] = [await itemReceivedAt(store, page), await itemReceivedAt(store, before)];
+  if (received !== null) return isInside(before, received);
+  return !(await hasCome(store, page)) || item !== null || hasCome(store, before);
+}
+
 /** Whether one of these digests belongs to what came together with the page. That is for its scripts, too. */
 export async function hasComeWith(
   store: LocalStore,
