@@ -1,6 +1,8 @@
 // Which files the scripts of a page get. They ask in the name of whoever looks at it: what is private, or lies in another workspace,
 // comes only where all who may write in the page may read it. A page that somebody else has sent gets what belongs to it.
 import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
+import { isInside } from '#shared/files/drive-path.ts';
+import { childRel, parentRel } from '#shared/files/local-key.ts';
 import { digestOf } from '../../desktop/main/private-share/kept-copies.ts';
 import { liesAround, mayShow } from '../../desktop/main/private-share/shown-files.ts';
 import { hasComeWith, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
@@ -54,6 +56,9 @@ export async function foundByPage({ workspace, rel: page }: Place): Promise<(fil
 }
 
 function isOpenToWriters(page: Place, file: Place): boolean {
-  const isCommon = page.workspace === file.workspace && !privateFolderAt(file.workspace, file.rel);
-  return isCommon || isReadByWriters(page, file);
+  const isNear = page.workspace === file.workspace;
+  const isCommon = isNear && !privateFolderAt(file.workspace, file.rel);
+  // Whoever writes in a page reads the pictures that it names there.
+  const isItsOwn = isNear && isInside(file.rel, childRel(parentRel(page.rel), 'media'));
+  return isCommon || isItsOwn || isReadByWriters(page, file);
 }

@@ -26,7 +26,10 @@ const rules = new WeakMap<LocalStore, Map<string, Promise<Rule>>>();
 const KEPT_MS = 1000;
 
 async function ruleOf(store: LocalStore, page: string): Promise<Rule> {
-  const { mtimeMs, size } = (await store.fileAt(page)).facts;
+  const found = await store.fileAt(page).catch(() => null);
+  // Nobody knows who has written it.
+  if (!found) return () => false;
+  const { mtimeMs, size } = found.facts;
   const known = rules.get(store) ?? new Map<string, Promise<Rule>>();
   rules.set(store, known);
   const state = `${mtimeMs} ${size} ${page}`;
