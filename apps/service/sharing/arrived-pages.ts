@@ -39,7 +39,7 @@ async function leftBehind(from: Place, to: Place): Promise<string[]> {
 }
 
 /** Whether somebody may write in one place, or in a part of it, and not in the other. */
-export function hasOtherWriters(from: Place, to: Place): boolean {
+function hasOtherWriters(from: Place, to: Place): boolean {
   const here = new Set(writersAt(to));
   return writersAt(from).some((person) => !here.has(person));
 }
