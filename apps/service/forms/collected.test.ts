@@ -114,7 +114,7 @@ test('the list of forms is there also when somebody has asked for the key of a f
   for (const pagePath of ['harbour/Spring fair', 'harbour'])
     await ask('ben', '/form-keys', { pagePath, formId: 'f', title: `In ${pagePath}`, fields: [] });
   const { datasets } = await ask<HubDatasets>('ada', '/datasets/hub?workspaceId=ws-harbour');
-  expect(datasets.map(({ name }) => name)).toContain('In harbour/Spring fair');
+  expect(datasets).toContainEqual(expect.objectContaining({ name: 'In harbour/Spring fair' }));
 });
 
 test('a form that is copied to another workspace collects for whoever has it there', async () => {

@@ -90,6 +90,8 @@ test('several people can be added one after another without leaving the keyboard
   await expect.element(page.getByRole('button', { name: 'Add' })).toBeEnabled();
   await expect.element(field).toHaveFocus();
   await expect.element(field).toHaveValue('leo@x.test');
+  const scope = page.getByRole('combobox', { name: 'Open to' });
+  await expect.element(scope).toHaveAccessibleDescription(/charts of these answers stay empty/);
 });
 
 test('a new dataset goes into the folder’s workspace, with those of its people who are ticked', async () => {
