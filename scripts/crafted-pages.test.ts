@@ -2,19 +2,24 @@
 import { expect, test } from 'vitest';
 import { findLocalSiblingRefs } from '../apps/desktop/app/drive/files/sibling-refs.ts';
 import { presentedSlideNumber } from '../apps/desktop/app/editor/preview/presented-slide.ts';
+import { isAiGenPlaceholder } from '../apps/desktop/app/shell/open-page/saving/generated-content.ts';
 import { htmlToNotation } from '../apps/desktop/main/chat/tools/page-notation.ts';
 import { cleanReading } from '../apps/desktop/main/page-writing/intelligence/page-reading.ts';
 import { inlineEditFrame } from '../apps/desktop/main/page-writing/page-edit/edit-frame.ts';
+import { translated } from '../apps/service/ai/doc-tools/word-list.ts';
 import { nameFor, suggestionsFor } from '../apps/service/ai/page-intelligence/suggestions.ts';
 import { PAGE_INTEL_JOB_IDS } from '../shared/documents/intelligence/items.ts';
 import { fileNameFrom } from '../shared/files/file-name-from.ts';
 import { CSS_ADDRESS } from '../shared/page/css-address.ts';
+import { STREAMING_BANNER_ATTR } from '../shared/page/hygiene/streaming-banner.ts';
 
 const LENGTH = 200_000;
 const MOST_MS = 1000;
 
 const styles = (css: string) => css.replace(CSS_ADDRESS, '');
 const siblings = (page: string) => findLocalSiblingRefs(page, 'index.html');
+const BANNER = `<body><div ${STREAMING_BANNER_ATTR}></div>`;
+const unfinished = (page: string) => isAiGenPlaceholder(page);
 const slides = (page: string) => presentedSlideNumber(page, 1);
 const edit = (page: string) => inlineEditFrame(page, { prompt: 'Shorter' }, { layout: 'doc@v1', schema: null });
 function proposals(text: string): void {
@@ -32,6 +37,8 @@ test.each<[what: string, read: (text: string) => unknown, begins: string, goesOn
   ['a page that Vyr changes', edit, '', ['<section', '<svg>', '<script>', '<section data-lx-played>']],
   ['played blocks that Vyr changes', edit, '<section data-lx-played>', ['<style', '<script></script>']],
   ['a deck that is presented', slides, '', ['<a ', '<a data-lumivex-slide ', '<a x="']],
+  ['a page that says it is still being written', unfinished, BANNER, ['<div ', '<script>', '<!--', '<']],
+  ['a page in another language', (text) => translated(text, 'de'), '', ['<', '<a ']],
   ['what becomes a name', fileNameFrom, '', ['x', ' ', ' :', '😀']],
   ['a page that is read for proposals', proposals, '', ['x', ' ', '#', '. ', 'the fee of ', '1,']],
 ])('%s: 200 KB of it take less than a second, whatever they are', (_, read, begins, goesOn) => {

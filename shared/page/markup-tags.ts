@@ -104,6 +104,12 @@ export function skipElement(tags: TagReader): number {
   return -1;
 }
 
+/** Moves to the next end tag of this name, whatever it ends. False when there is none. */
+export function findEndOf(tags: TagReader, name: string): boolean {
+  while (tags.next()) if (tags.kind === 'close' && tags.name === name) return true;
+  return false;
+}
+
 /** Where the tag ends whose name ends at `from`, or -1. */
 function tagEnd(html: string, from: number, found?: (span: AttributeSpan) => void): number {
   const { length } = html;

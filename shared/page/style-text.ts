@@ -7,7 +7,7 @@
 export function declarationIn(style: string, property: string): string | null {
   const name = cssName(property);
   const found = pieces(style).findLast((piece) => nameOf(piece) === name);
-  return found === undefined ? null : writtenValue(found).replace(/\s*!\s*important$/i, '');
+  return found === undefined ? null : writtenValue(found).replace(/(?<!\s)\s*!\s*important$/i, '');
 }
 
 /** The style with one value changed, added behind the others, or taken away by the empty text. */

@@ -137,7 +137,7 @@ function contentOf({ workspace, rel, hash }: ListedPage): Promise<Content> {
 
 async function readContent(path: string | undefined): Promise<Content> {
   const html = path ? asStrangersSee(await readFile(path, 'utf8').catch(() => '')) : '';
-  const lang = /<html\b[^>]*\slang\s*=\s*["']?([\w-]+)/i.exec(html)?.[1] ?? 'en';
+  const lang = /<html\b[^<>]*\slang\s*=\s*["']?([\w-]+)/i.exec(html)?.[1] ?? 'en';
   return { lang: baseLanguage(lang), text: fold(pageText(html, MOST_TEXT)) };
 }
 

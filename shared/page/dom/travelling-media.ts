@@ -39,4 +39,4 @@ function wholeSet(set: string, whole: (address: string) => string): string {
 }
 
 /** An address in it ends at a space, or with the comma behind it: it may hold other commas. */
-const SET_ADDRESS = /(?<=^\s*|,\s+|\s[\d.]+[wxh]\s*,\s*)[^\s,](?:\S*[^\s,])?/g;
+const SET_ADDRESS = /(?=[^\s,])(?<=^\s*|,\s+|\s[\d.]+[wxh]\s*,\s*)[^\s,](?:\S*[^\s,])?/g;

@@ -17,5 +17,5 @@ export function writeStyle(el: Element, property: string, value: string): void {
 }
 
 function isUnderstood(name: string, value: string): boolean {
-  return CSS.supports(name, value.replace(/\s*!\s*important\s*$/i, ''));
+  return CSS.supports(name, value.replace(/(?<!\s)\s*!\s*important\s*$/i, ''));
 }

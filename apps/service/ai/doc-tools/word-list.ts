@@ -3,7 +3,7 @@
 export function translated(html: string, to: string): string {
   const column = COLUMNS.indexOf(to.toLowerCase().split('-')[0]!);
   if (column < 0) return html;
-  return html.replace(/<[^>]*>|&#?\w+;|\p{L}+/gu, (piece) => {
+  return html.replace(/<[^<>]*>|&#?\w+;|\p{L}+/gu, (piece) => {
     const found = WORDS.get(piece.toLowerCase())?.[column];
     if (!found) return piece;
     const isCapital = piece[0] !== piece[0]!.toLowerCase();

@@ -18,7 +18,7 @@ export function elementsMarked(html: string, attribute: string): Element[] {
 }
 
 /** A whole opening tag. A ">" inside a quoted value does not end it. */
-const TAG = /<[a-z][^\s"'>/]*(?:[^"'>]|"[^"]*"|'[^']*')*>/iy;
+const TAG = /<[a-z](?:[^"'>]|"[^"]*"|'[^']*')*>/iy;
 
 /** Values hold a "<" now and then; a text with many of them is no tag. */
 const MOST_STARTS = 8;

@@ -4,7 +4,7 @@
 import { decodeHTML } from 'entities/decode';
 import { DOC_V1, getVisualContract, PRESENTATION_V1, SHEET_V1 } from '#shared/page/format/visual-contracts.ts';
 import type { EditScope, EditSelection } from '#shared/page/making/page-edit-job.ts';
-import { TagReader } from '#shared/page/markup-tags.ts';
+import { findEndOf, TagReader } from '#shared/page/markup-tags.ts';
 import type { Span } from '#shared/page/patch/apply-patch.ts';
 import { type ElementRange, selectionRanges } from '#shared/page/patch/element-range.ts';
 import { slideRanges } from '#shared/page/patch/slide-edit.ts';
@@ -129,16 +129,11 @@ export function folded(markup: string): string {
       isPlayed = kind === 'open' ? isPlayed || PLAYED.test(markup.slice(nameEnd, end)) : false;
     const isFolded = name === 'svg' || (isPlayed && (name === 'script' || name === 'style'));
     if (kind !== 'open' || !isFolded) continue;
-    if (!findEnd(tags, name)) break;
+    if (!findEndOf(tags, name)) break;
     shown += markup.slice(from, end) + KEPT;
     from = tags.start;
   }
   return (shown + markup.slice(from)).replace(/(["'(])data:[^"')]{200,}/gi, `$1${KEPT}`);
-}
-
-function findEnd(tags: TagReader, name: string): boolean {
-  while (tags.next()) if (tags.kind === 'close' && tags.name === name) return true;
-  return false;
 }
 
 const PLAYED = /\sdata-lx-played(?=[\s=/>])/i;

@@ -6,6 +6,7 @@ const PADDING_PX = 28;
 const NARROWEST_PX = 72;
 const WIDEST_PX = 360;
 const FIGURES_SHARE = 0.6;
+const LONGEST_FIGURE = 60;
 /** "1,234.50", "-3", "12 %", "€ 5" and "1.2e-7" are figures. */
 const FIGURE = /^[-+(]?\s*[$€£¥]?\s*[-+]?(?:\d[\d\s.,'’]*|[.,]\d+)(?:e[-+]?\d+)?\s*[%$€£¥]?\)?$/i;
 
@@ -26,6 +27,6 @@ export function columnWidths(header: TableRow, sample: readonly TableRow[]): num
 
 export function isNumericColumn(sample: readonly TableRow[], column: number): boolean {
   const filled = sample.map((row) => row[column]?.trim()).filter((cell) => cell);
-  const figures = filled.filter((cell) => FIGURE.test(cell!));
+  const figures = filled.filter((cell) => cell!.length <= LONGEST_FIGURE && FIGURE.test(cell!));
   return filled.length > 0 && figures.length >= filled.length * FIGURES_SHARE;
 }

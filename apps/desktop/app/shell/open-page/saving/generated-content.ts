@@ -1,5 +1,6 @@
 // Pages that an AI run is writing belong to that run: they are neither saved from the editor nor kept as drafts.
 import { STREAMING_BANNER_ATTR } from '#shared/page/hygiene/streaming-banner.ts';
+import { findEndOf, TagReader } from '#shared/page/markup-tags.ts';
 import { aiRunning, aiTarget, genActive } from '../../ai-runs/run-status.ts';
 
 /** The page holds the banner of a run: it was saved before that run had ended. */
@@ -13,14 +14,28 @@ export function isBeingWritten(html: string): boolean {
  */
 export function isAiGenPlaceholder(html: string): boolean {
   if (!html.includes(STREAMING_BANNER_ATTR)) return false;
-  const body = /<body\b[^>]*>([\s\S]*?)(?:<\/body\s*>|$)/i.exec(html)?.[1] ?? html;
-  const authored = body
-    .replace(/<div\b[^>]*data-ai-streaming-banner[\s\S]*?<\/div>/gi, '')
-    .replace(/<(script|style|template)\b[\s\S]*?<\/\1\s*>/gi, '')
-    .replace(/<!--[\s\S]*?-->/g, '');
-  if (/<(?:img|picture|video|audio|iframe|svg|canvas|object|embed)\b/i.test(authored)) return false;
-  return authored.replace(/<[^>]*>/g, '').trim() === '';
+  const tags = new TagReader(html);
+  let isInBody = !/<body[\s>]/i.test(html);
+  let at = 0;
+  while (tags.next()) {
+    if (isInBody && html.slice(at, tags.start).trim()) return false;
+    at = tags.end;
+    if (tags.name === 'body') {
+      if (isInBody && tags.kind === 'close') return true;
+      isInBody = true;
+    } else if (isInBody && tags.kind === 'open') {
+      if (MEDIA.has(tags.name)) return false;
+      const isBanner = html.slice(tags.nameEnd, tags.end).includes(STREAMING_BANNER_ATTR);
+      if (!isBanner && !UNSEEN.has(tags.name)) continue;
+      if (!findEndOf(tags, tags.name)) return false;
+      at = tags.end;
+    }
+  }
+  return !isInBody || html.slice(at).trim() === '';
 }
+
+const MEDIA = new Set(['img', 'picture', 'video', 'audio', 'iframe', 'svg', 'canvas', 'object', 'embed']);
+const UNSEEN = new Set(['script', 'style', 'template']);
 
 /** Content that an AI run looks after at this moment. */
 export function isAiManagedContent(filePath: string, html: string): boolean {

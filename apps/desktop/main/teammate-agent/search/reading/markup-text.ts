@@ -39,7 +39,7 @@ export function markupText(markup: string): FileText {
   const text = shown
     .join('')
     .replace(/[^\S\n\t]+/g, ' ')
-    .replace(/\s*\n\s*/g, '\n')
+    .replace(/(?<!\s)\s*\n\s*/g, '\n')
     .trim();
   return { text, whole: !hasPicture, hidden: hidden.join('\n') };
 }
