@@ -272,3 +272,15 @@ test('a file begins to arrive while it is still sent, can be held, and comes who
     targets: [{ status: 'sent', delivery: { id: delivery, keys } }],
   });
 });
+
+test('whoever asked is told how many files come as one answer', async () => {
+  const { ben, targetId, asAda } = await asked();
+  const from = ben.core.service!;
+  const how = { target: targetId };
+  const theirs = { deviceId: ben.core.device.id };
+  await from.ask('POST /teammate/targets/:target/decide', how, { body: { ...theirs, decision: 'send' } });
+  const answerSet = { batchId: crypto.randomUUID(), files: 3 };
+  const body = { ...theirs, sizeBytes: 1000, parts: 1, keys: {}, answerSet };
+  await from.ask('POST /teammate/targets/:target/deliveries', how, { body });
+  expect(await asAda()).toMatchObject({ targets: [{ status: 'arriving', answerSet }] });
+});

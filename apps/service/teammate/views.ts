@@ -70,6 +70,7 @@ export function askViews({ store, people, workspaces }: TeammateWorld) {
       delivered: target.delivered,
       decidedAt: target.decidedAt,
       ...(here.length > 1 && { deliveryIds: here.map(({ id }) => id) }),
+      ...(target.answerSet && { answerSet: target.answerSet }),
       delivery: stored
         ? {
             id: stored.id,

@@ -21,9 +21,9 @@ export function statusWords(
   const computer = isSelf ? myComputer(env) : theirComputer(person, owner, t);
   const told = { name, computer, percent: String(row.percent ?? 0) };
 
-  const copy = received.find(({ target }) => target.id === row.targetId) ?? null;
-  const files = copy?.target.answerSet?.files;
+  const files = row.target?.answerSet?.files;
   if (files) return capital(t('teammate.thread.answeredSet', { name, count: figure(files, locale) }), locale);
+  const copy = received.find(({ target }) => target.id === row.targetId) ?? null;
   // Before a computer has answered, it hasn't looked.
   if (isSelf && copy?.target.searchedAt && row.stage !== 'arriving') {
     const found = selfSearchedLine(copy, device?.id ?? null, offers[copy.target.id]);

@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import type { Transfer } from '#shared/teammate/records/asks.ts';
-import { candidate, HERE, opened, receivedAsk } from '../scripted/records.ts';
+import { FIRST_STATE } from '../../model/model-state.ts';
+import { candidate, HERE, opened, receivedAsk, sentAsk, target } from '../scripted/records.ts';
 import { bytesPair } from './byte-texts.ts';
 import { noteTake, selfSearchedLine, selfTake } from './self-take.ts';
+import { statusRows } from './status-rows.ts';
+import { statusWords } from './status-words.ts';
 import { type EtaMemo, steadyEta, timeLeft } from './steady-eta.ts';
 import { newMemo, noteBytes, transferState } from './transfer-state.ts';
 
@@ -189,4 +192,15 @@ test('it is told what one’s own computer has found', () => {
   expect(line('locked', [secret]).line).toBe('locked');
   expect(line('few', [lease, candidate('c', 'Lease 2.pdf')], { decision: 'single' }).line).toBe('few');
   expect(selfSearchedLine(own('unopened'), HERE, undefined).line).toBe('looked');
+});
+
+test('who asked somebody is told how many files come as one answer', () => {
+  const answerSet = { batchId: 'set', files: 3 };
+  const ask = sentAsk('set', 'all invoices', {
+    targets: [target('t', { status: 'arriving', answerSet })],
+  });
+  const [row] = statusRows(ask, FIRST_STATE, 'online');
+  const t = ((key: string, given: object) => [key, ...Object.values(given)].join(' ')) as never;
+  const env = { t, locale: 'en', tm: { state: FIRST_STATE }, th: { name: 'Ben Okafor' } } as never;
+  expect(statusWords(env, ask, row!)).toBe('Teammate.thread.answeredSet Ben 3');
 });
