@@ -75,6 +75,9 @@ interface OfPage {
   file: string;
 }
 
+/** Nobody writes to more people at once in the service's name. */
+export const MOST_MAILED = 50;
+
 export interface PublishedMailRoutes {
   /** Sends people the address of the folder, or of one page in it. */
   'POST /workspaces/:workspace/folders/:folder/publish/share': {

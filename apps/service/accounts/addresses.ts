@@ -1,4 +1,5 @@
 // Email addresses in requests, and the code that confirms one.
+import { MOST_MAILED } from '#shared/service/publishing.ts';
 import type { Call } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Person } from './people.ts';
@@ -14,12 +15,10 @@ export async function emailIn({ json }: Call): Promise<string> {
   return typeof email === 'string' ? email.trim().toLowerCase() : '';
 }
 
-const MOST_AT_ONCE = 50;
-
 /** Why somebody may not write to so many people in the service's name; null where they may. Strangers have to know who writes. */
 export function mailRefusal(sender: Person, receivers: number): Response | null {
   if (sender.isGuest) return refusal(403, 'Make an account first.');
-  return receivers > MOST_AT_ONCE ? refusal(400, `Write to at most ${MOST_AT_ONCE} people at once.`) : null;
+  return receivers > MOST_MAILED ? refusal(400, `Write to at most ${MOST_MAILED} people at once.`) : null;
 }
 
 /** None is longer than 254 characters. */

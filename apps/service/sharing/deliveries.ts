@@ -7,7 +7,6 @@ import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { DeliveryDestination, DeliveryWish, FolderDeliveryView } from '#shared/service/folder-delivery.ts';
 import type { People, Person } from '../accounts/people.ts';
 import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
-import { keptOut } from '../gates/join-routes.ts';
 import { isBlocked } from '../gates/workspace-doors.ts';
 import { type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -37,11 +36,11 @@ export function deliveryRoutes(world: World): Routes {
   const { workspaces, notices, people } = world;
   const deliveries = new Map(sampleDeliveries(workspaces, people).map((one) => [one.view.id, one]));
 
-  /** Only the whole name or address finds a workspace: nobody can leaf through them. */
+  /** Only the whole name or address finds a workspace: nobody can leaf through them. Whom its admins keep out finds none. */
   function lookUp(typed: string, person: Person): Response {
     const wanted = typed.trim().toLowerCase().replaceAll('’', "'");
     const found = workspaces.find(({ slug, name }) => [slug, name.toLowerCase()].includes(wanted));
-    if (!found) return refusal(404, 'Not Found');
+    if (!found || isBlocked(found, person.email)) return refusal(404, 'Not Found');
     const match = mayWrite(person, found) ? 'direct' : 'request';
     const { slug, id: publicId, name } = found;
     return Response.json({ slug, publicId, name, match } satisfies DeliveryDestination);
@@ -49,9 +48,8 @@ export function deliveryRoutes(world: World): Routes {
 
   async function send(wish: DeliveryWish, sender: Person): Promise<Response> {
     const to = workspaces.find(({ id }) => id === wish.destWorkspaceId);
-    if (!to) return refusal(404, 'Not Found');
+    if (!to || isBlocked(to, sender.email)) return refusal(404, 'Not Found');
     if (sender.isGuest) return refusal(403, 'Make an account first.');
-    if (isBlocked(to, sender.email)) return keptOut();
     if (mayWrite(sender, to)) return refusal(409, 'You can put them there yourself');
     const isMove = wish.mode !== 'copy';
     const sources = await sourcesOf(wish.sourcePaths, sender, isMove);

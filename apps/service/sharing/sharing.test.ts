@@ -331,7 +331,8 @@ test('whom the admins of a workspace keep out puts no folder before its owner', 
   const offer = { destWorkspaceId: 'ws-harbour', sourcePaths: ['emil/News'], mode: 'copy' };
   await ask('emil', 'POST /folders', { parentPath: 'emil', name: 'News' });
   await ask('ada', 'POST /workspaces/ws-harbour/blocks', { email: 'emil@lumivex.test' });
-  expect((await ask('emil', 'POST /folder-deliveries', offer)).code).toBe(403);
+  expect((await ask('emil', 'GET /folder-deliveries/destination?q=harbour')).code).toBe(404);
+  expect((await ask('emil', 'POST /folder-deliveries', offer)).code).toBe(404);
 });
 
 test('a workspace has a name of one line, which can say nothing else in a mail about it', async () => {

@@ -2,6 +2,7 @@
 
 import { Globe, X } from 'lucide-react';
 import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useState } from 'react';
+import { mailProblem } from '../../core/account/mail-problem.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -59,6 +60,11 @@ export function SharePublishedOverlay(props: SharePublishedOverlayProps): ReactN
     // Nobody is left out unnoticed.
     if (typed.trim() && !isAddress(typed.trim())) {
       showToast(t('shareLink.errors.email'), { kind: 'error', code: 'form_validation' });
+      return;
+    }
+    const problem = mailProblem(t, emails.length);
+    if (problem) {
+      showToast(problem, { kind: 'error', code: 'form_validation' });
       return;
     }
     setBusy(true);

@@ -11,6 +11,7 @@ import {
 } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import { ApiError } from '../../../core/service/api-client.ts';
+import { session } from '../../../core/session/session.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { isLookupReady, lookupDestination, sendFolderDelivery } from './folder-delivery.ts';
 import './transfer.css';
@@ -66,6 +67,7 @@ export function TransferFolderOverlay(props: TransferFolderOverlayProps): ReactN
     if (!canConfirm) return;
     if (!found) return onConfirm(choice);
     if (found.match === 'direct') return onConfirm(found.slug);
+    if (session.get().user?.isGuest) return setErrorKey('account.neededFirst');
     setSending(true);
     setErrorKey(null);
     try {

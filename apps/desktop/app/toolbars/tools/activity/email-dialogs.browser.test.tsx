@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
+import { session } from '../../../core/session/session.ts';
 import type { DeskPage } from '../../../editor/shell-frame/desk-page.ts';
 import type { ToolDoors } from '../document-tools.tsx';
 import { EmailFileDialog } from './email-dialogs.tsx';
@@ -111,4 +112,27 @@ test('a mail goes to all whom it names, or to nobody while one of the addresses 
     'ben@example.com',
     'ann@example.com',
   ]);
+});
+
+test('whoever has no account, or names hundreds of people, is told so before anything is sent', async () => {
+  const sent = vi.fn(async () => Response.json({ sent: 1 }));
+  vi.stubGlobal('fetch', sent);
+  const send = async (addresses: string) => {
+    await page.getByTestId('mail-to').fill(addresses);
+    await page.getByTestId('send-mail').click();
+  };
+  await render(
+    <>
+      <EmailFileDialog page={desk} doors={doors} message={{}} onClose={() => {}} />
+      <NoticeHost />
+    </>,
+  );
+  await send(Array.from({ length: 51 }, (_, number) => `p${number}@example.com`).join(', '));
+  await expect.element(page.getByText('Write to at most 50 people at once.')).toBeVisible();
+  const before = session.get();
+  session.set({ user: { id: 'guest', displayName: 'Guest', email: null, isGuest: true }, authChecked: true });
+  await send('carla@example.com');
+  await expect.element(page.getByText('Make an account first.')).toBeVisible();
+  expect(sent).not.toHaveBeenCalled();
+  session.set(before);
 });

@@ -1,6 +1,7 @@
 // Sends the open document by mail: to anybody as a link or a file, or as a word to those who work on it.
 import { type ReactNode, type Ref, useEffect, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
+import { mailProblem } from '../../../core/account/mail-problem.ts';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import {
   QuietDialog,
@@ -102,6 +103,11 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
     if (isToAnybody && unreadable) {
       showToast(t('activity.badAddress', { address: unreadable }), { kind: 'error' });
       toField.current?.focus();
+      return;
+    }
+    const problem = isToAnybody && mailProblem(t, new Set(addresses).size);
+    if (problem) {
+      showToast(problem, { kind: 'error' });
       return;
     }
     setBusy(true);
