@@ -289,7 +289,7 @@ test('after an answer by mouse, too, what is typed next stands in the line below
 
 test('the rest of words for one’s own search doesn’t land in the line to the asker', async () => {
   const offers = { [TARGET]: opened(ASK, []) };
-  const host = scriptedHost({ received: [ASK], offers }, { lookAgain: async () => {} });
+  const host = scriptedHost({ received: [ASK], offers }, { lookAgain: async () => ({ at: '' }) });
   await page.viewport(1000, 700);
   await render(<TeammateThreadScreen host={host} />);
   await page.getByRole('button', { name: 'Use other words' }).click();
