@@ -10,8 +10,8 @@ const MOST = 96 * MIB;
 const KINDS: readonly [path: RegExp, mostBytes: number][] = [
   [/^\/api\/v1\/private-share\/packages\/[^/]+\/blob$/, SEALED_MAX],
   [/^\/api\/v1\/teammate\/deliveries\/[^/]+\/parts\//, 16 * MIB],
-  // Whoever signs in sends a few words, and needs no account to send them.
-  [/^\/api\/v1\/auth\//, MIB],
+  // Whoever signs in, or adds a passkey, sends a few words, and needs no account to send them.
+  [/^\/api\/v1\/(?:auth|passkeys)\//, MIB],
 ];
 
 export function mostBytesAt(path: string): number {

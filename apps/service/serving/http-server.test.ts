@@ -33,10 +33,10 @@ test('cookies that a page has set, however many, shut nobody out', async () => {
   onTestFinished(() => void server.close());
   await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
   const cookie = Array.from({ length: 180 }, (_, number) => `c${number}=${'x'.repeat(4000)}`).join('; ');
-  const answer = await fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, {
-    headers: { cookie },
-  });
-  expect(answer.status).toBe(200);
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+  expect((await fetch(address, { headers: { cookie } })).status).toBe(200);
+  // An address has no reason to be as long, and much is looked for in it.
+  expect((await fetch(address + '/'.repeat(20_000), { headers: { cookie } })).status).toBe(431);
 });
 
 test('whoever asks for something that takes a while knows at once that their request has arrived', async () => {

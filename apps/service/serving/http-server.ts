@@ -13,6 +13,8 @@ const OWN_HOST = /^(?:127\.0\.0\.1|(?:phone\.|demo\.|[\w-]+\.sites\.)?localhost)
  * them, a person would be refused until somebody deletes them by hand.
  */
 const LONGEST_HEADERS = 1024 * 1024;
+/** The address and all other headers together are no longer than Node.js takes them by itself. */
+const LONGEST_WITHOUT_COOKIES = 16 * 1024;
 const isOwnHost = (host: string) => OWN_HOST.test(host) || localFamilyOf(host) === 'lxservice';
 
 const passing = new WeakMap<ReadableStream, Uint8Array>();
@@ -51,6 +53,7 @@ async function answerTo(
   incoming: IncomingMessage,
   answer: (request: Request) => Promise<Response>,
 ): Promise<Response> {
+  if (lengthWithoutCookies(incoming) > LONGEST_WITHOUT_COOKIES) return new Response(null, { status: 431 });
   const { host = '', ...headers } = incoming.headers;
   const address = `http://${host}${incoming.url}`;
   if (!isOwnHost(host) || !URL.canParse(address)) return new Response(null, { status: 421 });
@@ -69,6 +72,11 @@ async function answerTo(
       duplex: 'half',
     } as RequestInit),
   );
+}
+
+function lengthWithoutCookies({ url = '', headers }: IncomingMessage): number {
+  const others = Object.entries(headers).filter(([name]) => name !== 'cookie');
+  return others.reduce((sum, [name, value]) => sum + name.length + String(value).length, url.length);
 }
 
 /** Null when it is longer. */
