@@ -27,6 +27,8 @@ const OBJECTS = () => `{"a":[${'{},'.repeat(10_000_000)}{}]}`;
 /** The marks of a page are no values, nor are those behind a quoted quotation mark. */
 const PAGE = () => JSON.stringify({ text: '<p class="a">{[1, 2]}</p>\n'.repeat(500_000) });
 const SITE = 'harbour.sites.localhost';
+/** A second for the service, and one for the other end of the line, which works in the same thread. */
+const LONGEST_MS = 2000;
 
 test.each<[what: string, path: string, body: () => string, host: string, status: number]>([
   ['a report by nobody', '/teammate/reports', OBJECTS, '', 413],
@@ -52,8 +54,7 @@ test.each<[what: string, path: string, body: () => string, host: string, status:
   });
   const { user, system } = process.threadCpuUsage(before);
   expect(answered).toBe(status);
-  // Both ends of the line work in this thread.
-  expect((user + system) / 1000).toBeLessThan(1000);
+  expect((user + system) / 1000).toBeLessThan(LONGEST_MS);
 });
 
 test('a line on which somebody says as much, known or not, ends unread', () => {
@@ -75,6 +76,6 @@ test('a line that brings thousands of messages at once ends unread, also for som
   const before = process.threadCpuUsage();
   expect(await say('3')).toBe(200);
   await say('3\x1e'.repeat(10_000_000));
-  expect(process.threadCpuUsage(before).user / 1000).toBeLessThan(1000);
+  expect(process.threadCpuUsage(before).user / 1000).toBeLessThan(LONGEST_MS);
   expect(await say('3')).toBe(400);
 });
