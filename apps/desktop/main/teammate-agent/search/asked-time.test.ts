@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { paperFit } from './asked-time.ts';
+import { understandAsk } from './understood-ask.ts';
 
 const SCAN = {
   name: 'scan.pdf',
@@ -20,4 +21,11 @@ test('a paper that says no time fits by when it was saved: best in that month, w
   ];
   expect(inside).toBeGreaterThan(soon);
   expect(soon).toBeGreaterThan(later);
+});
+
+test('of school year 2024 is a paper of February 2025, and none of March 2024', () => {
+  const { times } = understandAsk('school year 2024', new Date('2026-10-15'));
+  const fitOf = (year: number, month: number) =>
+    paperFit({ ...SCAN, periods: { periods: [{ year, month }], years: [year] } }, times);
+  expect([fitOf(2025, 2), fitOf(2024, 3).isOther]).toEqual([{ fit: 1, isOther: false }, true]);
 });

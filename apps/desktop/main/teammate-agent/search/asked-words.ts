@@ -15,6 +15,7 @@ import { askLocales } from '#shared/asks/words/ask-locales.ts';
 import { lexes } from '#shared/asks/words/lexicons.ts';
 import { genericStop, stopFold } from '#shared/asks/words/stop-words.ts';
 import { fold } from '#shared/text/fold.ts';
+import { folderWords } from './folder-words.ts';
 import { wordsOf } from './index-words.ts';
 import { withoutTitles } from './named-people.ts';
 
@@ -35,8 +36,13 @@ export function askedWords(
     ...greetingsIn(text),
     ...kinFrame(text, readKin(text)),
     ...streetWords(text),
+    // "2024年度"
+    ...(text.includes('年度') ? ['度', '年度'] : []),
   ]);
-  const named = words.filter((word) => !framing.has(word) && !CALLED.has(word));
+  const named = withoutFolder(
+    words.filter((word) => !framing.has(word) && !CALLED.has(word)),
+    text,
+  );
   // Files called "Notes" may be of any format. "The papers from 2024" are all of that year, whatever they are called.
   const isKindOnly =
     kinds.length === 0 &&
@@ -48,6 +54,13 @@ export function askedWords(
   }
   const elided = new Set(fold(text).match(ELIDED));
   return withoutTitles(withoutGlue(named, text, locales), text).filter((word) => !elided.has(word));
+}
+
+/** Whoever says nothing but "the folder" may mean one that is called so. */
+function withoutFolder(words: string[], text: string): string[] {
+  const folder = new Set(folderWords(text));
+  const rest = words.filter((word) => !folder.has(word));
+  return rest.length > 0 ? rest : words;
 }
 
 /** In the form in which the words of an ask are looked for: "Mietverträge" is "Mietvertrag", and "Marcos" somebody's name. */

@@ -56,6 +56,36 @@ test('the name of a paper may stand apart in its title; whoever looks for themse
   index.close();
 });
 
+test.each([
+  'everything in the folder Binder Weber',
+  'everything in Binder Weber',
+  'everything in the Weber folder',
+  'the whole Weber binder',
+  'Alles im Ordner Weber',
+  'tout le dossier Weber',
+  'Weberフォルダの全部',
+])('"%s" is all that lies there, whatever it is called, and nothing else', (ask) => {
+  const index = new FileIndex(':memory:');
+  const root = '/home/Clients';
+  const meet = (folder: string, name: string, text: string) => {
+    const facts = { name, root, path: `${root}/${folder}/${name}`, folder: `Clients/${folder}`, mtimeMs: 0 };
+    const id = index.meet({ ...facts, kind: 'pdf', sizeBytes: 100 });
+    const reading = { ...aboutText(name, { text, whole: true }), sha256: folder + name, media: {} };
+    index.noteReading(index.byId([id])[0]!, reading);
+  };
+  for (const name of ['Letter Weber', 'Contract Weber', 'Statement Weber'])
+    meet('Binder Weber', `${name}.pdf`, `${name} of May`);
+  for (let at = 1; at < 10; at++) meet('Binder Weber', `Exhibit ${at}.pdf`, `Picture ${at} of the roof`);
+  for (let at = 1; at < 10; at++) meet('Binder Rossi', `Exhibit ${at}.pdf`, `Mr Weber saw picture ${at}`);
+  const found = findFiles(index, understandAsk(ask, new Date('2026-12-28')), { roots: [root], limit: 50 });
+  const chosen = found.filter(({ p }) => p! >= 0.5);
+  expect([chosen.length, new Set(chosen.map(({ folder }) => folder))]).toEqual([
+    12,
+    new Set(['Clients/Binder Weber']),
+  ]);
+  index.close();
+});
+
 test('of papers that are named by a month in any language, those of the asked one come first, and only they are surely meant', () => {
   const index = new FileIndex(':memory:');
   const root = '/home/Bills';

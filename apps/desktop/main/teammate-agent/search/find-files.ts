@@ -4,7 +4,7 @@ import { genericStop, stopFold } from '#shared/asks/words/stop-words.ts';
 import type { FoundFile } from '../agent-core.ts';
 import { inOrder, isFirst, measure, timeOf } from './asked-order.ts';
 import { isMadeThen, timeFacts } from './asked-time.ts';
-import type { FileIndex } from './file-index.ts';
+import type { FileIndex, IndexedFile } from './file-index.ts';
 import { type RowFacts, rowOf } from './found-row.ts';
 import { placesOf, wordsOf } from './index-words.ts';
 import { sharesOf } from './matching-words.ts';
@@ -39,6 +39,8 @@ const UNNAMED = 0.6;
 const CALLED_BY_KIND = 0.8;
 /** What the ask says besides can't be told from it. */
 const UNSEEN = 0.4;
+/** It lies in no folder of the name that the ask says: it may be looked at, and isn't chosen with those that do. */
+const ELSEWHERE = 0.49;
 const HEAD_CHARS = 600;
 const LEAST_LOOKED_AT = 200;
 
@@ -68,6 +70,7 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
     people,
   );
   const kindWords = kindWordsOf(ask);
+  const isElsewhere = elsewhereTest(ask, files);
   const ranked = files
     .map((file): RowFacts => {
       const isCalledSo = kindWords.length > 0 && placesOf(kindWords, file.name, 1).length > 0;
@@ -75,7 +78,7 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
       const head = () => index.textOf(file.id, HEAD_CHARS);
       const { factor, time, ...fits } = fitOf(ask, { file, measured: measured.get(file.id)!, wanted, head });
       const isNamed = ask.title !== '' && plainTitle(file.name.replace(/\.\w{1,8}$/, '')) === ask.title;
-      const named = (isNamed ? 1 : share) * factor;
+      const named = (isNamed ? 1 : share) * factor * (isElsewhere(file) ? ELSEWHERE : 1);
       return { file, measured: measured.get(file.id)!, share: named, score: named * time, fits };
     })
     .filter(({ score }) => score > LEAST_MENTION)
@@ -89,6 +92,25 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
     ...(at < MOST_EXPLAINED ? rowOf(index, row, ask.words, ask.families) : rowOf(index, row, [])),
     p: surenessOf(rows, at, ask),
   }));
+}
+
+/**
+ * Of an ask for what lies in a folder, whether a file lies in another one: an exhibit that speaks of Weber isn't of Weber's
+ * binder.
+ */
+function elsewhereTest(
+  { words, inFolder }: UnderstoodAsk,
+  files: readonly IndexedFile[],
+): (file: IndexedFile) => boolean {
+  if (!inFolder) return () => false;
+  const said = new Map<string, number>();
+  for (const { folder } of files) {
+    if (!said.has(folder))
+      said.set(folder, words.filter((word) => placesOf([word], folder, 1).length > 0).length);
+  }
+  const most = Math.max(0, ...said.values());
+  if (inFolder === 'maybe' && most < words.length) return () => false;
+  return ({ folder }) => said.get(folder)! < Math.max(most, 1);
 }
 
 /** The files that may be meant, with their share of what the ask names. */

@@ -23,6 +23,9 @@ test.each<[ask: string, words: string, people?: string]>([
   ["l'última nòmina de Marcos", 'nomina marcos'],
   ['videos of the kids together with grandma', 'kid grandma'],
   ['김민수님의 계약서를 보내줘', '김민수 계약서', '김민수'],
+  ['the Whole Foods receipt', 'whole foods receipt'],
+  ['the folder', 'folder'],
+  ['a pasta recipe', 'pasta recipe'],
   ['the notes', 'notes'],
   ['die Notizen', 'notizen'],
   ['papers from 2024', ''],
@@ -69,6 +72,16 @@ test.each([
   const { times, words } = understandAsk(ask, NOW);
   expect(times.map(({ from }) => new Date(from!).toISOString().slice(0, 10)).join()).toBe(day);
   if (day) expect(words).toEqual([]);
+});
+
+test.each([
+  ['the report card of school year 2024', '2024-08-01..2025-08-01'],
+  ['Zeugnis Schuljahr 2024/25', '2024-08-01..2025-08-01'],
+  ['2024年度の請求書', '2024-04-01..2025-04-01'],
+  ['the report card of 2024', '2024-01-01..2025-01-01'],
+])('a year of schools, or of Japan’s books, has its own days: %s', (ask, days) => {
+  const dayOf = (ms?: number) => new Date(ms!).toISOString().slice(0, 10);
+  expect(understandAsk(ask, NOW).times.map(({ from, to }) => `${dayOf(from)}..${dayOf(to)}`)).toEqual([days]);
 });
 
 test('the first word of an ask is no name that has to be spelled so', () => {

@@ -21,6 +21,7 @@ import { DAY_MS, dayMs, wallMs } from './asked-time.ts';
 import { askedWords, inSingular } from './asked-words.ts';
 import { currencyOf } from './currency.ts';
 import { papersOfEverydayWords } from './everyday-words.ts';
+import { folderSaid, folderWords } from './folder-words.ts';
 import { wordsOf } from './index-words.ts';
 import { peopleIn } from './named-people.ts';
 import { isAboutPapers } from './reading/paper-facts.ts';
@@ -54,6 +55,8 @@ export interface UnderstoodAsk extends RequestReadingV2 {
   /** Of the amounts that it bounds. */
   currency: string | null;
   breadth: Breadth;
+  /** They are to lie in a folder of that name, "maybe" where there is one. */
+  inFolder: 'surely' | 'maybe' | null;
   /** Each thing of a list, by itself. */
   parts?: UnderstoodAsk[];
 }
@@ -94,9 +97,18 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     constraints.device ?? (isOfMedia ? words.flatMap((word) => deviceNamed(word) ?? [])[0] : null) ?? null;
   const named = device ? words.filter((word) => deviceNamed(word) !== device) : words;
   const states = [...statesIn(content)];
+  const folder = folderWords(text);
+  const isPaper = families.some((one) => one.words.some((word) => folder.includes(word)));
+  const inFolder = !isPaper && words.some((word) => !folder.includes(word)) ? folderSaid(text) : null;
+  // "The folder Weber" is all that lies there.
+  const isWhole =
+    inFolder !== null && families.length === 0 && reading.kinds.length === 0 && reading.shape === 'file';
   const parts = (reading.items ?? []).map((item) => understandAsk(item, now));
+  const times = timesOf(reading, asked, people, now);
+  const readTimes = [...asked.constraints.when, ...asked.softWindows];
   return {
     ...reading,
+    ...(isWhole && { shape: 'set', wantsAll: true }),
     text,
     at: now.getTime(),
     asked,
@@ -110,12 +122,14 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     states: asked.value ? [] : states,
     notStates: constraints.not.length > 0 ? [...statesIn(text)].filter((state) => !states.includes(state)) : [],
     families,
-    times: timesOf(reading, asked, people, now),
-    timeSaid: timeSaidIn(text, asked),
+    times,
+    // "2024" isn't all that "school year 2024" says.
+    timeSaid: times.some((time) => !readTimes.includes(time)) ? null : timeSaidIn(text, asked),
     owner: ownerSaid(text),
     device,
     currency: constraints.money.length > 0 ? (currencyOf(text) ?? null) : null,
-    breadth: askBreadth(text, reading),
+    breadth: isWhole ? 'many' : askBreadth(text, reading),
+    inFolder,
     ...(parts.length > 1 && { parts }),
   };
 }
@@ -169,10 +183,18 @@ function timesOf(
   const isName = ({ months }: TimeReading) =>
     months?.some((month) => people.includes(MONTHS_OF_PEOPLE[month] ?? ''));
   const times = all.filter((time) => !isName(time) && !isDeadline(time));
-  if (all.length > times.length) return times;
-  if (times.length > 0 || !dateRange) return times;
+  if (all.length > times.length || !dateRange) return times;
+  const [time] = times;
+  const isOwnYear = times.length === 1 && isCalendarYears(time!) && !dateRange.from.endsWith('-01-01');
+  if (time && !isOwnYear) return times;
   const { from, to } = dateRange;
-  return [{ kind: 'range', span: [0, 0], from: dayMs(from), to: dayMs(to, 1), margin: 3 }];
+  return [{ kind: 'range', span: time?.span ?? [0, 0], from: dayMs(from), to: dayMs(to, 1), margin: 3 }];
+}
+
+/** "2024", and the "2024/25" of a school year, which has days of its own. */
+function isCalendarYears({ from, to, bound = 'between' }: TimeReading): boolean {
+  const isNewYear = (ms = Number.NaN) => new Date(ms).getUTCMonth() === 0 && new Date(ms).getUTCDate() === 1;
+  return bound === 'between' && isNewYear(from) && isNewYear(to);
 }
 
 /** The Friday by which something is wanted may be read as the last one. */
