@@ -8,6 +8,7 @@ import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts'
 import type { TestAgent } from '../../../../service/teammate/test-agent.ts';
 import { computer, playOnService, WORKSPACE } from '../../../../service/teammate/test-road.ts';
 import { ownSearchRun } from '../model/stores/search-run.ts';
+import { testPdf } from '../thread/peek/test-pdf.ts';
 import { createAgentHost } from './agent-host.ts';
 import { browserOf, wayTo } from './test-browser.ts';
 
@@ -208,7 +209,7 @@ test('a PDF goes with its private numbers covered, to the one ask for which they
 
 test('a file never goes in place of its covered copy, nor the copy in place of a file that has changed', async () => {
   const { ben, bens, statement, covered } = await coveredRoad();
-  const { asked, found, row, send } = await covered();
+  const { asked, found, row, send, arrived } = await covered();
   const failed = async () => (await asked()).target.sendFailed?.reason;
   const copies = await ben.core.folder('covered');
   const [name] = readdirSync(copies);
@@ -224,7 +225,16 @@ test('a file never goes in place of its covered copy, nor the copy in place of a
   await expect.poll(async () => (await found())?.sizeBytes).toBe(statement.length + 1);
   await send();
   await expect.poll(failed).toBe('changed');
-});
+
+  // Without anything private it can go as it is.
+  const plain = Buffer.from(testPdf([['The deposit account of the harbour office']]));
+  ben.write('papers/Deposit account.pdf', plain);
+  await expect.poll(async () => (await ben.core.search.read(row.ref))?.isHarmless).toBe(true);
+  await bens.lookAgain(await asked(), '');
+  await expect.poll(async () => (await found())?.sizeBytes).toBe(plain.length);
+  await send();
+  expect((await arrived()).equals(plain)).toBe(true);
+}, 120_000);
 
 test('signing out can take with it what was learned here; while that can’t be erased, nobody is signed out', async () => {
   const ben = await bensComputer();

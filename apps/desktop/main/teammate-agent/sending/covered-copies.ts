@@ -67,13 +67,13 @@ async function keepWaiting(core: AgentCore, isLeft: (copy: WaitingCopy) => boole
 }
 
 /**
- * Null when the file itself goes. `ownSha256` is that of the file. Fails when the copy that waits is gone, or shows pages that
- * the file no longer has.
+ * Null when the file itself goes: nothing waits for that ask, or what was hidden is gone from it. `ownSha256` is that of the file.
+ * Fails when the copy that waits is gone, or shows pages that the file no longer has.
  */
 export async function coveredCopy(
   core: AgentCore,
   targetId: string,
-  { ref, path: own }: { ref: string; path: string },
+  { ref, path: own, isHarmless }: { ref: string; path: string; isHarmless?: boolean },
 ): Promise<{ path: string; sizeBytes: number; ownSha256: string } | null> {
   const path = await pathOf(core, targetId, ref);
   const { copies } = (await waitingCopies(core)).value;
@@ -88,7 +88,11 @@ export async function coveredCopy(
   const ownSha256 = await hashOf(own).catch(() => {
     throw new AgentError('unreadable', 409);
   });
-  if (waiting && waiting.sha256 !== ownSha256) throw new AgentError('changed', 409);
+  if (waiting && waiting.sha256 !== ownSha256) {
+    // Nothing is left in it that was to be hidden.
+    if (isHarmless) return null;
+    throw new AgentError('changed', 409);
+  }
   return { path, sizeBytes: facts.size, ownSha256 };
 }
 

@@ -29,7 +29,7 @@ interface Parcel {
   files: SentHere[];
 }
 
-type SentHere = Pick<FileHere, 'ref' | 'path' | 'name' | 'type' | 'sizeBytes'> & {
+type SentHere = Pick<FileHere, 'ref' | 'path' | 'name' | 'type' | 'sizeBytes' | 'isHarmless'> & {
   role?: string | undefined;
   /** Where another file goes in its place: that one, and the digest of the file itself. */
   instead?: { path: string; ownSha256: string };
