@@ -188,7 +188,7 @@ export interface GiftRoutes {
   };
   /**
    * One file. Answers an ask of each receiver's, decided for the device: its delivery is announced there. `missed` are the names of
-   * those in a team who can't get it. Asked again, the same request goes anew to those for whom it has failed.
+   * those in a team who can't get it. Asked again, the same request goes to those who didn't get it.
    */
   'POST /teammate/gifts': { body: NewGift; answer: { asks: ReceivedAsk[]; missed?: string[] } };
 }

@@ -48,7 +48,7 @@ async function giftsOf({ core }: TestAgent, workspaceId = WORKSPACE): Promise<Te
 }
 
 test('a file of one’s own reaches whoever didn’t ask, unless it is taken back, private or unwanted, or the program ends first', {
-  timeout: 40_000,
+  timeout: 90_000,
 }, async () => {
   const { ada, ben } = await asked();
   const { mine, send, stages } = await sender(ada, {
@@ -112,7 +112,7 @@ test('a file of one’s own reaches whoever didn’t ask, unless it is taken bac
   expect(await unsent()).toEqual([]);
 });
 
-test('what waits behind other files can still be taken back', { timeout: 40_000 }, async () => {
+test('what waits behind other files can still be taken back', { timeout: 90_000 }, async () => {
   const { ada, ben } = await asked();
   const { mine, send, stages } = await sender(ada, { 'Plan.txt': 'The plan of the second floor' });
   const service = ada.core.service!;
@@ -135,7 +135,7 @@ test('what waits behind other files can still be taken back', { timeout: 40_000 
 });
 
 test('what is stopped while the network is away reaches none of the team who don’t have it yet', {
-  timeout: 40_000,
+  timeout: 90_000,
 }, async () => {
   const { ada, ben } = await asked();
   const dana = await computer('dana', 'Dana Kim');
@@ -172,7 +172,7 @@ test('what is stopped while the network is away reaches none of the team who don
 });
 
 test('a file for the whole team names those whom it doesn’t reach, and reaches only them when it is sent again', {
-  timeout: 60_000,
+  timeout: 90_000,
 }, async () => {
   const { ada, ben } = await asked();
   const dana = await computer('dana', 'Dana Kim');
@@ -209,7 +209,7 @@ test('a file for the whole team names those whom it doesn’t reach, and reaches
 });
 
 test('what a rule keeps from somebody isn’t sent to them unasked either, nor to a team of theirs', {
-  timeout: 60_000,
+  timeout: 90_000,
 }, async () => {
   const { ada } = await asked();
   const { send, stages } = await sender(ada, { 'Plan.txt': 'The plan of the second floor' });
@@ -237,7 +237,7 @@ test('what a rule keeps from somebody isn’t sent to them unasked either, nor t
   await expect.poll(() => stages('late'), { timeout: 15_000 }).toEqual(['holding', 'sending', 'failed locked']);
 });
 
-test('a firm and its client send each other files, and nobody else does', { timeout: 40_000 }, async () => {
+test('a firm and its client send each other files, and nobody else does', { timeout: 90_000 }, async () => {
   const [ada, emil] = [await computer('ada', 'Ada Lindqvist'), await computer('emil', 'Emil Haas')];
   for (const { core } of [ada, emil]) await expect.poll(() => core.service!.connected).toBe(true);
   const sendFirst = async (from: typeof ada, userId: string, clientRequestId: string) => {

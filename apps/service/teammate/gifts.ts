@@ -121,17 +121,12 @@ export function giftRoutes(world: TeammateWorld): RoutesFor<GiftRoutes> {
       const earlier = asks.value.filter(
         ({ gift, targets }) => gift?.request === clientRequestId && targets[0]!.ownerId === person.id,
       );
-      // What has failed is made anew, and nobody gets a file twice.
+      // Made again, it goes to those who didn't get it, and to nobody twice.
       const there = earlier.filter(({ status }) => status !== 'CANCELLED');
-      const has = (userId: string) => there.some(({ from }) => from === userId);
       const found = receivers(call, workspaceId, to);
-      const isWhole = earlier.length > 0 && there.length === earlier.length;
-      if (isWhole)
-        return { asks: there.map(asIs), ...(!(found instanceof Response) && { missed: found.missed }) };
-      if (found instanceof Response) return found;
+      if (found instanceof Response) return there.length > 0 ? { asks: there.map(asIs) } : found;
       const { missed, connection } = found;
-      const lost = new Set(earlier.filter((ask) => !there.includes(ask)).map(({ from }) => from));
-      const receiving = found.to.filter((userId) => !has(userId) && (!earlier.length || lost.has(userId)));
+      const receiving = found.to.filter((userId) => !there.some(({ from }) => from === userId));
       if (receiving.length > 0 && roomFor(person.id, receiving).files < 1)
         return refusal(409, 'That is all for now: try again later', 'RATE_LIMITED');
       const now = Date.now();

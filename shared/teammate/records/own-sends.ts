@@ -31,7 +31,7 @@ export interface OwnSendStatus {
   stage: 'holding' | 'sending' | 'sent' | 'failed' | 'stopped';
   reason?: string;
   /** Of a team: the names of those whom the file hasn't reached. */
-  missed?: string[];
+  missed?: readonly string[];
 }
 
 /** How many more files can go. */

@@ -8,6 +8,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { playHaptic } from '../../companion/sensory/browser-haptics.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { refusalReason } from '../../thread/sending/refusals.ts';
 import { type KeepPress, PRESS_WAIT_MS } from '../drives/kept-presses.ts';
 import { type AskDestination, isMyself } from '../people/destination.ts';
 import { names as inWords } from '../results/names.ts';
@@ -16,8 +17,8 @@ import { requestIds } from '../sending/request-ids.ts';
 import { followUnseen } from '../sending/unseen-sends.ts';
 
 export interface SendLine {
-  /** "needs": the file must be looked at first. "away": it goes once its drive is connected. */
-  kind: 'needs' | 'away' | 'sending' | 'sent' | 'some' | 'failed' | 'undone';
+  /** "needs": the file must be looked at first. "away": it goes once its drive is connected. "locked": a rule forbids it. */
+  kind: 'needs' | 'away' | 'sending' | 'sent' | 'some' | 'failed' | 'locked' | 'undone';
   /** Who has it, or will. */
   names: string[];
   /** Of "away". */
@@ -73,6 +74,7 @@ interface Round {
   /** The names of those in a team whom one hasn't reached. */
   without: Set<string>;
   wasTakenBack: boolean;
+  isLocked: boolean;
 }
 
 const log = createLogger('summon');
@@ -94,7 +96,7 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
   const unseen = useRef<((status: OwnSendStatus) => void) | null>(null);
 
   const settle = useCallback((): void => {
-    const { names, left, missed, without: ofTeam, wasTakenBack } = round.current!;
+    const { names, left, missed, without: ofTeam, wasTakenBack, isLocked } = round.current!;
     setHeld([...left.values()].some((going) => going.isHeld));
     if (left.size > 0) return;
     round.current = null;
@@ -105,7 +107,7 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
     if (got.length > 0) playHaptic('generic');
     if (lost.length === 0) setLine({ kind: 'sent', names: got });
     else if (got.length > 0) setLine({ kind: 'some', names: got, missed: lost });
-    else setLine({ kind: wasTakenBack ? 'undone' : 'failed', names: lost });
+    else setLine({ kind: isLocked ? 'locked' : wasTakenBack ? 'undone' : 'failed', names: lost });
   }, []);
 
   const [ids] = useState(requestIds);
@@ -117,10 +119,12 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
       if (!now || !going) return;
       going.isHeld = stage === 'holding';
       now.wasTakenBack ||= stage === 'stopped';
+      now.isLocked ||= status.reason === 'locked';
       ids.hear(status);
       if (stage === 'sent') {
         onSent(going.ref);
         for (const name of status.missed ?? []) now.without.add(name);
+        if (status.missed) going.have.delete(going.target.key);
       }
       if (stage === 'failed' || stage === 'stopped') {
         const { ref, have, target } = going;
@@ -178,6 +182,7 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
         missed: new Map(),
         without: new Set(),
         wasTakenBack: false,
+        isLocked: false,
       };
       const { names, left, missed } = round.current;
       const orders = targets.flatMap((target) => {
@@ -200,7 +205,8 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
           log.warn('[summon] send failed', { err: errCode(error) });
           isUnseen ||= errCode(error) === 'NEEDS_CONFIRM';
           isAway ||= errCode(error) === 'DRIVE_OFFLINE';
-          const status = { clientRequestId, stage: 'failed' } as const;
+          const reason = refusalReason(errCode(error));
+          const status = { clientRequestId, stage: 'failed', reason } as const;
           unseen.current?.(status);
           hear(status);
         }

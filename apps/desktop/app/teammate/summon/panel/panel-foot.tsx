@@ -156,5 +156,6 @@ function Elsewhere({ t, host, panel, onInvite }: Omit<PanelFootProps, 'locale'>)
 }
 
 function lineWords(t: Translate, { kind, names: who, missed = [], drive = '' }: SendLine): string {
+  if (kind === 'locked') return t('teammate.w3.sources.error.locked');
   return t(`teammate.w3.summon.line.${kind}`, { names: names(t, who), missed: names(t, missed), drive });
 }

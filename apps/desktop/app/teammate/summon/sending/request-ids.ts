@@ -1,10 +1,10 @@
-// What has failed is sent again as the same request: of several people, only those get the file then who don't have it yet.
+// What hasn't reached everybody is sent again as the same request: only those get the file then who don't have it yet.
 import type { OwnSendStatus } from '#shared/teammate/records/own-sends.ts';
 
 export interface RequestIds {
   /** `what` names the file as it is now, and to whom it goes. */
   idFor(what: string): string;
-  hear(status: Pick<OwnSendStatus, 'clientRequestId' | 'stage'>): void;
+  hear(status: OwnSendStatus): void;
 }
 
 export function requestIds(): RequestIds {
@@ -15,8 +15,9 @@ export function requestIds(): RequestIds {
       ids.set(what, id);
       return id;
     },
-    hear({ clientRequestId, stage }) {
-      if (stage !== 'sent' && stage !== 'stopped') return;
+    hear({ clientRequestId, stage, missed = [] }) {
+      const isOver = stage === 'stopped' || (stage === 'sent' && missed.length === 0);
+      if (!isOver) return;
       for (const [what, id] of ids) if (id === clientRequestId) ids.delete(what);
     },
   };

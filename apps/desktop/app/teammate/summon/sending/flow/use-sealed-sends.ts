@@ -90,7 +90,7 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
       const request = requests.current.get(status.clientRequestId);
       if (!request) return;
       ids.hear(status);
-      if (status.stage === 'failed' || status.stage === 'stopped')
+      if (status.stage === 'failed' || status.stage === 'stopped' || status.missed)
         delivered.current.get(request.key)?.delete(request.ref);
       setProgress((now) => now && onStatus(now, status));
     },
