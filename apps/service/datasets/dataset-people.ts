@@ -22,6 +22,11 @@ export function sharingOf(workspace: Workspace, id: string): Sharing {
   return people.of(workspace)[id] ?? { accessScope: 'WORKSPACE', roles: {} };
 }
 
+/** Whether what a form has collected is for some people alone. `own` is the dataset's id in its workspace. */
+export function isForSome(workspace: Workspace, own: string): boolean {
+  return sharingOf(workspace, lastingId(workspace, own)).accessScope === 'MEMBERS';
+}
+
 /** Null forgets whom it was shared with. */
 export function keepSharing(workspace: Workspace, id: string, sharing: Sharing | null): void {
   const all = people.of(workspace);

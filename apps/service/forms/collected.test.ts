@@ -21,11 +21,11 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-async function ask<Answer>(person: string, path: string, body?: object): Promise<Answer> {
+async function ask<Answer>(person: string, path: string, body?: object, method = 'POST'): Promise<Answer> {
   const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
   const cookies = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
   const headers = { cookie: cookies.join('; '), origin: service.origin, 'Content-Type': 'application/json' };
-  const request = body && { method: 'POST', body: JSON.stringify(body) };
+  const request = body && { method, body: JSON.stringify(body) };
   return (await fetch(`${service.origin}/api/v1${path}`, { headers, ...request })).json();
 }
 
@@ -108,6 +108,27 @@ test('the answers to a form in a private folder are read by its keeper alone, wh
   expect([await read('ada'), await read('ada', ballot)]).toEqual([1, 1]);
   // Ben writes in the notes, too, and knows the key from the published form.
   expect([await read('ben'), await read('ada', notes)]).toEqual(['refused', 'refused']);
+});
+
+test('a page that somebody has sent reads the answers to its own form until these are for some people alone', async () => {
+  const wire = {
+    pagePath: 'ben/Poll/form.html',
+    title: 'P',
+    html: '<form data-lx-quiz="P"><input name="a"></form>',
+  };
+  const { html } = await ask<{ html: string }>('ben', '/capture-pages/wire', wire);
+  await ask('ben', `/files/${wire.pagePath}`, { content: html });
+  const offer = { sourcePaths: ['ben/Poll'], destWorkspaceId: 'ws-emil', mode: 'copy' };
+  const { id } = await ask<{ id: string }>('ben', '/folder-deliveries', offer);
+  await ask('emil', `/folder-deliveries/${id}/accept`, {});
+  const { content } = await ask<{ content: string }>('emil', '/files/emil/Poll/form.html');
+  const [key] = /lk_\w+/.exec(content)!;
+  const read = async () =>
+    (await ask<{ total?: number }>('emil', `/ds/${key}?pagePath=emil/Poll/form.html`)).total ?? 'refused';
+  expect(await read()).toBe(0);
+  const [dataset] = await ask<DatasetSummary[]>('emil', '/datasets?workspaceId=ws-emil');
+  await ask('emil', `/datasets/${dataset!.id}/access-scope`, { accessScope: 'MEMBERS' }, 'PATCH');
+  expect(await read()).toBe('refused');
 });
 
 test('the list of forms is there also when somebody has asked for the key of a form in a folder', async () => {

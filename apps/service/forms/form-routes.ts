@@ -15,6 +15,7 @@ import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
 import { statesOf } from '../../desktop/main/private-share/kept-copies.ts';
 import { hasComeWith, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
 import { countAnswer, holderOf } from '../classes/tickets.ts';
+import { isForSome } from '../datasets/dataset-people.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
@@ -119,7 +120,7 @@ function mayReadAnswers({ person }: PersonsCall, workspace: Workspace): boolean 
 /**
  * Whether a page's scripts may read what another one's form has collected, or its own. They ask in the name of whoever looks at
  * the page, so everybody who may write in it must be somebody who may read those answers. What somebody else has sent may name the key
- * of any form that is on the web, and reads only the answers to those that came with it.
+ * of any form that is on the web, and reads only the answers to those that came with it: none that are for some people alone.
  */
 async function areAnswersOpenTo(
   workspace: Workspace,
@@ -133,8 +134,9 @@ async function areAnswersOpenTo(
   const writers = [...members, ...shared.map(({ person }) => person)];
   if (!writers.every((person) => readsAnswers(person, workspace, form))) return false;
   const { store } = workspace;
-  const isOwn = page === form.page || !(await isWrittenByOthers(store, page));
-  return isOwn || hasComeWith(store, page, await statesOf(store, form.page));
+  const isClosed = isForSome(workspace, form.id);
+  if ((page === form.page && !isClosed) || !(await isWrittenByOthers(store, page))) return true;
+  return !isClosed && hasComeWith(store, page, await statesOf(store, form.page));
 }
 
 /** Null for a page of another workspace. */
