@@ -94,7 +94,11 @@ export function aiArea(world: World): Area {
     });
   }
 
-  async function generate(asked: AiRequest, send: (event: AiStreamEvent) => void): Promise<void> {
+  async function generate(
+    asked: AiRequest,
+    person: Person,
+    send: (event: AiStreamEvent) => void,
+  ): Promise<void> {
     const { genTarget, newFileName, originalPrompt } = asked.context;
     const resolvedFilePath = genTarget?.filePath ?? (newFileName && `${genTarget?.folderPath}/${newFileName}`);
     const marker: GenMarker = {
@@ -131,13 +135,18 @@ export function aiArea(world: World): Area {
       run.waitsFor(undefined);
       run.writes(text);
       const begun = page && genTarget?.filePath ? await beginPage(marker, page) : null;
-      for (let at = 0; at < text.length && marker.status === 'generating'; at += piece) {
+      /** Also until their right to the page is taken back. */
+      const goesOn = () => {
+        if (isWanted() && begun && !mayWrite(marker.resolvedFilePath!, person)) marker.status = 'cancelled';
+        return isWanted();
+      };
+      for (let at = 0; at < text.length && goesOn(); at += piece) {
         for (let turn = 0; turn < turns; turn++) await pace(at / text.length, asked);
         run.wrote(at);
         await begun?.look();
         send({ type: 'chunk', text: text.slice(at, at + piece) });
       }
-      if (marker.status !== 'generating') return;
+      if (!goesOn()) return;
       const filePath = marker.resolvedFilePath!;
       const isThere = begun && (await finishPage(filePath, begun));
       for (const { name, html } of isThere ? others : []) await addPage(parentOf(filePath), name, html);
@@ -237,7 +246,7 @@ export function aiArea(world: World): Area {
         runs.askedBy(person.id, asked);
         const isAllowed = pathsOf(asked.context.genTarget).every((target) => mayWrite(target, person));
         return isAllowed
-          ? eventStream<AiStreamEvent>((send) => generate(asked, send))
+          ? eventStream<AiStreamEvent>((send) => generate(asked, person, send))
           : refusal(403, 'You can only read here');
       }),
       'GET /ai/gen/marker': signedIn(({ person, query }) => {

@@ -119,3 +119,22 @@ test('a page that is thrown away meanwhile isn’t said to be ready', async () =
   const [run] = runsOf(world).list('ben');
   expect([run!.state, run!.openPath, await store.stat('Fair')]).toEqual(['cancelled', undefined, null]);
 });
+
+test('a page is not written for somebody whose right to it was taken back meanwhile', async () => {
+  const [workspace] = world.workspaces;
+  Object.assign(world.options, {
+    aiPace: async (sent: number) => {
+      if (sent > 0.5) workspace!.roles.ben = 'VIEWER';
+    },
+  });
+  const request = {
+    callId: 'chat.file-create',
+    context: { genTarget: { folderPath: 'quay/Fair', filePath: 'quay/Fair/index.html' } },
+    messages: [{ role: 'user', content: 'Write about bees' }],
+  };
+  const call: Partial<Call> = { person: BEN, json: async () => request };
+  const answer = (await aiArea(world).routes!['POST /ai/stream']!.answer(call as Call)) as Response;
+  expect(await answer.text()).not.toContain('"end"');
+  expect(readFileSync(join(folder, 'quay/Fair/index.html'), 'utf8')).toBe('<h1>Fair</h1>');
+  expect(runsOf(world).list('ben')[0]!.state).toBe('cancelled');
+});
