@@ -27,6 +27,9 @@ changes the hours of that booking           x    -     -      -      -     -
 is read a private page by Vyr               x    -     -      -      -     -
 sees a private picture in a common page     -    -     -      -      -     -
 has Vyr make a sheet in a common folder     x    x     -      -      -     -
+has Vyr go on with what was begun before    x    x     -      -      -     -
+hears by publishing what is in a vault      -    -     -      -      -     -
+mails a page in the service’s name          x    x     x      -      -     -
 makes a link that leads into their account  -    -     -      -      x     -
 `;
 
@@ -36,6 +39,8 @@ const PEOPLE = ['Ada', 'Ben', 'Chiara', 'Emil', 'guest', 'Dana'];
 const folder = mkdtempSync(join(tmpdir(), 'lx-who-may-'));
 const tokens = new Map<string, string>();
 const keys = new Map<string, string>();
+/** The edits that Vyr had begun for each before Dana was removed. */
+const begun = new Map<string, string>();
 let service: Service;
 let bookedPage: string;
 
@@ -143,6 +148,15 @@ const ROADS: Record<string, (person: string) => Promise<boolean>> = {
     await callVyr(person, 'make', sheet, { folder: 'Notes', kind: 'sheet' });
     return (await ask('Ada', `GET /files/harbour/Notes/${person}.html`)).isDone;
   },
+  'has Vyr go on with what was begun before': async (person) =>
+    (await ask(person, `POST /ai/page-edit-inline/device/${begun.get(person)}/progress`, {})).isDone,
+  'hears by publishing what is in a vault': async (person) =>
+    (await ask(person, `GET ${STUDIO}/folders/harbour/publish/files`)).text.includes('Vault'),
+  async 'mails a page in the service’s name'(person) {
+    const page = encodeURIComponent(pageIdOf('harbour/Notes/index.html'));
+    const mail = { to: ['mia@example.com'], subject: 'Notes', message: 'Here they are' };
+    return (await ask(person, `POST /pages/${page}/email/file`, mail)).isDone;
+  },
   'makes a link that leads into their account': async (person) =>
     (await ask(person, 'POST /auth/handoff', {})).isDone,
 };
@@ -174,7 +188,15 @@ beforeAll(async () => {
   bookedPage = pathOfPageId(view.said.pageId);
   await closeToOthers(BOOKING);
 
-  expect((await ask('Dana', answersTo('Pay'))).text).toContain('threepence');
+  for (const person of PEOPLE) {
+    const edit = { pagePath: `harbour/Drafts/${person}.html`, prompt: 'Make it shorter' };
+    await ask('Ada', `POST /files/${edit.pagePath}`, { content: '<p>A long story</p>' });
+    begun.set(person, (await ask(person, 'POST /ai/page-edit-inline/device/begin', edit)).said.jobId);
+  }
+  expect([begun.get('Dana'), (await ask('Dana', answersTo('Pay'))).text]).toEqual([
+    expect.any(String),
+    expect.stringContaining('threepence'),
+  ]);
   await ask('Ada', `DELETE ${STUDIO}/members/dana`);
 });
 afterAll(async () => {
