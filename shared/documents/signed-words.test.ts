@@ -27,6 +27,10 @@ test.each([
     `<nav data-lx-toc><a href="#rent">Rent in 2026${page}</a></nav><h2 id="rent">Rent in <i>2026</i></h2>`,
     'Rent in 2026',
   ],
+  [
+    '<nav data-lx-toc><a href="#a">The caf\u00e9</a></nav><h2 id="a">The <ins data-lx-suggestion="1">old</ins> cafe\u0301</h2>',
+    'The old caf\u00e9',
+  ],
   ['<footer data-lx-doc-footer><span>2026</span><span data-lx-field="page">1</span></footer>', '2026'],
 ])('what the program writes, and signing itself, change nothing: %s', (markup, words) => {
   expect(line(markup)).toBe(words);

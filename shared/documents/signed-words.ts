@@ -9,6 +9,7 @@ import { NAME_MAX } from '../page/signature-request.ts';
 import { oneLine } from '../text/one-line.ts';
 import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR, FIELD_ATTR, FIELD_REF_ATTR, TOC_ATTR } from './document-markup.ts';
 import { SIGNATURE_ATTR, SIGNATURE_MARK_ATTR } from './signature-line.ts';
+import { SUGGESTION_ATTRS } from './suggestion-marks.ts';
 
 /** What reading a document needs of its nodes. */
 export interface TabReader<N> {
@@ -70,10 +71,29 @@ export function tabLine<N>(root: N, read: TabReader<N>): string {
     }
   };
   visit(root, has(root, OVERLAY_ATTR), false);
-  const said = entries.length ? oneLine(withNumbers(words, numbers, () => true)) : '';
-  const unsaid = entries.filter((entry) => !said.includes(entry));
+  const unsaid = entries.length
+    ? unsaidIn(
+        root,
+        withNumbers(words, numbers, () => true),
+        entries,
+        read,
+      )
+    : [];
   const line = oneLine([withNumbers(words, numbers, changesAmount), ...unsaid].join(' '));
   return (media.length ? `${line} ${media.join(' ')}` : line).normalize('NFC');
+}
+
+/** Contents repeat the headings, without what somebody suggests to add to one. Answers the entries that say anything else. */
+function unsaidIn<N>(root: N, words: string, entries: readonly string[], read: TabReader<N>): string[] {
+  const said = oneLine(words).normalize('NFC');
+  const unsaid = entries.filter((entry) => !said.includes(entry));
+  if (!unsaid.length) return [];
+  const isLeftOut = (part: N) =>
+    read.isElement(part) &&
+    (read.attribute(part, TOC_ATTR) !== null ||
+      (read.tagName(part).toLowerCase() === 'ins' && read.attribute(part, SUGGESTION_ATTRS.id) !== null));
+  const held = tabLine(root, without(isLeftOut, read));
+  return unsaid.filter((entry) => !held.includes(entry));
 }
 
 /** A number that the program works out, and where it would stand among the words. */
