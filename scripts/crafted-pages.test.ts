@@ -8,6 +8,8 @@ import { cleanReading } from '../apps/desktop/main/page-writing/intelligence/pag
 import { inlineEditFrame } from '../apps/desktop/main/page-writing/page-edit/edit-frame.ts';
 import { translated } from '../apps/service/ai/doc-tools/word-list.ts';
 import { nameFor, suggestionsFor } from '../apps/service/ai/page-intelligence/suggestions.ts';
+import { scriptedReply } from '../apps/service/chat/scripted-reply.ts';
+import type { DeviceTurn } from '../shared/chat/device-turn.ts';
 import { PAGE_INTEL_JOB_IDS } from '../shared/documents/intelligence/items.ts';
 import { fileNameFrom } from '../shared/files/file-name-from.ts';
 import { CSS_ADDRESS } from '../shared/page/css-address.ts';
@@ -22,6 +24,10 @@ const BANNER = `<body><div ${STREAMING_BANNER_ATTR}></div>`;
 const unfinished = (page: string) => isAiGenPlaceholder(page);
 const slides = (page: string) => presentedSlideNumber(page, 1);
 const edit = (page: string) => inlineEditFrame(page, { prompt: 'Shorter' }, { layout: 'doc@v1', schema: null });
+const said = (content: string) => {
+  const turn = { history: [{ role: 'user', content }], vars: {}, making: '', tools: [] };
+  void scriptedReply(turn as unknown as DeviceTurn, async () => '');
+};
 function proposals(text: string): void {
   const reading = cleanReading({ title: text, text });
   nameFor(reading, '.html');
@@ -39,6 +45,7 @@ test.each<[what: string, read: (text: string) => unknown, begins: string, goesOn
   ['a deck that is presented', slides, '', ['<a ', '<a data-lumivex-slide ', '<a x="']],
   ['a page that says it is still being written', unfinished, BANNER, ['<div ', '<script>', '<!--', '<']],
   ['a page in another language', (text) => translated(text, 'de'), '', ['<', '<a ']],
+  ['a message in the chat', said, '', ['<a ', 'which ', '<file name="', 'about a ']],
   ['what becomes a name', fileNameFrom, '', ['x', ' ', ' :', '😀']],
   ['a page that is read for proposals', proposals, '', ['x', ' ', '#', '. ', 'the fee of ', '1,']],
 ])('%s: 200 KB of it take less than a second, whatever they are', (_, read, begins, goesOn) => {

@@ -87,7 +87,7 @@ export function normalizeMediaApiRefs(page: unknown): { html: string; fixed: num
 /** The media route without its leading "/", perhaps after steps up: "../api/v1/media/raw/". */
 const RELATIVE_ROUTE = '(?:\\.{1,2}/)*api/v1/media/raw/';
 /** Right after the opening of an attribute's value or of a style's address. */
-const AFTER_OPENING = new RegExp(`((?:=\\s*["']?|\\burl\\(\\s*["']?)\\s*)${RELATIVE_ROUTE}`, 'gi');
+const AFTER_OPENING = new RegExp(`((?:=|\\burl\\()\\s*(?:["']\\s*)?)${RELATIVE_ROUTE}`, 'gi');
 const SRCSET = /\ssrcset\s*=\s*(?:"[^"]*"|'[^']*')/gi;
 const AFTER_COMMA = new RegExp(`(,\\s*)${RELATIVE_ROUTE}`, 'gi');
 

@@ -17,8 +17,11 @@ interface Wish {
   call: CallTool;
 }
 
+/** Of a longer message, the beginning says what is wanted: nobody is to hold up the others by its length. */
+const MOST_READ = 20_000;
+
 export function scriptedReply(turn: DeviceTurn, call: CallTool): Promise<Reply> {
-  const message = turn.history.at(-1)?.content ?? '';
+  const message = (turn.history.at(-1)?.content ?? '').slice(0, MOST_READ);
   const words = message
     .replace(/<(\w+)\b[^>]*>[\s\S]*?<\/\1>/g, '')
     .replace(/^\[.*\]$/gm, '')

@@ -77,7 +77,7 @@ function blockByBlock(known: ReadonlySet<string>): Grain {
   };
 }
 
-const IDS = new RegExp(`\\s+(?:${ELEMENT_ID_ATTRS.join('|')})\\s*=\\s*(?:"[^"]*"|'[^']*')`, 'g');
+const IDS = new RegExp(`(?<!\\s)\\s+(?:${ELEMENT_ID_ATTRS.join('|')})\\s*=\\s*(?:"[^"]*"|'[^']*')`, 'g');
 
 function merge(texts: Versions, grain: Grain, otherwise: Otherwise): string | null {
   const base = piecesOf(texts.base, grain);

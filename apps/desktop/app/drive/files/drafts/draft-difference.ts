@@ -31,15 +31,15 @@ export function decodeCosmeticEntities(text: string): string {
 /** What is taken out of both texts, in this order, and what stands in its place when that is not nothing. */
 const REMOVED: [RegExp, string?][] = [
   [/<div data-ai-streaming-banner[\s\S]*?<\/div>\s*/gi],
-  [/\s+data-(?:veskarune-id|[\w-]*ele-?id)\s*=\s*(?:"[^"]*"|'[^']*')/gi],
+  [/(?<!\s)\s+data-(?:veskarune-id|[\w-]*ele-?id)\s*=\s*(?:"[^"]*"|'[^']*')/gi],
   [beaconScript()],
   [/<style\b[^>]*\bid="qz-comment-chrome-hidden"[^>]*>[\s\S]*?<\/style>/gi],
   [supportScript()],
   [/<script\b[^>]*\bdata-lx-ensured-boot\b[^>]*>[\s\S]*?<\/script>/gi],
   [/<script\b[^>]*\bdata-veska-?rune-submission\b[^>]*>[\s\S]*?<\/script>/gi],
   [/<meta\b[^>]*\bname\s*=\s*(["'])veska-?rune-page-id\1[^>]*>/gi],
-  [/\s+data-veska-?rune-auto-form\s*=\s*(?:"[^"]*"|'[^']*')/gi],
-  [/\s+nonce\s*=\s*(?:"[^"]*"|'[^']*')/gi],
+  [/(?<!\s)\s+data-veska-?rune-auto-form\s*=\s*(?:"[^"]*"|'[^']*')/gi],
+  [/(?<!\s)\s+nonce\s*=\s*(?:"[^"]*"|'[^']*')/gi],
   [/(\s[A-Za-z_:][\w:.-]*)=(?:""|'')/g, '$1'],
 ];
 

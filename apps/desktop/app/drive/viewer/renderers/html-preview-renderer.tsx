@@ -7,7 +7,7 @@ import { DownloadCard, ViewerSpinner } from '../viewer-cards.tsx';
 import type { RendererProps } from './renderer-props.ts';
 import { useFile } from './use-file.ts';
 
-const ELEMENT_IDS = new RegExp(`\\s+${ELEMENT_ID_ATTR}=(?:"[^"]*"|'[^']*'|[^\\s>]+)`, 'g');
+const ELEMENT_IDS = new RegExp(`(?<!\\s)\\s+${ELEMENT_ID_ATTR}=(?:"[^"]*"|'[^']*'|[^\\s>]+)`, 'g');
 
 export function HtmlPreviewRenderer({ filePath, fileName }: RendererProps): ReactNode {
   const reading = useFile(filePath, 'html-preview', readPage);
