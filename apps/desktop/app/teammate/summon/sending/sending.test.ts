@@ -2,10 +2,13 @@
 import { expect, test } from 'vitest';
 import type { PlaceStatus } from '#shared/teammate/records/own-folders.ts';
 import { shareWays } from '#shared/teammate/words/share-ways.ts';
+import { currentNotices } from '../../../core/kit/notices/notices.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { newProgress, onStatus, viewOf } from './flow/send-progress.ts';
 import { roomWords, sendLimitWords } from './send-room.ts';
 import { linkFailureWord, placeWords, progressWords } from './send-words.ts';
 import { setTopic } from './set-topic.ts';
+import { followUnseen } from './unseen-sends.ts';
 
 const t = (key: string, more: Record<string, unknown> = {}) =>
   [
@@ -95,6 +98,20 @@ test('of a team, those are named whom the file hasn’t reached', () => {
   expect(progressWords(viewOf(progress), t, 'en')).toBe(
     'progress.to name=Harbour said=progress.all_one n=1. progress.missed names=Chiara and Dana',
   );
+});
+
+test('whoever has closed the panel hears whom of a team a file hasn’t reached', () => {
+  const host = { subscribe: () => () => {} } as unknown as TeammateHost;
+  const files = new Map([
+    ['1', 'Plan.pdf'],
+    ['2', 'Lease.pdf'],
+  ]);
+  const hear = followUnseen(host, t, { to: 'Harbour', files, held: [] });
+  hear({ clientRequestId: '1', stage: 'sent', missed: ['Chiara'] });
+  hear({ clientRequestId: '2', stage: 'sent' });
+  expect(currentNotices().toasts.map(({ message }) => message)).toEqual([
+    'unseen.lost_one n=2 count=1 file=Plan.pdf name=Chiara',
+  ]);
 });
 
 test.each([

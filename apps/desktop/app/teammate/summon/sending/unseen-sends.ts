@@ -4,6 +4,7 @@ import type { OwnSendStatus } from '#shared/teammate/records/own-sends.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { names } from '../results/names.ts';
 
 export interface UnseenSends {
   /** To whom they go. */
@@ -22,12 +23,15 @@ export function followUnseen(
 ): (status: OwnSendStatus) => void {
   const left = new Set(files.keys());
   const lost = new Set<string>();
+  /** Those that not all of a team have got, and who hasn't. */
+  const partly = new Set<string>();
+  const without = new Set<string>();
   const undo = host.mine?.undo;
   const n = files.size;
-  const wordsOf = (key: string, ids: ReadonlySet<string> | readonly string[]): string => {
+  const wordsOf = (key: string, ids: ReadonlySet<string> | readonly string[], whom = name): string => {
     const [first] = ids;
     const count = [...ids].length;
-    const more = { n: String(n), count: String(count), file: files.get(first!) ?? '', name };
+    const more = { n: String(n), count: String(count), file: files.get(first!) ?? '', name: whom };
     return t(`teammate.w3.send.unseen.${key}${count === 1 ? '_one' : ''}`, more);
   };
 
@@ -44,16 +48,21 @@ export function followUnseen(
         })
       : null;
 
-  function hear({ clientRequestId: id, stage }: OwnSendStatus): void {
+  function hear({ clientRequestId: id, stage, missed = [] }: OwnSendStatus): void {
     if (!left.has(id)) return;
     // Then nothing can be taken back any more.
     if (stage !== 'holding') notice?.dismiss();
     if (stage === 'holding' || stage === 'sending') return;
     left.delete(id);
     if (stage === 'failed') lost.add(id);
+    else if (missed.length > 0) {
+      partly.add(id);
+      for (const one of missed) without.add(one);
+    }
     if (left.size > 0) return;
     off();
     if (lost.size > 0) showToast(wordsOf('lost', lost), { kind: 'error' });
+    if (partly.size > 0) showToast(wordsOf('lost', partly, names(t, [...without])), { kind: 'error' });
   }
   const off = host.subscribe((event) => {
     if (event.type === 'mine-send-status') hear(event.status);
