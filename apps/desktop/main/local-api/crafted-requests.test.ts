@@ -62,8 +62,9 @@ test(`${REQUESTS} crafted requests get nowhere (seed ${SEED})`, { timeout: 120_0
   const identity = () => ({ user: null, cloudWorkspaces: [], localName: '', seenAnnouncements: [] });
   const api = new LocalApi({ store, identity, preloadPath: '', staticRoot: statics });
 
+  let isGivenOut = false;
   for (let n = 0; n < REQUESTS; n++) {
-    if (n % 20 === 0) {
+    if (n % 20 === 0 || isGivenOut) {
       rmSync(work, { recursive: true, force: true });
       cpSync(keep, work, { recursive: true });
       symlinkSync(outside, join(work, 'linked'));
@@ -77,6 +78,8 @@ test(`${REQUESTS} crafted requests get nowhere (seed ${SEED})`, { timeout: 120_0
       capability: fromDocument ? { id: 'f', docRel: 'site/page.html', folderRel: 'site' } : undefined,
     };
     const answer = await api.handle(request);
+    // The person may give a diary the name of a picture, which documents then see.
+    isGivenOut = !fromDocument && /^(?:files\/copy-item|items\/)/.test(route);
     const told = `${request.method} ${request.url.pathname} ${request.body}`;
     const text = await new Response(answer.body, answer).text();
     expect(text, told).not.toContain('OUTSIDE');
