@@ -1,6 +1,7 @@
 // Everybody has a workspace to themselves. A guest's becomes the account's, or is moved into the one that the account has.
 import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
+import { takeOff } from '#shared/values/take-off.ts';
 import { carryKeptCopies } from '../../desktop/main/private-share/kept-copies.ts';
 import { carryAllReferences } from '../../desktop/main/workspace/carried-references.ts';
 import type { World } from '../serving/area.ts';
@@ -76,7 +77,7 @@ async function moveGuest(world: World, guest: Person, person: Person): Promise<A
   const adopted: AdoptedGuest = { foldersMoved: 0, renames: [] };
   // The guest's window is still open: nothing is taken away under it.
   if (from) await seeingAll(() => bringAll(world, from, to, [guest, person], adopted));
-  if (from) workspaces.splice(workspaces.indexOf(from), 1);
+  if (from) takeOff(workspaces, from);
   for (const { kind, roles } of workspaces) {
     if (kind !== 'STANDARD' || !roles[guest.id]) continue;
     roles[person.id] ??= roles[guest.id];

@@ -1,6 +1,7 @@
 // The people of the development service: a few samples, and everybody who came by themselves.
 import { randomBytes } from 'node:crypto';
 import type { AccountFields, OwnAccount } from '#shared/service/account.ts';
+import { takeOff } from '#shared/values/take-off.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 
 export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
@@ -124,7 +125,7 @@ export class People {
 
   /** A sample comes back with the next start. */
   remove(person: Person): void {
-    this.#people.splice(this.#people.indexOf(person), 1);
+    if (!takeOff(this.#people, person)) return;
     this.#keep();
     for (const hear of this.#onRemoved) hear(person);
   }

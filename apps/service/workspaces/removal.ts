@@ -2,14 +2,41 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { POSTS_MEDIA } from '#shared/service/posts.ts';
+import { takeOff } from '#shared/values/take-off.ts';
 import type { World } from '../serving/area.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
-/** Answers how many folders there were. */
-export function removeFiles({ store }: Workspace): Promise<number> {
+/** Posts and chats stay, so what they show does, too. */
+const KEPT: readonly string[] = [POSTS_MEDIA, '.chat'];
+
+/** Of a workspace that stays. Answers how many folders there were. */
+export function removeFiles(workspace: Workspace): Promise<number> {
+  return removeAllBut(KEPT, workspace);
+}
+
+/** Whoever asks while it is being removed waits for the same removal. */
+export function removeWorkspace(world: World, workspace: Workspace): Promise<void> {
+  const before = underWay.get(workspace);
+  if (before) return before;
+  const removing = remove(world, workspace).finally(() => underWay.delete(workspace));
+  underWay.set(workspace, removing);
+  return removing;
+}
+
+const underWay = new WeakMap<Workspace, Promise<void>>();
+
+async function remove({ workspaces }: World, workspace: Workspace): Promise<void> {
+  // Another one may have its folder by now.
+  if (!workspaces.includes(workspace)) return;
+  await removeAllBut([POSTS_MEDIA], workspace);
+  takeOff(workspaces, workspace);
+  await rm(workspace.store.root, { recursive: true, force: true });
+}
+
+function removeAllBut(kept: readonly string[], { store }: Workspace): Promise<number> {
   return seeingAll(async () => {
-    const nodes = (await store.list('')).filter(({ name }) => name !== POSTS_MEDIA);
+    const nodes = (await store.list('')).filter(({ name }) => !kept.includes(name));
     for (const { name } of nodes) {
       // First: an open page would be written anew.
       await store.belongings.dropped(name);
@@ -17,10 +44,4 @@ export function removeFiles({ store }: Workspace): Promise<number> {
     }
     return nodes.filter(({ type, name }) => type === 'folder' && !name.startsWith('.')).length;
   });
-}
-
-export async function removeWorkspace({ workspaces }: World, workspace: Workspace): Promise<void> {
-  await removeFiles(workspace);
-  workspaces.splice(workspaces.indexOf(workspace), 1);
-  await rm(workspace.store.root, { recursive: true, force: true });
 }
