@@ -1,7 +1,7 @@
 // What is made of explainers that are there: video files, copies for pages, stills, new recordings and new pictures.
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
-import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { leafOf } from '#shared/files/drive-path.ts';
 import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
 import { durationOf, timelineOf } from '#shared/motion/explainer/timing.ts';
 import type { ExportBegun, MotionRoutes } from '#shared/service/explainers.ts';
@@ -280,7 +280,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
         const { pagePath, key8 } = await call.json();
         const { workspace, rel } = placeOf(pagePath, call, true);
         if (!/^[0-9a-f]{8}$/i.test(String(key8))) throw new Refused(400, 'bad_key');
-        await rooms.stored({ workspace, rel: parentOf(rel) });
+        await rooms.stored({ workspace, rel: '' });
         return { removed: await pruneCopies(workspace.store, rel, String(key8)) };
       }),
       'POST /motion/revoice': asked(revoice),

@@ -1,6 +1,6 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
@@ -9,18 +9,33 @@ import { pruneCopies } from './placed-copies.ts';
 import { subtitles } from './subtitles.ts';
 
 const root = mkdtempSync(join(tmpdir(), 'lx-copies-'));
-const store = new LocalStore(root, { moveToTrash: async () => {} });
+const thrownAway: string[] = [];
+const store = new LocalStore(root, {
+  rules: { slug: 'harbour', shownDotNames: ['.chat'] },
+  async moveToTrash(path) {
+    thrownAway.push(basename(path));
+    rmSync(path);
+  },
+});
 afterAll(() => rmSync(root, { recursive: true, force: true }));
 
-test('copies that another page of the folder still shows are spared', async () => {
+test('copies that any page of the workspace still shows are spared, and the others can be had back', async () => {
   for (const name of ['heart.0a1b2c3d.vtt', 'heart.0a1b2c3d.landscape.mp4', 'heart.ffffffff.vtt'])
     await store.write(`Aid/media/${name}`, 'x');
   await store.write('Aid/index.html', '<p>');
-  await store.write('Aid/other.html', '<video src="media/heart.0a1b2c3d.landscape.mp4">');
-  expect(await pruneCopies(store, 'Aid/index.html', '0a1b2c3d')).toBe(0);
-  await store.write('Aid/other.html', '<p>');
+  for (const other of [
+    'Aid/other.html',
+    'Aid/First/index.html',
+    'Course/index.html',
+    '.chat/ben/a/index.html',
+  ]) {
+    await store.write(other, '<video src="/api/v1/media/raw/harbour/Aid/media/heart.0a1b2c3d.landscape.mp4">');
+    expect([other, await pruneCopies(store, 'Aid/index.html', '0a1b2c3d')]).toEqual([other, 0]);
+    await store.write(other, '<p>');
+  }
   expect(await pruneCopies(store, 'Aid/index.html', '0a1b2c3d')).toBe(2);
   expect((await store.list('Aid/media')).map(({ name }) => name)).toEqual(['heart.ffffffff.vtt']);
+  expect(thrownAway.sort()).toEqual(['heart.0a1b2c3d.landscape.mp4', 'heart.0a1b2c3d.vtt']);
 });
 
 test('editing marks make no other version of an explainer, other words do', () => {

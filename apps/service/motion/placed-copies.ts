@@ -1,10 +1,15 @@
-// The copies of explainers' films that lie beside the pages which show them. Pages of one folder share theirs.
-import { rm } from 'node:fs/promises';
+// The copies of explainers' films that lie beside the pages which show them. Pages of one folder share theirs, and a copied
+// page may show them from anywhere.
 import { isHtmlName, parentOf } from '#shared/files/drive-path.ts';
 import type { PlacedFilm } from '#shared/service/explainers.ts';
+import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { seeingAll } from '../sharing/seen-store.ts';
 import type { ExplainerFilm } from './explainer-film.ts';
 import { subtitles } from './subtitles.ts';
+
+/** Pages that Vyr has made lie there, too. */
+const CHATS = '.chat';
 
 export async function placeCopies(
   store: LocalStore,
@@ -24,17 +29,31 @@ export async function placeCopies(
   return { refs, key8, lang, title };
 }
 
-/** Answers how many went. Copies that any page of the folder still names stay. */
-export async function pruneCopies(store: LocalStore, page: string, key8: string): Promise<number> {
-  const folder = parentOf(page);
-  const mark = `.${key8}.`;
-  const pages = (await store.list(folder)).filter(({ name, type }) => type === 'file' && isHtmlName(name));
-  for (const { name } of pages)
-    if ((await store.read(folder ? `${folder}/${name}` : name)).includes(mark)) return 0;
-  const media = folder ? `${folder}/media` : 'media';
-  const copies = (await store.list(media).catch(() => [])).filter(({ name }) => name.includes(mark));
-  for (const { name } of copies) await rm((await store.fileAt(`${media}/${name}`)).path);
-  return copies.length;
+/**
+ * Takes away the copies of a film that a page no longer shows, into the trash: an earlier version of the page still names them. They
+ * stay where any page of the workspace does. Answers how many went.
+ */
+export function pruneCopies(store: LocalStore, page: string, key8: string): Promise<number> {
+  // Also for a page that whoever asks doesn't see.
+  return seeingAll(async () => {
+    const mark = `.${key8}.`;
+    const folder = parentOf(page);
+    const media = folder ? `${folder}/media` : 'media';
+    const copies = (await store.list(media).catch(() => [])).filter(({ name }) => name.includes(mark));
+    if (copies.length === 0 || (await isNamed(store, mark))) return 0;
+    for (const { name } of copies) await store.trash(`${media}/${name}`);
+    return copies.length;
+  });
+}
+
+async function isNamed(store: LocalStore, mark: string): Promise<boolean> {
+  const items = [...(await itemsBelow(store, '')), ...(await itemsBelow(store, CHATS).catch(() => []))];
+  for (const { rel, isFolder } of items) {
+    if (isFolder || !isHtmlName(rel)) continue;
+    // What can't be read may name them.
+    if ((await store.read(rel).catch(() => mark)).includes(mark)) return true;
+  }
+  return false;
 }
 
 function slugOf(title: string): string {
