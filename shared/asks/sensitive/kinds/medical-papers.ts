@@ -4,7 +4,7 @@ import { ownPaperTitles, paperTitles } from '../../words/languages/paper-titles.
 import { family } from './identity-papers.ts';
 import type { PaperText } from './paper-text.ts';
 import { compile, hasTwo, termList } from './terms.ts';
-import { hasTitleLine } from './title-lines.ts';
+import { hasTitleLine, titleList } from './title-lines.ts';
 
 const MEDICAL = compile(
   [
@@ -21,12 +21,10 @@ const MEDICAL = compile(
     'diagnosen|therapie|anamnese|tratamiento|traitement|tratamento|terapia|anamnesi|behandeling|leczenie|лечение|анамнез|tedavi|العلاج|निदान|उपचार|治療|治疗|既往歴|既往史|치료',
 );
 
-const OWN_TITLES = termList(
-  [
-    'medical certificate|certificate of fitness|fit note|sick note|statement of fitness for work|discharge summary|vaccination record|immunization record',
-    'giấy ra viện|đơn thuốc|toa thuốc|bệnh án|giấy chứng nhận nghỉ việc hưởng bhxh|giấy khám sức khỏe',
-    ...ownPaperTitles('medical'),
-  ].join('|'),
+const OWN_TITLES = titleList(
+  'medical certificate|certificate of fitness|fit note|sick note|statement of fitness for work|discharge summary|vaccination record|immunization record',
+  'giấy ra viện|đơn thuốc|toa thuốc|bệnh án|giấy chứng nhận nghỉ việc hưởng bhxh|giấy khám sức khỏe',
+  ...ownPaperTitles('medical'),
 );
 
 export function isMedicalRecord(paper: PaperText): boolean {

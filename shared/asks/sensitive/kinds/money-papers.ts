@@ -3,8 +3,8 @@
 import { ownPaperTitles, paperTitles } from '../../words/languages/paper-titles.ts';
 import { family } from './identity-papers.ts';
 import type { PaperText } from './paper-text.ts';
-import { compile, hasTerm, SKELETON_MAX_TEXT, skeletonWords, termList } from './terms.ts';
-import { hasTitleLine } from './title-lines.ts';
+import { compile, hasTerm, SKELETON_MAX_TEXT, skeletonWords } from './terms.ts';
+import { hasTitleLine, titleList } from './title-lines.ts';
 
 const TAX = compile(
   [
@@ -21,12 +21,10 @@ const TAX = compile(
     'belastingjaar|nip|инн|налоговый период|vergi kimlik numarası|npwp|tahun pajak|pan|assessment year|纳税人识别号|统一编号|支払金額|源泉徴収税額|납세자',
 );
 
-const OWN_TAX_TITLES = termList(
-  [
-    'self assessment tax return|individual income tax return|u.s. individual income tax return|notice of assessment',
-    'tờ khai quyết toán thuế thu nhập cá nhân|quyết toán thuế thu nhập cá nhân|chứng từ khấu trừ thuế|thông báo nộp thuế',
-    ...ownPaperTitles('tax'),
-  ].join('|'),
+const OWN_TAX_TITLES = titleList(
+  'self assessment tax return|individual income tax return|u.s. individual income tax return|form 1040 u.s. individual income tax return|form 1040|form w-2|w-2 wage and tax statement|wage and tax statement|notice of assessment',
+  'tờ khai quyết toán thuế thu nhập cá nhân|quyết toán thuế thu nhập cá nhân|chứng từ khấu trừ thuế|thông báo nộp thuế',
+  ...ownPaperTitles('tax'),
 );
 
 export function isTaxPaper(paper: PaperText): boolean {
@@ -53,12 +51,10 @@ const BANK = compile(
     'saldo początkowe|saldo końcowe|остаток|владелец счёта|номер счёта|dönem başı bakiye|bakiye|saldo awal|saldo akhir|余额|餘額|残高|예금주|잔액|الرصيد|खाता संख्या|शेष राशि|結餘|戶口號碼',
 );
 
-const OWN_BANK_TITLES = termList(
-  [
-    'bank statement|account statement|checking account statement|savings account statement|credit card statement',
-    'sao kê tài khoản|sao kê ngân hàng|sổ phụ tài khoản|sao kê thẻ tín dụng|sổ tiết kiệm|xác nhận số dư',
-    ...ownPaperTitles('bank'),
-  ].join('|'),
+const OWN_BANK_TITLES = titleList(
+  'bank statement|account statement|checking account statement|savings account statement|credit card statement',
+  'sao kê tài khoản|sao kê ngân hàng|sổ phụ tài khoản|sao kê thẻ tín dụng|sổ tiết kiệm|xác nhận số dư',
+  ...ownPaperTitles('bank'),
 );
 
 export function isBankPaper(paper: PaperText): boolean {

@@ -140,6 +140,7 @@ const LOOKS_LIKE: Readonly<Record<string, string>> = {
   0: 'o',
   1: 'l',
   i: 'l',
+  ı: 'l',
   5: 's',
   8: 'b',
   2: 'z',
@@ -150,7 +151,7 @@ const LOOKS_LIKE: Readonly<Record<string, string>> = {
 
 /** The text with characters that look alike made one; each keeps its place. */
 export function skeleton(folded: string): string {
-  return folded.replace(/[0125689iq]/g, (character) => LOOKS_LIKE[character]!);
+  return folded.replace(/[0125689iıq]/g, (character) => LOOKS_LIKE[character]!);
 }
 
 /** One text is held against many vocabularies. */

@@ -26,6 +26,6 @@ test('a paper that says no time fits by when it was saved: best in that month, w
 test('of school year 2024 is a paper of February 2025, and none of March 2024', () => {
   const { times } = understandAsk('school year 2024', new Date('2026-10-15'));
   const fitOf = (year: number, month: number) =>
-    paperFit({ ...SCAN, periods: { periods: [{ year, month }], years: [year] } }, times);
+    paperFit({ ...SCAN, periods: { periods: [{ year, month, src: 'name' }], years: [year] } }, times);
   expect([fitOf(2025, 2), fitOf(2024, 3).isOther]).toEqual([{ fit: 1, isOther: false }, true]);
 });
