@@ -11,6 +11,7 @@ import { nameFor, suggestionsFor } from '../apps/service/ai/page-intelligence/su
 import { scriptedReply } from '../apps/service/chat/scripted-reply.ts';
 import type { DeviceTurn } from '../shared/chat/device-turn.ts';
 import { PAGE_INTEL_JOB_IDS } from '../shared/documents/intelligence/items.ts';
+import { tidyPath } from '../shared/files/drive-path.ts';
 import { fileNameFrom } from '../shared/files/file-name-from.ts';
 import { CSS_ADDRESS } from '../shared/page/css-address.ts';
 import { STREAMING_BANNER_ATTR } from '../shared/page/hygiene/streaming-banner.ts';
@@ -46,11 +47,12 @@ test.each<[what: string, read: (text: string) => unknown, begins: string, goesOn
   ['a page that says it is still being written', unfinished, BANNER, ['<div ', '<script>', '<!--', '<']],
   ['a page in another language', (text) => translated(text, 'de'), '', ['<', '<a ']],
   ['a message in the chat', said, '', ['<a ', 'which ', '<file name="', 'about a ']],
+  ['a path', tidyPath, 'a', ['/', '/a', ' ']],
   ['what becomes a name', fileNameFrom, '', ['x', ' ', ' :', '😀']],
   ['a page that is read for proposals', proposals, '', ['x', ' ', '#', '. ', 'the fee of ', '1,']],
 ])('%s: 200 KB of it take less than a second, whatever they are', (_, read, begins, goesOn) => {
   const times = goesOn.map((piece) => {
-    const text = begins + piece.repeat(LENGTH / piece.length);
+    const text = `${begins}${piece.repeat(LENGTH / piece.length)}x`;
     const began = performance.now();
     read(text);
     return [piece, performance.now() - began < MOST_MS];

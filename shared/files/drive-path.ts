@@ -21,7 +21,7 @@ export function climbs(path: string): boolean {
 
 /** Without slashes at either end. */
 export function tidyPath(path: string): string {
-  return path.replace(/^\/+|\/+$/g, '');
+  return path.replace(/^\/+|(?<!\/)\/+$/g, '');
 }
 
 export function leafOf(path: string): string {

@@ -87,7 +87,7 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
   async function recordPage(threadId: string, body: Record<string, unknown>): Promise<ChatArtifact> {
     const inFiles = body.inFiles === true;
     files.ownedRow(await files.readIndex(), threadId);
-    const path = String(body.folderPath ?? '').replace(/\/+$/, '');
+    const path = String(body.folderPath ?? '').replace(/(?<!\/)\/+$/, '');
     const notThere = inFiles ? 'That is not a place in Files' : IN_THIS_CHAT;
     const rel = relOrRefuse(store, path, notThere);
     const openPath = typeof body.openPath === 'string' && body.openPath ? body.openPath : null;

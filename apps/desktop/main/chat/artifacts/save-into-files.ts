@@ -24,7 +24,7 @@ export function saveIntoFiles({ files, space, cardOf, now, log }: SaveOptions) {
     const { threadId, artifact } = await files.findArtifact(id);
     if (artifact.kind === 'upload') throw refuse('Attached files are not saved from the chat.');
     if (artifact.savedAt) throw refuse('This is already saved');
-    const folder = relOrRefuse(store, String(destination ?? '').replace(/\/+$/, ''), PICK_A_FOLDER);
+    const folder = relOrRefuse(store, String(destination ?? '').replace(/(?<!\/)\/+$/, ''), PICK_A_FOLDER);
     const isFolder = folder === '' || (await store.stat(folder))?.type === 'folder';
     if (!isFolder || isInSpace(space, folder)) throw refuse(PICK_A_FOLDER);
     const from = store.relOf(artifact.path);

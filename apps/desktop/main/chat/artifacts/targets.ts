@@ -56,7 +56,7 @@ export function parseChatTarget(raw: unknown): ParsedChatTarget | null {
   const path = folder
     .replaceAll('\\', '/')
     .trim()
-    .replace(/^\/+|\/+$/g, '')
+    .replace(/^\/+|(?<!\/)\/+$/g, '')
     .trim();
   const isHidden = path.split('/').some((segment) => segment.startsWith('.'));
   if (isHidden || /[\u0000-\u001f]/.test(path) || path.length > MOST_PATH) return null;

@@ -5,12 +5,21 @@ import type { LocalStore } from '../../workspace/local-store.ts';
 
 /** Empty for the top of the workspace; null for what can be no path, and for what whoever asks doesn't see. */
 export function localRel(store: LocalStore, given: unknown): string | null {
-  const { slug } = store.rules;
+  const rel = namedRel(store, given);
+  try {
+    return rel && store.relOf(store.keyOf(rel));
+  } catch {
+    return null;
+  }
+}
+
+/** The same path whether or not they see what is there. Only to tell what is wrong with it. */
+export function namedRel({ rules: { slug } }: LocalStore, given: unknown): string | null {
   const text = String(given ?? '')
     .trim()
     .replaceAll('\\', '/')
     .replace(/^\/+/, '')
-    .replace(/\/+$/, '');
+    .replace(/(?<!\/)\/+$/, '');
   if (text === slug) return '';
   const rel = (text.startsWith(`${slug}/`) ? text.slice(slug.length + 1) : text)
     .replace(/^(?:\.\/)+/, '')
@@ -18,7 +27,7 @@ export function localRel(store: LocalStore, given: unknown): string | null {
   if (!rel || rel === '.') return '';
   try {
     // Also where the workspace shows some hidden folders, they aren't for a model.
-    return store.relOf(store.keyOf(relFromKey(keyFromRel(rel))));
+    return relFromKey(keyFromRel(rel));
   } catch {
     return null;
   }

@@ -5,7 +5,7 @@ import { LocalPathError } from '#shared/files/local-key.ts';
 import { wordsOf } from '../../local-api/reading/word-search.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { isReadable, SCAN_MAX_FILES, walk } from './corpus.ts';
-import { localRel } from './model-paths.ts';
+import { localRel, namedRel } from './model-paths.ts';
 import { htmlToNotation } from './page-notation.ts';
 
 const FOLDER_PAGES_MAX = 8;
@@ -15,17 +15,18 @@ export type ReadAnswer = { label: string; text: string } | { error: string };
 export async function readNamedFile(store: LocalStore, given: unknown): Promise<ReadAnswer> {
   const name = String(given ?? '');
   const missing = `(no file "${name.slice(0, 80)}" that you can open)`;
+  const named = namedRel(store, name);
+  if (!named) return { error: missing };
   let rel = localRel(store, name);
-  if (rel === '') return { error: missing };
   let item = rel && (await store.stat(rel).catch(() => null));
-  if (rel && !item && !rel.includes('/')) {
+  if (!item && !named.includes('/')) {
     const folded = (text: string) => text.normalize('NFC').toLocaleLowerCase();
-    const wanted = folded(rel);
-    const named = (await walk(store, '', SCAN_MAX_FILES)).filter(
+    const wanted = folded(named);
+    const alike = (await walk(store, '', SCAN_MAX_FILES)).filter(
       (entry) => entry.type === 'file' && folded(entry.name) === wanted,
     );
-    if (named.length === 1) {
-      rel = named[0]!.rel;
+    if (alike.length === 1) {
+      rel = alike[0]!.rel;
       item = await store.stat(rel);
     }
   }
