@@ -31,7 +31,12 @@ export function formsArea({ people, answered }: World): Area {
   /** Those who may read the answers hear of a new one. */
   async function keep(workspace: Workspace, call: Call, path: string, from?: AnswerOrigin): Promise<Response> {
     const answer = await answerIn(workspace, call, { from });
-    if (answer.ok) answered(workspace, pageIdOf(path));
+    if (!answer.ok) return answer;
+    const page = path.slice(workspace.slug.length + 1);
+    const forms = (await datasetsOf(workspace).entries()).filter((one) => one.page === page);
+    answered(workspace, pageIdOf(path), (person) =>
+      forms.some((form) => readsAnswers(person, workspace, form)),
+    );
     return answer;
   }
 

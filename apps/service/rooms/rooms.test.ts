@@ -330,6 +330,28 @@ test('a guest hears that the page they are on is renamed, and deleted', async ()
     ]);
 });
 
+test('only those who may read a page’s answers hear that there is a new one', async () => {
+  const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
+  const form = { pagePath: PLAN, formId: 'f', title: 'Fees', fields: [{ name: 'fee' }] };
+  const { writeKey } = await ada!.ask('POST', '/form-keys', form);
+  const heard: string[] = [];
+  ada!.socket.on('submission:new', () => heard.push('ada'));
+  ben!.socket.on('submission:new', () => heard.push('ben'));
+  await Promise.all([ada!.open(), ben!.open()]);
+  const answer = () => ask('POST', `/ds/${writeKey}`, { data: { responses: { fee: '3' } } });
+  await answer();
+  await expect.poll(() => heard.toSorted()).toEqual(['ada', 'ben']);
+  const listed = Object.values(await ada!.ask('GET', '/datasets?workspaceId=ws-harbour'));
+  const { id } = (listed as { id: string; name?: string }[]).find(({ name }) => name === 'Fees')!;
+  await ada!.ask('PATCH', `/datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
+  await answer();
+  await expect.poll(() => heard.length).toBe(3);
+  // What was said before has arrived when this is answered.
+  await ben!.write(' now');
+  expect(heard[2]).toBe('ada');
+  expect(heard).toHaveLength(3);
+});
+
 test('whoever has a text open hears that a colleague has written in it', async () => {
   const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
   const { filePath } = await ada!.ask('POST', '/files', {

@@ -35,8 +35,8 @@ export interface SyncSocketOptions {
 export interface SyncSockets {
   /** Tells everybody in the workspace who sees the place where the item is now, and whoever has a page of it open. */
   changed(workspace: Workspace, change: ExternalChange, now?: string): void;
-  /** Tells those who may read its answers that a page has a new one. */
-  answered(workspace: Workspace, pageId: string): void;
+  /** Tells those who may read its answers that a page has a new one. `mayRead` is asked for each person's id. */
+  answered(workspace: Workspace, pageId: string, mayRead: (person: string) => boolean): void;
   /** Tells everybody on the page with that drive path that its comments are others now. */
   commented(workspace: Workspace, path: string): void;
   /** To be called after whatever may have given somebody access, or taken it from them: they hear of it at once. */
@@ -287,11 +287,11 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
           socket.emit('files:changed', { type: 'created', filePath: around });
       }
     },
-    answered(workspace, pageId) {
+    answered(workspace, pageId, mayRead) {
       for (const socket of sockets.sockets.values()) {
         const { person } = socket.data;
         const isWorking = (workspace.roles[person.id] ?? 'VIEWER') !== 'VIEWER';
-        if (isWorking && roleAt(workspace, pathOfPageId(pageId), person))
+        if (isWorking && mayRead(person.id) && roleAt(workspace, pathOfPageId(pageId), person))
           socket.emit('submission:new', { pageId });
       }
     },
