@@ -38,6 +38,10 @@ describe('bringing two versions of a page together', () => {
     ['one', 'one two four', 'one two three four five', 'one two three four five'],
     ['one', 'one mine two', 'one theirs two', 'one mine theirs two'],
     ['one', 'one|two|mine', 'one|two|theirs', 'one|two|mine|theirs'],
+    // What both have written in one place isn't mixed, whatever words or empty lines are in both.
+    ['Plan.', 'Plan. Bring chairs.', 'Plan. Order tents.', 'Plan. Bring chairs. Order tents.'],
+    ['Plan.', 'Get the new key. Plan.', 'Call the bank. Plan.', 'Get the new key. Call the bank. Plan.'],
+    ['one', 'one|my|-|plan', 'one|your|-|idea', 'one|my|-|plan|your|-|idea'],
     // The file holds a part of what was typed, up to the middle of a word.
     ['one two', 'one Then it rained.two', 'one Then it rtwo', 'one Then it rained.two'],
     // A file without ids keeps those of the open page, and a new paragraph brings none.

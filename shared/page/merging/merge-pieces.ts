@@ -217,12 +217,34 @@ function openIn(markup: string): ReadonlyMap<string, number> {
   return open;
 }
 
-/** Both put something new in the same place: all of it stays, and what is the same in both stands once. */
+/**
+ * Both put something new in the same place: all of it stays, what one has written behind what the other has. Only how both begin or end
+ * stands once, and what is the same by its id, or where one has all that the other has.
+ */
 function bothAdded(mine: string, theirs: string, grain: Grain): string {
   const [my, their] = [wholesOf(mine, grain), wholesOf(theirs, grain)];
+  const known = new Set(theirs.match(IDS));
+  const differing = changedPieces(my.compared, their.compared);
+  const isWithin =
+    differing.every(({ from, to }) => from === to) ||
+    differing.every(({ newFrom, newTo }) => newFrom === newTo);
+  const changes: PieceChange[] = [];
+  for (const change of differing) {
+    const last = changes.at(-1);
+    // A word or an empty line that both happen to have written in between would mix their sentences.
+    const isApart =
+      !last ||
+      isWithin ||
+      my
+        .text(last.to, change.from)
+        .match(IDS)
+        ?.some((id) => known.has(id));
+    if (isApart) changes.push({ ...change });
+    else Object.assign(last, { to: change.to, newTo: change.newTo });
+  }
   let added = '';
   let at = 0;
-  for (const { from, to, newFrom, newTo } of changedPieces(my.compared, their.compared)) {
+  for (const { from, to, newFrom, newTo } of changes) {
     const both = [my.text(from, to), their.text(newFrom, newTo)] as const;
     const isTurned = isLookBeside(...both);
     added = inSuccession(added + my.text(at, from), ...(isTurned ? both.toReversed() : both));
