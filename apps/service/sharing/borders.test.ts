@@ -293,7 +293,7 @@ test('a folder that somebody makes under the name of a deleted private one is wh
   // Deleted, it isn't taken for the private one.
   const { said } = await ask('ben', `DELETE /items/${encodeURI(own)}`);
   const sent = { trashKey: said.trashKey, originalPath: own };
-  expect((await ask('ben', 'POST /media/trash/restore', sent)).said).toEqual({ restoredTo: own });
+  expect((await ask('ben', 'POST /media/trash/restore', sent)).said).toMatchObject({ restoredTo: own });
   expect((await ask('chiara', `GET /files/${ours}`)).code).toBe(200);
 });
 
@@ -332,7 +332,7 @@ test.each(['OPEN', 'PRIVATE'])(
     const read = async (who: string) => (await ask(who, `GET /files/${encodeURI(said.trashKey)}`)).code;
     expect([await read('ada'), await read('ben')]).toEqual([accessScope === 'OPEN' ? 200 : 404, 200]);
     const sent = { trashKey: said.trashKey, originalPath: `${own}/Ours.html` };
-    expect((await ask('ben', 'POST /media/trash/restore', sent)).said).toEqual({
+    expect((await ask('ben', 'POST /media/trash/restore', sent)).said).toMatchObject({
       restoredTo: `${own}/Ours.html`,
     });
   },

@@ -3,6 +3,7 @@ import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { trashedAt } from '#shared/files/trash-wrapper.ts';
 import { type Service, startService } from '../service.ts';
 
 const FAIR = 'harbour/Spring fair';
@@ -33,7 +34,11 @@ async function ask(person: string, route: string, body?: object) {
   });
   return {
     code: answer.status,
-    ...((await answer.json().catch(() => ({}))) as { trashKey?: string; restoredTo?: string }),
+    ...((await answer.json().catch(() => ({}))) as {
+      trashKey?: string;
+      itemPath?: string;
+      restoredTo?: string;
+    }),
   };
 }
 
@@ -166,8 +171,8 @@ test.each([
   for (const path of pages) keys.push(listed((await ask('ben', `DELETE /items/${encodeURI(path)}`)).trashKey));
   for (const [at, trashKey] of keys.entries()) {
     const originalPath = trashKey.endsWith('fair') ? FAIR : pages[at];
-    const { restoredTo } = await ask('ben', 'POST /media/trash/restore', { trashKey, originalPath });
-    expect(restoredTo).toBe(pages[at]);
+    const back = await ask('ben', 'POST /media/trash/restore', { trashKey, originalPath });
+    expect(back).toMatchObject({ itemPath: pages[at], restoredTo: pages[at] });
   }
   expect(pages.map((path) => isThere(`${path}/index.html`))).toEqual([true, true]);
   expect(readdirSync(join(folder, 'workspaces/harbour/.trash'))).toEqual([]);
@@ -209,14 +214,49 @@ test('a page of a private folder that was deleted, too, comes back for its keepe
   await ask('ada', 'POST /folders', { parentPath: 'harbour', name: 'Salaries', accessScope: 'PRIVATE' });
   for (const fileName of ['May.html', 'June.html'])
     await ask('ada', 'POST /files', { folderPath: own, fileName });
-  const keys = [`${own}/May.html`, own].map((path) => ({ path, trashKey: '' }));
-  for (const one of keys) one.trashKey = (await ask('ada', `DELETE /items/${one.path}`)).trashKey!;
-  for (const { path, trashKey } of keys)
-    await ask('ada', 'POST /media/trash/restore', { trashKey, originalPath: path });
-  for (const name of ['May', 'June']) {
-    const read = async (who: string) => (await ask(who, `GET /files/${own}/${name}.html`)).code;
-    expect([name, await read('ada'), await read('ben')]).toEqual([name, 200, 404]);
+  const deleted = [`${own}/May.html`, own].map((path) => ({ path, trashKey: '' }));
+  for (const one of deleted) one.trashKey = (await ask('ada', `DELETE /items/${one.path}`)).trashKey!;
+  const places: (string | undefined)[] = [];
+  for (const { path, trashKey } of deleted) {
+    const wish = { trashKey, originalPath: path };
+    places.push((await ask('ada', 'POST /media/trash/restore', wish)).restoredTo);
   }
+  expect(places).toEqual([`${own}/May.html`, `${own} (2)`]);
+  for (const path of [places[0]!, `${places[1]}/June.html`]) {
+    const read = async (who: string) => (await ask(who, `GET /files/${encodeURI(path)}`)).code;
+    expect([path, await read('ada'), await read('ben')]).toEqual([path, 200, 404]);
+  }
+});
+
+test('a deleted folder comes back beside a new one of its name, and never into it', async () => {
+  const evening = 'ada/Book evening';
+  const share = () =>
+    ask('ada', 'POST /workspaces/ws-ada/share', {
+      folderId: evening,
+      emailOrUserId: 'emil',
+      role: 'VIEWER',
+      itemType: 'folder',
+      itemName: 'Book evening',
+    });
+  const { trashKey } = await ask('ada', `DELETE /items/${encodeURI(evening)}`);
+  await ask('ada', 'POST /folders', { parentPath: 'ada', name: 'Book evening' });
+  expect((await share()).code).toBe(200);
+  const back = await ask('ada', 'POST /media/trash/restore', { trashKey, originalPath: evening });
+  expect(back).toMatchObject({ itemPath: evening, restoredTo: `${evening} (2)` });
+  const read = async (who: string) =>
+    (await ask(who, `GET /files/${encodeURI(`${evening} (2)/index.html`)}`)).code;
+  expect([await read('ada'), await read('emil')]).toEqual([200, 403]);
+});
+
+test('whoever empties the trash leaves what a colleague has deleted since they looked', async () => {
+  const remove = async (path: string) => (await ask('ben', `DELETE /items/${encodeURI(path)}`)).trashKey!;
+  const seen = await remove(`${FAIR}/Plan`);
+  await new Promise((resolve) => setTimeout(resolve, 2));
+  const later = await remove(`${FAIR}/Budget`);
+  expect((await ask('ada', `POST /trash/empty/harbour?until=${trashedAt(seen.split('/')[2]!)}`)).code).toBe(
+    200,
+  );
+  expect([isThere(seen), isThere(later)]).toEqual([false, true]);
 });
 
 test.each([

@@ -50,6 +50,12 @@ export function placeSince(workspace: Workspace, rel: string, then: number): str
   return since.reduce(follow, rel);
 }
 
+/** A folder in the trash that wasn't deleted itself: it only says where the items in it come from. */
+export function isOnlyAWay(workspace: Workspace, trashed: string): boolean {
+  const inside = renamed.of(workspace).filter(([, to]) => isInside(to, trashed));
+  return inside.length > 0 && inside.every(([, to]) => to !== trashed);
+}
+
 /** The id of the page that is at this place now. It leads to the page also when another one has its place. */
 export function lastingIdAt(workspace: Workspace, rel: string): string {
   const left = renamed.of(workspace).findLast(([from]) => isInside(rel, from));

@@ -7,7 +7,7 @@ import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { keeperOf, keepPrivate, privateFolderAt } from '../sharing/private-folders.ts';
 import { isSeen, seeingAll } from '../sharing/seen-store.ts';
-import { placeSince } from './renamed-items.ts';
+import { isOnlyAWay, placeSince } from './renamed-items.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
 export function trashRoutes(workspace: Workspace): RouteTable {
@@ -16,9 +16,7 @@ export function trashRoutes(workspace: Workspace): RouteTable {
   /** The folder around the item may have got another name or place since it was deleted: its pictures are there. */
   async function placeFor(trashed: string, place: string): Promise<string> {
     const since = (rel: string) => placeSince(workspace, rel, trashedAt(trashed.split('/')[1] ?? ''));
-    const isFolder = (await store.stat(trashed))?.type === 'folder';
-    // The trash may name a folder only to say where an item in it comes from.
-    const around = isFolder && !isInTrash(since(place)) ? place : parentRel(place);
+    const around = isOnlyAWay(workspace, trashed) ? place : parentRel(place);
     if (await store.exists(around)) return place;
     const now = since(around);
     const isThere = !isInTrash(now) && (await store.exists(around === place ? parentRel(now) : now));
@@ -57,14 +55,17 @@ export function trashRoutes(workspace: Workspace): RouteTable {
       const before = seeingAll(() => store.relOf(originalPath));
       const place = await placeApart(trashed, await placeFor(trashed, before));
       if (!isSeen(store, place)) return notFound();
-      const back = await putBack(store, trashed, place);
+      const [item, back] = await putBack(workspace, trashed, place);
       await dropEmptyAbove(store, trashed);
-      return json(200, { restoredTo: store.keyOf(back) });
+      return json(200, { itemPath: store.keyOf(placeBeforeTrash(item)), restoredTo: store.keyOf(back) });
     },
 
-    async 'POST /trash/empty/*'() {
+    /** What was deleted after `until` stays: whoever empties the trash hasn't seen it. */
+    async 'POST /trash/empty/*'(call) {
+      const until = Number(call.query.get('until') ?? Number.POSITIVE_INFINITY);
       // What somebody has deleted of a private folder isn't there for the others.
-      for (const { path } of await store.list(TRASH_FOLDER)) {
+      for (const { path, name } of await store.list(TRASH_FOLDER)) {
+        if (trashedAt(name) > until) continue;
         const rel = store.relOf(path);
         await rm(await store.resolve(rel), { recursive: true, force: true });
         await store.belongings.dropped(rel);
@@ -77,27 +78,24 @@ export function trashRoutes(workspace: Workspace): RouteTable {
 }
 
 /**
- * Answers where it is now. A folder goes into the one that is still in its place, unless that holds a file of the same
- * name: then it comes back whole, under a free name.
+ * Answers which item has come back, by its place in the trash, and where it is now. It comes as itself, under a free name where
+ * something else has its own: a folder never goes into another one.
  */
-async function putBack(store: LocalStore, trashed: string, place: string): Promise<string> {
-  const held = (await store.stat(trashed))?.type === 'folder' ? await store.list(trashed) : null;
-  if (held && (await store.stat(place))?.type === 'folder') {
-    const files = held
-      .filter(({ type }) => type === 'file')
-      .map(({ name }) => store.exists(`${place}/${name}`));
-    if (!(await Promise.all(files)).includes(true)) {
-      let last = place;
-      for (const { name } of held) last = await putBack(store, `${trashed}/${name}`, `${place}/${name}`);
-      await rmdir(await store.resolve(trashed)).catch(() => {});
-      return held.length === 1 ? last : place;
-    }
+async function putBack(workspace: Workspace, trashed: string, place: string): Promise<[string, string]> {
+  const { store } = workspace;
+  const { type } = (await store.stat(trashed)) ?? {};
+  if (type === 'folder' && isOnlyAWay(workspace, trashed)) {
+    const held = await seeingAll(() => store.list(trashed));
+    let only: [string, string] = [trashed, place];
+    for (const { name } of held) only = await putBack(workspace, `${trashed}/${name}`, `${place}/${name}`);
+    await rmdir(await store.resolve(trashed)).catch(() => {});
+    return held.length === 1 ? only : [trashed, place];
   }
   const folder = parentRel(place);
-  const name = await store.uniqueName(folder, baseName(place), 'paren', held ? 'folder' : 'file');
+  const name = await store.uniqueName(folder, baseName(place), 'paren', type);
   const rel = childRel(folder, name, store.rules);
   await mkdir(await store.resolve(folder), { recursive: true });
-  return store.relocate(trashed, rel);
+  return [trashed, await store.relocate(trashed, rel)];
 }
 
 /** The folders that were in the trash only to say where an item came from. */

@@ -1,5 +1,6 @@
 // Empties the trash of a workspace for good. It shows empty at once.
 import { segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
+import { trashedAt } from '#shared/files/trash-wrapper.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { ApiError, apiFetch } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -15,6 +16,10 @@ export const recentlyEmptiedTrash = new Map<string, { at: number; paths: Readonl
 export async function handleEmptyTrash(trashPath: string): Promise<void> {
   const slug = trashPath.split('/')[0];
   if (!slug) return;
+  const isTrash = ({ path }: FolderEntry): boolean => tidyPath(path) === tidyPath(trashPath);
+  const shown = folderTree.get().folders.find(isTrash)?.tree ?? [];
+  // What others delete from now on isn't what the person agrees to.
+  const until = shown.length > 0 ? `?until=${Math.max(...shown.map(({ name }) => trashedAt(name)))}` : '';
   const isSure = await showConfirmOverlay(t('trash.emptyAllBody'), {
     title: t('trash.emptyTitle'),
     confirmLabel: t('trash.emptyConfirm'),
@@ -23,7 +28,7 @@ export async function handleEmptyTrash(trashPath: string): Promise<void> {
   });
   if (!isSure) return;
   try {
-    await apiFetch('POST', `/trash/empty/${encodeURIComponent(slug)}`, undefined, {
+    await apiFetch('POST', `/trash/empty/${encodeURIComponent(slug)}${until}`, undefined, {
       credentials: 'include',
       noRetry: true,
     });
@@ -35,7 +40,6 @@ export async function handleEmptyTrash(trashPath: string): Promise<void> {
     });
     return;
   }
-  const isTrash = ({ path }: FolderEntry): boolean => tidyPath(path) === tidyPath(trashPath);
   const emptied = (folders: readonly FolderEntry[]): FolderEntry[] =>
     folders.map((folder) => (isTrash(folder) ? { ...folder, tree: [] } : folder));
 

@@ -32,9 +32,10 @@ export async function handleRestoreItem(path: string, options: RestoreOptions = 
     });
     if (!isSure) return;
   }
-  const { ok, restoredTo = target.originalPath } = await restoreFromTrash(target);
+  const { originalPath } = target;
+  const { ok, itemPath = originalPath, restoredTo = originalPath } = await restoreFromTrash(target);
   if (!ok) return void showToast(t('fileOps.restoreFailed'), { kind: 'error', code: 'restore_failed' });
-  followReturn([{ itemPath: target.originalPath, restoredTo }]);
+  followReturn([{ itemPath, restoredTo }]);
   refreshWorkspaceTree();
   showToast(t('trash.restoredToast', { name }), { kind: 'success' });
 }

@@ -63,10 +63,16 @@ export async function resolveUndoTarget(
   }
 }
 
+/** As far as the service tells it. */
+export interface RestoreAnswer {
+  ok: boolean;
+  /** The path that the item had. The trash may have named only a folder around it. */
+  itemPath?: string;
+  restoredTo?: string;
+}
+
 /** Sent once: a second restore would find nothing to restore. */
-export async function restoreFromTrash(
-  target: TrashRestoreTarget,
-): Promise<{ ok: boolean; restoredTo?: string }> {
+export async function restoreFromTrash(target: TrashRestoreTarget): Promise<RestoreAnswer> {
   const { trashKey, originalPath } = target;
   try {
     const response = await fetch(`${apiBase()}/media/trash/restore`, {
@@ -79,8 +85,12 @@ export async function restoreFromTrash(
       log.warn('[trash-restore] refused', response.status);
       return { ok: false };
     }
-    const answer = await response.json().catch(() => null);
-    return { ok: true, ...(typeof answer?.restoredTo === 'string' ? { restoredTo: answer.restoredTo } : {}) };
+    const { itemPath, restoredTo } = Object(await response.json().catch(() => null));
+    return {
+      ok: true,
+      ...(typeof itemPath === 'string' && { itemPath }),
+      ...(typeof restoredTo === 'string' && { restoredTo }),
+    };
   } catch (error) {
     log.warn('[trash-restore] failed', String(error).slice(0, 120));
     return { ok: false };
