@@ -15,6 +15,7 @@ import { tidyPath } from '../shared/files/drive-path.ts';
 import { fileNameFrom } from '../shared/files/file-name-from.ts';
 import { CSS_ADDRESS } from '../shared/page/css-address.ts';
 import { STREAMING_BANNER_ATTR } from '../shared/page/hygiene/streaming-banner.ts';
+import { mergeMarkup } from '../shared/text/markup-merge.ts';
 
 const LENGTH = 200_000;
 const MOST_MS = 1000;
@@ -29,6 +30,7 @@ const said = (content: string) => {
   const turn = { history: [{ role: 'user', content }], vars: {}, making: '', tools: [] };
   void scriptedReply(turn as unknown as DeviceTurn, async () => '');
 };
+const together = (page: string) => mergeMarkup('<p>a</p>', `<p>a</p>${page}`, '<p>b</p>');
 function proposals(text: string): void {
   const reading = cleanReading({ title: text, text });
   nameFor(reading, '.html');
@@ -46,6 +48,7 @@ test.each<[what: string, read: (text: string) => unknown, begins: string, goesOn
   ['a deck that is presented', slides, '', ['<a ', '<a data-lumivex-slide ', '<a x="']],
   ['a page that says it is still being written', unfinished, BANNER, ['<div ', '<script>', '<!--', '<']],
   ['a page in another language', (text) => translated(text, 'de'), '', ['<', '<a ']],
+  ['a page in which two write at once', together, '', ['<', '<!--', '<a ']],
   ['a message in the chat', said, '', ['<a ', 'which ', '<file name="', 'about a ']],
   ['a path', tidyPath, 'a', ['/', '/a', ' ']],
   ['what becomes a name', fileNameFrom, '', ['x', ' ', ' :', '😀']],

@@ -8,10 +8,25 @@ export interface Pieces {
   starts: number[];
 }
 
-export const PIECE = /<!--.*?-->|<[^>]*>|&#?\w+;|[\p{L}\p{M}\p{N}_]+|./gsu;
+const [COMMENT, TAG, GAP] = ['<!--.*?-->', '<[^>]*>', '(?<=>)\\s+(?=<)'];
+const OTHER = '&#?\\w+;|[\\p{L}\\p{M}\\p{N}_]+|.';
+
+/**
+ * What pieces are, up to the end of the last comment, up to that of the last tag, and behind it: to look there for an end that doesn't come would
+ * take a reading of the whole text at each "<".
+ */
+type Pattern = readonly [commented: RegExp, tagged: RegExp, plain: RegExp];
+
+const patternOf = (...first: string[]): Pattern => [
+  new RegExp([...first, COMMENT, TAG, OTHER].join('|'), 'gsu'),
+  new RegExp([...first, TAG, OTHER].join('|'), 'gsu'),
+  new RegExp([...first, OTHER].join('|'), 'gsu'),
+];
+
+export const PIECE = patternOf();
 
 /** All space between two tags is one piece: blank lines and set-in ones would say more than a word. */
-export const PIECE_OR_GAP = new RegExp(`(?<=>)\\s+(?=<)|${PIECE.source}`, PIECE.flags);
+export const PIECE_OR_GAP = patternOf(GAP);
 
 /** More pieces than this are not compared one by one. */
 export const MOST_PIECES = 40_000;
@@ -21,12 +36,19 @@ export const WORD = /^[\p{L}\p{M}\p{N}_]+$/u;
 /** Words are cut around these `parts`. */
 export function piecesOf(text: string, parts: readonly string[] = [], pattern = PIECE): Pieces {
   const pieces: Pieces = { list: [], starts: [] };
-  for (const { 0: match, index } of text.matchAll(pattern)) {
-    let at = index;
-    for (const piece of parts.length && WORD.test(match) ? cutAround(match, parts) : [match]) {
-      pieces.list.push(piece);
-      pieces.starts.push(at);
-      at += piece.length;
+  const lastEnd = (mark: string) => text.lastIndexOf(mark) + 1 && text.lastIndexOf(mark) + mark.length;
+  const ends = [lastEnd('-->'), lastEnd('>'), text.length];
+  let at = 0;
+  for (const [part, end] of ends.entries()) {
+    const reader = pattern[part]!;
+    while (at < end) {
+      reader.lastIndex = at;
+      const match = reader.exec(text)![0];
+      for (const piece of parts.length && WORD.test(match) ? cutAround(match, parts) : [match]) {
+        pieces.list.push(piece);
+        pieces.starts.push(at);
+        at += piece.length;
+      }
     }
   }
   pieces.starts.push(text.length);
@@ -47,7 +69,7 @@ function cutAround(word: string, parts: readonly string[]): string[] {
  * two: these are the words that stand whole in one text and within a word in another, the longest first.
  */
 export function partsOfWords(...texts: string[]): string[] {
-  const words = texts.map((text) => new Set(text.replace(/<[^>]*>|&#?\w+;/g, ' ').match(WORDS)));
+  const words = texts.map((text) => new Set(withoutTags(text).match(WORDS)));
   const all = new Set(words.flatMap((some) => [...some]));
   const differing = [...all].filter((word) => !words.every((some) => some.has(word)));
   if (differing.length > MOST_DIFFERING) return [];
@@ -59,6 +81,11 @@ export function partsOfWords(...texts: string[]): string[] {
   const shared = differing.flatMap((word) => sharedParts(word, parts));
   const apart = parts.filter((part) => !shared.some((one) => part.includes(one)));
   return [...apart, ...shared].sort((a, b) => b.length - a.length);
+}
+
+function withoutTags(text: string): string {
+  const end = text.lastIndexOf('>') + 1;
+  return text.slice(0, end).replace(/<[^>]*>|&#?\w+;/g, ' ') + text.slice(end).replace(/&#?\w+;/g, ' ');
 }
 
 /** Whether it is several of them, one behind the other. */

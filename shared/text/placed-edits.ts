@@ -31,7 +31,7 @@ export function lettersOf({ list, starts }: Pieces, changes: Change[], apart = f
     }
     const edit = old && now ? computeMinimalEdit(old, now) : null;
     const isOther = apart && edit !== null && edit.deleteCount > 0 && isAnotherWord(now, edit);
-    const isCut = (text: string, place: number) => /<[^>]*$|&#?\w*$/.test(text.slice(0, place));
+    const isCut = (text: string, place: number) => /<[^<>]*$|&#?\w*$/.test(text.slice(0, place));
     if (!edit || isOther || isCut(old, edit.index) || isCut(old, edit.index + edit.deleteCount)) return whole;
     if (isCut(now, edit.index + edit.insert.length)) return whole;
     const start = whole.start + edit.index;
@@ -51,7 +51,7 @@ function placeOfKept(old: string, now: string): number {
   if (!WORD.test(now)) return -1;
   const place = old.indexOf(now);
   const isCertain = place >= 0 && place === old.lastIndexOf(now) && !WORD.test(old[place - 1] ?? ' ');
-  return isCertain && !/<[^>]*$|&#?\w*$/.test(old.slice(0, place)) ? place : -1;
+  return isCertain && !/<[^<>]*$|&#?\w*$/.test(old.slice(0, place)) ? place : -1;
 }
 
 /** Each between its neighbours: what one takes away is no place for another. */
