@@ -98,6 +98,7 @@ function startEditor(): void {
   registerToolbarCommands(
     forSeveral({
       setBlockType: BLOCK_COMMANDS.setBlockType!,
+      insertChecklist: BLOCK_COMMANDS.insertChecklist!,
       insertUnorderedList: formatSelection,
       insertOrderedList: formatSelection,
     }),

@@ -23,6 +23,7 @@ import {
 } from '../documents/writing-surface.ts';
 import { convertBlockTag, resolveBlockTypeTarget, resolveDesiredBlockTag } from './blocks/block-type.ts';
 import { nearestListBlock } from './blocks/chosen-blocks.ts';
+import { linesOf } from './blocks/selected-blocks.ts';
 import { armCaretClearance } from './caret/caret-clearance.ts';
 import { installCaretKeep } from './caret/caret-keep.ts';
 import {
@@ -144,6 +145,7 @@ export function startEditing(): void {
     applyToolbarAction,
     nearestListBlock,
     toggleChosenLines,
+    linesOf,
     resolveBlockTypeTarget,
     resolveDesiredBlockTag,
     convertBlockTag,

@@ -37,6 +37,7 @@ export function forSeveral(commands: Readonly<Record<string, Command>>): Record<
 const FORMATS: Readonly<Record<string, (els: readonly Element[], value: string) => void>> = {
   insertUnorderedList: (els) => applyMultiListToggle(els, 'ul'),
   insertOrderedList: (els) => applyMultiListToggle(els, 'ol'),
+  insertChecklist: (els) => applyMultiListToggle(els, 'check'),
   setBlockType: applyMultiBlockType,
   insertLink: applyMultiLink,
 };

@@ -5,6 +5,7 @@ import {
   resolveDesiredBlockTag,
 } from '../../editing/blocks/block-type.ts';
 import { nearestListBlock } from '../../editing/blocks/chosen-blocks.ts';
+import { linesOf } from '../../editing/blocks/selected-blocks.ts';
 import { toggleChosenLines } from '../../editing/lists/list-toggle.ts';
 import { isTextLeafBlock } from '../../editing/session/text-hosts.ts';
 import { performUndo } from '../history/undo-history.ts';
@@ -22,6 +23,7 @@ const forOne = vi.fn();
 const commands = forSeveral({
   insertUnorderedList: forOne,
   insertOrderedList: forOne,
+  insertChecklist: forOne,
   insertLink: forOne,
   setBlockType: forOne,
 });
@@ -31,6 +33,7 @@ beforeAll(() => {
   provideTextEditing({
     nearestListBlock,
     toggleChosenLines,
+    linesOf,
     convertBlockTag,
     resolveBlockTypeTarget,
     resolveDesiredBlockTag,
@@ -82,6 +85,41 @@ test.each([
   expect(toast()).toBe(said);
   performUndo();
   expect(page()).toBe(before);
+});
+
+test('rows of a bulleted list are numbered, all of them', () => {
+  run('<ul><li>a</li><li>b</li></ul>', 'insertOrderedList');
+  expect(page()).toBe('<ol><li>a</li><li>b</li></ol>');
+});
+
+const CHECK = '<ul data-lx-list="check">';
+
+test.each([
+  [
+    'paragraphs',
+    '<p>a</p><p>b</p><hr><p>c</p>',
+    `${CHECK}<li>a</li><li>b</li></ul><hr>${CHECK}<li>c</li></ul>`,
+  ],
+  ['rows', '<ol><li>a</li><li>b</li></ol>', `${CHECK}<li>a</li><li>b</li></ul>`],
+  ['rows of a checklist', `${CHECK}<li>a</li><li>b</li></ul>`, '<p>a</p><p>b</p>'],
+  ['a card', '<div><h2>a</h2><p>b</p></div><p>c</p>', `<div><h2>a</h2><p>b</p></div>${CHECK}<li>c</li></ul>`],
+])('a checklist of %s', (_, before, after) => {
+  run(before, 'insertChecklist');
+  expect(page()).toBe(after);
+  performUndo();
+  expect(page()).toBe(before);
+});
+
+test('lists and headings go into the boxes of a slide that are selected, line by line', () => {
+  const box = (inner: string) => `<div data-lumivex-box="">${inner}</div>`;
+  const both = () => setMultiSelectedElements([...document.querySelectorAll('[data-lumivex-box]')]);
+  run(`<section data-lumivex-slide="">${box('<p>a</p><p>b</p>')}${box('<p>c</p>')}</section>`, 'insertLink');
+  both();
+  commands.setBlockType!({ command: 'setBlockType', value: 'h3' });
+  expect(page()).toContain(`${box('<h3>a</h3><h3>b</h3>')}${box('<h3>c</h3>')}`);
+  both();
+  commands.insertUnorderedList!({ command: 'insertUnorderedList' });
+  expect(page()).toContain(`${box('<ul><li>a</li><li>b</li></ul>')}${box('<ul><li>c</li></ul>')}`);
 });
 
 test('a link for all: new ones, changed ones, and what cannot be one', () => {

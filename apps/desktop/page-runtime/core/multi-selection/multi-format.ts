@@ -10,7 +10,6 @@ import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { layers } from '../history/layers.ts';
 import { buildElementReplaceOp, buildFormatChangeOp } from '../identity/element-operations.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
-import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { aroundLists } from '../operations/around-lists.ts';
 import { opInnerHTML } from '../operations/inner-markup.ts';
@@ -21,26 +20,30 @@ import { commitMultiEdit } from './multi-edit.ts';
 import { positionMultiHighlights, removeMultiHighlights } from './multi-highlights.ts';
 import { clearMultiSelection, setMultiSelectedElements } from './multi-selection.ts';
 
-/** Makes all of them rows of such a list; when they all are already, takes them out of it. */
-export function applyMultiListToggle(els: readonly Element[], tag: 'ul' | 'ol'): true {
+/** Makes all their lines rows of such a list; when they all are already, takes them out of it. */
+export function applyMultiListToggle(els: readonly Element[], kind: 'ul' | 'ol' | 'check'): true {
   if (blockedByReadOnly()) return true;
-  const { targets, skipped } = targetsOf(els, multiListTargetFor);
+  const { targets, skipped } = targetsOf(els, linesToList);
   if (!targets.length) {
     reportMultiApplyOutcome(0, skipped, i18n('multiFormat.noTextForList'));
     return true;
   }
-  const allListed = targets.every((target) => multiListStateOf(target) === tag);
+  const isListed = (target: Element) =>
+    kind === 'check'
+      ? target.closest('li')?.parentElement?.dataset.lxList === kind
+      : listTagOf(target) === kind;
+  const allListed = targets.every(isListed);
   // The marks over the elements stand in the body, which may be one of the parents.
   removeMultiHighlights();
   const around = targets.map(aroundLists);
   const outermost = around.filter((el) => !around.some((other) => other !== el && other.contains(el)));
   const before = new Map(outermost.map((parent) => [parent, opInnerHTML(parent)]));
-  const others = targets.filter((target) => allListed || multiListStateOf(target) !== tag);
-  const applied = textEditing.toggleChosenLines(others.sort(inPageOrder), tag);
+  const others = targets.filter((target) => allListed || !isListed(target));
+  const applied = textEditing.toggleChosenLines(others.sort(inPageOrder), kind);
   const typing = textEditing.editingElement();
   if (typing && !typing.isConnected) layers.forgetEditing();
 
-  const label = tag === 'ol' ? 'insertOrderedList (multi)' : 'insertUnorderedList (multi)';
+  const label = `${LIST_COMMANDS[kind]} (multi)`;
   const changed = [...before].filter(([parent, html]) => parent.isConnected && opInnerHTML(parent) !== html);
   const ops = changed.map(([parent, html]) => ({
     ...buildFormatChangeOp(parent, html, label),
@@ -98,10 +101,11 @@ export function applyMultiLink(els: readonly Element[], typed: string): true {
 export function applyMultiBlockType(els: readonly Element[], wanted: string): true {
   if (blockedByReadOnly()) return true;
   const reason = i18n('multiFormat.blockNeedsText');
-  const { targets, skipped } = targetsOf(els, (el) => {
-    const target = textEditing.resolveBlockTypeTarget(el);
-    return target?.localName === 'li' ? null : target;
-  });
+  const { targets, skipped } = targetsOf(els, (el) =>
+    textEditing
+      .linesOf(el)
+      .flatMap((line) => (line.localName === 'li' ? [] : (textEditing.resolveBlockTypeTarget(line) ?? []))),
+  );
   if (!targets.length) {
     reportMultiApplyOutcome(0, skipped, reason);
     return true;
@@ -143,21 +147,17 @@ const MULTI_NON_TEXT_TAGS =
 
 const HOLDS_NO_LINK = 'button, input, select, textarea, label, details, iframe, video, audio';
 
-function targetsOf(els: readonly Element[], find: (el: Element) => HTMLElement | null) {
+const LIST_COMMANDS = { ul: 'insertUnorderedList', ol: 'insertOrderedList', check: 'insertChecklist' } as const;
+
+function targetsOf(els: readonly Element[], find: (el: Element) => HTMLElement[]) {
   const found = els.map(find);
-  const targets = [...new Set(found.filter((target) => target !== null))];
-  return { targets, skipped: found.filter((target) => target === null).length };
+  return { targets: [...new Set(found.flat())], skipped: found.filter((targets) => !targets.length).length };
 }
 
-/** The block of text that becomes a row. A card of several blocks stays what it is. */
-function multiListTargetFor(el: Element): HTMLElement | null {
-  if (MULTI_NON_TEXT_TAGS.test(el.localName) || !/\S/.test(el.textContent)) return null;
-  const block = textEditing.nearestListBlock(el);
-  return block && (block.localName === 'li' || canvas.isTextLeafBlock(block)) ? block : null;
-}
-
-function multiListStateOf(target: Element): string {
-  return listTagOf(target);
+/** The lines of text that become rows. A card of several blocks stays what it is. */
+function linesToList(el: Element): HTMLElement[] {
+  if (MULTI_NON_TEXT_TAGS.test(el.localName)) return [];
+  return textEditing.linesOf(el).filter((line) => /\S/.test(line.textContent));
 }
 
 function inPageOrder(a: Element, b: Element): number {

@@ -62,7 +62,9 @@ export interface TextEditing {
 
   nearestListBlock(node: Node): HTMLElement | null;
   /** Makes rows of such a list of the blocks, or blocks of its rows. Answers how many changed. */
-  toggleChosenLines(blocks: readonly HTMLElement[], listTag: 'ul' | 'ol'): number;
+  toggleChosenLines(blocks: readonly HTMLElement[], kind: 'ul' | 'ol' | 'check'): number;
+  /** The lines of text that a list or a heading changes for a selected element. */
+  linesOf(el: Element): HTMLElement[];
   resolveBlockTypeTarget(el: Element): HTMLElement | null;
   resolveDesiredBlockTag(tag: string, targets: Element[]): string | null;
   convertBlockTag(block: HTMLElement, tag: string): { el: HTMLElement; previousOuterHTML: string } | null;
@@ -103,6 +105,7 @@ export const textEditing: TextEditing = {
   cropClosing: () => false,
   nearestListBlock: () => null,
   toggleChosenLines: () => 0,
+  linesOf: () => [],
   resolveBlockTypeTarget: () => null,
   resolveDesiredBlockTag: () => null,
   convertBlockTag: () => null,

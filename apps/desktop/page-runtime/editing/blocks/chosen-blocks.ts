@@ -1,5 +1,4 @@
 /** Which blocks a command is about: those that the selection touches, or the one that a menu was opened on. */
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { FIT_WRAPPER_ATTR } from '#shared/page/editor-marks.ts';
 import { elementOf, isOverlayElement, isRuntimeWrapper } from '../../core/frame/runtime-chrome.ts';
 import { toldElement } from '../../core/identity/told-selectors.ts';
@@ -61,13 +60,6 @@ export function firstBlockForCommand(): HTMLElement | undefined {
     }
   }
   return blocksForBlockCommand()[0];
-}
-
-/** A command of a context menu names its element; selected text wins over it. */
-export function blocksForTargetedCommand(action: ToolbarAction, textSelected: boolean): HTMLElement[] {
-  if (textSelected || !action.target) return blocksForBlockCommand();
-  const block = elementAt(action.target)?.closest<HTMLElement>(TEXT_BLOCKS);
-  return block ? withoutHosts([block]) : blocksForBlockCommand();
 }
 
 /** The text blocks of a slide's text box. Loose words are put into a paragraph first. */

@@ -2,12 +2,14 @@
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
 import { documentEditor } from '../paragraphs/document-editor.ts';
-import { caretContextFor } from '../session/text-hosts.ts';
+import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 
 const STEP_PX = 48;
 
 /** One undo step, however many blocks move. False, and nothing done, when a block lies outside documents and slides. */
-export function indentBlocksByMargin(blocks: readonly HTMLElement[], direction: 'indent' | 'outdent'): boolean {
+export function indentBlocksByMargin(chosen: readonly HTMLElement[], direction: 'indent' | 'outdent'): boolean {
+  // A box has its place on the slide, also when it is a line of text itself.
+  const blocks = chosen.filter((block) => !isCaretTextHost(block));
   if (!blocks.length || blocks.some((block) => !caretContextFor(block))) return false;
   const changed = blocks.flatMap((el) => {
     getOrAssignElementId(el);

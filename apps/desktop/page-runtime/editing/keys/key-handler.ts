@@ -16,8 +16,8 @@ import { multiSelectedElements } from '../../core/multi-selection/selected-eleme
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
-import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
+import { selectedBlocks } from '../blocks/selected-blocks.ts';
 import { giveCaretLine, isBesideLines } from '../caret/line-at-caret.ts';
 import { textEndKey } from '../caret/text-ends.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
@@ -323,7 +323,7 @@ function lineKey(event: KeyboardEvent, host: HTMLElement): boolean {
       // Whoever writes on a slide goes on there: the next letters would press buttons of the shell.
       return (
         host.matches('[data-lx-shape-text]') ||
-        besideTyping(() => indentBlocksByMargin(blocksForBlockCommand(), event.shiftKey ? 'outdent' : 'indent'))
+        besideTyping(() => indentBlocksByMargin(selectedBlocks(), event.shiftKey ? 'outdent' : 'indent'))
       );
     default:
       return false;

@@ -7,9 +7,9 @@ import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { besideIt, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
-import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { textsIn } from '../blocks/range-nodes.ts';
+import { selectedBlocks } from '../blocks/selected-blocks.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { goOnFrom } from './numbers-going-on.ts';
 
@@ -41,7 +41,7 @@ export function listsIn(block: Element): HTMLElement[] {
 export function chosenRows(direction?: 'indent' | 'outdent'): HTMLElement[] {
   const chosen = rowsWithWords();
   const takesAlong = (row: Element) => chosen.has(row) && (direction !== 'outdent' || isNested(row));
-  const rows = blocksForBlockCommand().map((block) => {
+  const rows = selectedBlocks().map((block) => {
     let row = block.closest<HTMLElement>('li');
     for (let above = row; above; above = above.parentElement!.closest('li')) if (takesAlong(above)) row = above;
     return row;

@@ -7,8 +7,8 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { besideIt, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { breakLines } from '../blocks/block-type.ts';
-import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
+import { selectedLines } from '../blocks/selected-blocks.ts';
 import { isBlank, isCaretTextHost } from '../session/text-hosts.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
 import {
@@ -122,12 +122,21 @@ function outermostList(block: Element): List | null {
 }
 
 /** Toggles elements that were selected one by one, neighbours together. Answers how many changed. */
-export function toggleChosenLines(blocks: readonly HTMLElement[], tag: ListTag): number {
+export function toggleChosenLines(blocks: readonly HTMLElement[], kind: ListTag | 'check'): number {
   let changed = 0;
+  const isListed = (block: Element) => {
+    const list = listOf(block);
+    return kind === 'check' ? list?.getAttribute('data-lx-list') === kind : list?.localName === kind;
+  };
+  const takesOut = blocks.every(isListed);
+  // A row changes with its whole list, which another one of them may have done already.
+  const toggle = (run: HTMLElement[]) =>
+    (!takesOut && run.every(isListed)) ||
+    (kind === 'check' ? toggleChecklist(run) : manualListToggleRun(run, kind));
   for (const run of neighbourRuns(blocks)) {
     const isPlain = run.every((block) => !block.closest('li') && !STAYS.has(block.localName));
     for (const together of isPlain ? [run] : run.map((block) => [block]))
-      if (together[0]!.isConnected && manualListToggleRun(together, tag)) changed += together.length;
+      if (together[0]!.isConnected && toggle(together)) changed += together.length;
   }
   return changed;
 }
@@ -151,7 +160,11 @@ function nextOnPage(block: Element): Node | null {
 }
 
 /** Makes the chosen blocks a checklist, or plain blocks when they are one. */
-export function toggleChecklist(blocks: readonly HTMLElement[] = blocksForBlockCommand()): boolean {
+export function toggleChecklist(chosen: readonly HTMLElement[] = selectedLines()): boolean {
+  // Of a list that is selected itself, its rows are meant.
+  const blocks = chosen.flatMap((block) =>
+    isList(block) ? ([...block.children].filter(isRow) as HTMLElement[]) : [block],
+  );
   return withSelectionPreserved(() => {
     const first = blocks[0];
     if (!first) return false;

@@ -7,6 +7,7 @@ import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { writeAt } from '../../core/input/write-at.ts';
+import { lowestCommonAncestor } from '../../core/multi-selection/multi-edit.ts';
 import { aroundLists } from '../../core/operations/around-lists.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushFormatChange } from '../../core/operations/record-edit.ts';
@@ -17,9 +18,10 @@ import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 
-/** `line` is open, or just stands there. The change is one undo step. */
-export function changeListedLine(label: string, line: Element, change: () => void): void {
-  const around = aroundLists(line);
+/** One of the lines is open, or they just stand there. The change is one undo step. */
+export function changeListedLines(label: string, lines: readonly Element[], change: () => void): void {
+  const line = lines.find((each) => each.contains(editingElement)) ?? lines[0]!;
+  const around = lines.map(aroundLists).reduce((a, b) => lowestCommonAncestor(a, b) ?? document.body);
   const wasOpen = editingElement !== null && line.contains(editingElement);
   const wasSelected = selectedElement === line;
   const id = getElementId(line);

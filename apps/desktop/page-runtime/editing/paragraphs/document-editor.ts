@@ -7,9 +7,10 @@ import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { buildElementReplaceOp, buildFormatChangeOp } from '../../core/identity/element-operations.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
-import { blocksForBlockCommand, nearestListBlock, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { nearestListBlock, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { normalizeDocInlineTags, normalizeFormattingCruft } from '../blocks/inline-tags.ts';
 import { styleRange } from '../blocks/range-styling.ts';
+import { selectedBlocks } from '../blocks/selected-blocks.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
@@ -40,7 +41,7 @@ export interface DocToolHost {
 
 export const documentEditor: DocToolHost = {
   blockOf: (node) => elementOf(node)?.closest<HTMLElement>(TEXT_BLOCKS) ?? nearestListBlock(node),
-  blocks: blocksForBlockCommand,
+  blocks: selectedBlocks,
   commit,
   get lang() {
     return docLang();

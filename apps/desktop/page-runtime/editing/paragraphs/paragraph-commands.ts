@@ -2,7 +2,7 @@
 import { DOC_LINE_SPACING_CSS } from '#shared/documents/line-spacing.ts';
 import type { BorderSpec, ParagraphSpacing } from '#shared/documents/tool-commands.ts';
 import { writeStyle } from '#shared/page/dom/written-style.ts';
-import { blocksForTargetedCommand } from '../blocks/chosen-blocks.ts';
+import { blocksForTargetedCommand } from '../blocks/selected-blocks.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { changeCase } from '../words/change-case.ts';

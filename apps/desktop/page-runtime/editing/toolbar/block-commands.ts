@@ -7,15 +7,16 @@ import { buildElementReplaceOp } from '../../core/identity/element-operations.ts
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
 import { reportMultiApplyOutcome } from '../../core/multi-selection/multi-format.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { resolveBlockTypeTarget, resolveDesiredBlockTag, retag } from '../blocks/block-type.ts';
-import { blocksForBlockCommand, blocksForTargetedCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
+import { blocksForTargetedCommand, isLine, selectedBlocks, selectedLines } from '../blocks/selected-blocks.ts';
 import { mergeBlocksIntoCode } from '../code/code-block.ts';
 import { codeOffset, codeRootOf, placeAtCodeOffset } from '../code/code-text.ts';
 import { SEEN } from '../keys/block-joins.ts';
 import { chosenRows } from '../lists/list-rows.ts';
 import { toggleChecklist } from '../lists/list-toggle.ts';
-import { changeListedLine } from '../lists/listed-line.ts';
+import { changeListedLines } from '../lists/listed-line.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
@@ -38,7 +39,7 @@ const STYLES = ['title', 'subtitle'];
 function setBlockType(action: ToolbarAction): void {
   const wanted = (action.value ?? '').toLowerCase();
   const style = STYLES.includes(wanted) ? wanted : null;
-  const chosen = blocksForTargetedCommand(action, getSelection()?.isCollapsed === false);
+  const chosen = blocksForTargetedCommand(action, getSelection()?.isCollapsed === false).filter(isLine);
   // Code is text alone: pictures and footnotes would be gone.
   const targetOf = (block: HTMLElement) => {
     const target = resolveBlockTypeTarget(block);
@@ -47,7 +48,9 @@ function setBlockType(action: ToolbarAction): void {
   const targets = [...new Set(chosen.map(targetOf))].filter((block) => block !== null);
   const tag = resolveDesiredBlockTag(style ? 'p' : wanted, targets);
   if (!tag || blockedByReadOnly()) return;
-  const skipped = chosen.filter((block) => !targetOf(block)).length;
+  // A table, a picture or a card is selected.
+  const isNone = !chosen.length && selectedElement !== null;
+  const skipped = isNone ? 1 : chosen.filter((block) => !targetOf(block)).length;
   reportMultiApplyOutcome(targets.length, skipped, i18n('multiFormat.blockNeedsText'));
   if (!targets.length) return;
   const convert = (block: HTMLElement): HTMLElement => {
@@ -93,7 +96,7 @@ function convertOnPage(blocks: readonly HTMLElement[], convert: (block: HTMLElem
 function changeIndent(action: ToolbarAction): void {
   if (blockedByReadOnly()) return;
   const direction = action.command === 'outdent' ? 'outdent' : 'indent';
-  const blocks = blocksForBlockCommand();
+  const blocks = selectedBlocks();
   if (!chosenRows().length && besideTyping(() => indentBlocksByMargin(blocks, direction)))
     queryFormattingState();
   else formatSelection(action);
@@ -104,9 +107,9 @@ function inHostOrWhole(label: string, change: () => void): void {
   if (editingElement && isCaretTextHost(editingElement)) {
     changeAsStep(label, change);
   } else {
-    const line = blocksForBlockCommand()[0];
-    if (!line) return;
-    changeListedLine(label, line, change);
+    const lines = selectedLines();
+    if (!lines.length) return;
+    changeListedLines(label, lines, change);
   }
   queryFormattingState();
 }

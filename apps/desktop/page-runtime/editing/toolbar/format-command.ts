@@ -26,11 +26,12 @@ import { normalizeDocInlineTags, normalizeFormattingCruft, renamed } from '../bl
 import { moveMargin } from '../blocks/margin-indent.ts';
 import { textsIn } from '../blocks/range-nodes.ts';
 import { SPAN_FORMATS, type SpanFormat, styleRange } from '../blocks/range-styling.ts';
+import { selectedBlocks, selectedLines } from '../blocks/selected-blocks.ts';
 import { formatsWide, formatWide, WIDE_SELECTION } from '../blocks/wide-format.ts';
 import { lineBehind } from '../caret/landing-caret.ts';
 import { chosenRows, moveRows, normalizeListNesting } from '../lists/list-rows.ts';
 import { manualListToggleRun } from '../lists/list-toggle.ts';
-import { changeListedLine } from '../lists/listed-line.ts';
+import { changeListedLines } from '../lists/listed-line.ts';
 import { editingElement, setSavedRange } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
@@ -96,7 +97,7 @@ export function formatSelection(action: ToolbarAction): void {
   }
   const line = recordsElsewhere() ? null : lineToList(command);
   if (line) {
-    changeListedLine(command, line, () => applyFormat(action, line));
+    changeListedLines(command, [line], () => applyFormat(action, line));
     queryFormattingState();
     return;
   }
@@ -154,9 +155,10 @@ function lineToList(command: string): HTMLElement | null {
   const isMove = command === 'indent' || command === 'outdent';
   const isList = command === 'insertUnorderedList' || command === 'insertOrderedList';
   if (!open || isCaretTextHost(open) || !(isList || (isMove && chosenRows().length))) return null;
-  const line = blocksForBlockCommand()[0];
+  const line = selectedLines()[0];
   // A list that goes into the element changes only its inside.
-  return line?.contains(open) && !line.matches('td, th, caption, dt, dd, figcaption') ? line : null;
+  const isInside = line === open && line.matches('td, th, caption, dt, dd, figcaption');
+  return line?.contains(open) && !isInside ? line : null;
 }
 
 /** Answers whether the selection was so wide that it was formatted block by block. */
@@ -184,7 +186,7 @@ export function formatWhole(target: HTMLElement, command: string, run: () => voi
   const selector = buildCssSelector(target);
   if (target === editingElement) typing?.commit();
   const isOfBlock = command in ALIGNMENTS || command === 'indent' || command === 'outdent';
-  const aligned = isOfBlock ? blocksToAlign(target).find((block) => block.contains(target)) : null;
+  const aligned = isOfBlock ? selectedBlocks().find((block) => block.contains(target)) : null;
   // An alignment or a margin is an attribute of the block itself.
   const changed = aligned ?? target;
   const outerBefore = changed.outerHTML;
@@ -253,12 +255,12 @@ const ALIGNMENTS: Readonly<Record<string, string>> = {
 function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement): void {
   if (isInlineFormat(command) && toggleInlineFormat(document, command, target)) return;
   if (command in ALIGNMENTS) {
-    for (const block of blocksToAlign(target)) align(block, ALIGNMENTS[command]!);
+    for (const block of selectedBlocks()) align(block, ALIGNMENTS[command]!);
     return;
   }
   if (command === 'insertUnorderedList' || command === 'insertOrderedList') {
     const tag = command === 'insertOrderedList' ? 'ol' : 'ul';
-    withSelectionPreserved(() => manualListToggleRun(blocksForBlockCommand(), tag));
+    withSelectionPreserved(() => manualListToggleRun(selectedLines(), tag));
     return;
   }
   if ((command === 'indent' || command === 'outdent') && chosenRows().length) {
@@ -274,9 +276,10 @@ function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement
     // A text host has nothing that could be indented here.
     if (isCaretTextHost(target)) return;
     // The browser puts a quote into the element, which only a cell can hold.
-    const blocks = blocksToAlign(target).filter((block) => !block.matches('td, th'));
-    for (const block of blocks) moveMargin(block, command);
-    if (blocks.length) return;
+    const blocks = selectedBlocks();
+    const movable = blocks.filter((block) => !block.matches('td, th'));
+    for (const block of movable) moveMargin(block, command);
+    if (movable.length || !blocks.length) return;
   }
   const isAtCaret = getSelection()?.isCollapsed === true;
   if (isAtCaret) formatsAtCaret++;
@@ -338,11 +341,6 @@ function insertRule(): boolean {
   at.after(rule);
   getSelection()?.collapse(lineBehind(rule), 0);
   return true;
-}
-
-function blocksToAlign(target: HTMLElement): HTMLElement[] {
-  const blocks = blocksForBlockCommand();
-  return blocks.length ? blocks : [target];
 }
 
 /** Where the block stands so by itself, it needs no style of its own, except in a shape: there, only words that have one run as text. */
