@@ -13,7 +13,8 @@ import {
 import { pagesOf } from '../../desktop/main/data/local-datasets.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
 import { statesOf } from '../../desktop/main/private-share/kept-copies.ts';
-import { hasComeWith, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
+import { liesAround } from '../../desktop/main/private-share/shown-files.ts';
+import { cameWithPage, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
 import { countAnswer, holderOf } from '../classes/tickets.ts';
 import { isForSome } from '../datasets/dataset-people.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
@@ -141,7 +142,9 @@ async function areAnswersOpenTo(
   const { store } = workspace;
   const isClosed = isForSome(workspace, form.id);
   if ((page === form.page && !isClosed) || !(await isWrittenByOthers(store, page))) return true;
-  return !isClosed && hasComeWith(store, page, await statesOf(store, form.page));
+  // Its sender may have sent the text of any page along that is on the web, but put none into another folder.
+  if (isClosed || !liesAround(page, form.page)) return false;
+  return (await statesOf(store, form.page, await cameWithPage(store, page))).length > 0;
 }
 
 /** Null for a page of another workspace. */

@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { blankDocumentHtml } from '#shared/page/format/blank-document.ts';
 import { isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { type Service, startService } from '../service.ts';
@@ -57,7 +58,7 @@ const ROADS: [road: string, take: (folder: string) => Promise<string>, isTheirs:
   [
     'an offer that was accepted',
     async (path) => {
-      const offer = { sourcePaths: [path], destWorkspaceId: 'ws-emil', mode: 'copy' };
+      const offer = { sourcePaths: [path], destWorkspaceId: 'ws-emil' };
       const { id } = await ask<{ id: string }>('ben', 'POST /folder-deliveries', offer);
       const { folders } = await ask<{ folders: { path: string }[] }>(
         'emil',
@@ -92,13 +93,19 @@ test.each(ROADS)('%s', async (road, take, isTheirs) => {
   write(pagePath, (await ask<{ html: string }>('ben', 'POST /capture-pages/wire', wire)).html);
   write(`ben/${name}/index.html`, `<p>${name}</p><img src="media/sea.png">`);
   write(`ben/${name}/media/sea.png`, name);
+  write(`ben/${name}/Untitled.html`, blankDocumentHtml('Untitled'));
+  // Until just now, Ben has written there.
+  const text = `<p>${name}, the last words</p><img src="media/sea.png">`;
+  await ask('ben', `POST /files/${encodeURI(`ben/${name}/index.html`)}`, { content: text });
   const arrived = await take(`ben/${name}`);
   const page = `${arrived}/index.html`;
   expect(await isStrangers(page)).toBe(isTheirs);
   if (!isTheirs) return;
 
   const survey = { pagePath: 'emil/Survey.html', formId: 'f', title: 'Survey', fields: [{ name: 'mail' }] };
-  write(survey.pagePath, '<p>Mine</p>');
+  // Every new page says the same as one that has come.
+  write(survey.pagePath, blankDocumentHtml('Untitled'));
+  expect(await isStrangers(survey.pagePath)).toBe(false);
   const { writeKey } = await ask<{ writeKey: string }>('emil', 'POST /form-keys', survey);
   const cameAlong = /lk_\w+/.exec(readFileSync(join(folder, 'workspaces', arrived, 'form.html'), 'utf8'))![0];
   // A script can write any key into its page.

@@ -19,6 +19,9 @@ export async function noteArrived(from: Place, to: Place): Promise<void> {
       const below = (await store.stat(to.rel))?.type === 'folder' ? await itemsBelow(store, to.rel) : null;
       const files = below?.filter(({ isFolder }) => !isFolder).map(({ rel }) => rel);
       await noteKeptCopy(store, files ?? [to.rel], await leftBehind(from, to));
+      // By what they said when they came, they are known from now on, whatever is written in them.
+      for (const page of await pagesIn({ ...to, store }))
+        await store.versions.keepForGood(page, await store.readBytes(page), store.now());
     } else await carryKeptCopies({ ...from, store: from.workspace.store }, { ...to, store });
   } catch (error) {
     console.warn('[sharing] where a page came from isn’t known:', String(error).slice(0, 120));
@@ -27,15 +30,21 @@ export async function noteArrived(from: Place, to: Place): Promise<void> {
 
 /** The digests of what its pages show from where they were, as far as whoever could write in them there may read it. */
 async function leftBehind(from: Place, to: Place): Promise<string[]> {
-  const { store } = from.workspace;
+  const [there, here] = [from.workspace.store, to.workspace.store];
+  const digests: string[] = [];
   const files = new Set<string>();
-  for (const page of await pagesIn({ ...to, store: to.workspace.store })) {
-    const references = pageReferences(await to.workspace.store.read(page), page, store.rules.slug);
-    for (const { url, rel } of references) if (url.includes(MEDIA_API_PATH)) files.add(rel);
+  for (const page of await pagesIn({ ...to, store: here })) {
+    // One that is too large to be read shows nothing.
+    const html = await here.read(page).catch(() => '');
+    for (const { url, rel } of pageReferences(html, page, there.rules.slug))
+      if (url.includes(MEDIA_API_PATH)) files.add(rel);
   }
-  const seen = [...files].filter((rel) => isReadByWriters(from, { workspace: from.workspace, rel }));
-  const digests = await Promise.all(seen.map((rel) => digestOf(store, rel).catch(() => null)));
-  return digests.filter((digest) => digest !== null);
+  for (const rel of files) {
+    if (!isReadByWriters(from, { ...from, rel })) continue;
+    const digest = await digestOf(there, rel).catch(() => null);
+    if (digest) digests.push(digest);
+  }
+  return digests;
 }
 
 /** Whether somebody may write in one place, or in a part of it, and not in the other. */

@@ -5,7 +5,7 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
 import { digestOf } from '../../desktop/main/private-share/kept-copies.ts';
 import { liesAround, mayShow } from '../../desktop/main/private-share/shown-files.ts';
-import { hasComeWith, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
+import { cameWithPage, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
 import { isReadByWriters } from '../publishing/seen-by-writers.ts';
 import type { World } from '../serving/area.ts';
 import type { Place } from '../workspaces/belongings.ts';
@@ -43,7 +43,7 @@ function isOpenToPage(page: Place, file: Place): Promise<boolean> {
     const { store } = page.workspace;
     if (page.workspace === file.workspace) return mayShow(store, page.rel, file.rel);
     if (!(await isWrittenByOthers(store, page.rel))) return true;
-    return hasComeWith(store, page.rel, [await digestOf(file.workspace.store, file.rel)]);
+    return (await cameWithPage(store, page.rel))(await digestOf(file.workspace.store, file.rel));
   });
 }
 

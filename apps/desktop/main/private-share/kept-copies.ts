@@ -4,9 +4,11 @@ import { createHash, hash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
+import { isBarePage } from '#shared/page/format/bare-page.ts';
 import { listIn, textsIn } from '#shared/values/given.ts';
 import { atomicWrite } from '../files/atomic-write.ts';
 import { pagesIn } from '../workspace/carried-references.ts';
+import { textOf } from '../workspace/file-text.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 
 /** `files` have come together, without those pages that the person has written, and with what has the digests of `others`. */
@@ -42,10 +44,12 @@ export async function carryKeptCopies(
   const carried = new Map<Set<string>, string[]>();
   for (const page of copies.length ? await pagesIn(to) : []) {
     const was = (from.rel + page.slice(to.rel.length)).replace(/^\//, '');
-    const states = await statesOf(from.store, was);
-    const copy = copies.find((digests) => states.some((digest) => digests.has(digest)));
+    const [state] = await statesOf(from.store, was, (digest) => copies.some((digests) => digests.has(digest)));
+    const copy = state && copies.find((digests) => digests.has(state));
+    if (!copy) continue;
     // It may have been written anew on its way.
-    if (copy) carried.set(copy, [...(carried.get(copy) ?? []), await digestOf(to.store, page)]);
+    carried.set(copy, [...(carried.get(copy) ?? []), await digestOf(to.store, page)]);
+    await to.store.versions.keepForGood(page, await to.store.readBytes(page), to.store.now());
   }
   if (carried.size)
     await add(
@@ -54,18 +58,28 @@ export async function carryKeptCopies(
     );
 }
 
-/** The digests of what a page says, and of what it has said before. */
-export async function statesOf(store: LocalStore, page: string): Promise<string[]> {
+/**
+ * Which of these digests belong to what a page says, or has said before. What every new page says alike tells nothing of where it came
+ * from.
+ */
+export async function statesOf(
+  store: LocalStore,
+  page: string,
+  isAsked: (digest: string) => boolean,
+): Promise<string[]> {
   const { versions } = store;
+  const found: string[] = [];
+  const look = async (digest: string, read: () => Promise<Uint8Array>): Promise<void> => {
+    if (isAsked(digest) && !isBarePage(textOf(await read(), page))) found.push(digest);
+  };
   const now = await store.readBytes(page).catch(() => null);
-  // Before anybody has written in it, it says the same as any other.
-  const states = now?.length ? [hash('sha256', now)] : [];
+  if (now?.length) await look(hash('sha256', now), async () => now);
   for (const time of await versions.times(page)) {
     // The oldest ones make room for new ones at any time.
     const digest = await versions.digest(page, time).catch(() => null);
-    if (digest) states.push(digest);
+    if (digest) await look(digest, () => versions.read(page, time)).catch(() => {});
   }
-  return states;
+  return found;
 }
 
 async function add(store: LocalStore, copies: readonly string[][]): Promise<void> {

@@ -36,7 +36,8 @@ export async function isWrittenByOthers(store: LocalStore, rel: string): Promise
 /** Whether somebody has sent what the page says, or what it once said. */
 async function hasCome(store: LocalStore, rel: string): Promise<boolean> {
   const cameWith = await cameByAnyRoad(store);
-  return cameWith !== NOTHING_CAME && (await statesOf(store, rel)).some((digest) => cameWith(digest) !== null);
+  if (cameWith === NOTHING_CAME) return false;
+  return (await statesOf(store, rel, (digest) => cameWith(digest) !== null)).length > 0;
 }
 
 /**
@@ -49,18 +50,12 @@ export async function mayHaveComeFrom(store: LocalStore, page: string, before: s
   return !(await hasCome(store, page)) || item !== null || hasCome(store, before);
 }
 
-/** Whether one of these digests belongs to what came together with the page. That is for its scripts, too. */
-export async function hasComeWith(
-  store: LocalStore,
-  page: string,
-  digests: readonly string[],
-): Promise<boolean> {
+/** Tells, by its digest, whether a file came together with a page. That is for the page's scripts, too. */
+export async function cameWithPage(store: LocalStore, page: string): Promise<(sha256: string) => boolean> {
   const cameWith = await cameByAnyRoad(store);
-  if (cameWith === NOTHING_CAME) return false;
-  return (await statesOf(store, page)).some((state) => {
-    const cameAlong = cameWith(state);
-    return cameAlong !== null && digests.some(cameAlong);
-  });
+  if (cameWith === NOTHING_CAME) return () => false;
+  const states = await statesOf(store, page, (digest) => cameWith(digest) !== null);
+  return (sha256) => states.some((state) => cameWith(state)?.(sha256) === true);
 }
 
 /** A page may have been moved out of the private copy that it came in. */

@@ -89,6 +89,16 @@ export class PageVersions {
     return /^\d{1,15}$/.test(time) ? Number(time) : null;
   }
 
+  /** Keeps `bytes` as `keepAlways` does, and lets no later version take its room. There is one such version of each page. */
+  async keepForGood(rel: string, bytes: Uint8Array, now: number): Promise<void> {
+    if (!bytes.length) return;
+    await this.keepAlways(rel, bytes, now);
+    await this.#serial(async () => {
+      const folder = await this.#folderOf(rel);
+      await atomicWrite(join(folder, FOR_GOOD), String((await versionTimes(folder)).at(-1)));
+    });
+  }
+
   /** A copy begins when it is made, also where it has a version of its original. */
   async begins(rel: string, time: number): Promise<void> {
     await this.#serial(async () => {
@@ -117,7 +127,8 @@ export class PageVersions {
         for (const time of source === target ? [] : times) {
           await rename(join(source, `${time}.html`), join(target, `${time}.html`));
         }
-        if (source !== target) await rename(join(source, SINCE), join(target, SINCE)).catch(() => {});
+        for (const about of source === target ? [] : [SINCE, FOR_GOOD])
+          await rename(join(source, about), join(target, about)).catch(() => {});
         await atomicWrite(join(target, 'path.txt'), now);
         if (source !== target) await rm(source, { recursive: true, force: true });
       }
@@ -148,12 +159,14 @@ export class PageVersions {
       await atomicWrite(join(folder, SINCE), String(Math.min(Math.floor(since), now)));
     await atomicWrite(join(folder, `${now}.html`), bytes);
     await atomicWrite(join(folder, 'path.txt'), rel);
+    const forGood = Number(await readFile(join(folder, FOR_GOOD), 'utf8').catch(() => ''));
     let room = MOST_BYTES;
     // The first one stays: it tells what of the page came from somebody else, and what the person has put in since.
     for (const [at, time] of kept
       .toReversed()
       .slice(ALWAYS_KEPT - 1, -1)
       .entries()) {
+      if (time === forGood) continue;
       const path = join(folder, `${time}.html`);
       if (bytes.length > LARGE_BYTES) room -= (await stat(path)).size;
       if (room < 0 || at >= VERSIONS_KEPT - ALWAYS_KEPT - 1) await unlink(path);
@@ -197,6 +210,7 @@ export class PageVersions {
 }
 
 const SINCE = 'since.txt';
+const FOR_GOOD = 'for-good.txt';
 
 function nameOf(rel: string): string {
   return createHash('sha256').update(rel, 'utf8').digest('hex').slice(0, 32);

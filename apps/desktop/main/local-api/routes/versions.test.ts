@@ -111,6 +111,18 @@ test('pages that were begun since stay as they are when their folder goes back',
   ]);
 });
 
+test('what a page said when it came stays among its versions, however many follow, and wherever it goes', async () => {
+  const { versions } = store;
+  await versions.keepAlways('Notes/a.html', Buffer.from('begun'), 1);
+  await versions.keepForGood('Notes/a.html', Buffer.from('came'), 2);
+  await write('Notes/a.html', 'now');
+  await store.rename('Notes/a.html', 'b.html');
+  for (let time = 3; time < VERSIONS_KEPT + 5; time++)
+    await versions.keepAlways('Notes/b.html', Buffer.from(`${time}`), time);
+  const [, second = 0, third] = await versions.times('Notes/b.html');
+  expect([String(Buffer.from(await versions.read('Notes/b.html', second))), third]).toEqual(['came', 6]);
+});
+
 test('so does a copy of what somebody else had sent', async () => {
   const cameWith = async () => (page: string) => (page === hash('sha256', 'sent') ? () => false : null);
   Object.assign(store, { cameWith });
