@@ -112,6 +112,27 @@ test('what belongs to a deleted folder comes back with it, and a new one of its 
   expect(await found(EVENING)).toEqual(ALL);
 });
 
+test.each(['Menu', 'Menu/index.html'])(
+  'a page that comes back with a named version of its folder has its comments again, after %s was deleted',
+  async (deleted) => {
+    const menu = `${EVENING}/Menu`;
+    await ask('ada', 'POST /files', { folderPath: menu, fileName: 'index.html', content: '<p>Soup' });
+    await ask('ada', `POST ${at(menu)}/comments`, { body: 'Bring spoons' });
+    const versions = `/workspaces/_/folders/${encodeURIComponent(EVENING)}/snapshots`;
+    const { id } = await ask('ada', `POST ${versions}`, { label: 'Final' });
+    await ask('ada', `POST /files/${encodeURI(page(menu))}`, { content: '<p>Salad' });
+    const remove = () => ask('ada', `DELETE /items/${encodeURI(`${EVENING}/${deleted}`)}`);
+    await remove();
+    await ask('ada', `POST ${versions}/${id}/restore`, { confirmed: true });
+    expect(await found(menu)).toMatchObject({ comments: ['Bring spoons'] });
+    expect(readFileSync(join(folder, 'workspaces', page(menu)), 'utf8')).toContain('Soup');
+
+    await remove();
+    await ask('ada', 'POST /files', { folderPath: menu, fileName: 'index.html', content: '<p>New' });
+    expect((await found(menu)).comments).toEqual([]);
+  },
+);
+
 test('a folder named after a day keeps that beside a new one, when it comes back', async () => {
   const day = 'ada/15.01.2026';
   const make = () =>

@@ -9,6 +9,7 @@ import type { PageRooms } from '../rooms/page-rooms.ts';
 import { wasKeptFrom } from '../sharing/private-folders.ts';
 import { isSeen, whoLooks } from '../sharing/seen-store.ts';
 import type { Workspace } from './sample-workspaces.ts';
+import { bringBackPage } from './trash-routes.ts';
 
 const READ = 'GET /workspaces/_/folders/*';
 const CHANGE = 'POST /workspaces/_/folders/*';
@@ -16,7 +17,12 @@ const CHANGE = 'POST /workspaces/_/folders/*';
 export function folderRoutes(workspace: Workspace, rooms: PageRooms): RouteTable {
   const { store } = workspace;
   const isShown = (rel: string) => isSeen(store, rel) && !wasKeptFrom(whoLooks(), workspace, rel);
-  const versions = versionRoutes(store, isShown, (html, rel) => datasetsOf(workspace).ownForms(html, rel));
+  const versions = versionRoutes(
+    store,
+    isShown,
+    (html, rel) => datasetsOf(workspace).ownForms(html, rel),
+    (rel) => bringBackPage(workspace, rel),
+  );
   return {
     async [READ](call, rest) {
       await rooms.stored({ workspace, rel: store.relOf(folderOfRoute(call.path)) });

@@ -44,6 +44,24 @@ export function whereLastGone(workspace: Workspace, rel: string): string | null 
   return last === -1 ? null : moves.slice(last).reduce(follow, rel);
 }
 
+/** Where in the trash the item lies that was at this path last, whichever folder around it was deleted or renamed; null elsewhere. */
+export async function whereInTrash(workspace: Workspace, rel: string): Promise<string | null> {
+  const { store } = workspace;
+  const moves = renamed.of(workspace);
+  let before = rel;
+  for (let at = moves.length - 1; at >= 0; at--) {
+    const [from, to] = moves[at]!;
+    const now = (path: string) => moves.slice(at).reduce(follow, path);
+    if (isInside(before, from)) {
+      const place = now(before);
+      if (await store.exists(place)) return isInTrash(place) ? place : null;
+      // It may have left its folder before that went. Whatever had its own path earlier is another one.
+      if (before === from || !(await store.exists(now(from)))) return null;
+    } else before = follow(before, [to, from]);
+  }
+  return null;
+}
+
 /** The path by now of what was at this one at that time, whether or not it is there still; in the trash for what was deleted. */
 export function placeSince(workspace: Workspace, rel: string, then: number): string {
   const since = renamed.of(workspace).filter(([, , time = 0]) => time >= then);

@@ -1,5 +1,6 @@
 // Where a deleted item lies in its workspace's trash, bringing it back, and emptying the trash.
 import { mkdir, rm, rmdir } from 'node:fs/promises';
+import { isMainPageName } from '#shared/files/drive-path.ts';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
 import { isInTrash, placeBeforeTrash, TRASH_FOLDER, trashedAt } from '#shared/files/trash-wrapper.ts';
 import { json, notFound } from '../../desktop/main/local-api/answers.ts';
@@ -7,7 +8,7 @@ import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { keeperOf, keepPrivate, privateFolderAt } from '../sharing/private-folders.ts';
 import { isSeen, seeingAll } from '../sharing/seen-store.ts';
-import { isOnlyAWay, placeSince } from './renamed-items.ts';
+import { isOnlyAWay, placeSince, whereInTrash } from './renamed-items.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
 export function trashRoutes(workspace: Workspace): RouteTable {
@@ -96,6 +97,23 @@ async function putBack(workspace: Workspace, trashed: string, place: string): Pr
   const rel = childRel(folder, name, store.rules);
   await mkdir(await store.resolve(folder), { recursive: true });
   return [trashed, await store.relocate(trashed, rel)];
+}
+
+/**
+ * To be called before a page is written again that may have been deleted: it comes back with all that belongs to it, and with its
+ * folder where that is the page's own. A page that isn't in the trash stays away.
+ */
+export async function bringBackPage(workspace: Workspace, rel: string): Promise<void> {
+  const { store } = workspace;
+  const trashed = (await store.exists(rel)) ? null : await whereInTrash(workspace, rel);
+  if (!trashed || !isSeen(store, trashed)) return;
+  const [folder, trashedFolder] = [parentRel(rel), parentRel(trashed)];
+  const hasOwnFolder =
+    isMainPageName(baseName(rel)) && !(await store.exists(folder)) && !isOnlyAWay(workspace, trashedFolder);
+  const [from, to] = hasOwnFolder ? [trashedFolder, folder] : [trashed, rel];
+  await store.makeFoldersAbove(to);
+  await store.relocate(from, to);
+  await dropEmptyAbove(store, from);
 }
 
 /** The folders that were in the trash only to say where an item came from. */

@@ -27,11 +27,15 @@ type Snapshot = FolderSnapshot &
 const TRIES = 3;
 const LONGEST_LABEL = 200;
 
-/** `isShown` tells whether a page is there for whoever asks, `ownForms` makes the forms in a page's text collect for that page. */
+/**
+ * `isShown` tells whether a page is there for whoever asks, `ownForms` makes the forms in a page's text collect for that page.
+ * `bringBack` takes a deleted page out of a trash that lies in the workspace, with all that belongs to it.
+ */
 export function versionRoutes(
   store: LocalStore,
   isShown: (rel: string) => boolean = () => true,
   ownForms?: (html: string, rel: string) => Promise<string>,
+  bringBack?: (rel: string) => Promise<void>,
 ): RouteTable {
   const { versions } = store;
   const isIn = (folder: string, rel: string) => isBelow(folder, rel) && isShown(rel);
@@ -119,6 +123,7 @@ export function versionRoutes(
 
   async function restore(rel: string, moment: number): Promise<void> {
     const wanted = await pageAt(rel, moment);
+    await bringBack?.(rel);
     let own: string | Uint8Array | null = null;
     for (let tries = 1; ; tries++) {
       const now = await store.readBytes(rel).catch((error) => {
