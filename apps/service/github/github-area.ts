@@ -7,6 +7,7 @@ import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { placeInTrash } from '#shared/files/trash-wrapper.ts';
 import type { GitHubFolderLink, GitHubRepos, GitHubRoutes } from '#shared/service/github.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { PathLocks } from '../../desktop/main/workspace/path-locks.ts';
 import type { Person } from '../accounts/people.ts';
 import {
   type Area,
@@ -21,6 +22,7 @@ import { choicePage, servicePage } from '../serving/choice-page.ts';
 import { refusal } from '../serving/refusal.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { bringBackPage } from '../workspaces/trash-routes.ts';
 import { type FolderTie, followedTies, tieFolder, tieOf } from './github-links.ts';
 import { filesBelow, REPOSITORIES, type RepositoryBranch, repositoryBranch } from './repositories.ts';
 
@@ -34,6 +36,11 @@ export function githubArea({ options, rooms, changed }: World): Area {
   const branchOf = ({ repo, branch }: Pick<FolderTie, 'repo' | 'branch'>) =>
     repositoryBranch(options.folder, repo, branch);
 
+  const branches = new PathLocks();
+  /** One after the other, with whatever is asked of the branch before: it has another head by the next one. */
+  const inTurn = <T>({ repo, branch }: Pick<FolderTie, 'repo' | 'branch'>, work: () => Promise<T>) =>
+    branches.run([`${repo}/${branch}`], work);
+
   /** For a folder that is tied to a repository, and those who may change it. */
   const tied = <Answer>(answer: (folder: TiedFolder, call: PersonsCall) => Answer) =>
     signedIn((call): Answer | Response => {
@@ -45,12 +52,16 @@ export function githubArea({ options, rooms, changed }: World): Area {
       return answer({ ...found, tie: found.tie, branch }, call);
     });
 
-  /** Answers how many files have changed. What pages said before is kept as a version; other files are in the trash as they were. */
+  /**
+   * Answers how many files have changed. What pages said before is kept as a version; other files are in the trash as they were. A page
+   * that was deleted since the last time comes back as itself.
+   */
   async function bringIn(
     workspace: Workspace,
     rel: string,
     branch: RepositoryBranch,
     by: Person,
+    isNew = false,
   ): Promise<number> {
     const { store } = workspace;
     const time = Date.now();
@@ -58,6 +69,7 @@ export function githubArea({ options, rooms, changed }: World): Area {
     const files = await branch.files();
     await rooms.savedBy(workspace, rel, async () => {
       for (const [path, bytes] of files) {
+        if (!isNew && isHtmlName(path)) await bringBackPage(workspace, `${rel}/${path}`);
         const now = await store.readBytes(`${rel}/${path}`).catch(() => null);
         if (now && Buffer.compare(now, bytes) === 0) continue;
         if (now && !isHtmlName(path)) {
@@ -111,12 +123,16 @@ export function githubArea({ options, rooms, changed }: World): Area {
         if (!source) return refusal(404, 'There is no such repository or branch');
         const { store } = workspace;
         const parent = above.length ? store.relOf(String(folderPath)) : '';
-        const name = await store.uniqueName(parent, leafOf(String(repo)), 'paren', 'folder');
-        const rel = [parent, name].filter(Boolean).join('/');
-        await bringIn(workspace, rel, source, person);
-        const tie = { repo: String(repo), branch: String(branch), sha: source.head };
-        tieFolder(workspace, folderIdOf(workspace, rel), tie);
-        return { folderPath: store.keyOf(rel) };
+        const from = { repo: String(repo), branch: String(branch) };
+        return inTurn(from, async () => {
+          const rel = await store.createFolder(parent, leafOf(from.repo), {
+            ensureUnique: true,
+            uniqueStyle: 'paren',
+          });
+          await bringIn(workspace, rel, source, person, true);
+          tieFolder(workspace, folderIdOf(workspace, rel), { ...from, sha: source.head });
+          return { folderPath: store.keyOf(rel) };
+        });
       }),
 
       'GET /github/folders/:folder': signedIn((call): GitHubFolderLink | Response => {
@@ -127,21 +143,25 @@ export function githubArea({ options, rooms, changed }: World): Area {
       'POST /github/folders/:folder/commit': tied(async ({ workspace, rel, id, tie, branch }, call) => {
         const { message, force } = await call.json();
         if (typeof message !== 'string' || !message.trim()) return refusal(400, 'Say what has changed');
-        if (branch.head !== tie.sha && force !== true)
-          return refusal(409, 'The repository has moved upstream: pull first, or replace what is there.');
-        await rooms.stored({ workspace, rel });
-        const files = await filesBelow(await workspace.store.resolve(rel));
-        const { sha } = await branch.commit(files, message.trim().slice(0, 500));
-        tieFolder(workspace, id, { ...tie, sha });
-        const page = `${tie.repo}/commits/${tie.branch}`;
-        const url = `${new URL(call.request.url).origin}/api/v1/github/pages/${page}`;
-        return { url, commitSha: sha };
+        return inTurn(tie, async () => {
+          if (branch.head !== tieOf(workspace, id)?.sha && force !== true)
+            return refusal(409, 'The repository has moved upstream: pull first, or replace what is there.');
+          await rooms.stored({ workspace, rel });
+          const files = await filesBelow(await workspace.store.resolve(rel));
+          const { sha } = await branch.commit(files, message.trim().slice(0, 500));
+          tieFolder(workspace, id, { ...tie, sha });
+          const page = `${tie.repo}/commits/${tie.branch}`;
+          const url = `${new URL(call.request.url).origin}/api/v1/github/pages/${page}`;
+          return { url, commitSha: sha };
+        });
       }),
-      'POST /github/folders/:folder/pull': tied(async ({ workspace, rel, id, tie, branch }, { person }) => {
-        const count = await bringIn(workspace, rel, branch, person);
-        tieFolder(workspace, id, { ...tie, sha: branch.head });
-        return { changed: count, commitSha: branch.head };
-      }),
+      'POST /github/folders/:folder/pull': tied(({ workspace, rel, id, tie, branch }, { person }) =>
+        inTurn(tie, async () => {
+          const count = await bringIn(workspace, rel, branch, person);
+          tieFolder(workspace, id, { ...tie, sha: branch.head });
+          return { changed: count, commitSha: branch.head };
+        }),
+      ),
       'GET /github/pages/:owner/:name/commits/:branch': everybody(({ param }) => {
         const repo = `${param('owner')}/${param('name')}`;
         const branch = repositoryBranch(options.folder, repo, param('branch'));

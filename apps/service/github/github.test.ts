@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../service.ts';
+import { pageIdOf } from '../workspaces/page-id.ts';
 
 let folder: string;
 let service: Service;
@@ -22,6 +23,7 @@ interface Said {
   url: string;
   folderPath: string;
   changed: number;
+  comments: { body: string }[];
   folder: { id: string };
   myDrive: { slug: string; github: unknown }[];
 }
@@ -97,4 +99,30 @@ test('a repository becomes two folders; what one commits, the other pulls before
   );
   expect(versions.map((name) => readFileSync(join(history, name), 'utf8')).join()).toContain('Last words');
   expect((await change('ben', 0, 'commit', { message: 'Again', force: true })).code).toBe(200);
+});
+
+test('of two who commit at once one is asked to pull first, and a deleted page comes back with its comments', async () => {
+  const [ours, theirs] = [(await importing('ben')).folderPath, (await importing('ben')).folderPath];
+  const idOf = async (path: string) => {
+    const query = new URLSearchParams({ q: path });
+    return (await ask('ben', `GET /workspaces/ws-harbour/folders/resolve-path?${query}`)).folder.id;
+  };
+  const ids = [await idOf(ours), await idOf(theirs)];
+  const onDisk = (path: string) => join(folder, 'workspaces', path);
+  for (const path of [ours, theirs]) writeFileSync(onDisk(`${path}/README.md`), `Words of ${path}`);
+  const change = (id: string, what: string) =>
+    ask('ben', `POST /github/folders/${id}/${what}`, { message: 'New words' });
+  const both = await Promise.all(ids.map((id) => change(id, 'commit')));
+  expect(both.map(({ code }) => code).sort()).toEqual([200, 409]);
+
+  const late = both[0]!.code === 409 ? 0 : 1;
+  const [from, to] = late ? [ours, theirs] : [theirs, ours];
+  const page = `${to}/index.html`;
+  const comments = `/pages/${pageIdOf(page)}/comments`;
+  await ask('ben', `POST ${comments}`, { body: 'Mind the tide' });
+  await ask('ben', `DELETE /items/${encodeURI(page)}`);
+  expect((await change(ids[late]!, 'pull')).code).toBe(200);
+  expect(readFileSync(onDisk(`${to}/README.md`), 'utf8')).toBe(`Words of ${from}`);
+  expect((await ask('ben', `GET ${comments}`)).comments).toMatchObject([{ body: 'Mind the tide' }]);
+  expect((await change(ids[late]!, 'commit')).code).toBe(200);
 });
