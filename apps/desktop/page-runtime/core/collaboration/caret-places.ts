@@ -1,5 +1,35 @@
 /** The caret as a place in text, which survives when the elements around it are replaced. */
-import { CARET_MARK } from '../operations/inner-markup.ts';
+import { ANCHOR_MARK, CARET_MARK, type Piece, pieceOf } from '../operations/inner-markup.ts';
+
+/** How much of the element's clean markup, which is in `pieces`, stands before a place in it. Null when the place is elsewhere. */
+export function markupBefore(
+  el: Element,
+  pieces: readonly Piece[],
+  node: Node | null,
+  offset: number,
+): number | null {
+  if (!node || !el.contains(node)) return null;
+  const lengthOf = (some: readonly Piece[]) => some.reduce((sum, { markup }) => sum + markup.length, 0);
+  if (node === el) return lengthOf(pieces.slice(0, offset));
+  const path: number[] = [];
+  let child = node;
+  for (; child.parentNode !== el; child = child.parentNode!) {
+    path.unshift([...child.parentNode!.childNodes].indexOf(child as ChildNode));
+  }
+  const copy = document.createElement('template').content.ownerDocument.importNode(child, true) as ChildNode;
+  const place = path.reduce<Node>((at, index) => at.childNodes[index]!, copy);
+  if (place instanceof CharacterData) place.insertData(offset, CARET_MARK);
+  else place.insertBefore(new Text(CARET_MARK), place.childNodes[offset] ?? null);
+  const within = pieceOf(copy).markup.indexOf(CARET_MARK);
+  return within < 0
+    ? null
+    : lengthOf(
+        pieces.slice(
+          0,
+          pieces.findIndex((piece) => piece.node === child),
+        ),
+      ) + within;
+}
 
 /** How much of the element's text stands before the caret, or null when the caret is elsewhere. */
 export function caretTextOffset(el: Element): number | null {
@@ -28,19 +58,30 @@ export function placeCaretAtTextOffset(el: Element, offset: number): void {
   if (last) collapseAt(last, Math.min(left, last.length));
 }
 
-/** Takes the caret marks out of the text in a node, and with `select` puts the caret there. */
-export function placeCaretAtMark(node: Node, select: boolean): boolean {
-  let found = false;
-  for (const text of [...textsIn(node)]) {
-    const at = text.data.indexOf(CARET_MARK);
-    if (at < 0) continue;
-    found = true;
-    for (let mark = at; mark >= 0; mark = text.data.indexOf(CARET_MARK))
-      text.deleteData(mark, CARET_MARK.length);
-    if (select) collapseAt(text, at);
+/**
+ * Takes the marks out of the text in these nodes, and with `select` puts the caret there, or the selection where both of its ends
+ * were marked: one around which nothing has changed is in none of the nodes, and the browser has kept it.
+ */
+export function placeCaretAtMarks(nodes: readonly Node[], select: boolean, isSelection: boolean): boolean {
+  const places = new Map<string, Place>();
+  for (const text of nodes.flatMap((node) => [...textsIn(node)])) {
+    for (let at = text.data.search(MARKS); at >= 0; at = text.data.search(MARKS)) {
+      if (!places.has(text.data[at]!)) places.set(text.data[at]!, [text, at]);
+      text.deleteData(at, 1);
+    }
   }
-  return found;
+  if (!select || places.size === 0) return places.size > 0;
+  const { anchorNode, anchorOffset, focusNode, focusOffset } = document.getSelection()!;
+  const caret: Place | null = places.get(CARET_MARK) ?? (focusNode && [focusNode, focusOffset]);
+  const anchor: Place | null = places.get(ANCHOR_MARK) ?? (anchorNode && [anchorNode, anchorOffset]);
+  if (isSelection && anchor && caret) document.getSelection()!.setBaseAndExtent(...anchor, ...caret);
+  else if (caret) collapseAt(...caret);
+  return true;
 }
+
+type Place = [node: Node, offset: number];
+
+const MARKS = new RegExp(`[${CARET_MARK}${ANCHOR_MARK}]`);
 
 /** Puts the caret at a point of the viewport. Answers whether there is text that takes one. */
 export function placeCaretAtPoint(x: number, y: number): boolean {

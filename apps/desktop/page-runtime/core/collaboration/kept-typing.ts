@@ -10,12 +10,21 @@ import { withIdsOnce } from '../history/replay/ids-once.ts';
 import { assignIdsToDescendants, generateVeskaruneId } from '../identity/element-ids.ts';
 import { writeAt } from '../input/write-at.ts';
 import { mayHoldChrome } from '../operations/clean-markup.ts';
-import { CARET_MARK, innerPieces, joinPieces, opInnerHTML, pieceOf } from '../operations/inner-markup.ts';
+import {
+  ANCHOR_MARK,
+  CARET_MARK,
+  innerPieces,
+  joinPieces,
+  opInnerHTML,
+  type Piece,
+  withoutMarks,
+} from '../operations/inner-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
 import { followAttributes } from '../operations/settle-children.ts';
-import { caretTextOffset, placeCaretAtMark, placeCaretAtTextOffset } from './caret-places.ts';
+import { caretTextOffset, markupBefore, placeCaretAtMarks, placeCaretAtTextOffset } from './caret-places.ts';
 import type { FindByKey, KeyOf } from './element-keys.ts';
 import { followedPieces } from './followed-markup.ts';
+import { withSelection } from './kept-selection.ts';
 import { mergeTyping } from './merge-typing.ts';
 import type { ChangedPlace } from './own-changes.ts';
 import { withOneValueEach } from './own-values.ts';
@@ -26,7 +35,7 @@ export interface KeptTyping {
   /** The element being typed in. It stays on the page as it is while everything around it is replaced. */
   el: HTMLElement;
   key: string;
-  /** What the element is to hold afterwards, with `CARET_MARK` where the caret was. */
+  /** What the element is to hold afterwards, with `CARET_MARK` where the caret was, and `ANCHOR_MARK` where the selection began. */
   merged: string;
   /** What the incoming page holds there. */
   remoteInner: string;
@@ -51,24 +60,11 @@ export function cleanInner(el: Element): string {
 }
 
 /** The same, with `CARET_MARK` at the caret when the caret is inside. The page itself never holds the mark. */
-export function innerWithCaret(el: Element, pieces = innerPieces(el)): string {
+export function innerWithCaret(el: Element, pieces: readonly Piece[] = innerPieces(el)): string {
+  const inner = joinPieces(pieces);
   const selection = document.getSelection();
-  const focus = selection?.focusNode;
-  if (!selection || !focus || !el.contains(focus)) return joinPieces(pieces);
-  if (focus === el) {
-    const before = pieces.slice(0, selection.focusOffset);
-    return joinPieces(before) + CARET_MARK + joinPieces(pieces.slice(before.length));
-  }
-  const path: number[] = [];
-  let child: Node = focus;
-  for (; child.parentNode !== el; child = child.parentNode!) {
-    path.unshift([...child.parentNode!.childNodes].indexOf(child as ChildNode));
-  }
-  const copy = document.createElement('template').content.ownerDocument.importNode(child, true) as ChildNode;
-  const place = path.reduce<Node>((node, index) => node.childNodes[index]!, copy);
-  if (place instanceof CharacterData) place.insertData(selection.focusOffset, CARET_MARK);
-  else place.insertBefore(new Text(CARET_MARK), place.childNodes[selection.focusOffset] ?? null);
-  return joinPieces(pieces.map((piece) => (piece.node === child ? pieceOf(copy) : piece)));
+  const at = markupBefore(el, pieces, selection?.focusNode ?? null, selection?.focusOffset ?? 0);
+  return at === null ? inner : inner.slice(0, at) + CARET_MARK + inner.slice(at);
 }
 
 /** Null when there is nothing to keep, or the incoming page has no such element any more. */
@@ -88,28 +84,30 @@ export function captureTyping(
 export function keepTyping(place: ChangedPlace, known: KnownInner | null, isWriting = false): KeptTyping {
   const { el, key, counterpart } = place;
   const remoteInner = known?.newer ?? cleanInner(counterpart);
-  const local = known && innerWithCaret(el, [...followedPieces(el)]);
+  const local = known && innerWithCaret(el, followedPieces(el));
   const isEntering = el.hasAttribute(ENTERING_ATTR);
   // Nobody types in it: what it shows was worked out here, from cells that may stand elsewhere by now.
   const isResult = !isEntering && el.matches(SHEET_CELL) && el.hasAttribute(GRID_ATTRS.formula);
   if (isEntering) el.setAttribute(ENTERING_ATTR, remoteInner);
   // What is typed into a sheet's cell takes the place of what it held, whoever wrote that.
   const merged = isEntering
-    ? innerWithCaret(el, [...followedPieces(el)])
+    ? innerWithCaret(el, followedPieces(el))
     : isResult
       ? remoteInner
       : known && mergeKnown(place, known, local!, remoteInner, isWriting);
   // The selected cell has its formula and its look in attributes, which others may have changed.
-  const isAsThere = isEntering || (merged !== null && stripCaretMark(merged) === remoteInner);
+  const isAsThere = isEntering || (merged !== null && withoutMarks(merged) === remoteInner);
   if (isAsThere && el.matches(SHEET_CELL)) followAttributes(el, counterpart);
   // The caret stays there while the shell has the keyboard, too.
   const hadFocus = el.contains(document.activeElement) || el.contains(getSelection()?.anchorNode ?? null);
   // The mark says it better, and counting the characters of a book takes a while.
-  const caretText = merged?.includes(CARET_MARK) ? null : caretTextOffset(el);
+  const shown = merged ?? remoteInner;
+  const selected = withSelection(el, followedPieces(el), withoutMarks(shown));
+  const caretText = (selected ?? shown).includes(CARET_MARK) ? null : caretTextOffset(el);
   return {
     el,
     key,
-    merged: merged ?? remoteInner,
+    merged: selected ?? shown,
     remoteInner,
     hadFocus,
     caretText,
@@ -145,15 +143,16 @@ export function reinstateTyping(kept: KeptTyping | null, find: FindByKey): boole
   putInner(el, merged, followedPieces(el));
   nameNewParagraphs(el, merged);
   // Without a mark the words around the caret did not change, and the browser has kept it.
-  const changed = followedPieces(el).filter(({ markup }) => markup.includes(CARET_MARK));
-  const marked = changed.some(({ node }) => placeCaretAtMark(node, kept.hadFocus));
+  const changed = followedPieces(el).filter(({ markup }) => withoutMarks(markup) !== markup);
+  const nodes = changed.map(({ node }) => node);
+  const marked = placeCaretAtMarks(nodes, kept.hadFocus, merged.includes(ANCHOR_MARK));
   // It doesn't keep it in what has left the page for a moment, as others moved what holds it.
   if (!marked && kept.hadFocus && (isPutInAnew || !el.contains(getSelection()?.focusNode ?? null))) {
     const offset = kept.caretText ?? offsetOfMark(merged);
     if (offset !== null) placeCaretAtTextOffset(el, offset);
   }
   lastRemoteChange = base !== null && base !== remoteInner ? { base, remote: remoteInner } : null;
-  return stripCaretMark(merged) !== remoteInner;
+  return withoutMarks(merged) !== remoteInner;
 }
 
 /** A paragraph that was made of what two people did is to have one id, not one from each window. */
@@ -165,10 +164,6 @@ export function nameNewParagraphs(el: Element, html: string): void {
 function offsetOfMark(html: string): number | null {
   const at = html.indexOf(CARET_MARK);
   const template = document.createElement('template');
-  template.innerHTML = html.slice(0, Math.max(0, at));
+  template.innerHTML = withoutMarks(html.slice(0, Math.max(0, at)));
   return at < 0 ? null : template.content.textContent!.length;
-}
-
-export function stripCaretMark(text: string): string {
-  return text.replaceAll(CARET_MARK, '');
 }

@@ -158,3 +158,49 @@ test.each([
   expect(document.querySelector('p')!.textContent).toBe(typed);
   stopTextEditing();
 });
+
+test.each([
+  // The line with what is selected, what a colleague makes of it, and what "Friday" makes of that.
+  ['come on [Monday] then', 'come on Monday then!', 'come on Friday then!'],
+  ['come on [Monday] then', 'do come on Monday then', 'do come on Friday then'],
+  ['come on [Monday] then', 'do come on Monday then!', 'do come on Friday then!'],
+  ['come on [Monday] then', 'come on my Monday or then', 'come on my Friday or then'],
+  ['come on [Monday] then', 'come on MMonday then', 'come on MFriday then'],
+  ['[Monday]', 'Mondays', 'Fridays'],
+  ['come on [Monday] then', 'come on', 'come onFriday'],
+])('“%s” stays selected while somebody makes it “%s”', (selected, now, typed) => {
+  const page = (line: string) =>
+    `<article data-lumivex-ele-id="doc" data-lx-doc data-lx-visual="doc@v1"><section data-lumivex-ele-id="tab" data-lx-doc-tab><p data-lumivex-ele-id="a">${line}</p></section></article>`;
+  const was = selected.replace(/[[\]]/g, '');
+  const ends = [selected.indexOf('['), selected.indexOf(']') - 1] as const;
+  for (const [anchor, focus] of [ends, ends.toReversed() as [number, number]]) {
+    document.body.innerHTML = page(was);
+    const tab = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
+    startTextEditing(tab);
+    const text = tab.querySelector('p')!.firstChild!;
+    getSelection()!.setBaseAndExtent(text, anchor, text, focus);
+    tell('set-content', [`<body>${page(now)}</body>`, { seq: ++seq }]);
+    document.execCommand('insertText', false, 'Friday');
+    expect(document.querySelector('p')!.textContent).toBe(typed);
+    stopTextEditing();
+  }
+});
+
+test.each([
+  ['above', 'one mine', 'two'],
+  ['below', 'one', 'a two'],
+  ['both', 'a one', 'two or three'],
+])('what is selected across two lines stays so while somebody writes in the one %s', (_, first, second) => {
+  const page = (first: string, second: string) =>
+    `<article data-lumivex-ele-id="doc" data-lx-doc data-lx-visual="doc@v1"><section data-lumivex-ele-id="tab" data-lx-doc-tab><p data-lumivex-ele-id="a">${first}</p><p data-lumivex-ele-id="b">${second}</p></section></article>`;
+  document.body.innerHTML = page('one', 'two');
+  const tab = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
+  startTextEditing(tab);
+  const [from, to] = [...tab.querySelectorAll('p')].map((p) => p.firstChild!) as [Node, Node];
+  getSelection()!.setBaseAndExtent(to, 2, from, 1);
+  tell('set-content', [`<body>${page(first, second)}</body>`, { seq: ++seq }]);
+  const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection()!;
+  expect(anchorNode!.textContent!.slice(0, anchorOffset)).toMatch(/tw$/);
+  expect(focusNode!.textContent!.slice(focusOffset)).toMatch(/^ne/);
+  stopTextEditing();
+});

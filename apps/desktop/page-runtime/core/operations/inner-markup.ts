@@ -41,6 +41,14 @@ export function opInnerHTML(el: Element): string {
  */
 export const CARET_MARK = '\u0090';
 
+/** Marks where a selection has begun that ends at the caret. */
+export const ANCHOR_MARK = '\u0092';
+
+/** Without both. */
+export function withoutMarks(markup: string): string {
+  return markup.replaceAll(CARET_MARK, '').replaceAll(ANCHOR_MARK, '');
+}
+
 /** One node as markup, exactly as it stands there. */
 export function nodeMarkup(node: ChildNode): string {
   if (node instanceof Element) return markupOf(node);

@@ -15,7 +15,7 @@ import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { heaviestRising } from '#shared/text/heaviest-rising.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { alignColumns } from './align-columns.ts';
-import { CARET_MARK, nodeMarkup, type Piece, pieceOf } from './inner-markup.ts';
+import { nodeMarkup, type Piece, pieceOf, withoutMarks } from './inner-markup.ts';
 import { leftAlone, takeInLeftAlone } from './left-alone.ts';
 import { SelectionAside } from './selection-aside.ts';
 
@@ -193,7 +193,7 @@ function settleNode(here: Piece, next: ChildNode): boolean {
   const { node } = here;
   if (isRow(node) && isRow(next) && isSameRow(node, next)) return true;
   const isCompared = !(here instanceof LatePiece) || isRow(node);
-  if (isCompared && nodeMarkup(next).replaceAll(CARET_MARK, '') === here.markup) return true;
+  if (isCompared && withoutMarks(nodeMarkup(next)) === here.markup) return true;
   if (node instanceof Text && next instanceof Text) {
     // A change of a part keeps the caret in the rest.
     const edit = computeMinimalEdit(node.data, next.data);

@@ -1,0 +1,47 @@
+/**
+ * What the person has selected in the text that is open, carried into a newer version of it: the next letter, or Backspace, is meant for just
+ * these words, and never for what somebody else has written beside them.
+ */
+import { MOST_PIECES, piecesOf } from '#shared/text/markup-pieces.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { changedPieces } from '#shared/text/text-pieces.ts';
+import { ANCHOR_MARK, CARET_MARK, joinPieces, type Piece } from '../operations/inner-markup.ts';
+import { markupBefore } from './caret-places.ts';
+
+/** `html` with a mark at each end of the selection; null when nothing is selected there, or nothing of it is left. */
+export function withSelection(el: Element, pieces: readonly Piece[], html: string): string | null {
+  const selection = document.getSelection();
+  if (!selection || selection.isCollapsed) return null;
+  const anchor = markupBefore(el, pieces, selection.anchorNode, selection.anchorOffset);
+  const focus = markupBefore(el, pieces, selection.focusNode, selection.focusOffset);
+  if (anchor === null || focus === null) return null;
+  const now = joinPieces(pieces);
+  const from = carried(now, html, Math.min(anchor, focus), false);
+  const to = carried(now, html, Math.max(anchor, focus), true);
+  if (from === null || to === null || from >= to) return null;
+  const marks = anchor < focus ? [ANCHOR_MARK, CARET_MARK] : [CARET_MARK, ANCHOR_MARK];
+  return html.slice(0, from) + marks[0] + html.slice(from, to) + marks[1] + html.slice(to);
+}
+
+/** Where a place in a text is after others have changed it. What they have put there stays outside of the selection. */
+function carried(was: string, now: string, place: number, isEnd: boolean): number | null {
+  if (isEnd && now.startsWith(was.slice(0, place))) return place;
+  if (!isEnd && now.endsWith(was.slice(place))) return now.length - (was.length - place);
+  const there = placeAmongChanges(was, now, place, isEnd);
+  const isInTag = there !== null && now.lastIndexOf('<', there - 1) > now.lastIndexOf('>', there - 1);
+  return isInTag ? null : there;
+}
+
+function placeAmongChanges(was: string, now: string, place: number, isEnd: boolean): number | null {
+  const { index, deleteCount, insert } = computeMinimalEdit(was, now)!;
+  const [old, next] = [piecesOf(was.slice(index, index + deleteCount)), piecesOf(insert)];
+  if (Math.max(old.list.length, next.list.length) > MOST_PIECES) return null;
+  let moved = 0;
+  for (const { from, to, newFrom, newTo } of changedPieces(old.list, next.list)) {
+    const [start, end] = [index + old.starts[from]!, index + old.starts[to]!];
+    if (place < start || (place === start && isEnd)) break;
+    if (place < end) return index + next.starts[isEnd ? newFrom : newTo]!;
+    moved = index + next.starts[newTo]! - end;
+  }
+  return place + moved;
+}
