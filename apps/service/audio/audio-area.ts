@@ -1,6 +1,6 @@
 // Scripts for something that is read aloud, and their recordings, in a folder or in a chat.
 import { leafOf } from '#shared/files/drive-path.ts';
-import { parentRel } from '#shared/files/local-key.ts';
+import { childRel, parentRel } from '#shared/files/local-key.ts';
 import { AUDIO_PROJECT_MAX_TURNS, type AudioProject } from '#shared/motion/audio/audio-project.ts';
 import type { AudioMade, AudioRoutes } from '#shared/service/audio.ts';
 import type { Person } from '../accounts/people.ts';
@@ -62,14 +62,16 @@ export async function recordInto(
     .trim()
     .slice(0, 60);
   const wanted = `${stem.replace(/^\.+|[ .]+$/g, '') || 'Recording'}.mp3`;
-  const name = sent.fileKey ? leafOf(String(sent.fileKey)) : await store.uniqueName(folder, wanted, 'paren');
-  const rel = folder ? `${folder}/${name}` : name;
-  const key = store.keyOf(rel);
-  const { mp3, seconds, clips, recorded, reused } = await speakProject(voice, store, project, key);
-  await store.write(rel, Buffer.from(mp3));
+  const known = sent.fileKey ? childRel(folder, leafOf(String(sent.fileKey)), store.rules) : null;
+  const beside = store.keyOf(known ?? childRel(folder, wanted, store.rules));
+  const { mp3, seconds, clips, recorded, reused } = await speakProject(voice, store, project, beside);
+  // Speaking takes a while: somebody else may have taken the name since.
+  const place = { ensureUnique: true, uniqueStyle: 'paren', content: mp3 } as const;
+  const rel = known ?? (await store.createFile(folder, wanted, place)).rel;
+  if (known) await store.write(known, mp3);
   return {
-    key,
-    filename: name,
+    key: store.keyOf(rel),
+    filename: leafOf(rel),
     title: project.title || stem,
     durationSec: seconds,
     recorded,

@@ -34,7 +34,9 @@ test.skipIf(!serviceVoice())('only the line that has changed is spoken again, in
   const second = await record(longer, first.key);
   expect(second).toMatchObject({ key: first.key, recorded: 1, reused: 2 });
   expect(second.durationSec).toBeGreaterThan(first.durationSec);
-  // Another recording of that name takes the place of none.
-  expect((await record(script)).filename).toBe('Tides a talk (2).mp3');
-  expect(readdirSync(join(root, 'Talks'))).toHaveLength(2);
+  // Other recordings of that name take the place of none, also when both are made at once.
+  const others = await Promise.all([record(script), record(script)]);
+  const names = others.map(({ filename }) => filename).sort();
+  expect(names).toEqual(['Tides a talk (2).mp3', 'Tides a talk (3).mp3']);
+  expect(readdirSync(join(root, 'Talks')).sort()).toEqual([...names, 'Tides a talk.mp3']);
 });
