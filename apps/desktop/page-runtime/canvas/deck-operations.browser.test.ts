@@ -1,7 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { setDeckShellOn } from '../core/frame/frame-state.ts';
-import { undoManager } from '../core/history/undo-history.ts';
+import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
+import { editingElement } from '../editing/session/editing-state.ts';
+import { openTextAt } from '../editing/session/word-press.ts';
 import { openPage, type WrittenPage } from '../editing/written-page.ts';
 import { installDeckOperations } from './deck-operations.ts';
 import { refreshDeckShell } from './deck-shell.ts';
@@ -86,6 +88,17 @@ test.each([
     el.querySelector('h2, p')!.textContent.trim(),
   );
   expect(words.join(' ')).toBe(after);
+});
+
+test('one undo takes back the slide that was just added, with its title open, and one redo brings it again', () => {
+  const page = openDeck('A');
+  page.hear('rail:op', { rail: 'deck', kind: 'add', index: 1, value: 'title' });
+  openTextAt(document.querySelector('[data-lxp-ph]')!, 0, 0);
+  expect(editingElement).not.toBeNull();
+  performUndo();
+  expect(shownDeck()).toBe('A*');
+  performRedo();
+  expect(shownDeck()).toMatch(/^A\*? \?/);
 });
 
 test('a slide takes the look of another; a new one has that of the slide before it', () => {

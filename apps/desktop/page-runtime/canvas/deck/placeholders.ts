@@ -11,6 +11,7 @@ import { onHostMessage } from '../../core/frame/host-link.ts';
 import { chromeStyle, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { onAttributesChanged } from '../../core/hygiene/page-watch.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { aroundAllWords } from '../../core/identity/key-styles.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import {
   PLACEHOLDER_ATTR,
@@ -147,15 +148,19 @@ function showsSomething(line: Element): boolean {
   return [...line.querySelectorAll('*')].some((el) => {
     if (isOverlayElement(el)) return false;
     if (!el.matches(BARE)) return true;
-    return !el.childElementCount && (el.hasAttribute('class') || el.hasAttribute('style'));
+    return !el.childElementCount && (el.hasAttribute('class') || !isLookOfWords(el as HTMLElement));
   });
+}
+
+function isLookOfWords({ style }: HTMLElement): boolean {
+  return Array.from(style).every((property) => /^(font|color|text-decoration|background-color)/.test(property));
 }
 
 function prompt(box: Element, line: Element, kind: 'title' | 'body'): void {
   // An outline says itself what belongs there.
   const hint = line.getAttribute('data-lx-placeholder')?.trim();
   const text = hint || i18n(kind === 'title' ? 'deckPlaceholderTitle' : 'deckPlaceholderBody');
-  line.textContent = text;
+  aroundAllWords(line).textContent = text;
   line.setAttribute(PLACEHOLDER_TEXT_ATTR, '');
   box.setAttribute(PLACEHOLDER_ATTR, kind);
   box.setAttribute(PLACEHOLDER_PROMPT_ATTR, text);

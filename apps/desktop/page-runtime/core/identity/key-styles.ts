@@ -17,8 +17,8 @@ export function extractKeyStyles(el: Element): Record<string, string> {
   return { ...styles, ...shapeStyles(el) };
 }
 
-/** What was chosen for all words of a block stands on an element within it. */
-function aroundAllWords(host: Element): Element {
+/** The innermost element around all words of a block: what was chosen for them stands there. */
+export function aroundAllWords(host: Element): Element {
   let around = host;
   for (;;) {
     const only = around.childNodes.length === 1 ? around.firstElementChild : null;

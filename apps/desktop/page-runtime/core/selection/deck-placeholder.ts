@@ -3,6 +3,7 @@
 import { deckShellOn } from '../frame/frame-state.ts';
 import { i18n } from '../frame/frame-strings.ts';
 import { elementOf } from '../frame/runtime-chrome.ts';
+import { aroundAllWords } from '../identity/key-styles.ts';
 import {
   PLACEHOLDER_ATTR,
   PLACEHOLDER_PROMPT_ATTR,
@@ -27,9 +28,11 @@ export function clearDeckPlaceholder(el: Element): void {
     i18n('deckPlaceholderBody'),
   ];
   if (!prompts.includes(text)) return;
-  line.textContent = '';
+  // The look that was chosen for the prompt is that of the words.
+  const words = aroundAllWords(line);
+  words.textContent = '';
   // Without a break, the browser writes beside an empty line of a box.
-  if (line !== el) line.append(document.createElement('br'));
+  if (line !== el) words.append(document.createElement('br'));
 }
 
 /** The first thing that is written into a box takes its prompt away. */

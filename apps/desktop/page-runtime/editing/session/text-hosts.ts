@@ -9,6 +9,7 @@ import { FIT_WRAPPER_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 import { isOverlayElement, isRuntimeWrapper } from '../../core/frame/runtime-chrome.ts';
 import { EDITABLE_TAGS } from '../../core/hover/text-block.ts';
+import { aroundAllWords } from '../../core/identity/key-styles.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { type CaretContext, canvas } from '../../core/neighbours/canvas.ts';
 
@@ -116,7 +117,7 @@ export function placeCaretInEmptyHost(host: HTMLElement): void {
   try {
     if (!isBlank(host)) return;
     const fitted = [...host.children].find((child) => child.hasAttribute(FIT_WRAPPER_ATTR) && isBlank(child));
-    const holder = fitted ?? host;
+    const holder = aroundAllWords(fitted ?? host);
     if (!holder.firstChild) {
       const br = document.createElement('br');
       holder.append(br);

@@ -12,16 +12,24 @@ import { layers } from '../../core/history/layers.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { setGesturePhase, settleGesturePhase } from '../../core/hover/gesture-phase.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
+import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import type { EditingOptions } from '../../core/neighbours/text-editing.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { clearDeckPlaceholder } from '../../core/selection/deck-placeholder.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { markCodeNoSpellcheck } from '../code/code-text.ts';
 import { applyEditingCaretColor, ensureEditingFocusCss } from './editing-look.ts';
-import { editingElement, hooksOf, setEditingElement, setEditingOriginalHTML } from './editing-state.ts';
+import {
+  editingElement,
+  editingOriginalHTML,
+  hooksOf,
+  setEditingElement,
+  setEditingOriginalHTML,
+} from './editing-state.ts';
 import { startLiveTyping, typing } from './live-typing.ts';
 import { type ConjuredText, DOC_TAB, isBlank, isCaretTextHost, NEW_TEXT_ATTR } from './text-hosts.ts';
 import { untilUsed } from './until-used.ts';
@@ -52,7 +60,9 @@ export function startTextEditing(el: HTMLElement, options: EditingOptions = {}):
 export function stopTextEditing(): void {
   const el = editingElement;
   if (!el) return;
+  dropCaretBreak(el);
   typing?.commit();
+  emptyRows(el);
   hooksOf(el).__veskaruneLiveStreamCleanup?.();
   close(el);
   dropUnwrittenBlock(el);
@@ -169,6 +179,8 @@ function open(el: HTMLElement): void {
   applyEditingCaretColor(el);
   if (isCaretTextHost(el)) markCodeNoSpellcheck(el);
   startLiveTyping(el);
+  hasWritten = false;
+  el.addEventListener('input', noteWriting);
   if (isCaretTextHost(el)) ensureFirstBlock(el);
   setGesturePhase('editing', el);
   noteTypingStart(el);
@@ -188,13 +200,41 @@ function close(el: HTMLElement): void {
   };
   // Undo closes a document and opens it again at once. Doing the same to its marks would lay a book out twice.
   if (isCaretTextHost(el)) queueMicrotask(takeMarksOff);
-  const caretBr = (el as ConjuredText).__lxCaretBr;
-  if (caretBr && !isBlank(el)) caretBr.remove();
-  delete (el as ConjuredText).__lxCaretBr;
+  el.removeEventListener('input', noteWriting);
   setEditingElement(null);
   setEditingOriginalHTML('');
   if (!isCaretTextHost(el)) takeMarksOff();
   settleGesturePhase(true);
+}
+
+/** The break that held the caret of an empty line was none of its words. */
+function dropCaretBreak(el: HTMLElement): void {
+  const line = el as ConjuredText;
+  line.__lxCaretBr?.remove();
+  delete line.__lxCaretBr;
+  // What a deletion has left in a line of a slide that was empty is the same.
+  if (isBlank(el) && !isCaretTextHost(el) && el.closest(SLIDE) && !editingOriginalHTML.includes('<br'))
+    for (const left of el.querySelectorAll('br')) left.remove();
+}
+
+/** A slide's list shows no bullet for a row that holds nothing. What deleting the words leaves there is a break. */
+function emptyRows(host: HTMLElement): void {
+  if (!hasWritten || !host.closest(SLIDE)) return;
+  for (const row of host.querySelectorAll<HTMLElement>('li')) {
+    if (!row.firstChild || !isBlank(row) || row.querySelector(`:not(${LEFT_IN_ROW})`)) continue;
+    typing?.passOver(() => row.replaceChildren());
+    emitOperation(buildElementReplaceOp(row, ''));
+  }
+}
+
+const SLIDE = '[data-lumivex-slide]';
+const LEFT_IN_ROW = 'br, b, strong, i, em, u, s, del, span, font, mark, sub, sup';
+
+/** Whether something was written since the element was opened. */
+let hasWritten = false;
+
+function noteWriting(): void {
+  hasWritten = true;
 }
 
 /** Without a block in it, a host would hold loose text, and Enter would make unnamed divisions. */
