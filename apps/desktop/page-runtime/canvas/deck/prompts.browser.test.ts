@@ -4,7 +4,9 @@ import { setDeckShellOn } from '../../core/frame/frame-state.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
-import { stopTextEditing } from '../../editing/session/text-session.ts';
+import { returnCaret } from '../../editing/caret/caret-return.ts';
+import { editingElement, setSavedRange } from '../../editing/session/editing-state.ts';
+import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { openTextAt } from '../../editing/session/word-press.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
@@ -88,4 +90,41 @@ test.each([
   expect(JSON.stringify(told().at(-1))).toMatch(new RegExp(look.replaceAll('"', '.')));
   performUndo();
   expect(box!.textContent).not.toContain('one');
+});
+
+test('a size for a box is for all its words, also when those that were selected in it are gone', () => {
+  const [box] = openSlide('<ul><li>one</li><li>two three</li></ul>');
+  startTextEditing(box!);
+  const words = box!.querySelectorAll('li')[1]!.firstChild as Text;
+  getSelection()!.setBaseAndExtent(words, 3, words, 9);
+  document.dispatchEvent(new Event('selectionchange'));
+  const kept = getSelection()!.getRangeAt(0).cloneRange();
+  stopTextEditing();
+  selectElementForEdit(box!);
+  setSavedRange(kept);
+  words.deleteData(3, 6);
+  getSelection()!.removeAllRanges();
+  applyToolbarAction({ command: 'fontSize', value: '40px' });
+  expect(box!.textContent).toBe('onetwo');
+  const sized = [...box!.querySelectorAll('[style*="font-size"]')].map((el) => el.textContent);
+  expect(sized.join('')).toBe('onetwo');
+});
+
+test('who has pressed elsewhere since does not go on writing where they were', () => {
+  const [first, second] = openSlide('<p>one</p>', '<p>two</p>');
+  const text = first!.querySelector('p')!;
+  const leave = () => {
+    startTextEditing(text);
+    getSelection()!.collapse(text.firstChild, 1);
+    text.dispatchEvent(new FocusEvent('blur'));
+    stopTextEditing();
+    (document.activeElement as HTMLElement | null)?.blur();
+  };
+  leave();
+  returnCaret();
+  expect(editingElement).toBe(text);
+  leave();
+  second!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  returnCaret();
+  expect(editingElement).toBeNull();
 });

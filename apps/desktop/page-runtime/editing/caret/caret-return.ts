@@ -6,6 +6,7 @@
 import { DRAW_EDIT_ATTR } from '#shared/page/editor-marks.ts';
 import { __EDITOR_MODE_DETECT__, __IS_TOUCH } from '../../core/frame/frame-state.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { isPressed, textAwaitingKeyboard, writeAt } from '../../core/input/write-at.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -20,6 +21,14 @@ type CaretReturn = { __lxReturnCaretFromInsertMenu?: () => void };
 export function installCaretReturn(): void {
   let isGiven = false;
   document.addEventListener('blur', rememberLeft, true);
+  // Who presses elsewhere in the page has left the text for good.
+  document.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      if (!isOverlayElement(elementOf(target))) left = null;
+    },
+    true,
+  );
   addEventListener('focus', () => {
     // A press says itself where the person goes on, and on a touch screen the keys would come up over the page.
     if (!isPressed && (isGiven || !__IS_TOUCH)) returnCaret();
@@ -74,7 +83,7 @@ function rememberLeft({ target, relatedTarget }: FocusEvent): void {
   const selection = getSelection();
   const isInText = selection?.rangeCount && target.contains(selection.anchorNode);
   left =
-    isInText && !relatedTarget
+    isInText && !relatedTarget && !isPressed
       ? { text: target, caret: selection.getRangeAt(0).cloneRange(), selected: selectedElement }
       : null;
 }

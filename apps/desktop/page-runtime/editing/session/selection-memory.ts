@@ -36,6 +36,11 @@ export function restoreSelection(): boolean {
   }
 }
 
+/** The same for words alone: where they have gone meanwhile, the place that is left of them is no choice. */
+export function restoreSelectedWords(): boolean {
+  return savedRange?.collapsed === false && restoreSelection();
+}
+
 function remember(): void {
   const selection = getSelection();
   if (!selection?.rangeCount) return;

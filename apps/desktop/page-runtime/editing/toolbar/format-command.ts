@@ -34,7 +34,7 @@ import { manualListToggleRun } from '../lists/list-toggle.ts';
 import { changeListedLines } from '../lists/listed-line.ts';
 import { editingElement, setSavedRange } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
-import { restoreSelection } from '../session/selection-memory.ts';
+import { restoreSelectedWords, restoreSelection } from '../session/selection-memory.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
 import { changeAsStep } from '../session/text-session.ts';
@@ -102,7 +102,9 @@ export function formatSelection(action: ToolbarAction): void {
     return;
   }
   const putCaretBack = caretAlone(selection);
-  if (!isDocumentCaret(selection) && (!selection?.rangeCount || selection.isCollapsed) && !restoreSelection()) {
+  const inText = editingElement !== null && isCaretTextHost(editingElement);
+  const restore = inText ? restoreSelection : restoreSelectedWords;
+  if (!isDocumentCaret(selection) && (!selection?.rangeCount || selection.isCollapsed) && !restore()) {
     const whole = editingElement ?? selectedElement;
     if (!whole) return;
     selection?.selectAllChildren(whole);

@@ -13,7 +13,7 @@ import { typeText } from '../keys/typed-text.ts';
 import { strikeSelection } from '../review/suggestion-typing.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { restoreSelection } from '../session/selection-memory.ts';
+import { restoreSelectedWords } from '../session/selection-memory.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
 import type { ToolbarCommand } from './dispatcher.ts';
@@ -39,7 +39,7 @@ export const TEXT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
       return;
     }
     if (blockedByReadOnly()) return;
-    if (getSelection()?.isCollapsed !== false && !restoreSelection()) return;
+    if (getSelection()?.isCollapsed !== false && !restoreSelectedWords()) return;
     keepControls();
     if (isSuggested) strikeSelection(host);
     else
