@@ -250,6 +250,8 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     workspaces,
     areas.flatMap(({ sample }) => sample ?? []),
   );
+  // What a service that was killed had begun is done before anybody asks for it.
+  await Promise.all(workspaces.map(({ store }) => store.takeUp()));
   await publishSamples(workspaces);
 
   await new Promise<void>((resolve, reject) => {
@@ -263,6 +265,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     async close() {
       sync.updating();
       await rooms.end();
+      await Promise.all(workspaces.map(({ store }) => store.allWhole()));
       await Promise.all([hiddenPages.end(), ...areas.map((area) => area.end?.())]);
       await sync.endLines();
       const closed = sync.close();

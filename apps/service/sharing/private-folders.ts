@@ -77,6 +77,9 @@ export function closedFolders(workspace: Workspace): string[] {
 export function privateFolderAt(workspace: Workspace, rel: string): PrivateFolder | undefined {
   const all = folders.of(workspace);
   if (all.length === 0) return undefined;
+  // A folder that is being renamed is never open in between.
+  const before = workspace.store.placeBefore(rel);
+  if (before !== null) return privateFolderAt(workspace, before);
   const [place, time] = [placeBeforeTrash(rel), timeInTrash(rel)];
   // Before it came and after it had gone, another folder had its name.
   const hasHeld = ({ rel: now, since, here = since, was }: PrivateFolder) =>
@@ -135,6 +138,8 @@ function lastPrivateAt(workspace: Workspace, rel: string): PrivateFolder | undef
 export function followedPrivacy(workspace: Workspace): WorkspaceBelonging {
   return {
     name: 'private folders',
+    // Before anybody can look into a folder under its new name.
+    turn: 'first',
     moved(from, to) {
       const all = folders.of(workspace);
       if (!all.some(({ rel }) => isInside(rel, from))) return followOpened(workspace, from, to, []);

@@ -14,6 +14,7 @@ export interface Sight {
   isClosed(store: LocalStore, rel: string): boolean;
   /** Null where the person may do everything. */
   rightsAt(store: LocalStore, rel: string): Pick<TreeNode, 'permissions' | 'effectiveRole'> | null;
+  mayWrite(store: LocalStore, rel: string): boolean;
 }
 
 export class SeenStore extends LocalStore {
@@ -49,8 +50,14 @@ export class SeenStore extends LocalStore {
     return super.relocate(movable(rel), to);
   }
 
-  override async copy(...[rel, to]: Parameters<LocalStore['copy']>): Promise<number> {
-    return super.copy(movable(rel), to);
+  override async copy(...[rel, ...more]: Parameters<LocalStore['copy']>): ReturnType<LocalStore['copy']> {
+    return super.copy(movable(rel), ...more);
+  }
+
+  /** What somebody has written follows its file only to where they may write. */
+  override async placeNow(rel: string): Promise<string | null> {
+    const place = await super.placeNow(rel);
+    return place !== null && (looking.getStore()?.mayWrite(this, place) ?? true) ? place : null;
   }
 
   override async trash(rel: string): Promise<string | null> {

@@ -21,6 +21,11 @@ export function sightOf(person: string, workspaces: readonly Workspace[], isRead
       if (!workspace) return false;
       return isClosedTo(person, workspace, rel) || (!isReading && onlyReads(workspace, rel));
     },
+    mayWrite(store, rel) {
+      const workspace = byStore.get(store);
+      const role = workspace && roleAt(workspace, store.keyOf(rel), { id: person });
+      return role !== undefined && role !== 'VIEWER';
+    },
     rightsAt(store, rel) {
       const workspace = byStore.get(store);
       const held = workspace?.roles[person] ?? 'VIEWER';

@@ -1,8 +1,8 @@
 // Items on their way to another workspace.
 import { rm } from 'node:fs/promises';
-import { baseName, childRel } from '#shared/files/local-key.ts';
+import { baseName } from '#shared/files/local-key.ts';
 import { carryReferences } from '../../desktop/main/workspace/carried-references.ts';
-import { copyInto } from '../../desktop/main/workspace/import-items.ts';
+import { type CopyAside, copyAside } from '../../desktop/main/workspace/import-items.ts';
 import type { Person } from '../accounts/people.ts';
 import { settleCopy } from '../datasets/copied-items.ts';
 import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
@@ -81,7 +81,10 @@ export function carry(
   return seeingAll(whole);
 }
 
-/** Copies the items, and with `isWhole` all that is in them, or else nothing. Open pages have been stored before. */
+/**
+ * Copies the items, and with `isWhole` all that is in them, or else nothing. Nobody sees one before all are there. Open pages have been
+ * stored before.
+ */
 export async function copyOver(
   { changed }: World,
   sources: readonly Place[],
@@ -90,26 +93,26 @@ export async function copyOver(
   isWhole: boolean,
 ): Promise<Arrived | Response> {
   const { store } = to;
+  const copies: CopyAside[] = [];
   const landed: string[] = [];
-  const takeBack = async (): Promise<void> => {
-    for (const rel of landed) await rm(await store.resolve(rel), { recursive: true, force: true });
-  };
   let leftOut = 0;
-  for (const { workspace, rel } of sources) {
-    const name = baseName(rel);
-    const kind = (await workspace.store.stat(rel))?.type;
-    const place = childRel(parent, await store.uniqueName(parent, name, 'paren', kind), store.rules);
-    const copy = copyInto(store, await workspace.store.resolve(rel), place, { isWhole });
-    leftOut += await copy.catch(async (error) => {
-      await takeBack();
-      throw error;
-    });
-    landed.push(place);
-    if (isWhole && leftOut) {
-      await takeBack();
+  try {
+    for (const { workspace, rel } of sources) {
+      const name = baseName(rel);
+      const copy = await copyAside(store, await workspace.store.resolve(rel), name, { isWhole });
+      copies.push(copy);
+      leftOut += copy.leftOut;
+      if (!isWhole || !leftOut) continue;
       const which = `${leftOut} of the files and folders in “${name}”`;
       return refusal(409, `${which} can’t go along: they are links, or their names don’t work everywhere`);
     }
+    for (const [at, { path }] of copies.entries())
+      landed.push(await store.takeIn(path, parent, baseName(sources[at]!.rel)));
+  } catch (error) {
+    for (const rel of landed) await rm(await store.resolve(rel), { recursive: true, force: true });
+    throw error;
+  } finally {
+    for (const copy of copies) await copy.end();
   }
   const paths = landed.map((rel) => store.keyOf(rel));
   for (const filePath of paths) changed(to, { type: 'created', filePath });

@@ -1,6 +1,5 @@
 // The JSON files in which the service keeps what it knows. Whatever happens while one is written, it is there as it was
 // before or as it is afterwards; one that was damaged by other means is set aside, never written over.
-import { randomBytes } from 'node:crypto';
 import {
   closeSync,
   fsyncSync,
@@ -12,7 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { codeOf } from '../../desktop/main/files/atomic-write.ts';
+import { codeOf, siblingName, sweepOnce } from '../../desktop/main/files/atomic-write.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
@@ -65,7 +64,7 @@ export function readKept<T>(path: string): T | null {
 /** When it throws, the file is as it was. */
 export function writeKept(path: string, value: object, { mode = 0o666 } = {}): void {
   mkdirSync(dirname(path), { recursive: true });
-  const temporary = `${path}.${randomBytes(4).toString('hex')}.tmp`;
+  const temporary = siblingName(path);
   try {
     const file = openSync(temporary, 'wx', mode);
     try {
@@ -75,6 +74,7 @@ export function writeKept(path: string, value: object, { mode = 0o666 } = {}): v
       closeSync(file);
     }
     renameSync(temporary, path);
+    sweepOnce(dirname(path));
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;

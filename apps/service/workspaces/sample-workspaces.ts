@@ -1,12 +1,12 @@
 // The workspaces and who belongs to them: the samples, and those that people made. Their files begin as copies of the
 // areas' samples, and are the people's own from then on.
 import { existsSync } from 'node:fs';
-import { cp, mkdir, rename, stat } from 'node:fs/promises';
-import { dirname, join, relative, sep } from 'node:path';
+import { cp, mkdir, stat } from 'node:fs/promises';
+import { join } from 'node:path';
 import { placeInTrash, TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import type { WorkspaceRole, WorkspaceRow } from '#shared/service/workspace-admin.ts';
-import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { APP_DIR, type LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import type { Person } from '../accounts/people.ts';
 import { SeenStore } from '../sharing/seen-store.ts';
 import { readKept, writeKept } from './kept-record.ts';
@@ -146,11 +146,7 @@ function storeAt(root: string, slug: string, person: string): LocalStore {
   return new SeenStore(root, {
     rules: { slug, shownDotNames: [TRASH_FOLDER, '.data', '.chat', POSTS_MEDIA] },
     /** The wrapper keeps the chain of folders above the item. */
-    async moveToTrash(path) {
-      const rel = placeInTrash(relative(root, path).split(sep).join('/'), person, Date.now());
-      await mkdir(dirname(join(root, rel)), { recursive: true });
-      await rename(path, join(root, rel));
-      return rel;
-    },
+    placeInTrash: (rel) => placeInTrash(rel, person, Date.now()),
+    begunMoves: join(root, APP_DIR, 'begun-moves.json'),
   });
 }

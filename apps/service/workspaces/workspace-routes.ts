@@ -188,10 +188,12 @@ function routesOf(workspace: Workspace, { rooms, changed, workspaces }: World): 
     async 'POST /files/*'(call, key) {
       const save = async () => files['POST /files/*']!(call, key);
       if (isFolderMarker(key)) return save();
-      const answer = await rooms.savedBy(workspace, store.relOf(key), save);
+      const rel = store.relOf(key);
+      const place = (await store.exists(rel)) ? rel : ((await store.placeNow(rel)) ?? rel);
+      const answer = await rooms.savedBy(workspace, place, save);
       // A text has no room: whoever has it open looks at its file again.
       if (answer?.status === 200 && specForName(leafOf(key)).kind === 'text')
-        changed(workspace, { type: 'written', filePath: key });
+        changed(workspace, { type: 'written', filePath: store.keyOf(place) });
       return answer;
     },
     async [UPLOADS](call, rest) {

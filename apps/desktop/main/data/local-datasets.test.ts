@@ -452,11 +452,9 @@ test.each(['workspace', 'system'])(
     const place = '.trash/u-me-1-a.html';
     const [path, trashed] = [join(folder, 'a.html'), join(folder, place)];
     await mkdir(join(folder, '.trash'));
-    const moveToTrash = async (item: string) => {
-      await rename(item, trashed);
-      return whose === 'workspace' ? place : undefined;
-    };
-    const own = new LocalStore(folder, { moveToTrash });
+    const isOwn = whose === 'workspace';
+    const moveToTrash = (item: string) => rename(item, trashed);
+    const own = new LocalStore(folder, isOwn ? { placeInTrash: () => place } : { moveToTrash });
     datasets = new LocalDatasets(own);
     own.belongings.add(datasets.belonging);
     const { key } = await keyFor('a.html');
@@ -467,7 +465,7 @@ test.each(['workspace', 'system'])(
     await own.trash('a.html');
     expect(await counts('b.html')).toEqual([]);
     await rename(trashed, path);
-    if (whose === 'workspace') await own.belongings.moved(place, 'a.html', true);
+    if (isOwn) await own.belongings.moved(place, 'a.html', true);
     expect([await counts('b.html'), await counts('a.html')]).toEqual([[], [1]]);
     if (whose === 'system') {
       // Written anew from an earlier version, it still has its key.

@@ -95,20 +95,28 @@ export async function copyNew(from: string, to: string): Promise<boolean> {
   return landNew(temporary, to);
 }
 
-/** Moves a file to a place where none may be yet. Answers false, and changes nothing, when one is. */
+/** Moves a file or folder to a place where nothing may be yet. Answers false, and changes nothing, when something is. */
 export async function moveNew(from: string, to: string): Promise<boolean> {
   try {
     await link(from, to);
   } catch (error) {
     if (codeOf(error) === 'EEXIST') return false;
-    // Some disks have no hard links: there, look first and then move.
+    // Some disks have no hard links, and no folder has any: there, look first and then move.
     if (await lstat(to).then(Boolean, () => false)) return false;
-    await renameRetrying(from, to);
+    try {
+      await renameRetrying(from, to);
+    } catch (refusal) {
+      if (TAKEN.has(codeOf(refusal) ?? '')) return false;
+      throw refusal;
+    }
     return true;
   }
   await unlink(from);
   return true;
 }
+
+/** Of a folder whose name somebody has taken at the last moment. */
+const TAKEN = new Set(['EEXIST', 'ENOTEMPTY', 'ENOTDIR']);
 
 export interface RenameOptions {
   rename?: (from: string, to: string) => Promise<void>;
@@ -138,7 +146,8 @@ export function codeOf(error: unknown): string | undefined {
 
 const BUSY = new Set(['EPERM', 'EACCES', 'EBUSY']);
 
-function siblingName(path: string): string {
+/** For a file that is about to take the place of the one at `path`; `sweepOnce` knows it. */
+export function siblingName(path: string): string {
   return join(dirname(path), `.${basenameOf(path)}.lx-${randomUUID().slice(-12)}.tmp`);
 }
 
@@ -189,7 +198,7 @@ function protect(file: number, mode?: number, group?: number): void {
 const swept = new Set<string>();
 
 /** A program that was killed while it saved has left its temporary file: the first save in a folder removes old ones. */
-function sweepOnce(folder: string): void {
+export function sweepOnce(folder: string): void {
   if (swept.has(folder)) return;
   swept.add(folder);
   void removeAbandoned(folder).catch(() => {});

@@ -84,6 +84,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   const store = new LocalStore(root, {
     moveToTrash: (path) => host.moveToTrash(path),
     isOpenToOthers: true,
+    begunMoves: join(userData, 'begun-moves.json'),
     cameWith: teammate?.cameWith,
   });
   const datasets = new LocalDatasets(store);
@@ -143,6 +144,8 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     },
   });
   store.belongings.add(lasting.belonging);
+  await store.takeUp();
+  host.beforeQuit(() => store.allWhole());
   let window: AppWindow | null = null;
   let opening: Promise<AppWindow> | null = null;
   let ready: Promise<void> | undefined;

@@ -204,15 +204,15 @@ test('of names that differ only in how an accent is stored, one is shown: the on
   for (const name of ['re\u0301sume\u0301.html', 'résumé.html']) writeFileSync(join(root, 'Mac', name), name);
   const listed = await store.list('Mac');
   expect(listed.map(({ size }) => size)).toEqual([Buffer.byteLength(await store.read('Mac/résumé.html'))]);
-  expect(await store.copy('Mac', 'Copy')).toBe(1);
+  expect((await store.copy('Mac', 'Copy')).leftOut).toBe(1);
 });
 
 test('a copy says how many names it had to leave out, and one that fails leaves nothing', async () => {
   mkdirSync(join(root, 'Notes/deep'), { recursive: true });
   for (const name of ['a.html', 'Meeting: notes 12:30.html', 'con.html', '.hidden', 'deep/b?.html'])
     writeFileSync(join(root, 'Notes', name), name);
-  expect(await store.copy('Notes', 'Copy')).toBe(3);
-  expect(await store.copy('Notes/deep', 'Deep')).toBe(1);
+  expect((await store.copy('Notes', 'Copy')).leftOut).toBe(3);
+  expect((await store.copy('Notes/deep', 'Deep')).leftOut).toBe(1);
   const deep = join(root, 'Notes/deep');
   chmodSync(deep, 0);
   // An administrator may read everything.

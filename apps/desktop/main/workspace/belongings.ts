@@ -6,10 +6,13 @@
 import { afterMove } from '#shared/files/drive-path.ts';
 import { isInTrash, placeInTrash } from '#shared/files/trash-wrapper.ts';
 import { codeOf } from '../files/atomic-write.ts';
+import type { BegunMove } from './begun-moves.ts';
 
 export interface Belonging {
   /** For the log. */
   name: string;
+  /** It hears of everything before all others, or after them. */
+  turn?: 'first' | 'last';
   /** An item has another path, and so has all in it. One that `isFile` has nothing in it. */
   moved(from: string, to: string, isFile: boolean): Promise<void> | void;
   /**
@@ -29,6 +32,8 @@ export interface Belonging {
    * way.
    */
   dropped?(rel: string): Promise<void> | void;
+  /** These pages couldn't follow an item when it moved. Answers which of them still can't. */
+  late?(move: BegunMove): Promise<string[]>;
 }
 
 interface Move {
@@ -38,16 +43,22 @@ interface Move {
 }
 
 export class Belongings {
-  readonly #all: { belonging: Belonging; unfinished: Move[] }[] = [];
+  #all: readonly { belonging: Belonging; unfinished: Move[] }[] = [];
   readonly #log: (line: string) => void;
 
   constructor(log: (line: string) => void = (line) => console.warn(line)) {
     this.#log = log;
   }
 
-  /** Told of everything that happens from now on, after those that were added before. */
+  /** Told of everything that happens from now on, after those that were added before, unless they have a turn of their own. */
   add(...belongings: Belonging[]): void {
-    this.#all.push(...belongings.map((belonging) => ({ belonging, unfinished: [] })));
+    const all = [...this.#all, ...belongings.map((belonging) => ({ belonging, unfinished: [] }))];
+    this.#all = all.sort((one, other) => turnOf(one.belonging) - turnOf(other.belonging));
+  }
+
+  /** Something couldn't follow its item yet. */
+  get isLate(): boolean {
+    return this.#all.some(({ unfinished }) => unfinished.length > 0);
   }
 
   /** Never fails. What can't follow now holds up nothing else, and is tried again when the next item moves. */
@@ -60,6 +71,13 @@ export class Belongings {
         if (!(await this.#tried(belonging, follow))) unfinished.push(move);
       }
     }
+  }
+
+  /** Tries again what couldn't follow an item in an earlier run. Answers the pages that still can't. */
+  async late(move: BegunMove): Promise<string[]> {
+    const left: string[] = [];
+    for (const { belonging } of this.#all) left.push(...((await belonging.late?.(move)) ?? []));
+    return left;
   }
 
   async replaced(rel: string, aside: string, isFile: boolean): Promise<void> {
@@ -97,4 +115,8 @@ export class Belongings {
       return false;
     }
   }
+}
+
+function turnOf({ turn }: Belonging): number {
+  return turn === 'first' ? -1 : turn === 'last' ? 1 : 0;
 }

@@ -21,22 +21,29 @@ interface DeletedPage {
   isAwaited: boolean;
 }
 
+/** For what belongs to pages. */
+export interface PageRoom {
+  /** What belonged to an earlier page at this path makes room for a new one. */
+  setAside(rel: string): Promise<void>;
+  /** What lies under another path belongs to the page here. */
+  bring(from: string, rel: string): Promise<void>;
+}
+
 /** The newest ones. What belongs to an older one stays where it lies. */
 const MOST = 1000;
 
 export class DeletedPages {
   readonly #store: LocalStore;
   readonly #path: string;
-  readonly #setAside: (rel: string) => Promise<void>;
+  readonly #room: PageRoom;
   readonly #locks = new PathLocks();
   #pages: DeletedPage[] | null = null;
   #lastWrite: Promise<unknown> = Promise.resolve();
 
-  /** `setAside` makes room for what belongs to a page that is new at this path. */
-  constructor(store: LocalStore, path: string, setAside: (rel: string) => Promise<void>) {
+  constructor(store: LocalStore, path: string, room: PageRoom) {
     this.#store = store;
     this.#path = path;
-    this.#setAside = setAside;
+    this.#room = room;
   }
 
   /** The pages in an item, as they are before it goes. */
@@ -102,8 +109,8 @@ export class DeletedPages {
     if (!revision) return;
     const own = here.findLast((page) => page.revision === revision) ?? (await this.#earlier(here, revision));
     if (own?.kept !== rel) {
-      await this.#setAside(rel);
-      if (own) await this.#store.belongings.moved(own.kept, rel, true);
+      await this.#room.setAside(rel);
+      if (own) await this.#room.bring(own.kept, rel);
     }
     this.#await(rel, false);
     await this.#change(this.#all().filter((page) => page !== own));

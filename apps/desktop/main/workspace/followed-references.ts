@@ -5,11 +5,13 @@ import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { type PageReference, rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
-import { baseName, parentRel } from '#shared/files/local-key.ts';
+import { baseName, LocalPathError, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { MEDIA_API_PATH, pageRelativeUrl, resolvePageRef } from '#shared/page/media-references.ts';
+import { codeOf } from '../files/atomic-write.ts';
 import { findInside } from '../files/inside-folder.ts';
+import type { BegunMove } from './begun-moves.ts';
 import type { Belonging } from './belongings.ts';
 import type { LocalStore } from './local-store.ts';
 import { notePastMove } from './past-moves.ts';
@@ -19,7 +21,7 @@ interface Move {
   from: string;
   to: string;
   /** All that the workspace shows now. */
-  isThere: ReadonlySet<string>;
+  isThere: Pick<ReadonlySet<string>, 'has'>;
 }
 
 /**
@@ -39,25 +41,55 @@ export async function keepReferencesInCopy(store: LocalStore, from: string, to: 
 
 /** `written` hears of each page that leads to the new place from now on. */
 export function followedReferences(store: LocalStore, written: (rel: string) => void = () => {}): Belonging {
-  return {
-    name: 'references',
-    async moved(from, to) {
-      // What is deleted leaves its address to whatever comes back.
-      if (isInTrash(from) || isInTrash(to)) return;
+  const { begunMoves } = store;
+  let last: Promise<unknown> = Promise.resolve();
+
+  async function follow(from: string, to: string): Promise<void> {
+    const begun = begunMoves.from(from);
+    const left = new Set<string>();
+    // The item may move on meanwhile: then the rest leads to where it is by now.
+    for (let place = ''; place !== (begun?.to ?? to); ) {
+      place = begun?.to ?? to;
       const { isThere, pages } = await lookAround(store.root);
-      const move = { from, to, isThere };
+      const move = { from, to: place, isThere };
       let turnEnds = performance.now() + TURN_MS;
       for (const { rel, path } of pages) {
-        // One that can't be written shows the picture no more, and holds up no other.
-        if (mayLeadThere(rel, path, move) && (await followIn(store, rel, move))) written(rel);
+        const outcome = mayLeadThere(rel, path, move) ? await followIn(store, rel, move, begun) : 'same';
+        if (outcome === 'written') written(rel);
+        // It shows the picture no more until the next start, and holds up no other.
+        if (outcome === 'refused') left.add(rel);
         if (performance.now() < turnEnds) continue;
         await setImmediate();
         turnEnds = performance.now() + TURN_MS;
+        if (begun && begun.to !== place) break;
       }
-      // Without it, earlier versions show less.
-      await notePastMove(store, from, to).catch(() => {});
+    }
+    if (begun && left.size) await begunMoves.change(begun, { left: [...left] });
+    // Without it, earlier versions show less.
+    await notePastMove(store, from, to).catch(() => {});
+  }
+
+  return {
+    name: 'references',
+    moved(from, to) {
+      // What is deleted leaves its address to whatever comes back.
+      if (isInTrash(from) || isInTrash(to)) return;
+      // An item that moves twice is followed step by step.
+      const followed = last.then(() => follow(from, to));
+      last = followed.catch(() => {});
+      return followed;
     },
     replaced() {},
+    async late(begun) {
+      const isThere = { has: (rel: string) => findInside(store.root, rel).facts !== null };
+      const left: string[] = [];
+      for (const rel of begun.left) {
+        const outcome = await followIn(store, rel, { ...begun, isThere }, begun);
+        if (outcome === 'written') written(rel);
+        if (outcome === 'refused') left.push(rel);
+      }
+      return left;
+    },
   };
 }
 
@@ -114,8 +146,20 @@ function plainestPart(name: string): string {
   return parts.reduce((longest, part) => (part.length > longest.length ? part : longest));
 }
 
-function followIn(store: LocalStore, rel: string, move: Move): Promise<boolean> {
-  return rewritePage(store, rel, (html) => withNewAddresses(store, html, rel, move));
+/**
+ * The links of a page that has moved itself are counted from its old place only once: whoever goes on with a move that has `begun`
+ * knows by the revisions which pages have been written.
+ */
+async function followIn(store: LocalStore, rel: string, move: Move, begun?: BegunMove): Promise<Outcome> {
+  const change = (html: string) => withNewAddresses(store, html, rel, move);
+  if (!begun || !isInside(rel, move.to)) return rewrite(store, rel, change);
+  const before = begun.pages.get(rel);
+  if (before !== undefined && before !== (await store.revision(rel).catch(() => null))) return 'same';
+  // It has gone on from there since, and is written for its last place now.
+  for (const later of store.begunMoves.after(begun)) if (isInside(rel, later.to)) later.pages.set(rel, '');
+  return rewrite(store, rel, change, (revision) =>
+    store.begunMoves.change(begun, { pages: new Map([...begun.pages, [rel, revision]]) }),
+  );
 }
 
 /** Whether `change` has changed the page. One that can't be written stays as it is. */
@@ -124,19 +168,33 @@ export async function rewritePage(
   rel: string,
   change: (html: string) => string,
 ): Promise<boolean> {
+  return (await rewrite(store, rel, change)) === 'written';
+}
+
+type Outcome = 'same' | 'written' | 'refused';
+
+/** `first` hears the revision that is about to be replaced. */
+async function rewrite(
+  store: LocalStore,
+  rel: string,
+  change: (html: string) => string,
+  first: (revision: string) => Promise<void> = async () => {},
+): Promise<Outcome> {
   for (let tries = 0; tries < 3; tries++) {
     try {
       const { text, revision } = await store.readWithRevision(rel);
       const changed = change(text);
-      if (changed === text) return false;
+      if (changed === text) return 'same';
+      await first(revision);
       await store.write(rel, changed, revision);
-      return true;
+      return 'written';
     } catch (error) {
       // Somebody has saved it in between.
-      if (!(error instanceof RevisionConflict)) return false;
+      if (error instanceof RevisionConflict) continue;
+      return error instanceof LocalPathError || codeOf(error) === 'ENOENT' ? 'same' : 'refused';
     }
   }
-  return false;
+  return 'refused';
 }
 
 function withNewAddresses(store: LocalStore, html: string, rel: string, { from, to, isThere }: Move): string {

@@ -1,10 +1,12 @@
 // Bringing files and folders of this computer into the workspace. Everything is copied; nothing that is there
-// already is touched. Hidden entries and links stay behind.
-import type { Stats } from 'node:fs';
-import { lstat, mkdir, readdir, rmdir, unlink } from 'node:fs/promises';
-import { join } from 'node:path';
-import { basenameOf, childRel, nameProblem } from '#shared/files/local-key.ts';
-import { copyNew } from '../files/atomic-write.ts';
+// already is touched. Hidden entries and links stay behind. A copy lies in the hidden app folder until it is whole: nobody takes a part
+// of a folder for all of it.
+import { randomUUID } from 'node:crypto';
+import { constants, type Stats } from 'node:fs';
+import { copyFile, lstat, mkdir, readdir, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { baseName, basenameOf, LocalPathError, nameProblem, parentRel } from '#shared/files/local-key.ts';
+import { codeOf } from '../files/atomic-write.ts';
 import { withoutTwins } from '../files/inside-folder.ts';
 import type { LocalStore } from './local-store.ts';
 
@@ -20,50 +22,101 @@ export async function importItems(
   destination: string,
   { maxFiles = 5000, maxBytes = 2 * 1024 ** 3 }: ImportLimits,
 ): Promise<string[]> {
-  const run = newRun(store, maxFiles, maxBytes);
+  const run = newRun(maxFiles, maxBytes);
   await store.ensureRoot();
   run.own.add(identityOf(await lstat(await store.resolve(''))));
   const tops: string[] = [];
   for (const source of sources) {
     const name = basenameOf(source).normalize('NFC');
     if (name.startsWith('.') || nameProblem(name, store.rules)) continue;
-    let rel = '';
+    const path = await waitingPlace(store, name);
     try {
-      const kind = (await lstat(source)).isDirectory() ? 'folder' : 'file';
-      rel = childRel(destination, await store.uniqueName(destination, name, 'paren', kind), store.rules);
-      await copyItem(run, source, rel);
-    } catch {}
-    if (run.made.has(rel)) tops.push(rel);
+      await copyItem(run, store, source, path).catch(() => {});
+      if (await lstat(path).catch(() => null)) tops.push(await store.takeIn(path, destination, name));
+    } catch {
+    } finally {
+      await rm(dirname(path), { recursive: true, force: true });
+    }
   }
   return tops;
 }
 
+export interface Copied {
+  /** Where it is. */
+  rel: string;
+  /** So many files and folders had to stay behind, because of their names or because they are links. */
+  leftOut: number;
+}
+
 /**
- * Copies one item of this computer to a relative path, without limits. Answers how many files and folders it had to leave
- * out, because of their names or because they are links. A copy that fails leaves nothing behind. With `isWhole`, what is
- * hidden comes along.
+ * Copies one item of this computer to a relative path, without limits; with `ensureUnique` to a free one, should it be taken by then.
+ * A copy that fails leaves nothing behind.
  */
 export async function copyInto(
   store: LocalStore,
   source: string,
   rel: string,
-  { isWhole = false } = {},
-): Promise<number> {
-  const run = { ...newRun(store, Infinity, Infinity), isWhole };
+  { ensureUnique = false } = {},
+): Promise<Copied> {
+  const copy = await copyAside(store, source, baseName(rel));
   try {
-    await copyItem(run, source, rel);
+    const { leftOut } = copy;
+    return { rel: await store.takeIn(copy.path, parentRel(rel), baseName(rel), { ensureUnique }), leftOut };
+  } finally {
+    await copy.end();
+  }
+}
+
+/** A whole copy that nobody sees yet. */
+export interface CopyAside {
+  /** For `takeIn`. */
+  path: string;
+  leftOut: number;
+  /** Removes it, if it is still there. To be called in any case. */
+  end(): Promise<void>;
+}
+
+/** With `isWhole`, what is hidden comes along. */
+export async function copyAside(
+  store: LocalStore,
+  source: string,
+  name: string,
+  { isWhole = false } = {},
+): Promise<CopyAside> {
+  const run = { ...newRun(Infinity, Infinity), isWhole };
+  const path = await waitingPlace(store, name);
+  const end = () => rm(dirname(path), { recursive: true, force: true });
+  try {
+    await copyItem(run, store, source, path);
+    if (!(await lstat(path).catch(() => null))) throw new LocalPathError('not a file or a folder');
   } catch (error) {
-    for (const made of [...run.made].reverse()) {
-      const path = await store.resolve(made);
-      await unlink(path).catch(() => rmdir(path).catch(() => {}));
-    }
+    await end();
     throw error;
   }
-  return run.leftOut;
+  return { path, leftOut: run.leftOut, end };
+}
+
+/** In the hidden app folder. */
+export const WAITING_COPIES = 'copies';
+/** Another program may be at work on the same workspace. */
+const ABANDONED_AFTER_MS = 24 * 60 * 60_000;
+
+/** Removes what copies that never ended have left. */
+export async function dropOldCopies(folder: string): Promise<void> {
+  for (const name of await readdir(folder).catch(() => [])) {
+    const path = join(folder, name);
+    const facts = await lstat(path).catch(() => null);
+    if (facts && Date.now() - facts.mtimeMs > ABANDONED_AFTER_MS)
+      await rm(path, { recursive: true, force: true });
+  }
+}
+
+/** Each copy has a folder to itself, and its own name in that. */
+function waitingPlace(store: LocalStore, name: string): Promise<string> {
+  return store.appPath(WAITING_COPIES, randomUUID(), name);
 }
 
 interface ImportRun {
-  store: LocalStore;
   filesLeft: number;
   bytesLeft: number;
   /** Names with a dot at their beginning come along. */
@@ -71,47 +124,50 @@ interface ImportRun {
   leftOut: number;
   /** The workspace and the folders made here: copying a folder that holds them must not copy them into themselves. */
   own: Set<string>;
-  /** A folder stands before what it holds. */
-  made: Set<string>;
 }
 
-function newRun(store: LocalStore, filesLeft: number, bytesLeft: number): ImportRun {
-  return { store, filesLeft, bytesLeft, isWhole: false, leftOut: 0, own: new Set(), made: new Set() };
+function newRun(filesLeft: number, bytesLeft: number): ImportRun {
+  return { filesLeft, bytesLeft, isWhole: false, leftOut: 0, own: new Set() };
 }
 
-async function copyItem(run: ImportRun, source: string, rel: string): Promise<void> {
+async function copyItem(run: ImportRun, store: LocalStore, source: string, path: string): Promise<void> {
   if (run.filesLeft <= 0 || run.bytesLeft <= 0) return;
   const facts = await lstat(source);
-  if (facts.isDirectory()) return copyFolder(run, source, facts, rel);
+  if (facts.isDirectory()) return copyFolder(run, store, source, facts, path);
   if (!facts.isFile()) run.leftOut++;
   if (!facts.isFile() || facts.size > run.bytesLeft) return;
   run.filesLeft--;
   run.bytesLeft -= facts.size;
-  const copied = await run.store.locked(rel, async () => {
-    await run.store.makeFoldersAbove(rel);
-    return copyNew(source, await run.store.resolve(rel));
-  });
-  if (copied) run.made.add(rel);
-  else run.leftOut++;
+  try {
+    await copyFile(source, path, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE);
+  } catch (error) {
+    if (codeOf(error) !== 'EEXIST') throw error;
+    // The disk takes its name for that of another one beside it.
+    run.leftOut++;
+  }
 }
 
-async function copyFolder(run: ImportRun, source: string, facts: Stats, rel: string): Promise<void> {
+async function copyFolder(
+  run: ImportRun,
+  store: LocalStore,
+  source: string,
+  facts: Stats,
+  path: string,
+): Promise<void> {
   if (run.own.has(identityOf(facts))) return;
-  const path = await run.store.resolve(rel);
   await mkdir(path, { recursive: true });
   run.own.add(identityOf(await lstat(path)));
-  run.made.add(rel);
   const entries = await readdir(source);
   const reached = withoutTwins(entries);
   run.leftOut += entries.length - reached.length;
   for (const entry of reached) {
     const name = entry.normalize('NFC');
     const isHidden = name.startsWith('.');
-    if (isHidden ? !run.isWhole : nameProblem(name, run.store.rules)) {
+    if (isHidden ? !run.isWhole : nameProblem(name, store.rules)) {
       if (!isHidden) run.leftOut++;
       continue;
     }
-    await copyItem(run, join(source, entry), `${rel}/${name}`);
+    await copyItem(run, store, join(source, entry), join(path, name));
   }
 }
 

@@ -2,10 +2,10 @@
 // replaces files in one step and refuses to overwrite what the caller has not seen.
 
 import { randomBytes } from 'node:crypto';
-import type { Stats } from 'node:fs';
-import { mkdir, readdir, readFile } from 'node:fs/promises';
+import { readdirSync, type Stats } from 'node:fs';
+import { lstat, mkdir, readdir, readFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { afterMove, isHtmlName } from '#shared/files/drive-path.ts';
+import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import {
   baseName,
   checkName,
@@ -17,11 +17,13 @@ import {
   parentRel,
   relFromKey,
 } from '#shared/files/local-key.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { atomicWrite, codeOf, moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
 import { type FoundItem, findInside, resolveInside } from '../files/inside-folder.ts';
+import { type BegunMove, BegunMoves, type NewMove } from './begun-moves.ts';
 import { Belongings } from './belongings.ts';
-import { DeletedPages } from './deleted-pages.ts';
+import { DeletedPages, type PageRoom } from './deleted-pages.ts';
 import {
   type FileState,
   fileState,
@@ -34,7 +36,14 @@ import {
 import { isPlainText, textOf } from './file-text.ts';
 import { listFolder, MAX_LIST_ENTRIES, nodeOf, withTimeTexts } from './folder-listing.ts';
 import { freeName, type UniqueStyle } from './free-name.ts';
-import { copyInto, type ImportLimits, importItems } from './import-items.ts';
+import {
+  type Copied,
+  copyInto,
+  dropOldCopies,
+  type ImportLimits,
+  importItems,
+  WAITING_COPIES,
+} from './import-items.ts';
 import { isOpenFolder, isProtected } from './item-rights.ts';
 import { versionsOf } from './named-versions.ts';
 import { pageBytes, plainTextBytes } from './page-bytes.ts';
@@ -55,16 +64,22 @@ export type CameWith = (sha256: string) => ((sha256: string) => boolean) | null;
 /** Nobody has ever sent anything here. */
 export const NOTHING_CAME: CameWith = () => null;
 
-export interface LocalStoreOptions {
-  /** Hands an item over to the trash. Answers its new relative path when that lies in the workspace. */
-  moveToTrash: (path: string) => Promise<string | undefined> | Promise<void>;
+export type LocalStoreOptions = Trash & {
+  /** Where the moves are noted from which the next start has to go on; `takeUp` does that. */
+  begunMoves?: string;
   /** Other programs rename and move what is in it. */
   isOpenToOthers?: boolean;
   /** What others have sent by other roads than a private share. */
   cameWith?: () => Promise<CameWith>;
   rules?: KeyRules;
   now?: () => number;
-}
+};
+
+type Trash =
+  /** Hands an item over to the system. */
+  | { moveToTrash: (path: string) => Promise<void>; placeInTrash?: undefined }
+  /** It lies in the workspace, from where nothing comes back without the store: says where an item will be. */
+  | { placeInTrash: (rel: string) => string; moveToTrash?: undefined };
 
 export interface NewFileOptions {
   /** Take a free name when the wanted one is taken. */
@@ -87,23 +102,29 @@ export class LocalStore {
   readonly belongings = new Belongings();
   readonly #deleted: DeletedPages;
   readonly #seen: SeenPages | null;
+  /** Those that something still has to follow. */
+  readonly begunMoves: BegunMoves;
   /** Which item went where since the program began, in this order. */
   readonly #moves: [from: string, to: string][] = [];
-  /** Its trash lies in the workspace, as a deletion has shown: nothing comes back without the store. */
-  #hasOwnTrash = false;
-  readonly #moveToTrash: LocalStoreOptions['moveToTrash'];
+  /** What the program doesn't end within. */
+  readonly #underWay = new Set<Promise<unknown>>();
+  readonly #trash: Trash;
 
   constructor(root: string, options: LocalStoreOptions) {
     this.root = root;
     this.rules = options.rules ?? LOCAL_KEY_RULES;
     this.now = options.now ?? Date.now;
     this.cameWith = options.cameWith ?? (async () => NOTHING_CAME);
-    this.#moveToTrash = options.moveToTrash;
+    this.#trash = options;
+    this.begunMoves = new BegunMoves(options.begunMoves ?? null, root);
     const listOfDeleted = join(root, APP_DIR, 'deleted-pages.json');
-    const setAside = (rel: string) => this.#isNew(rel, true);
-    this.#deleted = new DeletedPages(this, listOfDeleted, setAside);
+    const room: PageRoom = {
+      setAside: (rel) => this.#isNew(rel, true),
+      bring: (from, to) => this.#bring({ from, to, isFile: true, isFound: true }),
+    };
+    this.#deleted = new DeletedPages(this, listOfDeleted, room);
     this.#seen = options.isOpenToOthers
-      ? new SeenPages(this, join(root, APP_DIR, 'seen-pages.jsonl'), setAside)
+      ? new SeenPages(this, join(root, APP_DIR, 'seen-pages.jsonl'), room)
       : null;
     this.belongings.add(versionsOf(this), this.#deleted.belonging);
     if (this.#seen) this.belongings.add(this.#seen.belonging);
@@ -196,11 +217,36 @@ export class LocalStore {
     await this.#seen?.settle(rel);
   }
 
-  /** Where a page is that another program has moved away from here, with all that belongs to it; else null. */
+  /** Where the page or text is that was here last, with all that belongs to it; null when nobody knows. */
   async placeNow(rel: string): Promise<string | null> {
-    const place = (await this.#seen?.placeNow(rel)) ?? null;
-    if (place) await this.settle(place);
+    const gone = this.#placesSince(rel);
+    const there = gone.find((place) => this.#isAt(place, false));
+    const place = there ?? (await this.#seen?.placeNow(gone.at(-1) ?? rel)) ?? null;
+    if (place === null || isInTrash(place)) return null;
+    await this.settle(place);
     return place;
+  }
+
+  /** Where the item may be that has left this place last. One in a folder may have gone before that went. */
+  #placesSince(rel: string): string[] {
+    const places: string[] = [];
+    for (let last = this.#moves.length - 1; last >= 0; last--) {
+      const [from] = this.#moves[last]!;
+      if (!isInside(rel, from)) continue;
+      places.push(this.#moves.slice(last).reduce((now, move) => afterMove(now, ...move), rel));
+      // Those before had only the same name.
+      if (from === rel) break;
+    }
+    return places;
+  }
+
+  /**
+   * Where what is here now was, as long as nothing that belongs to it has been told. Whatever judges the rights to a place asks for
+   * those of the one before.
+   */
+  placeBefore(rel: string): string | null {
+    const move = this.begunMoves.arriving(rel);
+    return move && !this.#isAt(move.from, false) ? afterMove(rel, move.to, move.from) : null;
   }
 
   // Writing
@@ -258,7 +304,7 @@ export class LocalStore {
         throw new RevisionConflict((await this.revision(rel)) ?? '');
       });
       if (!found.facts) await this.#deleted.madeAnew(rel);
-      this.#seen?.note(rel, facts);
+      this.#seen?.written(rel, found.facts, facts);
       if (!revision) return (await this.revision(rel)) ?? '';
       this.#ownWrites.set(rel, { facts, revision, isBlind, ...(isDeclared && { text: content }) });
       return revision;
@@ -373,13 +419,7 @@ export class LocalStore {
   /** Answers the item's new relative path. */
   async rename(rel: string, newName: string): Promise<string> {
     const to = childRel(parentRel(rel), newName, this.rules);
-    await this.settle(rel);
-    return this.#followed(rel, await this.#locks.run([rel, to], () => this.renameNow(rel, newName)));
-  }
-
-  /** The bare step, for a caller that holds both paths. */
-  renameNow(rel: string, newName: string): Promise<string> {
-    return this.#place(rel, childRel(parentRel(rel), newName, this.rules));
+    return this.#moving(rel, to, () => this.#place(rel, to));
   }
 
   /** Answers the item's new relative path. */
@@ -387,38 +427,118 @@ export class LocalStore {
     return this.relocate(rel, childRel(destination, baseName(rel), this.rules));
   }
 
-  /** The bare step, for a caller that holds both paths. */
-  moveNow(rel: string, destination: string): Promise<string> {
-    return this.#relocateNow(rel, childRel(destination, baseName(rel), this.rules));
-  }
-
   /** Moves an item to another folder and gives it another name in one step. */
-  async relocate(rel: string, to: string): Promise<string> {
-    await this.settle(rel);
-    return this.#followed(rel, await this.#locks.run([rel, to], () => this.#relocateNow(rel, to)));
+  relocate(rel: string, to: string): Promise<string> {
+    return this.#moving(rel, to, () => this.#relocateNow(rel, to));
   }
 
   /** A file has got another place without the store, or a copy there. */
   async followPlaced(rel: string, to: string, op: 'move' | 'copy'): Promise<void> {
     if (op === 'copy') return this.#isNew(to, true);
-    this.#moves.push([rel, to]);
-    await this.#followed(rel, to);
+    if (to === rel) return;
+    this.#noteMove(rel, to);
+    await this.#bring(this.#planned(rel, to, to));
   }
 
-  /** An item has moved: what belongs to it comes along. What belonged to an earlier one at that place is set aside. */
-  async #followed(rel: string, to: string): Promise<string> {
-    if (to === rel) return to;
-    const isFile = findInside(this.root, to).facts?.isFile() ?? false;
-    if (!isLetterCaseChange(rel, to)) await this.#isNew(to, isFile);
-    await this.belongings.moved(rel, to, isFile);
-    return to;
+  /**
+   * Goes on with what an earlier run was ended in. To be called when everything is added that follows the items, before anybody asks
+   * for one.
+   */
+  async takeUp(): Promise<void> {
+    const hasGone = ({ from, to }: BegunMove) => !this.#isAt(from, isLetterCaseChange(from, to));
+    for (const move of await this.begunMoves.fromBefore(hasGone)) await this.#follow(move);
+    void dropOldCopies(join(this.root, APP_DIR, WAITING_COPIES)).catch(() => {});
+  }
+
+  /** Runs what the program shouldn't end within. */
+  async whole<T>(work: () => Promise<T>): Promise<T> {
+    const running = work();
+    this.#underWay.add(running);
+    try {
+      return await running;
+    } finally {
+      this.#underWay.delete(running);
+    }
+  }
+
+  /** Settles when nothing is under way that the program shouldn't end within. */
+  async allWhole(): Promise<void> {
+    while (this.#underWay.size > 0) await Promise.allSettled(this.#underWay);
+  }
+
+  /** Runs the step that gives an item another place, and has everything follow that belongs to it. */
+  #moving(rel: string, to: string, step: () => Promise<string>): Promise<string> {
+    return this.whole(async () => {
+      await this.settle(rel);
+      const run = () => this.#locks.run([rel, to], step);
+      if (to === rel || !(await this.exists(rel))) return run();
+      await this.#bring(this.#planned(rel, to, rel), run);
+      return to;
+    });
+  }
+
+  /** `now` is where the item is at this moment. */
+  #planned(from: string, to: string, now: string): NewMove {
+    const isFile = findInside(this.root, now).facts?.isFile() ?? false;
+    return { from, to, isFile, aside: isLetterCaseChange(from, to) ? undefined : this.#asideOf(to, isFile) };
+  }
+
+  /** What belongs to an item comes along, when `step` has moved it. What belonged to an earlier one at that place is set aside. */
+  #bring(move: NewMove, step?: () => Promise<unknown>): Promise<void> {
+    return this.whole(async () => {
+      const begun = await this.begunMoves.begin(move);
+      try {
+        await step?.();
+      } catch (error) {
+        await this.begunMoves.drop(begun);
+        throw error;
+      }
+      await this.#follow(begun);
+    });
+  }
+
+  async #follow(begun: BegunMove): Promise<void> {
+    const { from, to, isFile, aside } = begun;
+    if (begun.hasFollowed) {
+      const left = await this.belongings.late(begun);
+      return this.begunMoves.told(Object.assign(begun, { left }), false);
+    }
+    if (aside) {
+      await this.belongings.replaced(to, aside, isFile);
+      // From now on it is the item's own that lies there.
+      await this.begunMoves.change(begun, { aside: undefined });
+    }
+    begun.hasArrived = true;
+    await this.belongings.moved(from, to, isFile);
+    await this.begunMoves.told(begun, this.belongings.isLate);
+  }
+
+  #noteMove(rel: string, to: string): void {
+    this.#moves.push([rel, to]);
+    this.begunMoves.movedOn(rel, to);
+  }
+
+  /** `isExact` tells "Plan" from "plan" where the disk doesn't. */
+  #isAt(rel: string, isExact: boolean): boolean {
+    try {
+      const { path, facts } = findInside(this.root, rel);
+      return facts !== null && (!isExact || readdirSync(dirname(path)).includes(basename(path)));
+    } catch {
+      return false;
+    }
   }
 
   async #isNew(rel: string, isFile: boolean): Promise<void> {
-    if (isFile && !isHtmlName(rel)) return;
+    const aside = this.#asideOf(rel, isFile);
+    if (aside) await this.belongings.replaced(rel, aside, isFile);
+  }
+
+  /** Where what belonged to an earlier item at this place can lie; undefined for a file that nothing belongs to. */
+  #asideOf(rel: string, isFile: boolean): string | undefined {
+    if (isFile && !isHtmlName(rel)) return undefined;
     let time = this.now();
     while (this.#deleted.isKeeping(asideOf(rel, time))) time += 1000;
-    await this.belongings.replaced(rel, asideOf(rel, time), isFile);
+    return asideOf(rel, time);
   }
 
   async #relocateNow(rel: string, to: string): Promise<string> {
@@ -437,62 +557,94 @@ export class LocalStore {
     else if (isLetterCaseChange(rel, to) && isSameItem(from.facts, target.facts)) {
       await renameLetterCase(from.path, target.path);
     } else throw new LocalPathError(NAME_TAKEN);
-    this.#moves.push([rel, to]);
+    this.#noteMove(rel, to);
     return to;
   }
 
   /**
-   * Copies a file, or a folder with what is shown of it, to a path where nothing is yet. Answers how many files and folders
-   * it had to leave out.
+   * Copies a file, or a folder with what is shown of it, to a path where nothing is yet, or with `ensureUnique` to a free one. Answers
+   * where it is, and how many files and folders it had to leave out.
    */
-  async copy(rel: string, to: string): Promise<number> {
-    await this.settle(rel);
-    const { path, facts } = await this.#item(rel);
-    if (await this.exists(to)) throw new LocalPathError(NAME_TAKEN);
-    const leftOut = await copyInto(this, path, to);
-    await this.#isNew(to, facts.isFile());
-    return leftOut;
+  copy(rel: string, to: string, { ensureUnique = false } = {}): Promise<Copied> {
+    return this.whole(async () => {
+      await this.settle(rel);
+      const { path } = await this.#item(rel);
+      if (!ensureUnique && (await this.exists(to))) throw new LocalPathError(NAME_TAKEN);
+      return copyInto(this, path, to, { ensureUnique });
+    });
   }
 
   /** Answers where in the workspace it lies now; null when the system keeps it. */
-  async trash(rel: string): Promise<string | null> {
-    await this.settle(rel);
-    const { place, isFile, pages } = await this.locked(rel, async () => {
-      const { path, facts } = await this.#item(rel);
-      const isFile = facts.isFile();
-      const pages = this.#hasOwnTrash ? [] : await this.#deleted.lookAt(rel, isFile);
-      return { place: (await this.#moveToTrash(path)) || null, isFile, pages };
-    });
-    this.#hasOwnTrash = place !== null;
-    if (place) await this.belongings.moved(rel, place, isFile);
-    else {
+  trash(rel: string): Promise<string | null> {
+    return this.whole(async () => {
+      await this.settle(rel);
+      const { moveToTrash, placeInTrash } = this.#trash;
+      if (placeInTrash) {
+        const { facts } = await this.#item(rel);
+        const place = placeInTrash(rel);
+        const step = () => this.locked(rel, () => this.#putAway(rel, place));
+        await this.#bring({ from: rel, to: place, isFile: facts.isFile() }, step);
+        return place;
+      }
+      const pages = await this.locked(rel, async () => {
+        const { path, facts } = await this.#item(rel);
+        const found = await this.#deleted.lookAt(rel, facts.isFile());
+        await moveToTrash(path);
+        return found;
+      });
       await this.belongings.trashed(rel);
       await this.#deleted.add(rel, pages);
-    }
-    return place;
+      return null;
+    });
+  }
+
+  async #putAway(rel: string, place: string): Promise<void> {
+    const { path } = await this.#item(rel);
+    const target = await this.resolve(place);
+    await mkdir(dirname(target), { recursive: true });
+    await renameRetrying(path, target);
+    // Whatever arrives for it late makes its folder anew: in the trash nobody would find it.
+    this.begunMoves.movedOn(rel, place);
   }
 
   /** For work that takes a while: what it answers says where this place is by then, whatever has been renamed or moved since. */
   following(rel: string): () => string {
+    const moves = this.movesFromNow();
+    return () => moves().reduce((now, move) => afterMove(now, ...move), rel);
+  }
+
+  /** The same for whoever keeps more than a path: answers what has been renamed or moved by then, in this order. */
+  movesFromNow(): () => readonly (readonly [from: string, to: string])[] {
     const before = this.#moves.length;
-    return () => this.#moves.slice(before).reduce((now, [from, to]) => afterMove(now, from, to), rel);
+    return () => this.#moves.slice(before);
   }
 
   /**
-   * Moves a finished file from the hidden app folder to a free name in a folder, or over the file that has its name;
-   * answers where it is now.
+   * Moves a finished item from the hidden app folder to a free name in a folder, or a file over the one that has its name;
+   * answers where it is now. Without `ensureUnique`, a name that is taken is refused.
    */
-  async takeIn(path: string, folder: string, name: string, { replace = false } = {}): Promise<string> {
+  async takeIn(
+    path: string,
+    folder: string,
+    name: string,
+    { replace = false, ensureUnique = true } = {},
+  ): Promise<string> {
     if (replace) return this.#takeOver(path, childRel(folder, name, this.rules));
+    const isFile = (await lstat(path)).isFile();
     for (;;) {
-      const rel = childRel(folder, await this.uniqueName(folder, name, 'paren'), this.rules);
+      const free = ensureUnique
+        ? await this.uniqueName(folder, name, 'paren', isFile ? 'file' : 'folder')
+        : name;
+      const rel = childRel(folder, free, this.rules);
       const taken = await this.locked(rel, async () => {
         await this.makeFoldersAbove(rel);
         return moveNew(path, await this.resolve(rel));
       });
-      if (!taken) continue;
-      await this.#isNew(rel, true);
-      return rel;
+      if (taken) {
+        await this.#isNew(rel, isFile);
+        return rel;
+      }
+      if (!ensureUnique) throw new LocalPathError(NAME_TAKEN);
     }
   }
 
@@ -508,10 +660,8 @@ export class LocalStore {
   }
 
   /** Copies files and folders of this computer into a folder; answers what is new at its top. */
-  async importFrom(sources: string[], destination: string, limits: ImportLimits = {}): Promise<string[]> {
-    const brought = await importItems(this, sources, destination, limits);
-    for (const rel of brought) await this.#isNew(rel, (await this.stat(rel))?.type === 'file');
-    return brought;
+  importFrom(sources: string[], destination: string, limits: ImportLimits = {}): Promise<string[]> {
+    return this.whole(() => importItems(this, sources, destination, limits));
   }
 
   /** A path in the hidden app folder, for the services that keep files of their own. Its folder is there. */
@@ -568,11 +718,6 @@ function asideOf(rel: string, now: number): string {
 }
 
 const NAME_TAKEN = 'An item with that name already exists';
-
-/** Whether a relative path is `folder` or below it; everything is below the empty path. */
-function isInside(rel: string, folder: string): boolean {
-  return !folder || `${rel}/`.startsWith(`${folder}/`);
-}
 
 function isLetterCaseChange(from: string, to: string): boolean {
   return from.toLowerCase() === to.toLowerCase();

@@ -119,18 +119,21 @@ export class PageVersions {
         if (!isInside(rel, from)) continue;
         const source = await this.#folderOf(rel);
         const times = await versionTimes(source);
-        if (times.length === 0) continue;
+        if (times.length === 0 && !(await ownerOf(source))) continue;
         this.#forget();
         const now = to + rel.slice(from.length);
         const target = await this.#folderOf(now);
-        await mkdir(target, { recursive: true });
-        for (const time of source === target ? [] : times) {
-          await rename(join(source, `${time}.html`), join(target, `${time}.html`));
+        if (times.length > 0) {
+          await mkdir(target, { recursive: true });
+          // First of all: whoever ends in between leaves nothing that no page has.
+          await atomicWrite(join(target, 'path.txt'), now);
         }
-        for (const about of source === target ? [] : [SINCE, FOR_GOOD])
+        if (source === target) continue;
+        for (const about of times.length > 0 ? [SINCE, FOR_GOOD] : [])
           await rename(join(source, about), join(target, about)).catch(() => {});
-        await atomicWrite(join(target, 'path.txt'), now);
-        if (source !== target) await rm(source, { recursive: true, force: true });
+        for (const time of times) await rename(join(source, `${time}.html`), join(target, `${time}.html`));
+        // An earlier move may have ended right before this.
+        await rm(source, { recursive: true, force: true });
       }
     });
   }
@@ -155,10 +158,11 @@ export class PageVersions {
   ): Promise<void> {
     const folder = await this.#folderOf(rel);
     await mkdir(folder, { recursive: true });
+    // First of all: what lies here is always some page's.
+    await atomicWrite(join(folder, 'path.txt'), rel);
     if (kept.length === 0 && since !== null)
       await atomicWrite(join(folder, SINCE), String(Math.min(Math.floor(since), now)));
     await atomicWrite(join(folder, `${now}.html`), bytes);
-    await atomicWrite(join(folder, 'path.txt'), rel);
     const forGood = Number(await readFile(join(folder, FOR_GOOD), 'utf8').catch(() => ''));
     let room = MOST_BYTES;
     // The first one stays: it tells what of the page came from somebody else, and what the person has put in since.

@@ -7,6 +7,7 @@ import { specForName } from '#shared/files/file-kind.ts';
 import { baseName } from '#shared/files/local-key.ts';
 import { type FoundItem, findInside } from '../files/inside-folder.ts';
 import type { Belonging } from './belongings.ts';
+import type { PageRoom } from './deleted-pages.ts';
 import { itemsBelow } from './items-below.ts';
 import type { LocalStore } from './local-store.ts';
 import { PathLocks } from './path-locks.ts';
@@ -20,16 +21,15 @@ const MOST_LINES = 3000;
 export class SeenPages {
   readonly #store: LocalStore;
   readonly #path: string;
-  readonly #setAside: (rel: string) => Promise<void>;
+  readonly #room: PageRoom;
   readonly #locks = new PathLocks();
   #files: Map<string, string> | null = null;
   #lines = 0;
 
-  /** `setAside` makes room for what belongs to a page that is new at this path. */
-  constructor(store: LocalStore, path: string, setAside: (rel: string) => Promise<void>) {
+  constructor(store: LocalStore, path: string, room: PageRoom) {
     this.#store = store;
     this.#path = path;
-    this.#setAside = setAside;
+    this.#room = room;
   }
 
   /** The program has written this page or text, or looked at it. */
@@ -42,6 +42,16 @@ export class SeenPages {
     )
       return;
     this.#change([[rel, file]]);
+  }
+
+  /**
+   * The program has written this page or text, which was another file before. One that another program has moved here still waits for
+   * what belongs to it: it is known from its old place until it is settled.
+   */
+  written(rel: string, before: FoundItem['facts'], facts: FoundItem['facts']): void {
+    const was = fileOf(before);
+    const isKnownHere = !was || this.#all().get(rel) === was;
+    this.note((isKnownHere ? undefined : this.#formerPlace(rel, was)) ?? rel, facts);
   }
 
   /** Gives the page at a path, or those below it, what belongs to them, if another program has moved them there. */
@@ -67,6 +77,8 @@ export class SeenPages {
     const forget = (place: string) => this.#change(this.#below(place).map(([rel]) => [rel, null]));
     return {
       name: 'seen pages',
+      // Without the others, a page would be known at its new place and have nothing there.
+      turn: 'last',
       moved: (from, to) => {
         const moved = this.#below(from);
         this.#change([
@@ -89,17 +101,23 @@ export class SeenPages {
     const { facts } = findInside(this.#store.root, rel);
     const file = fileOf(facts);
     const known = this.#all().get(rel);
-    if (!file || known === file) return;
-    // Some disks take "Plan" and "plan" for one name.
-    const isOnlyNamed = (path: string) => path.toLowerCase() === rel.toLowerCase();
-    const former = [...this.#all()].find(
-      ([path, seen]) => seen === file && (isOnlyNamed(path) || !this.#isThere(path, file)),
-    )?.[0];
+    // What the store itself is moving has its own in a moment.
+    if (!file || known === file || this.#store.begunMoves.around(rel)) return;
+    const former = this.#formerPlace(rel, file);
     if (former !== undefined) {
-      if (known) await this.#setAside(rel);
-      await this.#store.belongings.moved(former, rel, true);
+      if (known) await this.#room.setAside(rel);
+      await this.#room.bring(former, rel);
     }
     this.note(rel, facts);
+  }
+
+  /** Where the file that is here now was seen, if another program has moved it. */
+  #formerPlace(rel: string, file: string): string | undefined {
+    // Some disks take "Plan" and "plan" for one name.
+    const isOnlyNamed = (path: string) => path !== rel && path.toLowerCase() === rel.toLowerCase();
+    return [...this.#all()].find(
+      ([path, seen]) => seen === file && (isOnlyNamed(path) || !this.#isThere(path, file)),
+    )?.[0];
   }
 
   /** Whether any page that was seen isn't where it was. */

@@ -3,8 +3,8 @@ import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
 import type { FileRoutes } from '#shared/service/files.ts';
 import { followOriginal } from '../../private-share/came-versions.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
-import type { WriteFence } from '../../workspace/write-fence.ts';
-import { json, LocalHttpError } from '../answers.ts';
+import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.ts';
+import { errorAnswer, json, LocalHttpError } from '../answers.ts';
 import type { ApiCall, TableFor } from '../api-call.ts';
 import type { Listing } from '../reading/listing.ts';
 
@@ -66,30 +66,37 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion };
       const isGone = revision !== '' && !(await store.exists(rel));
       const place = isGone ? await store.placeNow(rel) : null;
-      const written = await store.write(place ?? rel, content, revision, fence);
-      const news = place ? { newPath: store.keyOf(place) } : isGone && { madeAnew: true };
-      return json(200, { success: true, revision: written, ...news });
+      const news = place ? { newPath: store.keyOf(place) } : isGone ? { madeAnew: true } : {};
+      try {
+        const written = await store.write(place ?? rel, content, revision, fence);
+        return json(200, { success: true, revision: written, ...news });
+      } catch (error) {
+        if (!place || !(error instanceof RevisionConflict)) throw error;
+        // Its links may have been written anew there: whoever brings the two together has to know where.
+        return errorAnswer(409, error.message, { revision: error.revision, ...news });
+      }
     },
 
     async 'POST /files/copy-item'(call) {
       const { sourcePath, destPath, mode, ensureUnique } = call.json();
       const from = store.relOf(sourcePath);
       const wanted = store.relOf(destPath);
-      const folder = parentRel(wanted);
-      const kind = (await store.stat(from))?.type;
-      const name = ensureUnique
-        ? await store.uniqueName(folder, baseName(wanted), 'paren', kind)
-        : baseName(wanted);
-      const to = store.relOf(`${store.keyOf(folder)}/${name}`);
-      const answer = { success: true, destPath: store.keyOf(to) };
       if (mode === 'move') {
+        const folder = parentRel(wanted);
+        const kind = (await store.stat(from))?.type;
+        const name = ensureUnique
+          ? await store.uniqueName(folder, baseName(wanted), 'paren', kind)
+          : baseName(wanted);
+        const to = store.relOf(`${store.keyOf(folder)}/${name}`);
         await store.relocate(from, to);
-        return json(200, answer);
+        return json(200, { success: true, destPath: store.keyOf(to) });
       }
-      const leftOut = await store.copy(from, to);
-      await followOriginal(store, from, to);
-      await copied?.(to);
-      return json(200, { ...answer, ...(leftOut && { leftOut }) });
+      return store.whole(async () => {
+        const { rel, leftOut } = await store.copy(from, wanted, { ensureUnique: ensureUnique === true });
+        await followOriginal(store, from, rel);
+        await copied?.(rel);
+        return json(200, { success: true, destPath: store.keyOf(rel), ...(leftOut && { leftOut }) });
+      });
     },
 
     async 'POST /folders'(call) {

@@ -1,0 +1,159 @@
+// Which items are on their way to another place: each is noted before it moves, until all that belongs to it has followed. If the
+// program ends in between, its next start goes on from there.
+import { readFileSync } from 'node:fs';
+import { mkdir, rm } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { afterMove, isInside } from '#shared/files/drive-path.ts';
+import { atomicWrite } from '../files/atomic-write.ts';
+
+export interface NewMove {
+  from: string;
+  to: string;
+  isFile: boolean;
+  /** Where what belonged to an earlier item at the new place still has to go. */
+  aside?: string | undefined;
+  /** Another program has moved it. */
+  isFound?: boolean;
+}
+
+/** `to` is where the item is by now: it may have moved on. */
+export interface BegunMove extends NewMove {
+  /** The item's own pages, each with the revision that it had before its links were counted from the new place. */
+  pages: Map<string, string>;
+  /** Pages that lead to the item and couldn't be written. */
+  left: string[];
+  /** What belongs to the item is being told. */
+  hasArrived?: boolean;
+  /** All of it has followed. */
+  hasFollowed?: boolean;
+}
+
+/** Some pages can't be written for years. */
+const MOST = 100;
+
+export class BegunMoves {
+  readonly #file: string | null;
+  readonly #workspace: string;
+  /** In the order in which they began. */
+  #moves: BegunMove[];
+  readonly #ofOthers: readonly KeptMove[];
+  /** Everything that belongs to these has been told of them. */
+  readonly #told = new WeakSet<BegunMove>();
+  #written: Promise<unknown> = Promise.resolve();
+
+  /** The file may be that of several workspaces, but of one program at a time. Without one, they end with the program. */
+  constructor(file: string | null, workspace: string) {
+    this.#file = file;
+    this.#workspace = workspace;
+    const kept = file ? readKept(file) : [];
+    this.#ofOthers = kept.filter((one) => one.workspace !== workspace);
+    this.#moves = kept
+      .filter((one) => one.workspace === workspace)
+      .map(({ workspace: _, pages, ...move }) => ({ ...move, pages: new Map(pages) }));
+  }
+
+  /** What an earlier run has left, in the order in which it began. Of a move for which `hasGone` answers no, nothing stays. */
+  async fromBefore(hasGone: (move: BegunMove) => boolean): Promise<readonly BegunMove[]> {
+    if (this.#moves.length === 0) return [];
+    const gone = this.#moves.filter(hasGone);
+    this.#moves = [];
+    for (const move of gone) {
+      this.movedOn(move.from, move.to);
+      this.#moves.push(move);
+    }
+    await this.#keep();
+    return gone;
+  }
+
+  /** Settles once the next start would know of it. */
+  async begin(move: NewMove): Promise<BegunMove> {
+    const begun = { ...move, pages: new Map(), left: [] };
+    this.#moves.push(begun);
+    await this.#keep();
+    return begun;
+  }
+
+  /** The item has got its new place. What had come to the old one before has moved on with it. */
+  movedOn(from: string, to: string): void {
+    for (const move of this.#moves) {
+      move.to = afterMove(move.to, from, to);
+      move.left = move.left.map((page) => afterMove(page, from, to));
+      move.pages = new Map([...move.pages].map(([page, revision]) => [afterMove(page, from, to), revision]));
+    }
+  }
+
+  /** Nothing has come of it. */
+  async drop(move: BegunMove): Promise<void> {
+    this.#moves = this.#moves.filter((one) => one !== move);
+    await this.#keep();
+  }
+
+  async change(move: BegunMove, changes: Partial<BegunMove>): Promise<void> {
+    Object.assign(move, changes);
+    await this.#keep();
+  }
+
+  /** Everything that belongs to the item has been told. `isLate` says that some of it, or of an earlier item, couldn't follow yet. */
+  async told(move: BegunMove, isLate: boolean): Promise<void> {
+    this.#told.add(move);
+    if (!isLate) {
+      for (const one of this.#moves) one.hasFollowed ||= this.#told.has(one);
+      this.#moves = this.#moves.filter((one) => !one.hasFollowed || one.left.length > 0);
+    }
+    this.#moves = this.#moves.slice(-MOST);
+    await this.#keep();
+  }
+
+  /** The last one from there whose belongings are still being told. */
+  from(place: string): BegunMove | undefined {
+    return this.#moves.findLast((move) => move.from === place && this.#isUnderWay(move));
+  }
+
+  /** Those that have begun after this one. */
+  after(move: BegunMove): readonly BegunMove[] {
+    return this.#moves.slice(this.#moves.indexOf(move) + 1);
+  }
+
+  /** The move by which the program itself brings what is at this place, or has taken it from there. */
+  around(rel: string): BegunMove | undefined {
+    const isNear = ({ from, to, isFound }: BegunMove) => !isFound && (isInside(rel, to) || isInside(rel, from));
+    return this.#moves.find((move) => isNear(move) && this.#isUnderWay(move));
+  }
+
+  /** The one by which what is at this place has come, as long as nothing that belongs to it has been told. */
+  arriving(rel: string): BegunMove | undefined {
+    return this.#moves.find((move) => !move.hasArrived && isInside(rel, move.to) && this.#isUnderWay(move));
+  }
+
+  #isUnderWay(move: BegunMove): boolean {
+    return !move.hasFollowed && !this.#told.has(move);
+  }
+
+  /** On a full disk they are known until the program ends. */
+  async #keep(): Promise<void> {
+    const file = this.#file;
+    if (!file) return;
+    const write = async () => {
+      const own = this.#moves.map(({ pages, ...move }): KeptMove => {
+        return { workspace: this.#workspace, ...move, pages: [...pages] };
+      });
+      const all = [...this.#ofOthers, ...own];
+      if (all.length === 0) return rm(file, { force: true });
+      await mkdir(dirname(file), { recursive: true });
+      await atomicWrite(file, JSON.stringify(all), { mode: 0o600 });
+    };
+    this.#written = this.#written.then(write).catch(() => {});
+    await this.#written;
+  }
+}
+
+type KeptMove = Omit<BegunMove, 'pages'> & { workspace: string; pages: [string, string][] };
+
+function readKept(file: string): KeptMove[] {
+  try {
+    const kept: unknown = JSON.parse(readFileSync(file, 'utf8'));
+    return Array.isArray(kept) ? kept : [];
+  } catch {
+    return [];
+  }
+}
