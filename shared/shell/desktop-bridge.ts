@@ -74,7 +74,7 @@ export interface WriteAnswer extends FileAnswer {
   revision?: string;
   /** The file that the text is based on was gone: this is a new one in its place. */
   madeAnew?: boolean;
-  /** Another program had moved the file: it was written there. */
+  /** The file had been moved: it was written there, or with 409 is what the text has to be brought together with. */
   newPath?: string;
 }
 

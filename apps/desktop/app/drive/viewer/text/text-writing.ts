@@ -262,6 +262,7 @@ export class TextWriting implements OpenText {
         break;
       }
       round++;
+      if (answer.newPath) this.place.foundAt(answer.newPath);
       const now = await readNow(this.filePath).catch(() => null);
       if (!now) break;
       const base = nearestText([this.#saved.text, ...this.#unanswered], now.text);

@@ -124,6 +124,7 @@ async function write(page: LivePage): Promise<WriteResult> {
       noteUnanswered(page, text);
       return failure(answer);
     }
+    if (answer.newPath) foundAt(page, answer.newPath);
     const obstacle = await takeInFile(page);
     if (obstacle) return obstacle;
   }
@@ -176,10 +177,13 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
 /** Answers where the page is by now; null when it is gone. */
 async function followPage(page: LivePage): Promise<string | null> {
   const now = page.lastingId ? await pathByNow(page) : page.filePath;
-  if (!now || now === page.filePath) return now;
-  sendWindowEvent(PAGE_FOUND_EVENT, { filePath: page.filePath, newPath: now } satisfies PageFound);
-  page.filePath = now;
+  if (now && now !== page.filePath) foundAt(page, now);
   return now;
+}
+
+function foundAt(page: LivePage, newPath: string): void {
+  sendWindowEvent(PAGE_FOUND_EVENT, { filePath: page.filePath, newPath } satisfies PageFound);
+  page.filePath = newPath;
 }
 
 /** The file holds this edition. What was typed since keeps the page unsaved, and its draft. */
