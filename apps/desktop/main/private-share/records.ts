@@ -200,6 +200,11 @@ export class ShareRecords {
     }
   }
 
+  /** The share was made while its item, or what is in it, was moved. */
+  async follow(shareId: string, moves: readonly (readonly [from: string, to: string])[]): Promise<void> {
+    for (const [from, to] of moves) await this.#relocate(shareId, from, to);
+  }
+
   /** Also on a full disk, where the item has moved all the same. */
   #relocate(shareId: string, from: string, to: string): Promise<void> {
     return this.locked(shareId, async () => {

@@ -65,6 +65,7 @@ export async function send(
   { includeAnswers = false, note }: SendOptions = {},
 ): Promise<ShareAnswer> {
   const { api, records, time, person } = context;
+  const movesSince = context.store.movesFromNow();
   await context.ensureDevice();
   const packed = await packItem(context, item, { includeAnswers, isSent: true });
   const found = await lookup(
@@ -110,6 +111,7 @@ export async function send(
     updatedAt: time(),
   };
   await records.locked(view.id, () => records.save(record, packed.entries.files));
+  await records.follow(view.id, movesSince());
   await keepVersion(context, view.id, packed);
   return {
     ok: true,

@@ -24,10 +24,11 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Tab
 
   async function convertSheet(rel: string, lang: string): Promise<LocalApiAnswer<ConvertedSheet>> {
     const started = performance.now();
+    const folderNow = store.following(parentRel(rel));
     const { path } = await store.fileAt(rel);
     const converted = await convertInWorker('sheet', { path, name: baseName(rel), lang });
     const { outputBase, html, sheets, keptRows, totalRows, hasFixedResults } = converted;
-    const page = await store.createFile(parentRel(rel), `${outputBase}.html`, {
+    const page = await store.createFile(folderNow(), `${outputBase}.html`, {
       ensureUnique: true,
       uniqueStyle: 'paren',
       content: html,
