@@ -20,6 +20,8 @@ const SheetBar = lazyNamed(() => import('../editor/sheet/sheet-bar.tsx'), 'Sheet
 const DocFormatBar = lazyNamed(() => import('./document/doc-format-bar.tsx'), 'DocFormatBar');
 const SelectionBar = lazyNamed(() => import('./selection/selection-bar.tsx'), 'SelectionBar');
 
+const PREVIEWS: ReadonlySet<string> = new Set(['previewFont', 'revertFontPreview']);
+
 interface PageBarsProps {
   page: DeskPage;
   shell: ToolbarShell;
@@ -32,7 +34,10 @@ export function PageBars({ page, shell, children }: PageBarsProps): ReactNode {
   ensureEditorBarStyles();
   const caption = useHistoryCaption();
   const send = useCallback((action: ToolbarAction) => {
-    sendFromPress(() => toEditorFrame('toolbar:action', action));
+    const act = (): void => toEditorFrame('toolbar:action', action);
+    // Whoever only looks at a font is still choosing one: their next key is for the list.
+    if (PREVIEWS.has(action.command)) act();
+    else sendFromPress(act);
   }, []);
   const act = useCallback(
     (command: string, value?: string) => send(value === undefined ? { command } : { command, value }),
