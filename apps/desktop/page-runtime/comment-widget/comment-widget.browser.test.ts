@@ -178,6 +178,34 @@ test.each(['list', 'place'])(
   },
 );
 
+test('whoever writes a comment goes on while a colleague changes its words, and never in the text', async () => {
+  const may = { resolve: true, reopen: true, reply: true };
+  let data = [thread('1', '1', { body: 'Really?', resolved: false, permissions: may } as never)];
+  const store = createThreadStore(async () => ({ ok: true, status: 200, data: { comments: data } }));
+  await store.refresh();
+  document.body.innerHTML = `<div contenteditable="true"><p ${ID}="1">one two</p></div>`;
+  const line = document.querySelector('p')!;
+  const parts = { store, onPick() {}, selectedElement: () => null };
+  const popovers = createPlacedPopovers({ openPopover: openToolPopover } as never, parts);
+  const openField = () => document.querySelector<HTMLTextAreaElement>(':not([inert]) > * textarea');
+  const words = document.createRange();
+  words.selectNodeContents(line.firstChild!);
+  popovers.write({ anchorElementId: '1' } as never, words);
+  await userEvent.keyboard('Wh');
+  line.innerHTML = '<b>one</b>';
+  await userEvent.keyboard('y?');
+  expect([openField()?.value, line.textContent]).toEqual(['Why?', 'one']);
+  await userEvent.keyboard('{Escape}');
+
+  popovers.read('1', line);
+  document.querySelector<HTMLElement>('.lxk-cm-thread:not([inert] *) textarea')!.focus();
+  await userEvent.keyboard('Be');
+  data = [];
+  await store.refresh();
+  await userEvent.keyboard('cause');
+  expect([document.querySelector('.lxk-cm-thread:not([inert] *)'), line.textContent]).toEqual([null, 'one']);
+});
+
 test('without a connection, a comment fails without the browser’s own words', async () => {
   const store = createThreadStore(async () => {
     throw new TypeError('Failed to fetch');

@@ -3,7 +3,7 @@ import type { CommentAccess } from '../core/comments/comment-widget.ts';
 import { h } from '../core/tool-kit/tool-elements.ts';
 import type { PopoverPlace, ToolPopover } from '../core/tool-kit/tool-popover.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
-import { createComposer } from './composer.ts';
+import { type Composer, createComposer } from './composer.ts';
 import { PANEL_ATTR, PANEL_ROOM } from './panel.ts';
 import { markWords } from './text-marks.ts';
 import {
@@ -38,6 +38,7 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
       if (!pop.el.contains(event.target as Node) && isIdle()) pop.close();
     };
     let isLeft = false;
+    let last: PopoverPlace | null = null;
     const onFocus = (event: Event) => {
       if (pop.isOpen()) isLeft = !pop.el.contains(event.target as Node);
     };
@@ -48,14 +49,24 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
       ariaLabel,
       keepCaret: false,
       closeOnEscape: true,
-      place: (el) => besideOf(at, el),
-      onClose() {
+      place(el) {
+        // A colleague has changed the words, or taken them away: whoever is writing about them goes on where they are.
+        const isInUse = () => el.contains(document.activeElement) || !isIdle();
+        last = besideOf(at, el) ?? (isInUse() ? last : null);
+        return last;
+      },
+      onClose(isCutOff) {
         removeEventListener('pointerdown', beside, true);
         document.removeEventListener('focusin', onFocus);
         if (shown === pop) shown = null;
         onClose?.();
         // The words are selected as before, or the caret is back. Whoever writes elsewhere by now stays there.
-        if (!isLeft && back instanceof Range && document.activeElement?.contains(back.startContainer))
+        if (
+          !isLeft &&
+          !isCutOff &&
+          back instanceof Range &&
+          document.activeElement?.contains(back.startContainer)
+        )
           getSelection()?.setBaseAndExtent(
             back.startContainer,
             back.startOffset,
@@ -80,14 +91,15 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
       }
       const words = at instanceof Range ? at : null;
       const back = (caret ?? words)?.cloneRange() ?? at;
+      let composer: Composer | null = null;
       const pop = open(
         at,
         tr('comments.new'),
-        () => composer.isEmpty(),
+        () => composer?.isEmpty() ?? true,
         () => markWords([], 'draft'),
         back,
       );
-      const composer = createComposer({
+      composer = createComposer({
         placeholder: tr('comments.write'),
         sendLabel: tr('comments.send'),
         draftKey: `new ${anchorsOf(place).join(' ')} ${place.anchorText ?? ''}`,
@@ -119,7 +131,7 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
             (cards.has(thread.id) || anchorsOf(thread).includes(elementId)),
         );
         if (!threads.length) {
-          pop.close();
+          pop.cutOff();
           return;
         }
         const list = threads.map((thread) => {

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { installViewZoom } from '../input/view-zoom.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
 import { openFrame } from '../test-frame.ts';
 import { addActionChip, clearChipsOf } from './action-chip.ts';
 import { describeCommit } from './link-chips.ts';
@@ -106,6 +107,23 @@ test('a popover follows its place and goes when there is none, with Escape, or w
   expect(closed).toHaveBeenCalledTimes(3);
   document.removeEventListener('keydown', heard);
 });
+
+test.each(['textarea', 'button'])(
+  'of a popover whose place is gone, the text gets the keyboard of a button, and not that of a field: %s',
+  (tag) => {
+    openFrame('<p>page</p>');
+    const returnCaret = vi.spyOn(textEditing, 'returnCaret').mockImplementation(() => {});
+    let at: { left: number; top: number } | null = { left: 0, top: 0 };
+    const popover = openToolPopover({ overlay: 'test', keepCaret: false, place: () => at });
+    const inside = h(tag as 'button');
+    popover.el.append(inside);
+    inside.focus();
+    at = null;
+    popover.place();
+    expect([popover.isOpen(), returnCaret.mock.calls.length]).toEqual([false, tag === 'button' ? 1 : 0]);
+    returnCaret.mockRestore();
+  },
+);
 
 test('Tab stays in a modal dialog, and the focus goes back to where it was', () => {
   const { at } = openFrame('<button id="trigger">open</button><button id="page">page</button>');

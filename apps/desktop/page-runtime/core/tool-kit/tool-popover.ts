@@ -24,7 +24,8 @@ export interface PopoverOptions {
   place(el: HTMLElement): PopoverPlace | null | undefined;
   closeOnEscape?: boolean;
   closeOnOutsidePress?: boolean;
-  onClose?(): void;
+  /** `isCutOff`: somebody was writing in one of its fields, and hasn't closed it. The keyboard stays out of the text. */
+  onClose?(isCutOff: boolean): void;
 }
 
 export interface ToolPopover {
@@ -32,6 +33,8 @@ export interface ToolPopover {
   /** Measures and moves it. Called once it is filled, and again whenever its content changes. */
   place(): void;
   close(): void;
+  /** For when what it was about is gone. Whoever was writing in it goes on nowhere: no other text gets the rest of their words. */
+  cutOff(): void;
   isOpen(): boolean;
 }
 
@@ -44,29 +47,31 @@ export function openToolPopover(options: PopoverOptions): ToolPopover {
 
   const listening = new AbortController();
   const { signal } = listening;
+  const end = (isCutOff: boolean) => {
+    if (signal.aborted) return;
+    listening.abort();
+    leaveAndRemove(el, 120);
+    if (options.keepCaret === false && !isCutOff) leaveKeyboardToText(el);
+    try {
+      options.onClose?.(isCutOff);
+    } catch (error) {
+      frameLog.warn('[tool-popover] onClose failed', String(error).slice(0, 160));
+    }
+  };
   const popover: ToolPopover = {
     el,
     place() {
       if (signal.aborted) return;
       const at = options.place(el);
       if (!at) {
-        popover.close();
+        popover.cutOff();
         return;
       }
       tkCss(el, { left: `${Math.round(at.left)}px`, top: `${Math.round(at.top)}px` });
       if (at.origin) tkCss(el, { '--lxk-origin': at.origin });
     },
-    close() {
-      if (signal.aborted) return;
-      listening.abort();
-      leaveAndRemove(el, 120);
-      if (options.keepCaret === false) leaveKeyboardToText(el);
-      try {
-        options.onClose?.();
-      } catch (error) {
-        frameLog.warn('[tool-popover] onClose failed', String(error).slice(0, 160));
-      }
-    },
+    close: () => end(false),
+    cutOff: () => end(isWrittenIn(el)),
     isOpen: () => !signal.aborted,
   };
 
@@ -94,4 +99,12 @@ export function openToolPopover(options: PopoverOptions): ToolPopover {
     addEventListener('blur', (event) => event.target === window && popover.close(), { signal });
   }
   return popover;
+}
+
+function isWrittenIn(el: Element): boolean {
+  const { activeElement } = document;
+  return (
+    el.contains(activeElement) &&
+    activeElement!.matches('textarea, input:not([type="checkbox"], [type="radio"])')
+  );
 }
