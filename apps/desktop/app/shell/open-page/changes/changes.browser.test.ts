@@ -26,7 +26,7 @@ import { followMovedPages } from './moved-pages.ts';
 import { refetchCurrentFilePermissions } from './page-access.ts';
 import { type CopiedPage, installPageEdits, openPageCopy } from './page-copy.ts';
 import { pageIdentity } from './page-identity.ts';
-import { followChangedFile, showEditedFile } from './reload-page.ts';
+import { followChangedFile, onRestoreComplete, showEditedFile } from './reload-page.ts';
 import { onRemoteContentChange, onRemoteOperation } from './remote-content.ts';
 import { onAccessRevoked, onExternalChange } from './workspace-events.ts';
 
@@ -368,6 +368,19 @@ describe('the saved file', () => {
     expect(await showEditedFile(PATH)).toBe('outvoted');
     expect(open.text()).toContain('Mine');
   });
+});
+
+it.each([
+  ['stays beside the version that was restored meanwhile', P + Q.replace('Second', 'Earlier'), 'Earlier', 0],
+  ['stands where the restored version has the same words', P.replace('First', 'Earlier') + Q, 'Second', 1],
+])('what is typed %s', async (_, restored, other, told) => {
+  disk = { success: true, content: page(restored), revision: 'r2' };
+  typed('Mine');
+  const before = currentNotices().toasts.length;
+  await onRestoreComplete('ws/Team/Plans');
+  expect(open.text()).toContain('Mine');
+  expect(open.text()).toContain(other);
+  expect([isUnsaved(open), currentNotices().toasts.length - before]).toEqual([true, told]);
 });
 
 describe('an element of the live page', () => {

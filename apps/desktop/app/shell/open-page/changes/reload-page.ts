@@ -1,6 +1,8 @@
 // The saved file has changed beside the editor, and the open page follows it.
+import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { pause } from '../../../core/pause.ts';
+import { translateStandalone } from '../../../core/words/translate.ts';
 import { clearDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { editorFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
@@ -46,16 +48,14 @@ export async function showEditedFile(filePath: string): Promise<'shown' | 'merge
   return 'merged';
 }
 
-/** The version history gave a folder back as it was: the open page may lie in it. */
+/** The version history gave a folder back as it was: the open page may lie in it, and may have been written in meanwhile. */
 export async function onRestoreComplete(folderPath: string): Promise<void> {
   refreshWorkspaceTree();
   const filePath = livePage()?.filePath;
   if (!filePath?.startsWith(`${folderPath.replace(/\/+$/, '')}/`)) return;
   try {
-    const saved = await readSaved(filePath);
-    const page = livePage();
-    if (!saved || page?.filePath !== filePath || (await isBroughtByRoom(page, saved.text))) return;
-    if (livePage() === page) adoptOpenFileBytes(page, saved, 'restore');
+    if ((await showEditedFile(filePath)) === 'outvoted')
+      showToast(translateStandalone('versionHistory.outvoted'), { kind: 'info' });
   } catch (error) {
     log.warn('[restore] editor reload failed', String(error).slice(0, 120));
   }
