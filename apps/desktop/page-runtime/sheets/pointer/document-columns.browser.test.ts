@@ -19,7 +19,8 @@ function openTable(tag = '<table style="width:600px">', rows = ROWS) {
     ...page,
     table,
     widths: () => cells().map(({ offsetWidth }) => offsetWidth),
-    drag(column: number, by: number) {
+    /** `whileDown` comes before the button is let go. */
+    drag(column: number, by: number, whileDown = () => {}) {
       const cell = cells()[column]!;
       const { left, right, top } = cell.getBoundingClientRect();
       const border = getComputedStyle(table()).direction === 'rtl' ? left : right;
@@ -32,6 +33,7 @@ function openTable(tag = '<table style="width:600px">', rows = ROWS) {
       send('pointerdown', border);
       send('pointermove', border + by / 2);
       send('pointermove', border + by);
+      whileDown();
       send('pointerup', border + by);
       return isOffered;
     },
@@ -68,4 +70,15 @@ test('neither the edge of a table nor a drag back to where it began changes anyt
   expect(undoManager.undoStack).toEqual([]);
   expect(shareBorder([100, 50, 80], 0, 40)).toEqual([118, 32, 80]);
   expect(shareBorder([100, 50, 80], 1, -40)).toEqual([100, 32, 98]);
+});
+
+test('an undo while a border is drawn takes back the drag, and the steps before it stay', () => {
+  const page = openTable();
+  page.drag(0, 40);
+  const before = page.table().outerHTML;
+  page.drag(0, 30, performUndo);
+  expect(page.table().outerHTML).toBe(before);
+  expect(undoManager.undoStack).toHaveLength(1);
+  performUndo();
+  expect(undoManager.undoStack).toHaveLength(0);
 });

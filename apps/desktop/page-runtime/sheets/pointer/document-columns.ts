@@ -13,7 +13,8 @@ import { besideTyping } from '../../editing/session/text-session.ts';
 import { oneColPerColumn } from '../../editing/tables/table-structure.ts';
 import { documentCellAt } from '../selection/document-blocks.ts';
 import { formulaEditCell } from '../selection/selection-state.ts';
-import { passOverClick } from './passed-click.ts';
+import { passOverClick, whenGivenUp } from './passed-click.ts';
+import { columnsNow } from './past-widths.ts';
 import { RESIZE_ATTR } from './resize-mark.ts';
 
 export interface ColumnBorder {
@@ -84,6 +85,7 @@ function maybeBeginDocColumnResize(event: PointerEvent): void {
   event.stopImmediatePropagation();
   const { table, index, widths } = border;
   const before = table.outerHTML;
+  const putBack = columnsNow(table);
   const ownWidth = table.offsetWidth;
   const forward = getComputedStyle(table).direction === 'rtl' ? -1 : 1;
   const end = new AbortController();
@@ -105,5 +107,9 @@ function maybeBeginDocColumnResize(event: PointerEvent): void {
     besideTyping(() => pushElementReplace(table, before, table.outerHTML, 'Resize column'));
     sendContentChanged(buildCssSelector(table));
   };
-  for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, stop, { signal });
+  addEventListener('pointerup', stop, { signal });
+  whenGivenUp(signal, () => {
+    putBack();
+    stop();
+  });
 }

@@ -1,3 +1,4 @@
+import { countAsDrag } from '../../core/hover/gesture-phase.ts';
 import { onEscape } from '../../core/input/on-escape.ts';
 
 /** The click that ends a drag is about nothing that lies under it. To be called when the pointer is released. */
@@ -8,8 +9,8 @@ export function passOverClick(): void {
 }
 
 /**
- * What the pointer is doing is given up by Escape, and when another window or a scrolling finger takes it. To be called when it begins;
- * `signal` is aborted at its end.
+ * What the pointer is doing is given up by Escape, by an undo, and when another window or a scrolling finger takes it. To be called when
+ * it begins; `signal` is aborted at its end.
  */
 export function whenGivenUp(signal: AbortSignal, cancel: () => void): void {
   const giveUp = () => {
@@ -19,7 +20,19 @@ export function whenGivenUp(signal: AbortSignal, cancel: () => void): void {
     addEventListener('pointerup', passOverClick, { once: true, capture: true, signal: end.signal });
     addEventListener('pointerdown', () => end.abort(), { once: true, capture: true });
   };
+  underWay = { signal, giveUp };
+  countAsDrag(isUnderWay, giveUpNow);
   onEscape(signal, giveUp);
   addEventListener('blur', giveUp, { signal });
   addEventListener('pointercancel', cancel, { signal });
+}
+
+let underWay: { signal: AbortSignal; giveUp(): void } | null = null;
+
+function isUnderWay(): boolean {
+  return underWay?.signal.aborted === false;
+}
+
+function giveUpNow(): void {
+  underWay?.giveUp();
 }

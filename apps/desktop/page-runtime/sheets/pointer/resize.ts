@@ -9,6 +9,8 @@ import { applyGridFreeze } from '../view/frozen-panes.ts';
 import { edgeAt, type HeaderEdge } from '../view/header-edges.ts';
 import { headCellAt } from '../view/heads.ts';
 import { docColumnBorderAt } from './document-columns.ts';
+import { whenGivenUp } from './passed-click.ts';
+import { columnsNow, styleNow } from './past-widths.ts';
 import { RESIZE_ATTR } from './resize-mark.ts';
 
 const LEAST_PX = 16;
@@ -76,17 +78,18 @@ export function beginSheetResize(event: PointerEvent): boolean {
     },
     { signal, capture: true },
   );
-  const stop = () => {
+  const stop = (isGivenUp = false) => {
     end.abort();
     document.documentElement.removeAttribute(RESIZE_ATTR);
     if (!hasMoved) return;
     // The edit begins where the pointer did, and there is none for whoever came back to it.
     putBack();
-    if (now !== Math.round(size)) changeGrid(table, 'Resize', null, show);
+    if (!isGivenUp && now !== Math.round(size)) changeGrid(table, 'Resize', null, show);
     else applyGridFreeze(table);
     paintGridSelection();
   };
-  for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, stop, { signal });
+  addEventListener('pointerup', () => stop(), { signal });
+  whenGivenUp(signal, () => stop(true));
   return true;
 }
 
@@ -101,23 +104,6 @@ export function setRowHeight(table: HTMLTableElement, index: number, height?: nu
   if (!row) return;
   row.style.height = height === undefined ? '' : `${Math.round(height)}px`;
   if (!row.getAttribute('style')) row.removeAttribute('style');
-}
-
-/** Answers the way back to the widths that the columns have now. */
-function columnsNow(table: HTMLTableElement): () => void {
-  const groupOf = () => table.querySelector(':scope > colgroup');
-  const group = groupOf()?.cloneNode(true);
-  const putBackStyle = styleNow(table);
-  return () => {
-    putBackStyle();
-    groupOf()?.remove();
-    if (group) table.prepend(group);
-  };
-}
-
-function styleNow(el: Element | null): () => void {
-  const style = el?.getAttribute('style') ?? null;
-  return () => (style === null ? el?.removeAttribute('style') : el?.setAttribute('style', style));
 }
 
 function rowAt(table: HTMLTableElement, index: number): HTMLTableRowElement | null {

@@ -1,0 +1,19 @@
+/** The way back to the widths of columns and the heights of rows, for a drag that is given up. */
+
+/** Answers the way back to the widths that the columns have now. */
+export function columnsNow(table: HTMLTableElement): () => void {
+  const groupOf = () => table.querySelector(':scope > colgroup');
+  const group = groupOf()?.cloneNode(true);
+  const putBackStyle = styleNow(table);
+  return () => {
+    putBackStyle();
+    groupOf()?.remove();
+    if (group) table.prepend(group);
+  };
+}
+
+/** The same for the element's own style. */
+export function styleNow(el: Element | null): () => void {
+  const style = el?.getAttribute('style') ?? null;
+  return () => (style === null ? el?.removeAttribute('style') : el?.setAttribute('style', style));
+}
