@@ -46,7 +46,11 @@ test.each([
   const page = await render(<PrivateDoors />);
   const retry = vi.fn();
   showPrivateUnavailable('doc.define', { starting, retry });
-  await page.getByRole('dialog', { name: title }).getByRole('button', { name: action }).click();
+  const dialog = page.getByRole('dialog', { name: title });
+  // One Enter too many hands nothing to the service.
+  if (action === 'Use the service')
+    await expect.element(dialog.getByRole('button', { name: 'Not now' })).toHaveFocus();
+  await dialog.getByRole('button', { name: action }).click();
   await expect.poll(() => retry.mock.calls.length).toBe(retries);
   expect(vi.mocked(setPrivateAi).mock.calls).toEqual(action === 'Use the service' ? [[false]] : []);
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();

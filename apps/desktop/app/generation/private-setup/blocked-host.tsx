@@ -58,9 +58,12 @@ function BlockedDialog({ notice, onClose }: { notice: PrivateBlockedNotice; onCl
       footer={
         help ? (
           <>
-            <QuietGhost onClick={onClose}>{t('privateSetup.notNow')}</QuietGhost>
+            {/* Who has just sent something with Enter must not end the private mode with the same key. */}
+            <QuietGhost data-autofocus={help === 'leave' ? '' : undefined} onClick={onClose}>
+              {t('privateSetup.notNow')}
+            </QuietGhost>
             <QuietPrimary
-              data-autofocus=""
+              data-autofocus={help === 'leave' ? undefined : ''}
               disabled={(help === 'wait' && !isReady) || leave.isBusy}
               onClick={() => void actions[help]()}
             >
