@@ -33,7 +33,7 @@ export function Button({ look = 'plain', busy, testId, children, onClick, ...mor
 }
 
 /** A key that is held down would press again and again: also what has come in its place meanwhile. */
-function pressOnce(event: KeyboardEvent): void {
+export function pressOnce(event: KeyboardEvent): void {
   if (event.repeat && event.key === 'Enter') event.preventDefault();
 }
 

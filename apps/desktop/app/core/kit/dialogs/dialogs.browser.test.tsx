@@ -52,6 +52,27 @@ test('a press beside a dialog closes it, but not the second one of a double clic
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test('Enter that is held a little long answers no question that it has opened', async () => {
+  const onClick = vi.fn();
+  await render(
+    <QuietDialog
+      title="Mark it paid?"
+      onClose={() => {}}
+      footer={
+        <QuietPrimary data-autofocus="" onClick={onClick}>
+          Paid
+        </QuietPrimary>
+      }
+    />,
+  );
+  await expect.poll(focused).toBe('Paid');
+  const press = (repeat: boolean) =>
+    document.activeElement!.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Enter', repeat, bubbles: true, cancelable: true }),
+    );
+  expect([press(true), press(false)]).toEqual([false, true]);
+});
+
 test('Escape closes what has opened inside a dialog before the dialog', async () => {
   const onClose = vi.fn();
   const screen = await render(

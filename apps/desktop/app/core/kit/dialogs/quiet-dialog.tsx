@@ -12,7 +12,7 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from '../../words/provider.tsx';
-import { IconButton } from '../controls/button.tsx';
+import { IconButton, pressOnce } from '../controls/button.tsx';
 import { useDialogA11y } from './dialog-a11y.ts';
 import './dialogs.css';
 import { holdQuietModal } from './quiet-modal.ts';
@@ -129,12 +129,31 @@ const FIRST_FIELD = `.qd-body :is(${['input:not([type="hidden"], [type="file"])'
 
 type ModalProps = QuietDialogProps & { sheet?: boolean };
 
-export function QuietPrimary({ className = '', ...more }: ComponentProps<'button'>): ReactNode {
-  return <button type="button" {...more} className={`qd-button qd-primary ${className}`.trim()} />;
+export function QuietPrimary(props: ComponentProps<'button'>): ReactNode {
+  return <QuietButton {...props} look="qd-primary" />;
 }
 
-export function QuietGhost({ className = '', ...more }: ComponentProps<'button'>): ReactNode {
-  return <button type="button" {...more} className={`qd-button qd-ghost ${className}`.trim()} />;
+export function QuietGhost(props: ComponentProps<'button'>): ReactNode {
+  return <QuietButton {...props} look="qd-ghost" />;
+}
+
+function QuietButton({
+  look,
+  className = '',
+  onKeyDown,
+  ...more
+}: ComponentProps<'button'> & { look: string }): ReactNode {
+  return (
+    <button
+      type="button"
+      {...more}
+      className={`qd-button ${look} ${className}`.trim()}
+      onKeyDown={(event) => {
+        pressOnce(event);
+        onKeyDown?.(event);
+      }}
+    />
+  );
 }
 
 /** A labelled row around one control. */
