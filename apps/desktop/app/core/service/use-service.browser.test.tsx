@@ -3,6 +3,7 @@ import { cleanup, renderHook } from 'vitest-browser-react';
 import { currentNotices, dismissToast } from '../kit/notices/notices.ts';
 import { useAction } from './use-action.ts';
 import { useAnswer } from './use-answer.ts';
+import { useProblem } from './use-problem.ts';
 
 const told = () => currentNotices().toasts.map(({ message }) => message);
 
@@ -54,6 +55,17 @@ test('whoever has closed the screen still hears that it failed; what they gave u
   );
   await given.act(async () => expect(await given.result.current.run()).toBe(false));
   expect([given.result.current.failure, told()]).toEqual([null, ['Not sent']]);
+});
+
+test('a screen that says by itself what has failed does so in a notice once it has closed', async () => {
+  const { result, act, unmount } = await renderHook(() => useProblem());
+  const [, say] = result.current;
+  await act(async () => say('Not sent'));
+  expect([result.current[0], told()]).toEqual(['Not sent', []]);
+  await unmount();
+  say('');
+  say('Not kept');
+  expect(told()).toEqual(['Not kept']);
 });
 
 test('only the newest question counts, and a failure takes no answer away', async () => {

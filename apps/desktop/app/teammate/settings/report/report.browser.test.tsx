@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import type { TeammateReport } from '#shared/service/support.ts';
@@ -37,6 +37,11 @@ test('a problem goes with its picture; what couldn’t be sent stays, and anothe
   await words.fill('It hangs');
   await send.click();
   await expect.element(page.getByText('This couldn’t be sent. Try again in a moment.')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(words).not.toBeInTheDocument();
+  openReport({ from: 'empty' });
+  await expect.element(words).toHaveValue('It hangs');
+  await file.upload(await largePicture('image/png'));
   status = 200;
   await send.click();
   await expect.element(page.getByText('Our answer goes to ada@lumivex.test.', { exact: false })).toBeVisible();

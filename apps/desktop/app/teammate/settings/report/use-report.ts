@@ -3,9 +3,13 @@ import { useEffect, useRef, useState } from 'react';
 import type { ReportSurface } from '#shared/service/support.ts';
 import { REPORT_SIZES } from '#shared/service/support.ts';
 import { EMAIL_SHAPE } from '../../../accounts/frame/email-shape.ts';
+import { keepUnsentText, unsentText, useUnsentText } from '../../../core/form/unsent-text.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
 import { getConsoleCapture } from '../../../core/log/console-capture.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { ask } from '../../../core/service/ask.ts';
+import { useIsShown } from '../../../core/service/use-is-shown.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
 import type { ReportFacts } from '../../model/stores/report-facts.ts';
 import { reportFacts } from './report-facts.ts';
 import { type ReportFailure, type ReportForm, reportPayload, sendFailure } from './report-payload.ts';
@@ -13,6 +17,8 @@ import { reportPicture } from './report-picture.ts';
 
 const REPORT_SEND_WAIT_MS = 20_000;
 const PICTURES = ['image/png', 'image/jpeg'];
+/** What was written waits for the next time under this name, until it is sent. */
+const FIELD = 'report';
 const log = createLogger('TiravelReport');
 
 export interface ReportOptions {
@@ -22,9 +28,10 @@ export interface ReportOptions {
 }
 
 export function useReport({ from, surface, knownEmail }: ReportOptions) {
-  const [form, setForm] = useState<ReportForm>({
+  const { t } = useTranslation();
+  const [text, setText] = useUnsentText(FIELD);
+  const [choices, setChoices] = useState<Omit<ReportForm, 'text'>>({
     kind: 'problem',
-    text: '',
     from,
     email: '',
     removed: [],
@@ -43,7 +50,12 @@ export function useReport({ from, surface, knownEmail }: ReportOptions) {
       isShown = false;
     };
   }, []);
-  const change = (news: Partial<ReportForm>): void => setForm((now) => ({ ...now, ...news }));
+  const isShown = useIsShown();
+  const form: ReportForm = { ...choices, text };
+  const change = ({ text: words, ...news }: Partial<ReportForm>): void => {
+    if (words !== undefined) setText(words);
+    setChoices((now) => ({ ...now, ...news }));
+  };
   const hasAddress = knownEmail !== null || EMAIL_SHAPE.test(form.email.trim());
 
   return {
@@ -94,11 +106,16 @@ export function useReport({ from, surface, knownEmail }: ReportOptions) {
       const body = reportPayload(form, { surface, facts, knownEmail, honeypot });
       const once = { noRetry: true, silent: true, timeoutMs: REPORT_SEND_WAIT_MS };
       try {
-        setReplyTo((await ask('POST /teammate/reports', {}, { body, ...once })).replyTo);
+        const { replyTo: address } = await ask('POST /teammate/reports', {}, { body, ...once });
+        setReplyTo(address);
+        setText('');
+        // The sheet may have closed meanwhile.
+        if (unsentText(FIELD) === text) keepUnsentText(FIELD, '');
       } catch (error) {
         const why = sendFailure(error);
         log.warn('[tiravel-report] not sent', { why });
         setFailure(why);
+        if (!isShown()) showToast(t(`teammate.w3.report.err.${why}`), { kind: 'error' });
       }
       setSending(false);
     },

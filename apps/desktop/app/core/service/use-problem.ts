@@ -1,0 +1,20 @@
+import { useCallback, useState } from 'react';
+import { showToast } from '../kit/notices/notices.ts';
+import { useIsShown } from './use-is-shown.ts';
+
+/**
+ * Why the last try of a screen failed, in words, for those that `useAction` doesn't fit. Works as `useState` does with a text. Words
+ * that come after the screen has closed are said in a notice: the person has gone on in the belief that it is done.
+ */
+export function useProblem(): [problem: string, say: (words: string) => void] {
+  const [problem, setProblem] = useState('');
+  const isShown = useIsShown();
+  const say = useCallback(
+    (words: string): void => {
+      if (isShown()) setProblem(words);
+      else if (words) showToast(words, { kind: 'error' });
+    },
+    [isShown],
+  );
+  return [problem, say];
+}
