@@ -1,5 +1,5 @@
 // What the routes over a workspace's files know of private folders.
-import { childRel, type KeyRules } from '#shared/files/local-key.ts';
+import { childRel, type KeyRules, LocalPathError } from '#shared/files/local-key.ts';
 import { json, LocalHttpError, notFound } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { thumbId } from '../../desktop/main/local-api/reading/listing.ts';
@@ -37,11 +37,19 @@ export function withScope(workspace: Workspace, files: RouteTable): RouteTable {
       if (mode === 'move') await mayClose(workspace, from, to);
       const isPrivate = mode !== 'move' && !to.includes('/') && privateFolderAt(workspace, from)?.rel === from;
       if (!isPrivate || !person) return files[COPY]!(call, rest);
-      // It is private before the first file is in it.
-      const name = ensureUnique ? await store.uniqueName('', to, 'paren', 'folder') : to;
-      if (await store.exists(name)) return files[COPY]!(call, rest);
-      const wish = { ...call.json(), destPath: store.keyOf(name), ensureUnique: false };
-      return makePrivate(workspace, name, person, () => files[COPY]!({ ...call, json: () => wish }, rest));
+      for (;;) {
+        const name = ensureUnique ? await store.uniqueName('', to, 'paren', 'folder') : to;
+        if (await store.exists(name)) return files[COPY]!(call, rest);
+        const wish = { ...call.json(), destPath: store.keyOf(name), ensureUnique: false };
+        const copy = async () => files[COPY]!({ ...call, json: () => wish }, rest);
+        try {
+          // It is private before the first file is in it.
+          return await makePrivate(workspace, name, person, copy);
+        } catch (error) {
+          // Another copy may have been quicker with the name.
+          if (!ensureUnique || !(error instanceof LocalPathError) || !(await store.exists(name))) throw error;
+        }
+      }
     },
     async [MOVE](call, rest) {
       const { sourcePath, destinationFolder } = call.json();
