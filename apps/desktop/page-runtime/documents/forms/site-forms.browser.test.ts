@@ -75,6 +75,35 @@ test.each([
   expect(said()).toBeUndefined();
 });
 
+test.each([
+  ['is emptied', (form: HTMLFormElement) => form.reset()],
+  ['is hidden', (form: HTMLFormElement) => form.toggleAttribute('hidden', true)],
+  ['makes room for the thanks', (form: HTMLFormElement) => form.replaceWith('Thank you!')],
+  ['had a mistake in it, and stays', null],
+])(
+  'answers that don’t arrive are said to visitors whom the page has thanked: the form %s',
+  async (_, thank) => {
+    const form = show(
+      '<main lang="en"><form><input type="email"><input type="checkbox" checked><select><option>1<option>2</select><button></form></main>',
+    );
+    const [field, box] = form.querySelectorAll('input');
+    const choice = form.querySelector('select')!;
+    box!.checked = false;
+    [field!.value, choice.value] = ['ada@x.test', '2'];
+    form.addEventListener('submit', (event) => {
+      event.preventDefault();
+      thank?.(form);
+    });
+    status = 500;
+    form.querySelector('button')!.click();
+    if (thank) await vi.waitFor(() => expect(said()).toContain('try again'));
+    else await new Promise((resolve) => setTimeout(resolve, 50));
+    expect([kept.length, field!.value, choice.value, box!.checked]).toEqual([1, 'ada@x.test', '2', false]);
+    const line = document.querySelector('[role=status]');
+    expect(line?.checkVisibility()).toBe(thank ? true : undefined);
+  },
+);
+
 test('a form that a script of the page sends is kept once', async () => {
   const form = show(
     '<form action="/send.php" method="post"><input name="who" value="Ada"><button></button></form>',

@@ -6,10 +6,11 @@ import { REDIRECT_ATTR } from '#shared/documents/form-markup.ts';
 import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { follow } from '../../data-runtime/follow.ts';
 import { sayAt } from '../../data-runtime/form-status.ts';
-import { wordsFor } from '../../data-runtime/form-words.ts';
+import { type FormWords, wordsFor } from '../../data-runtime/form-words.ts';
 import type { PageAnswers } from '../../data-runtime/page-answers.ts';
 import { actionOf, isMeant } from './meant-forms.ts';
 import { answersOf, asksForOneBox, isCaptured, onScriptedSubmit } from './submit-capture.ts';
+import { sentForm } from './thanked-forms.ts';
 
 export function installSiteForms({ keep }: PageAnswers): void {
   /** A script of the page may empty the form as soon as it hears that it is sent. */
@@ -57,7 +58,7 @@ export function installSiteForms({ keep }: PageAnswers): void {
       }
       follow(pageBehind(form, submitter));
     } catch (error) {
-      sayAt(place, (error as { status?: number }).status === 410 ? words.closed : words.failed);
+      sayAt(place, refusalOf(error, words));
     } finally {
       busy.delete(form);
     }
@@ -71,6 +72,7 @@ export function installSiteForms({ keep }: PageAnswers): void {
       if (!(form instanceof HTMLFormElement) || !isCaptured(form, submitter) || !isMeant(form, submitter))
         return;
       const answers = answersOf(form, submitter);
+      const sent = sentForm(form);
       read.set(event, answers);
       setTimeout(() => {
         // The page has said something itself by now. What it only counts or shows is nobody's business.
@@ -81,7 +83,7 @@ export function installSiteForms({ keep }: PageAnswers): void {
             heldBack.set(form, unsent.get(form)!);
             unsent.delete(form);
           },
-          () => {},
+          (error) => sent.takeBack(refusalOf(error, wordsFor(form))),
         );
       });
     },
@@ -110,6 +112,10 @@ interface Attempt {
 }
 
 const DOUBLE_PRESS_MS = 1000;
+
+function refusalOf(error: unknown, { closed, failed }: FormWords): string {
+  return (error as { status?: number }).status === 410 ? closed : failed;
+}
 
 /**
  * Whether a form that a script of the page answers itself is meant to reach people: it asks where to reply. What a diary or a game asks

@@ -184,10 +184,10 @@ function isKeptByPage(form: HTMLFormElement): boolean {
   return [aliasFromRaw(name), foldedAlias(name)].some((alias) => Object.hasOwn(sources, alias));
 }
 
-type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+export type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 /** Not by `form.elements`: a field of that name would stand in its place. */
-function controlsOf(form: HTMLFormElement): Control[] {
+export function controlsOf(form: HTMLFormElement): Control[] {
   const controls = document.querySelectorAll<Control>('input, select, textarea');
   return [...controls].filter((control) => control.form === form && !control.disabled);
 }
