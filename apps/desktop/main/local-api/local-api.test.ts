@@ -94,6 +94,26 @@ test.each(['plan.html', 'list.txt'])(
   },
 );
 
+test.each(['another program', 'another part of the program'])(
+  'words for a page that %s has moved go where it is, also when its links were written anew there',
+  async (who) => {
+    const [before, now] = ['work/Clients/plan.html', 'work/Team/list.html'];
+    put(before, '<a href="plan.html#end">End</a>');
+    put('work/Team/a.txt');
+    const { revision } = (await ask('GET /files/~local/Clients/plan.html')).body;
+    renameSync(join(root, before), join(root, now));
+    if (who !== 'another program') await api.store.followPlaced('Clients/plan.html', 'Team/list.html', 'move');
+    const content = '<a href="plan.html#end">The end</a>';
+    const { status, body } = await ask('POST /files/~local/Clients/plan.html', { body: { content, revision } });
+    expect([status, body.newPath]).toEqual([409, '~local/Team/list.html']);
+    expect((await ask(`GET /files/${body.newPath}`)).body).toMatchObject({
+      content: '<a href="list.html#end">End</a>',
+      revision: body.revision,
+    });
+    expect(existsSync(join(root, before))).toBe(false);
+  },
+);
+
 test('the copy of a form that another program has renamed leaves it its answers', async () => {
   const asked = { html: '<form data-lx-quiz="Boats"></form>', pagePath: '~local/Quiz.html' };
   const { html: content } = (await ask('POST /capture-pages/wire', { body: asked })).body;

@@ -1,7 +1,17 @@
 // What pages show and lead to when items get other names and places, in the program and beside it.
-import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { setImmediate, setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { followedReferences } from './followed-references.ts';
 import { LocalStore } from './local-store.ts';
@@ -120,4 +130,41 @@ test('who deletes a picture and brings it back finds it in its pages', async () 
   renameSync(join(root, 'A/sea.png'), join(root, place));
   await store.belongings.moved('A/sea.png', place, true);
   expect(read('A/P.html')).toBe('<img src="sea.png">');
+});
+
+test('who renames a folder twice in a hurry finds everything where it is in the end', async () => {
+  const pages = Array.from({ length: 300 }, (_, at) => `Pages/${at}.html`);
+  for (const page of pages) write(page, '<img src="../A/sea.png">');
+  write('A/sea.png', 'waves');
+  write('A/P.html', '<a href="../Pages/1.html">');
+  write('Old/x.txt', 'x');
+  const first = store.relocate('A', 'Old/B');
+  while (!existsSync(join(root, 'Old/B'))) await setImmediate();
+  await setTimeout(5);
+  await Promise.all([first, store.relocate('Old/B', 'C')]);
+  expect(new Set(pages.map(read))).toEqual(new Set(['<img src="../C/sea.png">']));
+  expect(read('C/P.html')).toBe('<a href="../Pages/1.html">');
+});
+
+test('a page that can’t be written shows a renamed picture after the next start', async () => {
+  const start = () => {
+    store = new LocalStore(root, {
+      moveToTrash: async () => {},
+      begunMoves: join(root, '.lumivex/moves.json'),
+    });
+    store.belongings.add(followedReferences(store));
+    return store.takeUp();
+  };
+  write('P.html', '<img src="sea.png">');
+  write('sea.png', 'waves');
+  chmodSync(join(root, 'P.html'), 0o444);
+  await start();
+  await store.rename('sea.png', 'bay.png');
+  await start();
+  expect(read('P.html')).toBe('<img src="sea.png">');
+  await store.rename('bay.png', 'cove.png');
+  chmodSync(join(root, 'P.html'), 0o644);
+  await start();
+  expect(read('P.html')).toBe('<img src="cove.png">');
+  expect(existsSync(join(root, '.lumivex/moves.json'))).toBe(false);
 });

@@ -2,10 +2,11 @@
 // it was going.
 import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { LocalComments } from '../comments/local-comments.ts';
 import { followedReferences } from './followed-references.ts';
+import { itemsBelow } from './items-below.ts';
 import { killedAfter, watchFiles } from './killed-program.ts';
 import { LocalStore } from './local-store.ts';
 
@@ -110,4 +111,21 @@ test.each([
     hasEnded = (await Promise.all(runs)).includes(true);
   }
   expect(steps).toBeGreaterThan(20);
+});
+
+test('a folder is copied whole, or nobody sees anything of it', { timeout: 60_000 }, async () => {
+  const killed = async (step: number): Promise<boolean> => {
+    const root = join(folder, `copied-${step}`);
+    for (const page of ['a.html', 'b/c.html', 'b/d.png']) {
+      mkdirSync(dirname(join(root, 'Trips', page)), { recursive: true });
+      writeFileSync(join(root, 'Trips', page), page);
+    }
+    const { store } = await start(root);
+    const hasEnded = await killedAfter(step, () => store.copy('Trips', 'Copy'));
+    const copied = (await itemsBelow(store, 'Copy')).map(({ rel }) => rel);
+    expect(copied.length, `killed before change ${step}`).toBe((await store.exists('Copy')) ? 4 : 0);
+    return hasEnded;
+  };
+  const ended = await Promise.all(Array.from({ length: 30 }, (_, step) => killed(step)));
+  expect(new Set(ended)).toEqual(new Set([false, true]));
 });

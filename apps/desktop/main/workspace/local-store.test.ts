@@ -16,6 +16,7 @@ import { dirname, join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { followedReferences } from './followed-references.ts';
 import { LocalStore } from './local-store.ts';
 import { VERSION_EVERY_MS, VERSIONS_KEPT } from './page-versions.ts';
 import { RevisionConflict } from './write-fence.ts';
@@ -187,6 +188,20 @@ test('pages that another program has renamed, or whose folder it has, keep their
   expect(await versionsAt('Customers/plan.html')).toEqual(['p']);
   expect([await versionsAt('one.html'), await versionsAt('two.html')]).toEqual([['t'], ['o']]);
   expect(followed).toHaveLength(3);
+});
+
+test('pages whose folder another program has renamed keep their versions, also when one of their links is written first', async () => {
+  store = new LocalStore(root, { moveToTrash: async () => {}, isOpenToOthers: true });
+  store.belongings.add(followedReferences(store));
+  put('sea.png');
+  const first = await store.write('Clients/plan.html', '<p>one');
+  await store.write('Clients/plan.html', '<img src="../sea.png">', first);
+  renameSync(join(root, 'Clients'), join(root, 'Customers'));
+  await store.rename('sea.png', 'bay.png');
+  expect(await store.read('Customers/plan.html')).toBe('<img src="../bay.png">');
+  await store.settle('Customers/plan.html');
+  const [oldest] = await store.versions.times('Customers/plan.html');
+  expect(Buffer.from(await store.versions.read('Customers/plan.html', oldest!)).toString()).toBe('<p>one');
 });
 
 test('a page that another part of the program has moved keeps its versions', async () => {
@@ -363,6 +378,16 @@ test('two new files that want one name at once both get their own', async () => 
     created: false,
   });
   expect(await store.read('Notes/New.html')).toBe('x');
+});
+
+test('two copies of one folder that are made at once are two whole ones', async () => {
+  put('Notes/a.html', 'Notes/b/c.html');
+  const copy = () => store.copy('Notes', 'Copy', { ensureUnique: true });
+  const copies = await Promise.all([copy(), copy(), copy()]);
+  expect(new Set(copies.map(({ rel, leftOut }) => `${rel}: ${leftOut}`))).toEqual(
+    new Set(['Copy: 0', 'Copy (2): 0', 'Copy (3): 0']),
+  );
+  for (const { rel } of copies) expect(readdirSync(join(root, rel)).sort()).toEqual(['a.html', 'b']);
 });
 
 describe('renaming and moving', () => {
