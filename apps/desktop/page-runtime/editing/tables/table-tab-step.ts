@@ -1,6 +1,6 @@
-/** Where Tab leads in a table. Past the last cell it adds an empty copy of the last row. */
+/** Where Tab leads in a table: past rows that a filter hides. Behind the last cell it adds an empty copy of its row, below all others. */
 import { cellsOf } from './table-cells.ts';
-import { cellBehind, slotsOf } from './table-slots.ts';
+import { cellBehind, ownRows, slotsOf } from './table-slots.ts';
 
 /** What only the one cell is: its result, how far it reaches down, of which text it is the translation. */
 const OF_ONE_CELL = [
@@ -26,7 +26,7 @@ export function tableTabStep(
   const table = cell.closest('table');
   const row = cell.closest('tr');
   if (!table || !row) return null;
-  const cells = cellsOf(table);
+  const cells = cellsOf(table).filter((each) => each === cell || !each.closest('tr')!.hidden);
   const next = cells[cells.indexOf(cell) + (backwards ? -1 : 1)] ?? null;
   if (next || backwards) return { next, addedRow: null };
   const addedRow = wholeCopy(table, row);
@@ -38,7 +38,7 @@ export function tableTabStep(
     for (const name of OF_ONE_CELL) each.removeAttribute(name);
     each.replaceChildren(document.createElement('br'));
   }
-  row.after(addedRow);
+  (ownRows(table).findLast((each) => each.parentElement === row.parentElement) ?? row).after(addedRow);
   return { next: addedRow.cells[0] ?? null, addedRow };
 }
 
