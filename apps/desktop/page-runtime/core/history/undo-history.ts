@@ -25,6 +25,7 @@ import { watchRemovals } from './removed-place.ts';
 import { replayEntry } from './replay/replay-entry.ts';
 import { joinTypingRuns, noteTypingRun } from './replay/typing-runs.ts';
 import type { Side } from './replay/wanted-side.ts';
+import { holdStageOfStep } from './step-stage.ts';
 import { overBudget, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP } from './undo-budget.ts';
 import { captureWrittenPlace, reopenWrittenPlace, type WrittenPlace } from './written-place.ts';
 
@@ -252,10 +253,12 @@ function closeTyping(): LeftPlace {
 function takeStep(dir: 'undo' | 'redo', { selection, written }: LeftPlace): void {
   const entry = (dir === 'undo' ? undoManager.undoStack : undoManager.redoStack).at(-1);
   const caret = captureHistoryCaret(entry, selection);
+  const showPart = holdStageOfStep(entry);
   const changed = dir === 'undo' ? undoManager.undo() : undoManager.redo();
+  const isElsewhere = changed && showPart();
   for (const follow of followers) follow();
   restoreHistoryCaret(caret);
-  reopenWrittenPlace(written);
+  if (!isElsewhere) reopenWrittenPlace(written);
   if (entry && changed) showHistoryChange(entry, dir);
   else if (entry?.__rg !== undefined && entry.__rg < remoteGeneration()) showOvertakenStep();
 }
