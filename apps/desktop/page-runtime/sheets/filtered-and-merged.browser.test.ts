@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo } from '../core/history/undo-history.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
+import { gridRows } from './cells/table-views.ts';
 import { cellMenuFor } from './commands/grid-commands.ts';
 import { pasteIntoGrid } from './commands/paste.ts';
 import { moveGridRow } from './commands/reindex.ts';
@@ -139,6 +140,35 @@ test('of a long sheet, the rows that a filter keeps stand on screen, also after 
   await settled();
   await expect.poll(inSight).toEqual(['South', 'South', 'South']);
   scrollTo(0, 0);
+});
+
+test('whichever rows of a sorted list a filter shows, each has the number by which it is deleted', async () => {
+  const rows = Array.from({ length: 400 }, (_, at) => [['North', 'South', 'East'][at % 3]!, String(400 - at)]);
+  const sheet = openSheet([['Where', 'Number'], ...rows]);
+  refreshRowWindows();
+  arriveAtGridCell(sheet.cell('B2'));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridFilter', value: 'North' });
+  applyToolbarAction({ command: 'gridFilter', value: 'North,South' });
+  const wrong = [...sheet.table().tBodies[0]!.rows]
+    .filter((row) => !row.hidden)
+    .filter(
+      (row) => gridRows(sheet.table())[Number(row.cells[0]!.textContent) - 1]?.[0]?.parentElement !== row,
+    );
+  expect(wrong).toEqual([]);
+});
+
+test('after "Delete row" in a filtered sheet, one types on in the next row in sight, also when it is sorted', async () => {
+  const sheet = openFiltered();
+  arriveAtGridCell(sheet.cell('B2'));
+  applyToolbarAction({ command: 'deleteRow' });
+  await userEvent.keyboard('7{Enter}');
+  expect(column(sheet, 1)).toEqual(['Sold', '2', '7', '4']);
+  arriveAtGridCell(sheet.cell('B3'));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  await userEvent.keyboard('8{Enter}');
+  expect(column(sheet, 1)).toEqual(['Sold', '2', '4', '8']);
 });
 
 test('after sorting, one types on at the same place, not where the row has gone', async () => {

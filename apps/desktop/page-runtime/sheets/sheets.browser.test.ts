@@ -9,6 +9,7 @@ import { sheets } from '../core/neighbours/sheets.ts';
 import { setToolStrings } from '../core/tool-kit/tool-strings.ts';
 import { applyReplacements } from '../documents/intel-edits.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
+import { addressMapOf } from './cells/table-views.ts';
 import { sheetJournal } from './edits/journal.ts';
 import { applyRemoteSheetCells } from './edits/replay.ts';
 import { commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
@@ -20,7 +21,7 @@ import { arriveAtGridCell } from './selection/moves.ts';
 import { paintGridSelectionNow } from './selection/overlay.ts';
 import { sheetStats } from './selection/status-line.ts';
 import { headsOf } from './view/heads.ts';
-import { padTable } from './view/pads.ts';
+import { LEAST_COLS, padTable } from './view/pads.ts';
 import { refreshRowWindows } from './view/row-window.ts';
 
 const FORMULA = 'data-lx-grid-formula';
@@ -108,6 +109,35 @@ test('Escape leaves a cell chosen, and the next Tab leads out of the sheet', asy
   await userEvent.click(sheet.cell('A2'));
   await userEvent.keyboard('{Tab}{Escape}{Tab}');
   expect(document.activeElement?.className).toBe('lxk-grid-input');
+});
+
+test('at the edge of a sheet, Tab stays in the cell, and what is typed next is saved', async () => {
+  const sheet = openSheet([['1', '2']]);
+  const [first, last] = [sheet.cell('A1'), addressMapOf(sheet.table()).at[0]!.at(-1)!];
+  await userEvent.click(first);
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}a{Enter}');
+  arriveAtGridCell(last);
+  await userEvent.keyboard('{Tab}z{Enter}');
+  expect([first.textContent, last.textContent]).toEqual(['a', 'z']);
+  expect(sheet.shown()[0]).toEqual(['a', '2', ...Array(LEAST_COLS - 3).fill(''), 'z']);
+});
+
+test('after a block was selected, the arrows and Escape go on from where it ends', async () => {
+  const sheet = openSheet([
+    ['1', '2', '3'],
+    ['4', '5', '6'],
+  ]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{Shift>}{ArrowRight}{ArrowDown}{/Shift}{ArrowRight}a{Enter}');
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}{Escape}b{Enter}');
+  // The end of all cells may be far away.
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{Control>}a{/Control}{Escape}c{Enter}');
+  expect(sheet.shown()).toEqual([
+    ['c', 'b', '3'],
+    ['4', '5', 'a'],
+  ]);
 });
 
 test('Tab takes a word that an input method has written after an Escape, and goes to the next cell', async () => {

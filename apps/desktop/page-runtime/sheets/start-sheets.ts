@@ -13,7 +13,7 @@ import { gridOrderOf } from './cells/grid-order.ts';
 import { recalcAllGridsOnLoad, settleResultsSoon, workOutGrids } from './cells/on-load.ts';
 import { neighbourCell } from './cells/ranges.ts';
 import { recalcGridTable } from './cells/recalculate.ts';
-import { addressMapOf, anchorOf, gridRows } from './cells/table-views.ts';
+import { addressMapOf, anchorOf, gridRows, shownCellFrom } from './cells/table-views.ts';
 import { installSheetClipboard } from './commands/clipboard.ts';
 import { cellMenuFor, SHEET_COMMANDS } from './commands/grid-commands.ts';
 import { followInClipboard, pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
@@ -183,7 +183,7 @@ export function startSheets(): void {
         paintTableHeads(table);
       }
       // One goes on at the same place: in the row that has just come, or in the one that follows a deleted row.
-      const next = place && addressMapOf(table).at[place.row]?.[place.col];
+      const next = place && shownCellFrom(table, place.row, place.col);
       if (next && next !== activeGridCell) arriveAtGridCell(next);
       return true;
     },

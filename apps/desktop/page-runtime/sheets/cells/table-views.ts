@@ -45,6 +45,13 @@ export function isFilteredOut(cell: Element | null | undefined): boolean {
   return cell?.parentElement?.hasAttribute('hidden') === true;
 }
 
+/** The cell of a place, or the next one of its column that a filter doesn't hide: below it, or else above. */
+export function shownCellFrom(table: HTMLTableElement, row: number, col: number): HTMLTableCellElement | null {
+  const column = addressMapOf(table).at.map((slots) => slots[col]);
+  const isShown = (cell: Element | null | undefined) => cell != null && !isFilteredOut(cell);
+  return column.slice(row).find(isShown) ?? column.slice(0, row).findLast(isShown) ?? null;
+}
+
 /** The rows that can be seen, by their numbers. */
 export function shownRowsOf(table: HTMLTableElement): number[] {
   return gridRows(table).flatMap((cells, r) => (isFilteredOut(cells[0]) ? [] : [r]));

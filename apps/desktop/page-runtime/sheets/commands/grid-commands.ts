@@ -10,7 +10,7 @@ import { blockSpan, commandCell, selectedGridCells } from '../../editing/tables/
 import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
 import { readModel } from '../cells/dom-io.ts';
 import { rowZonesOf } from '../cells/row-zones.ts';
-import { addressMapOf, isFilteredOut, shownRowsOf } from '../cells/table-views.ts';
+import { addressMapOf, anchorOf, isFilteredOut, shownCellFrom } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { gridBlockText } from '../selection/block.ts';
 import { setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
@@ -55,9 +55,10 @@ function selectedPlaces(): () => void {
   const cells = [activeGridCell, gridSelAnchor, gridSelFocus];
   const places = cells.map((cell) => (cell ? addressMapOf(table).anchor.get(cell) : undefined));
   return () => {
-    const now = places.map((place) => place && addressMapOf(table).at[place.row]?.[place.col]);
+    const now = places.map((place) => place && shownCellFrom(table, place.row, place.col));
     const [active, anchor, focus] = now;
-    if (!active || now.every((cell, at) => cell === cells[at])) return;
+    const hasStayed = cells.every((cell, at) => cell && anchorOf(cell)?.row === places[at]?.row);
+    if (!active || hasStayed) return;
     arriveAtGridCell(active);
     if (anchor && focus && anchor !== focus) setGridSelection(anchor, focus);
   };
@@ -74,11 +75,8 @@ const filterByCell = onGrid((table, cell, { value = '' }) => {
 function leaveHiddenCell(): void {
   const table = activeGridCell?.closest('table');
   if (!table || !isFilteredOut(activeGridCell)) return;
-  const { anchor, at } = addressMapOf(table);
-  const place = anchor.get(activeGridCell!);
-  const shown = shownRowsOf(table);
-  const row = shown.find((each) => place && each >= place.row) ?? shown.at(-1);
-  const next = place && row !== undefined && at[row]?.[place.col];
+  const place = anchorOf(activeGridCell!);
+  const next = place && shownCellFrom(table, place.row, place.col);
   if (next) arriveAtGridCell(next);
 }
 

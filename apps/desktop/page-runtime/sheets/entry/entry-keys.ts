@@ -2,7 +2,13 @@
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { applyToGridBlock } from '../selection/block.ts';
 import { gridSelectionCells, sheetCellAt } from '../selection/grid-selection.ts';
-import { arriveAtGridCell, jumpGridActive, moveGridActive, selectWholeSheet } from '../selection/moves.ts';
+import {
+  arriveAtGridCell,
+  cellToGoOnFrom,
+  jumpGridActive,
+  moveGridActive,
+  selectWholeSheet,
+} from '../selection/moves.ts';
 import { activeGridCell, formulaEditCell } from '../selection/selection-state.ts';
 import { refreshFormulaBar } from './formula-bar.ts';
 import { refreshGridSuggestions } from './formula-entry.ts';
@@ -70,7 +76,7 @@ export function handleSheetEntryKey(event: KeyboardEvent, cell: HTMLTableCellEle
       return true;
     case 'commitMove':
       sheetEntry.flush();
-      if (!moveGridActive(decision.dx, decision.dy)) arriveAtGridCell(cell);
+      if (!moveGridActive(decision.dx, decision.dy, false, cell)) arriveAtGridCell(cell);
       return true;
     case 'selectAll':
       selectWholeSheet();
@@ -95,10 +101,13 @@ const TYPES = /^insert(?!FromPaste|FromDrop)/;
 
 function restOfNavKeys(event: KeyboardEvent, cell: HTMLTableCellElement, block: boolean): boolean {
   const { key } = event;
-  if (key === 'Tab' && !event.ctrlKey && !event.metaKey && !event.altKey)
-    return moveGridActive(event.shiftKey ? -1 : 1, 0);
+  if (key === 'Tab' && !event.ctrlKey && !event.metaKey && !event.altKey) {
+    // In the last column one stays: for the keys of other tables, the numbers of the rows are cells, too.
+    if (!moveGridActive(event.shiftKey ? -1 : 1, 0)) arriveAtGridCell(cell);
+    return true;
+  }
   if (key === 'Escape') {
-    if (block) arriveAtGridCell(cell);
+    if (block) arriveAtGridCell(cellToGoOnFrom() ?? cell);
     // The cell stays chosen: the arrows go on from there, and the next letter writes in it.
     else escapedIn = cell;
     return true;

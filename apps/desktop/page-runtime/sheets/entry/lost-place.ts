@@ -11,7 +11,7 @@ import { tableOperation } from '../../editing/tables/table-structure.ts';
 import { textHolder } from '../cells/dom-io.ts';
 import { carriedSince, type GridOrder, gridOrderOf } from '../cells/grid-order.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
-import { addressMapOf, anchorOf, gridRows, invalidateGridRows } from '../cells/table-views.ts';
+import { addressMapOf, anchorOf, gridRows, invalidateGridRows, shownCellFrom } from '../cells/table-views.ts';
 import { reindexFormulas } from '../commands/reindex.ts';
 import { abandonSheetTxn, changeGrid, noteSheetCells, openSheetTxns } from '../edits/transaction.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
@@ -47,8 +47,7 @@ export function holdPlaceOfEntry(): () => void {
       arriveAtGridCell(cell);
       return;
     }
-    const { at } = addressMapOf(now);
-    const next = at[Math.min(place.row, at.length - 1)]?.[place.col];
+    const next = shownCellFrom(now, place.row, place.col);
     const isMerged = next && next.colSpan + next.rowSpan > 2;
     if (!next || bar || (isWriting && !isMerged)) return;
     const typed = isWriting ? cell.textContent : '';

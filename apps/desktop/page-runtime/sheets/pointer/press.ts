@@ -5,7 +5,7 @@ import { cellsBetween } from '../cells/ranges.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
-import { arriveAtGridCell, selectWholeSheet } from '../selection/moves.ts';
+import { arriveAtGridCell, drawGridBlock, selectWholeSheet } from '../selection/moves.ts';
 import {
   activeGridCell,
   gridSelAnchor,
@@ -55,7 +55,8 @@ function onPress(event: PointerEvent): void {
   const [first, last] = head ? lineOf(head) : [cell, cell];
   if (!first || !last) return;
   const keptAnchor = event.shiftKey ? (gridSelAnchor ?? activeGridCell) : null;
-  if (keptAnchor) setGridSelection(keptAnchor, last);
+  const select = head ? setGridSelection : drawGridBlock;
+  if (keptAnchor) select(keptAnchor, last);
   else {
     arriveAtGridCell(first);
     if (last !== first) setGridSelection(first, last);
@@ -100,6 +101,7 @@ function pressCorner(table: HTMLTableElement): void {
 function dragFrom(anchor: HTMLTableCellElement, head: HTMLTableCellElement | null): void {
   const end = new AbortController();
   const { signal } = end;
+  const select = head ? setGridSelection : drawGridBlock;
   setGridSelDragging(true);
   document.addEventListener(
     'pointermove',
@@ -108,7 +110,7 @@ function dragFrom(anchor: HTMLTableCellElement, head: HTMLTableCellElement | nul
       const over = head ? headCellAt(under) : sheetCellAt(under);
       if (!over || over.closest('table') !== anchor.closest('table')) return;
       const target = head ? lineOf(over)[1] : over;
-      if (target && cellsBetween(anchor, target).length) setGridSelection(anchor, target);
+      if (target && cellsBetween(anchor, target).length) select(anchor, target);
     },
     { signal, capture: true },
   );

@@ -11,6 +11,7 @@ import { activeGridCell, gridSelAnchor, gridSelFocus, setActiveGridCell } from '
 
 /** What was typed in the cell that is left is taken. */
 export function arriveAtGridCell(next: HTMLTableCellElement): void {
+  drawnTo = null;
   takeBarText();
   ensureShown(next);
   // The keyboard may come to the page with this press, and goes to the cell in hand.
@@ -22,9 +23,20 @@ export function arriveAtGridCell(next: HTMLTableCellElement): void {
   refreshFormulaBar(next);
 }
 
+/** Selects a block that ends where the person is now: they go on from there. */
+export function drawGridBlock(from: HTMLTableCellElement, to: HTMLTableCellElement): void {
+  setGridSelection(from, to);
+  drawnTo = to;
+}
+
+/** The cell in hand, or the end of a block that was drawn. A whole row or sheet ends where nobody has been. */
+export function cellToGoOnFrom(): HTMLTableCellElement | null {
+  return drawnTo && drawnTo === gridSelFocus ? drawnTo : (activeGridCell ?? gridSelFocus);
+}
+
 /** Answers whether there was a cell to go to. */
-export function moveGridActive(dx: number, dy: number, extend = false): boolean {
-  const origin = (extend ? gridSelFocus : null) ?? activeGridCell ?? gridSelFocus;
+export function moveGridActive(dx: number, dy: number, extend = false, from = cellToGoOnFrom()): boolean {
+  const origin = (extend ? gridSelFocus : null) ?? from;
   const target = origin && neighbourCell(origin, dx, dy);
   if (!target) return false;
   goTo(target, extend);
@@ -33,7 +45,7 @@ export function moveGridActive(dx: number, dy: number, extend = false): boolean 
 
 /** To the edge of the data in that direction, as spreadsheets do. */
 export function jumpGridActive(dx: number, dy: number, extend: boolean): void {
-  const origin = (extend ? gridSelFocus : null) ?? activeGridCell;
+  const origin = (extend ? gridSelFocus : null) ?? cellToGoOnFrom();
   const table = origin?.closest('table');
   const place = origin && table && addressMapOf(table).anchor.get(origin);
   if (!place || !table) return;
@@ -66,8 +78,12 @@ export function selectWholeSheet(): void {
   const [rows, cols] = [filled.map(([, { row }]) => row), filled.map(([, { col }]) => col)];
   const first = at[0]?.[0];
   const last = at[Math.max(0, ...rows.slice(-1))]?.[cols.reduce((widest, col) => Math.max(widest, col), 0)];
-  if (first && last) setGridSelection(first, last);
+  if (!first || !last) return;
+  drawnTo = null;
+  setGridSelection(first, last);
 }
+
+let drawnTo: HTMLTableCellElement | null = null;
 
 function goTo(target: HTMLTableCellElement, extend: boolean): void {
   if (!extend) {
@@ -75,6 +91,6 @@ function goTo(target: HTMLTableCellElement, extend: boolean): void {
     return;
   }
   ensureShown(target);
-  setGridSelection(gridSelAnchor ?? activeGridCell ?? target, target);
+  drawGridBlock(gridSelAnchor ?? activeGridCell ?? target, target);
   showCell(target);
 }

@@ -1,6 +1,6 @@
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
-import { addressMapOf, anchorOf } from '../cells/table-views.ts';
+import { addressMapOf, anchorOf, isFilteredOut, shownCellFrom } from '../cells/table-views.ts';
 import { sheetJournal } from '../edits/journal.ts';
 import { openSheetTxns } from '../edits/transaction.ts';
 import { refreshFormulaBar, sheetIdleCell } from '../entry/formula-bar.ts';
@@ -33,11 +33,13 @@ export function repairSheets(): void {
   if (activeGridCell?.isConnected) refreshFormulaBar(activeGridCell);
 }
 
-/** Null while the cell in hand can be seen: it may have been replaced, or lie in another tab. */
+/** Null while the cell in hand can be seen: it may have been replaced or hidden, have gone with its tab, or lie in another one. */
 function cellToGoOnIn(): HTMLTableCellElement | null {
   const active = activeGridCell;
   if (!active) return null;
-  if (!active.isConnected) return sameCellNow(active);
+  if (!active.isConnected) return sameCellNow(active) ?? sheetIdleCell();
+  const place = isFilteredOut(active) ? anchorOf(active) : null;
+  if (place) return shownCellFrom(active.closest('table')!, place.row, place.col);
   const idle = sheetIdleCell();
   const tab = idle?.closest('[data-lx-sheet-tab]');
   return tab && active.closest('[data-lx-sheet-tab]') && !tab.contains(active) ? idle : null;

@@ -96,7 +96,9 @@ export function refreshRowWindows(): void {
   for (const table of sheetTables()) {
     const shown = contentRows(table);
     if (!shown || shown.rows.length < WINDOWED_FROM) {
-      if (windows.has(table)) unwindow(table, shown);
+      // Rows that come back were hidden when the others got their numbers.
+      if (windows.has(table) || (unwindowed.has(table) && unwindowed.get(table) !== shown))
+        unwindow(table, shown);
       continue;
     }
     const { rows } = shown;
@@ -136,6 +138,8 @@ export function ensureShown(el: Element): void {
 const WAITS_ID = 'lx-sheet-waits';
 const windows = new WeakMap<HTMLTableElement, WindowState>();
 const rowLists = new WeakMap<HTMLTableElement, ShownRows>();
+/** The tables that were long before, with the rows that have their numbers. */
+const unwindowed = new WeakMap<HTMLTableElement, ShownRows | null>();
 const SPACER = `tr[${SPACER_ATTR}]`;
 
 /** Null for a table that has a foot or several bodies. */
@@ -220,6 +224,7 @@ function unwindow(table: HTMLTableElement, shown: ShownRows | null): void {
   for (const row of table.querySelectorAll(`tr[${PARKED_ATTR}]`)) row.removeAttribute(PARKED_ATTR);
   for (const [at, row] of (shown?.rows ?? []).entries()) paintRowHead(row, shown!.numbers[at]!);
   windows.delete(table);
+  unwindowed.set(table, shown);
 }
 
 /** The row at the top of the screen, and how many there are on it. */
