@@ -10,6 +10,7 @@ const READER: TabReader<AnyNode> = {
   attribute: (node, name) => (isTag(node) ? (node.attribs[name] ?? null) : null),
   tagName: (node) => (isTag(node) ? node.name : ''),
   children: (node) => ('children' in node ? node.children : []),
+  emptyContents: ['Add headings'],
 };
 const line = (markup: string) => tabLine(parseDocument(markup), READER);
 
@@ -31,6 +32,7 @@ test.each([
     '<nav data-lx-toc><a href="#a">The caf\u00e9</a></nav><h2 id="a">The <ins data-lx-suggestion="1">old</ins> cafe\u0301</h2>',
     'The old caf\u00e9',
   ],
+  ['<nav data-lx-toc><a>Add headings</a></nav>', ''],
   ['<footer data-lx-doc-footer><span>2026</span><span data-lx-field="page">1</span></footer>', '2026'],
 ])('what the program writes, and signing itself, change nothing: %s', (markup, words) => {
   expect(line(markup)).toBe(words);

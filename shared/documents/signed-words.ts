@@ -20,6 +20,8 @@ export interface TabReader<N> {
   /** In any case. */
   tagName(el: N): string;
   children(el: N): Iterable<N>;
+  /** What the program may have written into contents that list nothing yet. */
+  emptyContents?: readonly string[];
 }
 
 /** The text whose SHA-256 stands for a whole document: the line of each tab, in their order, and what else stands on the page. */
@@ -61,7 +63,10 @@ export function tabLine<N>(root: N, read: TabReader<N>): string {
       } else if (!inChrome && tag === 'nav' && has(node, TOC_ATTR)) {
         const links = new Set(linksIn(node, read));
         const isPage = (part: N) => numberIn(part, false, read) !== null;
-        for (const link of links) entries.push(tabLine(link, without(isPage, read)));
+        for (const link of links) {
+          const entry = tabLine(link, without(isPage, read));
+          if (!read.emptyContents?.includes(entry)) entries.push(entry);
+        }
         addRest(node, (part) => links.has(part));
       } else {
         if (number === null) visit(node, inChrome, inHead);

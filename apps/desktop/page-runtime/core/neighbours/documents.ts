@@ -10,6 +10,10 @@ export interface Documents {
   pruneDocPlaceholders(): void;
   /** Takes away the notes whose marks have gone. */
   reconcileFootnotes(): void;
+  /** Brings all contents up to date at once. */
+  listHeadingsNow(): void;
+  /** What contents may say that list nothing. */
+  emptyContentsWords(): string[];
   refreshPlaceholderBanner(): void;
   paintPlaceholderTabWords(): void;
   /** Repaints the linked values, whose look depends on whether the page can be edited. */
@@ -51,6 +55,8 @@ export const documents: Documents = {
   schedulePagination: () => {},
   pruneDocPlaceholders: () => {},
   reconcileFootnotes: () => {},
+  listHeadingsNow: () => {},
+  emptyContentsWords: () => [],
   refreshPlaceholderBanner: () => {},
   paintPlaceholderTabWords: () => {},
   refreshLook: () => {},

@@ -108,6 +108,18 @@ export function fillEmptyContents(): void {
   }
 }
 
+/** Brings all contents up to date at once: for whoever needs the page's words as they stay. */
+export function listHeadingsNow(): void {
+  if (!docShellOn || __EDITOR_READONLY) return;
+  for (const tab of new Set([...document.querySelectorAll(TOC)].map(tabOf))) if (tab) refresh(tab);
+}
+
+/** What contents say that list nothing: in the person's language, and in the one of pages from before it was known. */
+export function emptyContentsWords(): string[] {
+  const text = i18n('docTocEmpty');
+  return text === 'docTocEmpty' ? [EMPTY] : [text, EMPTY];
+}
+
 /** For typing in a heading. */
 export function followTypedHeading(): void {
   if (!__EDITOR_MODE_DETECT__ || !docShellOn) return;
@@ -152,6 +164,7 @@ export function buildDocToc(nav: HTMLElement, tab: HTMLElement): boolean {
 
 const TOC = `nav[${TOC_ATTR}]`;
 const HEADING = 'h1, h2, h3, h4, h5, h6';
+const EMPTY = 'Add headings to build a table of contents';
 const TYPED_MS = 500;
 const MOVED_MS = 300;
 const THEIRS_MS = 2000;
@@ -240,8 +253,7 @@ function entryFor(heading: HTMLElement): Element {
 
 function emptyEntry(): Element {
   const entry = document.createElement('a');
-  const text = i18n('docTocEmpty');
-  entry.textContent = text === 'docTocEmpty' ? 'Add headings to build a table of contents' : text;
+  entry.textContent = emptyContentsWords()[0]!;
   return entry;
 }
 

@@ -13,12 +13,19 @@ import {
 } from './anchors.ts';
 import { insertBookmark, insertReference } from './bookmarks.ts';
 import { insertCaption } from './captions.ts';
-import { followTypedHeading, insertContents } from './contents.ts';
+import { emptyContentsWords, followTypedHeading, insertContents, listHeadingsNow } from './contents.ts';
 import { followMarks, insertFootnote, reconcileFootnotes } from './footnotes.ts';
 import { installLinkChip } from './link-chip.ts';
 
 export function installReferences(): void {
-  provideDocuments({ docFragmentTarget, docLinkDestination, docGoToAnchor, reconcileFootnotes });
+  provideDocuments({
+    docFragmentTarget,
+    docLinkDestination,
+    docGoToAnchor,
+    reconcileFootnotes,
+    listHeadingsNow,
+    emptyContentsWords,
+  });
   onHostMessage('page:go-to', goToPlace);
   registerToolbarCommands({
     insertContents,

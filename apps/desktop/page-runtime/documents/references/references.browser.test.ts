@@ -1,11 +1,13 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { SignatureSheetRequest } from '#shared/frame/doc-ui-message.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { performUndo } from '../../core/history/undo-history.ts';
 import { deleteMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { copied, paste } from '../../editing/clipboard/test-clipboard.ts';
+import { buildSignatureBlock } from '../../editing/document-tools/signing.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { installWriting } from '../writing/install-writing.ts';
@@ -541,3 +543,25 @@ test.each(['data-lx-caption="figure"', 'class="legend"'])(
     expect(shown()).toContain('Sea</figcaption></figure><p>^<br></p><p>after</p>');
   },
 );
+
+test.each([
+  ['that no longer match', '<a href="#rent">Lease</a>', '<h2 id="rent">Rent</h2>'],
+  ['in another language that list nothing', '<a>Agrega encabezados</a>', ''],
+])('contents %s are put right before somebody signs, and not by signing', async (_what, entry, heading) => {
+  const signature = buildSignatureBlock(document, 'Tenant', 'Signature').outerHTML;
+  const { tab, posted } = openPage(`<nav data-lx-toc>${entry}</nav>${heading}<p>We agree.</p>${signature}`);
+  const contents = tab.querySelector('nav')!;
+  const fingerprint = async () => {
+    posted.length = 0;
+    tab.querySelector('figure')!.click();
+    const sheet = () => posted.find(({ channel }) => channel === 'doc:ui')?.payload.signature;
+    await expect.poll(sheet).toBeTruthy();
+    return (sheet() as SignatureSheetRequest).fingerprint;
+  };
+  const signed = await fingerprint();
+  expect(buildDocToc(contents, tab)).toBe(false);
+  tab.querySelector('figure')!.setAttribute('data-lx-signature-id', 'record-1');
+  expect(await fingerprint()).toBe(signed);
+  contents.insertAdjacentHTML('beforeend', '<a href="#rent">The tenant also pays 50,000.</a>');
+  expect(await fingerprint()).not.toBe(signed);
+});

@@ -107,6 +107,8 @@ export function openSignatureSheet(block: Element): void {
   const selector = lastingSelector(block);
   const blockId = getOrAssignElementId(block);
   const readOnly = blockedByReadOnly();
+  // Signing would do so right after, and the document would no longer say what was signed.
+  if (!block.hasAttribute(SIGNED_ATTRS.id)) documents.listHeadingsNow();
   Promise.all([documentFingerprint(), signatureMarkDigest(block)]).then(
     ([fingerprint, markDigest]) => {
       try {
@@ -283,7 +285,10 @@ const DOM_READER: TabReader<Node> = {
 
 /** SHA-256 of everything that is written in the document now. */
 function documentFingerprint(): Promise<string> {
-  return sha256(linesOf(document, DOM_READER) + disguised);
+  const root = document.querySelector('[data-lx-doc]') ?? document.body;
+  const tabs = [...root.querySelectorAll(DOC_TAB)];
+  const read = { ...DOM_READER, emptyContents: documents.emptyContentsWords() };
+  return sha256(documentLines<Node>(tabs.length ? tabs : [root], document.body, read) + disguised);
 }
 
 /**
@@ -293,18 +298,20 @@ function documentFingerprint(): Promise<string> {
 let disguised = '';
 
 /** To be called before the runtime adds anything of its own. */
-function noteDisguised(page: Document): void {
-  const isWritten = page.body?.querySelector(`[${OVERLAY_ATTR}]`) != null;
-  const attribute = (node: Node, name: string) =>
-    name === OVERLAY_ATTR ? null : DOM_READER.attribute(node, name);
-  const all = isWritten ? linesOf(page, { ...DOM_READER, attribute }) : '';
-  disguised = isWritten && all !== linesOf(page, DOM_READER) ? `\n${all}` : '';
-}
-
-function linesOf(page: Document, read: TabReader<Node>): string {
-  const root = page.querySelector('[data-lx-doc]') ?? page.body;
-  const tabs = [...root.querySelectorAll(DOC_TAB)];
-  return documentLines<Node>(tabs.length ? tabs : [root], page.body, read);
+function noteDisguised({ body }: Document): void {
+  const marked = `[${OVERLAY_ATTR}]`;
+  const outermost = [...(body?.querySelectorAll(marked) ?? [])].filter(
+    (el) => !el.parentElement!.closest(marked),
+  );
+  const parts = body?.matches(marked) ? [...body.childNodes] : outermost;
+  const words = parts.length
+    ? documentLines<Node>([], body, {
+        ...DOM_READER,
+        attribute: (node, name) => (name === OVERLAY_ATTR ? null : DOM_READER.attribute(node, name)),
+        children: (node) => (node === body ? parts : node.childNodes),
+      })
+    : '';
+  disguised = words && `\n${words}`;
 }
 
 async function sha256(text: string): Promise<string> {
