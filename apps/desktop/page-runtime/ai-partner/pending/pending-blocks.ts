@@ -18,6 +18,7 @@ import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildElementDeleteOp, buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { withOwnBox } from '../../editing/blocks/own-box.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { typing } from '../../editing/session/live-typing.ts';
 import { landAsOneStep } from '../placing/one-step.ts';
@@ -192,14 +193,15 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
 
   function discard(block: HTMLElement, isByPerson: boolean): void {
     const id = block.getAttribute(PENDING_ID_ATTR)!;
-    const [parent, index] = slotOf(block);
+    const gone = withOwnBox(block);
+    const [parent, index] = slotOf(gone);
     if (states.get(id)?.status === 'running') host.stop(id);
     states.delete(id);
     forget(id);
-    if (isByPerson) landAsOneStep('Delete', () => block.remove());
+    if (isByPerson) landAsOneStep('Delete', () => gone.remove());
     else {
-      const op = buildElementDeleteOp(block);
-      passOver(() => block.remove());
+      const op = buildElementDeleteOp(gone);
+      passOver(() => gone.remove());
       emitOperation(op);
     }
     host.removed(parent, index, isByPerson ? { returnCaret: true } : {});

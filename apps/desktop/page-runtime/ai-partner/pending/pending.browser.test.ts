@@ -212,6 +212,20 @@ test('the text below makes room, and a hidden one hides its card', async () => {
   await expect.poll(() => card().hidden).toBe(false);
 });
 
+test('on a slide it takes its box along, unless something else is in that', () => {
+  const box = (inner: string) => `<div data-lumivex-box>${inner}</div>`;
+  document.body.innerHTML = `<section data-lumivex-slide>${box('')}${box('<p>one</p>')}</section>`;
+  for (const each of document.querySelectorAll('[data-lumivex-box]')) {
+    const block = createPendingElement(document, { kind: 'quiz', description: '' });
+    each.append(block);
+    blocks.open(block);
+    card().querySelector<HTMLElement>('[aria-label="Remove"]')!.click();
+  }
+  expect([...document.querySelectorAll('[data-lumivex-box]')].map((each) => each.innerHTML)).toEqual([
+    '<p>one</p>',
+  ]);
+});
+
 test('taking it away gives the caret back, and a line to sign needs no card', () => {
   blocks.open(add('', 'quiz'));
   card().querySelector<HTMLElement>('[aria-label="Remove"]')!.click();

@@ -1,11 +1,23 @@
 /** Commands for the rows, the columns and the cells of the table that the person is in. */
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { opOuterHTML } from '../../core/operations/outer-markup.ts';
+import { pushElementDelete } from '../../core/operations/record-edit.ts';
+import { withOwnBox } from '../blocks/own-box.ts';
 import { nextAuthored, previousAuthored } from '../keys/block-joins.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
-import { changeAsStep, ensureFirstBlock, startTextEditing, stopTextEditing } from '../session/text-session.ts';
+import {
+  changeAsStep,
+  changesAsOneStep,
+  ensureFirstBlock,
+  startTextEditing,
+  stopTextEditing,
+} from '../session/text-session.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
 import { lookingAfterColumns } from './even-rows.ts';
@@ -119,12 +131,25 @@ function changeTable({ command, target }: ToolbarAction): void {
   } else {
     const wasOpen = editingElement !== null && table.contains(editingElement);
     stopTextEditing();
-    // The element around the table is recorded, because the table itself may go.
-    changeInside(parent, change);
+    const box = withOwnBox(table);
+    changesAsOneStep(command, () => {
+      // The element around the table is recorded, because the table itself may go.
+      changeInside(parent, change);
+      if (!table.isConnected && box !== table) takeAway(box);
+    });
     const next = landing();
     if (wasOpen && next instanceof HTMLTableCellElement) startTextEditing(next);
   }
   queryFormattingState();
+}
+
+function takeAway(box: HTMLElement): void {
+  const slide = box.parentElement!;
+  const index = authoredChildren(slide).indexOf(box);
+  const markup = opOuterHTML(box);
+  box.remove();
+  pushElementDelete(slide, index, markup);
+  sendContentChanged(buildCssSelector(slide));
 }
 
 /** A cell that was merged or has moved leaves an end of the selection behind. */

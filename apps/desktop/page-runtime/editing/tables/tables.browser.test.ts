@@ -332,6 +332,30 @@ test('where nothing stands but a table, its deletion leaves a line to write in',
   expect(page.shown()).toBe('<p>^<br></p>');
 });
 
+test('a table that is deleted from a slide takes its own box along, and an undo brings back both', () => {
+  const table = '<table><tbody><tr><td>a</td></tr></tbody></table>';
+  openPage('');
+  for (const command of ['deleteTable', 'deleteRow', 'deleteSingleElement']) {
+    stopTextEditing();
+    document.body.innerHTML = `<section data-lumivex-slide><div data-lumivex-box>${table}</div><div data-lumivex-box><p>b</p>${table}</div></section>`;
+    assignIdsToDescendants(document.body);
+    const boxes = () => [...document.querySelectorAll('[data-lumivex-box]')].map((box) => box.textContent);
+    for (const left of [['ba'], ['b']]) {
+      undoManager.undoStack = [];
+      getSelection()!.removeAllRanges();
+      selectElementForEdit(document.querySelector('table')!);
+      applyToolbarAction({ command });
+      expect(boxes()).toEqual(left);
+      expect(undoManager.undoStack).toHaveLength(1);
+      if (left[0] === 'b') continue;
+      performUndo();
+      expect(boxes()).toEqual(['a', 'ba']);
+      performRedo();
+      expect(boxes()).toEqual(left);
+    }
+  }
+});
+
 test.each(['', ' hidden=""'])(
   'a row below the head of a table is one like the others, and seen where the next one is%s',
   (next) => {
