@@ -3,7 +3,7 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { requestExplainerAutoplay } from '../../motion/explainer-autoplay.ts';
 import { aiTarget, clearStatus } from '../ai-runs/run-status.ts';
-import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { handleOpenFilePath, wishToOpen } from '../open-page/open-file-path.ts';
 import { setPlace } from '../place/place.ts';
 import { guestSave } from '../session/guests/guest-save.ts';
 import { aiFolderOverlay } from './create-panel.ts';
@@ -19,7 +19,9 @@ export function resultLanding(html: string): 'edit' | 'preview' {
 
 export async function openResultInPreview(path: string): Promise<void> {
   if (!isHtmlName(path)) return handleOpenFilePath(path);
+  const isWanted = wishToOpen();
   const read = await window.veskarune.readFile(path).catch(() => null);
+  if (!isWanted()) return;
   const isEdited = resultLanding(read?.content ?? '') === 'edit';
   await handleOpenFilePath(
     path,

@@ -13,7 +13,9 @@ import { fetchTemplateVarsForAIBuild } from '../../create/templates/template-var
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { sendPageChange } from '../ai-runs/page-change.ts';
 import { destinationLabel } from '../files/new-item/item-destinations.ts';
-import { createNamedPage, type PageWords } from '../files/new-page.ts';
+import { createNamedPage, openToWrite, type PageWords } from '../files/new-page.ts';
+import { openFile } from '../open-page/open-file.ts';
+import { openWhenMade } from '../open-page/open-when-made.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { offersPageChange } from './drive-create.ts';
 
@@ -65,18 +67,23 @@ export async function createFromTemplate(
   words: PageWords,
 ): Promise<string | null> {
   if (template === BLANK_TEMPLATE) return createNamedPage(folder, name, words);
+  const open = openWhenMade(openToWrite);
   const content = await templatePage(template, name, words.locale);
-  if (content) return createNamedPage(folder, name, words, content);
+  if (content) return createNamedPage(folder, name, words, content, open);
   showToast(words.t('templateGallery.failed'), { kind: 'error', code: 'template_failed' });
   return null;
 }
 
-/** Has Vyr write the new page as the person has asked, and as its template wants. The bar over it has what can't begin now. */
+/**
+ * Has Vyr write the new page as the person has asked, and as its template wants. The bar over it has what can't begin now, or
+ * would ask its questions over another page.
+ */
 export function fillTemplate(template: string, path: string, request: string, words: PageWords): void {
   const readWishes = async (): Promise<string> => {
     const { templateGrounding, templateInstructions } = await fetchTemplateVarsForAIBuild(template);
     return templateGrounding ?? templateInstructions ?? '';
   };
   const prompt = words.t('templateGallery.fillRequest', { prompt: request });
-  if (!sendPageChange(prompt, path, readWishes)) returnedRequest.set({ pagePath: path, prompt });
+  const isShown = openFile.get()?.filePath === path;
+  if (!isShown || !sendPageChange(prompt, path, readWishes)) returnedRequest.set({ pagePath: path, prompt });
 }

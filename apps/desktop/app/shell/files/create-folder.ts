@@ -4,6 +4,7 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import type { PlacePage } from '../../drive/files/new-file.ts';
+import { staysHere } from '../open-page/open-when-made.ts';
 import { openFolderHub } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { notifyFileCreated, tellOfChange } from './file-news.ts';
@@ -20,16 +21,20 @@ export interface CreateFolderOptions {
   quiet?: boolean;
   accessScope?: string;
   ensureUnique?: boolean;
+  /** The folder is there for something else, which opens by itself: the person stays where they are. */
+  stays?: boolean;
 }
 
 /** Answers the path of the folder that was made, or null. */
 export async function handleCreateFolder(
   parentPath: string,
   typedName: string,
-  { quiet = false, ...options }: CreateFolderOptions = {},
+  { quiet = false, stays = false, ...options }: CreateFolderOptions = {},
 ): Promise<string | null> {
   const name = fileNameFrom(typedName);
   if (!name || guardOfflineMutation()) return null;
+  const isStillHere = staysHere();
+  const hub = place.get().folderHubPath;
   const loading = quiet ? null : showToast(t('fileOps.creatingFolder', { name }), { kind: 'loading' });
   try {
     const answer = await window.veskarune.createFolder(parentPath, name, { ensureUnique: true, ...options });
@@ -38,8 +43,10 @@ export async function handleCreateFolder(
     notifyFileCreated(path);
     showCreated(path);
     void refreshTreeForPath(parentPath);
-    setPlace({ selectedFolderPath: path });
-    if (place.get().folderHubPath) await openFolderHub(path);
+    if (!stays && isStillHere() && place.get().folderHubPath === hub) {
+      setPlace({ selectedFolderPath: path });
+      if (hub) await openFolderHub(path);
+    }
     loading?.dismiss();
     if (!quiet) tellOfFolder(name, path);
     return path;
@@ -53,7 +60,7 @@ export async function handleCreateFolder(
 
 export const placePage: PlacePage = async (target, name, make) => {
   if (target.includes('/')) return make(target, `${name}.html`);
-  const folder = await handleCreateFolder(target, name, { quiet: true });
+  const folder = await handleCreateFolder(target, name, { quiet: true, stays: true });
   if (!folder) throw new Error('the folder could not be made');
   try {
     return await make(folder, 'index.html');

@@ -18,7 +18,7 @@ import { contentsIn, onlyPageIn, wholeItemPath, withoutPageFolders } from '../..
 import { driveItemName } from '../../drive/model/page-names.ts';
 import { offersAiCreate } from '../creating/drive-create.ts';
 import { useExplainerMenu } from '../explainers/explainer-menu.ts';
-import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { handleOpenFilePath, wishToOpen } from '../open-page/open-file-path.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { sharingDriveProps } from '../sharing/drive-doors.ts';
@@ -124,7 +124,7 @@ export default function DriveScreen(): ReactNode {
   }, [isGone, driveFolderPath]);
   const open = (path: string): void => void handleOpenFilePath(path, { explicit: true });
   const makeFolder = (parent: string, name: string): Promise<string | null> =>
-    handleCreateFolder(parent, name, { quiet: true });
+    handleCreateFolder(parent, name, { quiet: true, stays: true });
   const offered = {
     ai: offersAiCreate(),
     sheet: doors.makesSheets,
@@ -206,7 +206,9 @@ async function followGoneFolder(path: string): Promise<void> {
 
 /** A folder that is there for one page opens as that page. */
 async function openFolder(path: string): Promise<void> {
+  const isWanted = wishToOpen();
   await readWhenUnread(path);
+  if (!isWanted()) return;
   const page = onlyPageIn(contentsIn(folderTree.get())(path))?.path;
   if (page) await handleOpenFilePath(page, { explicit: true });
   else await showDrive('files', path);

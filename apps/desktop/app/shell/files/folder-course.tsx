@@ -13,7 +13,7 @@ import type { FolderEntry } from '../../drive/model/folder-entry.ts';
 import { allPages } from '../../drive/model/listings.ts';
 import { resolvePageId } from '../../drive/places/page-id.ts';
 import { createInDrive, offersAiCreate } from '../creating/drive-create.ts';
-import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { handleOpenFilePath, wishToOpen } from '../open-page/open-file-path.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { createNamedPage } from './new-page.ts';
 import { folderTree } from './tree/folder-tree.ts';
@@ -43,11 +43,14 @@ const NO_TREE = { wsSlug: '', rootFiles: [], showAll: false, sharedRoots: [], sh
 
 /** A lesson is known by its page's id only. The pages that are named like it are asked for theirs first. */
 async function openLesson(folder: FolderEntry, { pageId, title }: Lesson): Promise<void> {
+  const isWanted = wishToOpen();
   const pages = allPages({ ...NO_TREE, folders: [folder] });
   const paths = pages.map(({ path }) => path).filter(isHtmlName);
   const isNamedSo = (path: string): number => Number(path.includes(title));
   for (const path of paths.sort((a, b) => isNamedSo(b) - isNamedSo(a))) {
-    if ((await resolvePageId(path))?.id !== pageId) continue;
+    const found = await resolvePageId(path);
+    if (!isWanted()) return;
+    if (found?.id !== pageId) continue;
     await handleOpenFilePath(path, { explicit: true });
     return;
   }

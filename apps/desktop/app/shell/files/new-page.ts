@@ -6,6 +6,7 @@ import type { Translate } from '../../core/words/translate.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
 import { blankDocHtml } from '../../generation/blank-create/blank-pages.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { openWhenMade } from '../open-page/open-when-made.ts';
 import { placePage } from './create-folder.ts';
 import { notifyFileCreated } from './file-news.ts';
 import { showCreated } from './tree/show-change.ts';
@@ -17,13 +18,15 @@ export interface PageWords {
   locale: string;
 }
 
-/** Without `content` it is empty. Answers the page's path, or null. */
+/**
+ * Without `content` it is empty. Whoever looks something up before takes `open` at the press. Answers the page's path, or null.
+ */
 export async function createNamedPage(
   folderPath: string,
   typedName: string,
   words: PageWords,
   content = blankDocHtml(typedName, words),
-  open: (path: string) => Promise<void> = openToWrite,
+  open = openWhenMade(openToWrite),
 ): Promise<string | null> {
   const name = fileNameFrom(typedName);
   if (!name) return null;

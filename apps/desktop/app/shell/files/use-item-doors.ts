@@ -16,6 +16,7 @@ import { privateSharing } from '../../private-share/sheet/open-sheet.ts';
 import { onAiEdit } from '../commands/ai-doors.ts';
 import { createInDrive, offersAiEdit, offersPageChange } from '../creating/drive-create.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { openWhenMade } from '../open-page/open-when-made.ts';
 import { keepLettersFor } from '../open-page/written-ahead.ts';
 import { openCreateView } from '../place/create-view.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
@@ -43,17 +44,6 @@ export function useItemDoors(): ItemDoors {
   const userId = useStore(session, ({ user }) => user?.id);
   const isPrivate = useStore(privateSharing) !== 'no-service';
   const sheet = useNewSheet(userId);
-  host.current = {
-    t,
-    locale,
-    placePage,
-    openFile(path) {
-      pageMade(path);
-      void handleOpenFilePath(path, { explicit: true });
-    },
-    offerTemplates: requestTemplateRail,
-  };
-  sheet.deps.current = host.current;
   const make: ItemDoors['make'] = (kind, folder) => {
     const isTop = folder === activeWorkspace.get()?.slug;
     if (kind === 'folder') askForNewItem({ type: 'folder', targetFolder: folder });
@@ -66,6 +56,18 @@ export function useItemDoors(): ItemDoors {
     else {
       guardCreate((placeNow) => {
         const place = placeNow(folder);
+        const open = openWhenMade();
+        host.current = {
+          t,
+          locale,
+          placePage,
+          openFile(path) {
+            pageMade(path);
+            void open(path);
+          },
+          offerTemplates: requestTemplateRail,
+        };
+        sheet.deps.current = host.current;
         const isSheet = kind === 'sheet';
         void keepLettersFor(
           isSheet ? sheet.create(place) : create(kind === 'deck' ? 'deck' : 'document', place),

@@ -21,7 +21,7 @@ export function useMoveDoor(): { open(path: string): Promise<void>; node: ReactN
     t,
     folders: () => folderPlaces({ wsSlug: slug, folders: folderTree.get().folders }),
     move: handleMoveItem,
-    makeFolder: (parent, folder) => handleCreateFolder(parent, folder, { quiet: true }),
+    makeFolder: (parent, folder) => handleCreateFolder(parent, folder, { quiet: true, stays: true }),
     nameOf: (path) => displayNameOf(path),
   };
   return {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import type { PageIntelItem } from '#shared/documents/intelligence/items.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { applyItem } from '../../documents/intelligence/apply-item.ts';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
@@ -12,8 +13,11 @@ import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { SignSheet } from '../../toolbars/tools/signing/sign-sheet.tsx';
 import { onToolbarAction } from '../commands/toolbar-commands.ts';
 import { cloneHost } from '../creating/copy-of-site.ts';
+import { createFromKit } from '../creating/designs/make-from-kit.ts';
 import { cancelIntake } from '../creating/end-create-flow.ts';
+import { openResultInPreview } from '../creating/result-landing.ts';
 import { handleCopyItem } from '../files/copy-item.ts';
+import { createNamedPage } from '../files/new-page.ts';
 import { renameOpenFile } from '../files/rename-item.ts';
 import { closeOpenFile } from './close-page.ts';
 import { openFile } from './open-file.ts';
@@ -92,7 +96,19 @@ it('a page that took long to make is offered to whoever has gone on', async () =
   expect(currentNotices().toasts.at(-1)?.message).toContain('late');
 });
 
+it.each([
+  ['another page', () => handleOpenFilePath('ws/b.html')],
+  ['another result', () => openResultInPreview('ws/b.html')],
+])('a result that is still being looked up gives way to %s', async (_, goOn) => {
+  const first = openResultInPreview('ws/slow.html');
+  await goOn();
+  await first;
+  expect(openFile.get()?.filePath).toBe('ws/b.html');
+});
+
 describe('whoever has gone on to another page stays in it', () => {
+  const words = { t: (key: string) => translateStandalone(key), locale: 'en' };
+  const design = { slug: 'press', revision: 1 } as unknown as Parameters<typeof createFromKit>[3];
   const lands = { destPath: 'ws/Copy', folderPath: 'ws/Repo', filePath: 'ws/Data.html' };
 
   beforeEach(async () => {
@@ -110,6 +126,8 @@ describe('whoever has gone on to another page stays in it', () => {
 
   it.each([
     ['a folder is copied', () => handleCopyItem('ws/Old', 'ws', 'Copy', true)],
+    ['a page is made', () => createNamedPage('ws/F', 'Plan', words)],
+    ['a deck is made in a design', () => createFromKit('ws/F', 'Plan', 'deck-template', design, words)],
     [
       'the page that shows its data is made',
       () => onToolbarAction({ command: 'openDatasetView', value: 'pageId:p' }),

@@ -56,9 +56,20 @@ export const openingPath = createStore<string | null>(null);
 
 const log = createLogger('open-page');
 let lastRequest = 0;
+let lastWish = 0;
+
+/**
+ * For what has to be looked up before it can open: call it at the press. What it answers tells whether the person has asked for
+ * nothing else since. A page that is on its way comes all the same, should this come to nothing.
+ */
+export function wishToOpen(): () => boolean {
+  const wish = ++lastWish;
+  return () => wish === lastWish;
+}
 
 /** Settles when the page is open, or when it is known why not. */
 export async function handleOpenFilePath(filePath: string, options: OpenOptions = {}): Promise<void> {
+  lastWish++;
   const request = ++lastRequest;
   const isLatest = () => request === lastRequest;
   if (place.get().viewedFile !== filePath && !(await mayLeave())) return;
@@ -144,6 +155,7 @@ const CANNOT_BE_HAD = [0, 401, 403, 404];
 /** Another place comes on screen: a page that is still on its way must not take it back. */
 export function stopOpening(): void {
   lastRequest++;
+  lastWish++;
   if (openingPath.get()) dropLetters();
   openingPath.set(null);
   dropPageAhead();

@@ -5,6 +5,7 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { displayNameOf } from '../files/item-name.ts';
 import { openFile } from './open-file.ts';
 import { handleOpenFilePath } from './open-file-path.ts';
+import { dropLettersForNewPage } from './written-ahead.ts';
 
 /** Call it when the page is asked for, and what it answers when the page is there. */
 export function openWhenMade(
@@ -12,8 +13,12 @@ export function openWhenMade(
 ): (path: string) => Promise<void> {
   const isStillHere = staysHere();
   return async (path) => {
-    if (isStillHere()) await open(path);
-    else offerPage(path);
+    if (isStillHere()) {
+      await open(path);
+      return;
+    }
+    dropLettersForNewPage();
+    offerPage(path);
   };
 }
 

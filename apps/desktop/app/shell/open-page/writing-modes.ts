@@ -11,7 +11,7 @@ import { linkedLookNoticeClaimed } from '../../documents/intelligence/linked-loo
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { provideDocumentTools } from '../../editor/menus/menu-item.ts';
 import { openDocUi } from '../../editor/menus/open-doc-ui.ts';
-import { docTypingPrefs, setDocTypingPrefs } from '../../editor/writing/typing-prefs.ts';
+import { docTypingPrefs, followTypingPrefs, setDocTypingPrefs } from '../../editor/writing/typing-prefs.ts';
 import { setWritingSuggestions, writingSuggestionsEnabled } from '../../editor/writing/writing-suggestions.ts';
 import { openFile } from './open-file.ts';
 
@@ -21,8 +21,8 @@ export function sendWritingModes(): void {
   if (suggestModeOn()) sendSuggestMode();
 }
 
-/** Lets the document's menus switch them. */
-export function provideWritingModes(): void {
+/** Lets the document's menus switch them. What another window chooses counts here, too, until the function that this answers is called. */
+export function provideWritingModes(): () => void {
   provideDocumentTools({
     openDocUi,
     docTypingPrefs,
@@ -32,6 +32,7 @@ export function provideWritingModes(): void {
     setWritingSuggestions,
     setSuggestMode,
   });
+  return followTypingPrefs(() => toEditorFrame('doc:typing-prefs', docTypingPrefs()));
 }
 
 export function setSuggestMode(isOn: boolean): void {

@@ -72,6 +72,11 @@ function keepLetters(): void {
   if (document.activeElement === editorFrame()) editorFrame()?.blur();
 }
 
+/** The new page was made, and doesn't open: the keys are the person's again. */
+export function dropLettersForNewPage(): void {
+  if (newPage === 'asked') dropLetters();
+}
+
 export function dropLetters(): void {
   waiting?.abort();
   waiting = null;

@@ -10,7 +10,7 @@ import { filePathOfPage } from '../../drive/files/path-by-now.ts';
 import { type PageOpening, thisOpening } from '../../editor/frame/page-opening.ts';
 import { accessibleFolders } from '../files/tree/accessible-folders.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { handleOpenFilePath, wishToOpen } from '../open-page/open-file-path.ts';
 import { putInto } from '../open-page/put-into.ts';
 import { openWorkspaceResponses } from './responses-view.ts';
 
@@ -116,9 +116,10 @@ export function openDatasets(): void {
 
 async function onOpenPage(pageId: string): Promise<void> {
   datasetOverlay.close();
+  const isWanted = wishToOpen();
   try {
     const path = await filePathOfPage(pageId);
-    if (path) await handleOpenFilePath(path, { forceEditMode: true });
+    if (path && isWanted()) await handleOpenFilePath(path, { forceEditMode: true });
   } catch (error) {
     log.warn('[DatasetOverlay] open failed', errText(error, 'no reason given').slice(0, 120));
   }

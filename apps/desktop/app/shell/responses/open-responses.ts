@@ -1,5 +1,5 @@
 // The ways to the answers that people have given: of the open page, of a page or folder in the drive, of the workspace.
-// One opening runs at a time; a second wish meanwhile is dropped.
+// One opening runs at a time; a second wish meanwhile is dropped. Whoever has gone on to something else isn't called back.
 import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -9,6 +9,7 @@ import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { openFile } from '../open-page/open-file.ts';
+import { wishToOpen } from '../open-page/open-file-path.ts';
 import { place } from '../place/place.ts';
 import { resolveFolder, type ServiceFolder } from '../sharing/folder-facts.ts';
 import { noteAnswered, pageHasSubmittedData } from './answered-page.ts';
@@ -32,13 +33,13 @@ export async function openResponsesView({ requireResponses = false, emptyMessage
   if (!file) return;
   const path = file.filePath;
   if (isLocalContext()) return openLocalResponses(path);
-  await alone('pill', async () => {
+  await alone('pill', async (isWanted) => {
     if (requireResponses || !pageHasSubmittedData()) {
-      if (!(await hasAnswers(path, emptyMessage))) return;
+      if (!(await hasAnswers(path, isWanted, emptyMessage))) return;
       noteAnswered(file.opening);
     }
     void ensureDataset();
-    const page = await findPage(path);
+    const page = await findPage(path, isWanted);
     if (page) showPage(page, path);
   });
 }
@@ -47,9 +48,9 @@ export async function openResponsesFromTree(path: string): Promise<void> {
   if (!path || isDataView(path)) return;
   if (isLocalContext()) return openLocalResponses(path);
   if (!canAskService()) return;
-  await alone('tree', async () => {
-    const page = await findPage(path);
-    if (page && (await hasAnswers(path))) showPage(page, path);
+  await alone('tree', async (isWanted) => {
+    const page = await findPage(path, isWanted);
+    if (page && (await hasAnswers(path, isWanted))) showPage(page, path);
   });
 }
 
@@ -62,8 +63,9 @@ export async function openResponsesForFolder(folderPath: string, name?: string):
     showResponses({ type: 'folder', id: folderPath, folderPath, name: name ?? leafOf(folderPath) });
     return;
   }
-  await alone('folder', async () => {
+  await alone('folder', async (isWanted) => {
     const folder = await resolveFolder(workspace.id, folderPath);
+    if (!isWanted()) return;
     if (folder) showFolder(folder, folderPath, name);
     else showToast(t('responses.folderResolveFailed'), { kind: 'error' });
   });
@@ -93,30 +95,37 @@ const FAILED = {
   folder: '[responses] open folder failed',
 };
 
-async function alone(door: keyof typeof FAILED, open: () => Promise<void>): Promise<void> {
-  if (responsesOpening.get()) return;
+type IsWanted = () => boolean;
+
+let isLastWanted: IsWanted = () => false;
+
+async function alone(door: keyof typeof FAILED, open: (isWanted: IsWanted) => Promise<void>): Promise<void> {
+  if (responsesOpening.get() && isLastWanted()) return;
+  const isWanted = wishToOpen();
+  isLastWanted = isWanted;
   responsesOpening.set(true);
   try {
-    await open();
+    await open(isWanted);
   } catch (error) {
     log.error(FAILED[door], errText(error, 'no reason given').slice(0, 120));
-    showToast(t('responses.openFailed'), { kind: 'error' });
+    if (isWanted()) showToast(t('responses.openFailed'), { kind: 'error' });
   } finally {
-    responsesOpening.set(false);
+    if (isLastWanted === isWanted) responsesOpening.set(false);
   }
 }
 
 /** This computer's own answers need no check: they are at hand. */
 function openLocalResponses(path: string): Promise<void> {
-  return alone('tree', async () => {
-    const page = await findPage(path);
+  return alone('tree', async (isWanted) => {
+    const page = await findPage(path, isWanted);
     if (page) showPage(page, path);
   });
 }
 
 /** When it answers false, the person has been shown what there is instead. */
-async function hasAnswers(filePath: string, emptyMessage = ''): Promise<boolean> {
+async function hasAnswers(filePath: string, isWanted: IsWanted, emptyMessage = ''): Promise<boolean> {
   const check = await checkCollectedDataNow(filePath, { withFolderFallback: true });
+  if (!isWanted()) return false;
   if (check.hasData) return true;
   const showEmpty = (responsesEmpty: ResponsesEmpty): void =>
     showResponses({ type: 'empty', responsesEmpty, filePath });
@@ -128,8 +137,9 @@ async function hasAnswers(filePath: string, emptyMessage = ''): Promise<boolean>
   return false;
 }
 
-async function findPage(path: string): ReturnType<typeof resolveSourcePage> {
+async function findPage(path: string, isWanted: IsWanted): ReturnType<typeof resolveSourcePage> {
   const page = await resolveSourcePage(path);
+  if (!isWanted()) return null;
   if (!page) showToast(t('responses.noneFound'), { kind: 'info' });
   return page;
 }

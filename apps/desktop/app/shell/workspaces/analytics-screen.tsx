@@ -8,7 +8,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { filePathOfPage } from '../../drive/files/path-by-now.ts';
 import { WorkspaceAnalyticsView } from '../../workspaces/visits/workspace-analytics-view.tsx';
 import { folderTree } from '../files/tree/folder-tree.ts';
-import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { handleOpenFilePath, wishToOpen } from '../open-page/open-file-path.ts';
 import { openResponsesForPage, responsesOverlay } from '../responses/responses-view.ts';
 
 export function AnalyticsScreen(): ReactNode {
@@ -31,7 +31,9 @@ export function AnalyticsScreen(): ReactNode {
 }
 
 async function openAnswers(id: string): Promise<void> {
+  const isWanted = wishToOpen();
   const path = await filePathOfPage(id).catch(() => null);
+  if (!isWanted()) return;
   if (!path) showToast(t('responses.openFailed'), { kind: 'error' });
   else if (responsesOverlay.hasScreen()) openResponsesForPage({ id }, path);
   else await handleOpenFilePath(path, { explicit: true });

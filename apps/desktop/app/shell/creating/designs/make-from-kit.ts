@@ -8,8 +8,8 @@ import { getAuthToken } from '../../../core/session/auth-token.ts';
 import type { KitChoice } from '../../../create/gallery/gallery-state.ts';
 import { starterDeckHtml } from '../../../generation/blank-create/starter-deck.ts';
 import { placePage } from '../../files/create-folder.ts';
-import { createNamedPage, type PageWords, pageMade } from '../../files/new-page.ts';
-import { handleOpenFilePath } from '../../open-page/open-file-path.ts';
+import { createNamedPage, openToWrite, type PageWords, pageMade } from '../../files/new-page.ts';
+import { openWhenMade } from '../../open-page/open-when-made.ts';
 
 export type KitKind = 'doc-template' | 'deck-template';
 
@@ -25,11 +25,12 @@ export async function createFromKit(
 ): Promise<string | null> {
   const { t, locale } = words;
   const isDeck = kind === 'deck-template';
+  const open = openWhenMade(openToWrite);
   if (!choice) {
     const content = isDeck
       ? await starterDeckHtml(typedName, locale, getAuthToken(), { cover: false })
       : undefined;
-    return createNamedPage(folderPath, typedName, words, content);
+    return createNamedPage(folderPath, typedName, words, content, open);
   }
   const name = fileNameFrom(typedName);
   if (!name) return null;
@@ -58,7 +59,7 @@ export async function createFromKit(
       return made.filePath;
     });
     pageMade(path);
-    await handleOpenFilePath(path, { explicit: true, forceEditMode: true });
+    await open(path);
     return path;
   } catch (error) {
     log.error('[new-page] could not begin in a design', String(error).slice(0, 120));
