@@ -215,3 +215,20 @@ test('a link out of the workspace asks first, and a closed view takes its docume
   host.windows[1]!.close();
   expect((await status()).message).toBe('This page is no longer open');
 });
+
+test('whoever renames a folder of pictures and closes the program at once finds them in all pages', async () => {
+  const home = join(folder, 'home');
+  const pages = Array.from({ length: 150 }, (_, at) => join(home, `Pages/${at}.html`));
+  for (const place of ['Pages', 'media']) await mkdir(join(home, place), { recursive: true });
+  await writeFile(join(home, 'media/sea.png'), 'waves');
+  for (const page of pages) await writeFile(page, '<img src="../media/sea.png">');
+  const url = new URL('http://any/api/v1/items/rename');
+  const body = Buffer.from(JSON.stringify({ path: '~local/media', newName: 'pictures' }));
+  void workspace.localApiInstance().handle({ method: 'POST', url, body });
+  await expect.poll(() => access(join(home, 'pictures')).then(() => true), { interval: 1 }).toBe(true);
+  const ended = new Promise<void>((resolve) => host.onQuit(resolve));
+  host.quit();
+  await ended;
+  const texts = await Promise.all(pages.map((page) => readFile(page, 'utf8')));
+  expect(new Set(texts)).toEqual(new Set(['<img src="../pictures/sea.png">']));
+});

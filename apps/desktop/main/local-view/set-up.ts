@@ -265,12 +265,13 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       return (page, file) => mayTake(relOf(page), relOf(file));
     },
     followReaddressed: (page, before) => keepIfItCame(store, relOf(page), before),
-    async followPlaced(from, to, op) {
-      await store.followPlaced(relOf(from), relOf(to), op);
-      if (op !== 'copy') return;
-      await store.settle(relOf(from));
-      await followOriginal(store, relOf(from), relOf(to));
-      await copied(relOf(to));
-    },
+    followPlaced: (from, to, op) =>
+      store.whole(async () => {
+        await store.followPlaced(relOf(from), relOf(to), op);
+        if (op !== 'copy') return;
+        await store.settle(relOf(from));
+        await followOriginal(store, relOf(from), relOf(to));
+        await copied(relOf(to));
+      }),
   };
 }

@@ -96,8 +96,11 @@ export function installViewChannels(options: ViewChannelsOptions): void {
     });
     if (picked.length === 0) return { imported: [] };
     await store.ensureRoot();
-    const imported = await store.importFrom(picked, folder);
-    for (const rel of imported) await copied(rel);
+    const imported = await store.whole(async () => {
+      const brought = await store.importFrom(picked, folder);
+      for (const rel of brought) await copied(rel);
+      return brought;
+    });
     console.info('[local-ws] imported', imported.length, 'item(s)');
     return { imported: imported.map((rel) => store.keyOf(rel)) };
   });
