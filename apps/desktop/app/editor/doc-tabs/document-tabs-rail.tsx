@@ -12,6 +12,7 @@ import {
   useState,
 } from 'react';
 import { endOfFamily, type NewTab, type TabOperations } from '#shared/documents/document-tabs.ts';
+import { isTouchOnly } from '../../core/kit/media-query.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
@@ -144,7 +145,8 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     onOp('subtab', index, newTab());
     renameNew(endOfFamily(levels, index));
   };
-  const remove = async (index: number) => {
+  /** By the Delete key, one stays among the tabs: pressed once more, it would empty a cell. */
+  const remove = async (index: number, byKey = false) => {
     const [key, name] = [keyAt(index), nameOf(index)];
     const question = t('doc.deleteTabs', { name });
     const hasSubtabs = endOfFamily(levels, index) > index + 1;
@@ -153,6 +155,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     const place = placeOf(key);
     if (place < 0) return;
     onOp('delete', place);
+    if (isSheet && !byKey && !isTouchOnly()) props.onOp('focus-writing', 0);
     const toast = showToast(t('doc.tabDeleted', { name }), {
       action: { label: t('common.undo'), onClick: props.onUndo },
     });
@@ -260,7 +263,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     if (!canEdit) return;
     const by = { ArrowUp: -1, ArrowDown: 1 }[event.key] as 1 | -1 | undefined;
     if (event.key === 'F2') setRenaming(keyAt(index));
-    else if (event.key === 'Delete') void remove(index);
+    else if (event.key === 'Delete') void remove(index, true);
     else if (event.altKey && by) move(index, by);
     else return;
     event.preventDefault();

@@ -165,6 +165,16 @@ test('whoever presses the tab of a sheet types in its cells; by key, one stays a
   expect(done).toEqual(['"goto" 4']);
 });
 
+test('whoever deletes the tab of a sheet by its menu types in the one that is shown; by key, one stays among the tabs', async () => {
+  const { screen, done } = await show({ isSheet: true });
+  await screen.getByRole('button', { name: 'More for Five' }).click();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  expect(done.splice(0)).toEqual(['"delete" 4', '"focus-writing" 0']);
+  (screen.getByRole('button', { name: 'Five', exact: true }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Delete}');
+  expect(done).toEqual(['"delete" 4']);
+});
+
 test('tabs move among their like, fold, and go with a question when they have sub-tabs', async () => {
   const { screen, done } = await show();
   const press = async (name: string, keys: string) => {
