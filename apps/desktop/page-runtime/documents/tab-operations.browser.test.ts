@@ -1,7 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { endOfFamily, tabLevels } from '#shared/documents/document-tabs.ts';
-import { refreshDeckShell } from '../canvas/deck-shell.ts';
-import { undoManager } from '../core/history/undo-history.ts';
+import { refreshDeckShell, resolveDeckShell, stagePartOf } from '../canvas/deck-shell.ts';
+import { performUndo, undoManager } from '../core/history/undo-history.ts';
+import { provideCanvas } from '../core/neighbours/canvas.ts';
+import { documents } from '../core/neighbours/documents.ts';
 import { openPage, type WrittenPage } from '../editing/written-page.ts';
 import { installTabOperations } from './tab-operations.ts';
 
@@ -81,4 +84,19 @@ test('levels that skip one, and a first tab below nothing, count as people see t
   const levels = tabLevels(['1', '2', null, '5', 'x']);
   expect(levels).toEqual([0, 1, 0, 1, 0]);
   expect([endOfFamily(levels, 0), endOfFamily(levels, 2), endOfFamily(levels, 4)]).toEqual([2, 4, 5]);
+});
+
+test('words that are taken back in another tab are seen there, and one types on behind them', async () => {
+  const page = openTabs('A B');
+  const goTo = (index: number) => page.hear('rail:op', { rail: 'tabs', kind: 'goto', index });
+  provideCanvas({ refreshDeckShell, resolveDeckShell, stagePartOf });
+  documents.armDocumentWritingSurface();
+  getSelection()!.selectAllChildren(document.querySelector('p')!);
+  getSelection()!.collapseToEnd();
+  await userEvent.keyboard('x');
+  goTo(1);
+  performUndo();
+  expect(shownTabs()).toBe('A* B');
+  await userEvent.keyboard('y');
+  expect([...document.querySelectorAll('p')].map((line) => line.textContent)).toEqual(['Ay', 'B']);
 });

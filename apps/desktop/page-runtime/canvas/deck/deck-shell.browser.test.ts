@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { setDeckShellOn, setDocShellOn } from '../../core/frame/frame-state.ts';
-import { undoManager } from '../../core/history/undo-history.ts';
+import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { extractKeyStyles } from '../../core/identity/key-styles.ts';
+import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
+import { provideCanvas } from '../../core/neighbours/canvas.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -11,7 +13,8 @@ import { returnCaret } from '../../editing/caret/caret-return.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
-import { deckGoTo, refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
+import { takeOut } from '../container-steps.ts';
+import { deckGoTo, refreshDeckShell, resolveDeckShell, stagePartOf } from '../deck-shell.ts';
 import { boxTextHost, deckTextBodyFor } from './box-text.ts';
 import { hydrateNewSlide, installPlaceholders } from './placeholders.ts';
 import { sizeForContract, slideTextSize } from './slide-units.ts';
@@ -268,4 +271,20 @@ test('slides within a slide are seen with it, whichever of them is on stage', ()
     [true, true, false],
     [false, false, true],
   ]);
+});
+
+test('what is taken back on another slide is seen, also a whole one', () => {
+  provideCanvas({ refreshDeckShell, resolveDeckShell, stagePartOf });
+  const slides = openDeck('[<p>one</p>]', '[<p>two</p>]', '[<p>three</p>]');
+  const seen = () => document.querySelector('[data-lxp-on-stage]')!.textContent;
+  startTextEditing(slides[0]!.querySelector('p')!);
+  document.execCommand('insertText', false, 'x');
+  deckGoTo(2);
+  commitMultiEdit([takeOut(slides[1]!)], 'Delete slide', [document.querySelector('main')!], []);
+  performUndo();
+  expect(seen()).toBe('two');
+  performUndo();
+  expect(seen()).toBe('one');
+  performRedo();
+  expect(seen()).toContain('x');
 });
