@@ -87,7 +87,7 @@ export function DocumentTools({ page, doors }: Pick<DocumentToolProps, 'page' | 
       <Suspense>
         {Tool && <Tool key={open.name} page={page} doors={doors} message={open.message} onClose={close} />}
       </Suspense>
-      <Suspense>{proofing && <ProofCards first={proofing} />}</Suspense>
+      <Suspense>{proofing && <ProofCards first={proofing} path={page.filePath} />}</Suspense>
     </>
   );
 }

@@ -1,5 +1,5 @@
-// What a person doesn't want to be told again: single issues and words as long as the document is open, and the words of
-// their own dictionary for good.
+// What a person doesn't want to be told again: single issues and words of a document as long as the window is open, and the words
+// of their own dictionary for good.
 import { type ProofIssue, proofIssueId } from '#shared/documents/tool-commands.ts';
 import type { ProofChoice } from '#shared/frame/doc-ui-message.ts';
 import { deviceStorage, storedTexts } from '../../../core/host/device-storage.ts';
@@ -11,12 +11,24 @@ export interface IgnoredWords {
   remember(choice: ProofChoice, issue: ProofIssue): void;
   /** Without what was ignored; an issue that was found twice comes once. */
   wanted(issues: readonly ProofIssue[]): ProofIssue[];
+  /** The document has another path. */
+  movedTo(path: string): void;
 }
 
-export function ignoredWords(): IgnoredWords {
-  /** Issue ids, and "*|" before words that are ignored everywhere. */
-  const ignored = new Set<string>();
+/** By the document's path: issue ids, and "*|" before words that are ignored everywhere in it. */
+const ignoredIn = new Map<string, Set<string>>();
+
+export function ignoredWords(path: string): IgnoredWords {
+  let place = path;
+  const ignored = ignoredIn.get(path) ?? new Set<string>();
+  ignoredIn.set(path, ignored);
   return {
+    movedTo(now) {
+      if (now === place) return;
+      ignoredIn.delete(place);
+      ignoredIn.set(now, ignored);
+      place = now;
+    },
     remember(choice, issue) {
       if (choice === 'ignore') ignored.add(proofIssueId(issue));
       else if (choice === 'ignoreAll') ignored.add(`*|${issue.original}`);

@@ -10,6 +10,8 @@ let sent: ToolbarAction[];
 let asked: { blocks: { key: string; text: string }[]; lang: string }[];
 let answers: (number | string[])[];
 let stored: Map<string, string>;
+let documents = 0;
+const newDocument = () => `w/${++documents}.html`;
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -35,6 +37,7 @@ beforeEach(() => {
   reader = startProofreader(
     (action) => sent.push(action),
     () => {},
+    newDocument(),
   );
 });
 afterEach(() => {
@@ -82,6 +85,31 @@ test('an issue that was dealt with makes room for the next one; the page hears a
   answers = [['b0|aa', 'b0|bb', 'b0|dd']];
   await check('aa bb dd');
   expect(card()).toBe('0: [dd]');
+});
+
+test('what was ignored in a document isn’t told again when it opens once more, nor under its new name', async () => {
+  const open = (path: string) => {
+    reader.end();
+    reader = startProofreader(
+      (action) => sent.push(action),
+      () => {},
+      path,
+    );
+  };
+  const found = async () => {
+    answers = [['b0|aa', 'b0|bb', 'b0|cc']];
+    await check('aa bb cc');
+    return card();
+  };
+  open('w/Plan.html');
+  await found();
+  reader.choose('ignoreAll', 'b0|aa');
+  reader.choose('ignore', 'b0|bb');
+  reader.movedTo('w/Offer.html');
+  open('w/Other.html');
+  expect(await found()).toBe('0: [aa] bb cc');
+  open('w/Offer.html');
+  expect(await found()).toBe('0: [cc]');
 });
 
 test.each([
@@ -138,6 +166,7 @@ test('nothing is sent without words or without consent', async () => {
   reader = startProofreader(
     (action) => sent.push(action),
     () => {},
+    newDocument(),
   );
   await check('aa');
   expect([card(), asked.length]).toEqual(['consent', 0]);

@@ -57,14 +57,20 @@ export interface Proofreader {
   close(): void;
   /** The person no longer wants what they type to be checked. */
   endAuto(): void;
+  /** The document has another path. */
+  movedTo(path: string): void;
   /** The document is gone. Nothing that is still on its way reaches another one. */
   end(): void;
 }
 
-/** `send` reaches the page's frame; `onPrefs` tells it that the typing preferences have changed. */
-export function startProofreader(send: (action: ToolbarAction) => void, onPrefs: () => void): Proofreader {
+/** `send` reaches the page's frame; `onPrefs` tells it that the typing preferences have changed. `path` is the document's. */
+export function startProofreader(
+  send: (action: ToolbarAction) => void,
+  onPrefs: () => void,
+  path: string,
+): Proofreader {
   const view = createStore<ProofView>({ card: null, found: [], definition: null });
-  const ignored = ignoredWords();
+  const ignored = ignoredWords(path);
   const learned = learnedIssues();
   /** What is on its way, by what it is for. A newer one takes its place. */
   const running: Partial<Record<'manual' | 'auto' | 'define', AbortController>> = {};
@@ -266,6 +272,7 @@ export function startProofreader(send: (action: ToolbarAction) => void, onPrefs:
       put({ found: [] });
       send({ command: 'docProofEnd' });
     },
+    movedTo: ignored.movedTo,
     end() {
       for (const each of Object.values(running)) each.abort();
     },

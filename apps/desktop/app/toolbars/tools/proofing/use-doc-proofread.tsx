@@ -11,14 +11,25 @@ import { DefinitionPanel } from './definition-card.tsx';
 import { ProofPanel } from './proof-card.tsx';
 import { startProofreader } from './proofreader.ts';
 
-export function ProofCards({ first }: { first: DocUiMessage }): ReactNode {
-  return useDocProofread(first, sendToPage);
+export interface ProofCardsProps {
+  first: DocUiMessage;
+  /** The document's path. */
+  path: string;
 }
 
-export function useDocProofread(first: DocUiMessage, send: (action: ToolbarAction) => void): ReactNode {
+export function ProofCards({ first, path }: ProofCardsProps): ReactNode {
+  return useDocProofread(first, path, sendToPage);
+}
+
+export function useDocProofread(
+  first: DocUiMessage,
+  path: string,
+  send: (action: ToolbarAction) => void,
+): ReactNode {
   const [reader] = useState(() =>
-    startProofreader(send, () => toEditorFrame('doc:typing-prefs', docTypingPrefs())),
+    startProofreader(send, () => toEditorFrame('doc:typing-prefs', docTypingPrefs()), path),
   );
+  useEffect(() => reader.movedTo(path), [reader, path]);
   const hearFirst = useEffectEvent(() => reader.hear(first));
   useEffect(() => {
     hearFirst();
