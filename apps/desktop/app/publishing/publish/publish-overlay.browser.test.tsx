@@ -92,6 +92,18 @@ test('what can’t be saved isn’t published; then it is, for those with the li
   window.removeEventListener(PUBLISH_CHANGED_EVENT, changed);
 });
 
+test.each([undefined, 'public'] as const)(
+  'a page that a colleague limits meanwhile stays so, unless the person has chosen: %s',
+  async (chosen) => {
+    await open({ startVisibility: chosen });
+    answers[`GET ${FOLDER}/publish/status?file=index.html`] = { ...DRAFT, visibility: 'unlisted' };
+    await press('Publish');
+    await soon(() => asked.find((one) => one.includes('publish/file'))).toContain(
+      `"visibility":"${chosen ?? 'unlisted'}"`,
+    );
+  },
+);
+
 test('the sheet closes before the page is given to a class', async () => {
   const onClose = await open();
   const given = vi.fn();

@@ -97,7 +97,7 @@ export function PublishOverlay(props: PublishOverlayProps): ReactNode {
             <QuietPrimary
               data-testid="publish-now"
               disabled={isWaiting || hasErrors || doing !== null}
-              onClick={() => void site.publish(visibility, check.files)}
+              onClick={() => void site.publish(chosen, check.files)}
             >
               {t(doing === 'publish' ? 'publish.publishing' : url ? 'publish.update' : 'publish.publish')}
             </QuietPrimary>

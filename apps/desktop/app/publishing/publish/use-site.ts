@@ -19,8 +19,8 @@ export interface SiteHandle {
   doing: 'publish' | 'unpublish' | 'reset' | null;
   /** What went wrong last, in words. */
   error: string | null;
-  /** `seen` is the list of files that the person was shown. */
-  publish(visibility: SiteVisibility, seen: readonly PublishedFile[]): Promise<void>;
+  /** Without `chosen`, the site stays as visible as it is. `seen` is the list of files that the person was shown. */
+  publish(chosen: SiteVisibility | undefined, seen: readonly PublishedFile[]): Promise<void>;
   resetLink(): Promise<void>;
   unpublish(): Promise<void>;
 }
@@ -69,7 +69,7 @@ export function useSite(place: PublishPlace, { save, onUnpublished }: SiteOption
     }
   }, []);
 
-  const publishNow = (visibility: SiteVisibility, seen: readonly PublishedFile[]) =>
+  const publishNow = (chosen: SiteVisibility | undefined, seen: readonly PublishedFile[]) =>
     alone('publish', async () => {
       const attempt = newAttemptId();
       noteStep(attempt, 'started', mode);
@@ -78,6 +78,8 @@ export function useSite(place: PublishPlace, { save, onUnpublished }: SiteOption
         return setError(t('publish.notSaved'));
       }
       try {
+        // Somebody else may have limited it since the sheet was opened.
+        const visibility = chosen ?? (await readStatus(place)).visibility ?? 'public';
         const result = await publish(place, visibility, seen);
         const settings = status ?? { commentingEnabled: false, analyticsEnabled: true };
         setStatus({ ...settings, status: 'PUBLISHED', ...result, visibility, changedSinceLive: false });
