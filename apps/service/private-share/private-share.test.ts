@@ -11,9 +11,10 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { bytesToB64 } from '#shared/crypto/base64.ts';
 import { sha256Hex } from '#shared/crypto/digests.ts';
+import { SHARE_ROUTES } from '#shared/crypto/share/service-routes.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { everythingBelow } from '../../../scripts/everything-below.ts';
@@ -91,6 +92,24 @@ test('a page lands whole on the other computer, and the service has none of its 
   expect(await ben.sharing.receive()).toEqual([]);
   const kept = everythingBelow(join(folder, 'service', 'private-share'));
   for (const word of ['Harbour', 'April', 'Plan', 'sea (#1)']) expect(kept.includes(word), word).toBe(false);
+});
+
+test('a page that is renamed while it is being sent stays shared where it is, and that can be stopped', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.store.belongings.add(new ShareRecords(ada.store).belonging);
+  ada.write('Trip/Plan.html', '<p>Harbour at dawn</p>');
+  const { fetch } = globalThis;
+  const renaming = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...asked) => {
+    // It has been packed by now.
+    if (String(asked[0]).endsWith(SHARE_ROUTES.lookup)) await ada.store.rename('Trip', 'Journey');
+    return fetch(...asked);
+  });
+  const people = [{ email: 'ben@lumivex.test', role: 'edit' } as const];
+  expect(await ada.sharing.send('Trip/Plan.html', people, {})).toMatchObject({ ok: true });
+  renaming.mockRestore();
+  expect(await ada.sharing.status('Journey/Plan.html')).toMatchObject({ stopped: false });
+  expect(await ada.sharing.stop('Journey/Plan.html')).toEqual({ ok: true });
 });
 
 test('what comes back is compared with what is here, and taken in only over what was looked at', async () => {

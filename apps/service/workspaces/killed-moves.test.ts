@@ -1,5 +1,5 @@
 // Whenever the service is killed while a private folder gets another name, or is deleted, it stays private, and keeps its comments.
-import { cpSync, existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, readdirSync, rmSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
@@ -10,6 +10,7 @@ import { killedAfter, watchFiles } from '../../desktop/main/workspace/killed-pro
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { followedPrivacy, isKeptFrom, keepPrivate } from '../sharing/private-folders.ts';
 import { followItems } from './belongings.ts';
+import { writeKept } from './kept-record.ts';
 import { followedComments } from './page-comments.ts';
 import { rememberMove } from './renamed-items.ts';
 import { openWorkspace, type Workspace } from './sample-workspaces.ts';
@@ -92,4 +93,13 @@ test.each([
     hasEnded = (await Promise.all(runs)).includes(true);
   }
   expect(steps).toBeGreaterThan(AT_ONCE);
+});
+
+test('a record that was being written when the service was killed leaves nothing for good', async () => {
+  const record = join(folder, 'people.json');
+  await killedAfter(1, async () => writeKept(record, [])).catch(() => {});
+  const [left] = readdirSync(folder);
+  utimesSync(join(folder, left!), 0, 0);
+  writeKept(record, []);
+  await expect.poll(() => readdirSync(folder)).toEqual(['people.json']);
 });
