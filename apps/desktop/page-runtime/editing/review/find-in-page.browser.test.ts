@@ -50,6 +50,7 @@ test.each<[string, string, Partial<FindQuery>, string[]]>([
   ['<p>a b</p><pre><code>a\nb</code></pre>', 'a b', {}, ['[a b]']],
   ['<p>a  b c</p>', '  ', {}, ['[  ]']],
   ['<div data-lx-sheet-tab=""><table><tbody><tr><td>a\nb c</td></tr></tbody></table></div>', ' ', {}, ['[ ]']],
+  ['<table><tbody><tr><td>Ann</td></tr><tr hidden><td>Ann</td></tr></tbody></table>', 'ann', {}, ['[Ann]']],
 ])('in %j, %j %j is found as it is read', (html, query, options, words) => {
   const page = openPage(html);
   expect(find(page, query, options).map((word) => word.replace(/\n */, ' '))).toEqual(words);

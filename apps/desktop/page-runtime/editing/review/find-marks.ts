@@ -114,9 +114,9 @@ const MARK_STYLE = `background-color: ${HIGHLIGHT_COLOR}; color: #000; padding: 
 
 /**
  * Code, chrome, fields with a text of their own, and drawings, which can't hold a mark. A prompt on an empty slide is no text of the
- * page, either.
+ * page, either, and nobody sees the rows that a filter leaves out.
  */
-export const NOT_SEARCHED = `script, style, noscript, template, textarea, select, svg, annotation, [${OVERLAY_ATTR}], [${PLACEHOLDER_TEXT_ATTR}], ${FIND_MARKS}`;
+export const NOT_SEARCHED = `script, style, noscript, template, textarea, select, svg, annotation, tr[hidden], [${OVERLAY_ATTR}], [${PLACEHOLDER_TEXT_ATTR}], ${FIND_MARKS}`;
 
 function wrap(match: Text, dynamic: boolean): HTMLElement {
   const mark = document.createElement('mark');

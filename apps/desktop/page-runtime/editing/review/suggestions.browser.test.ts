@@ -212,6 +212,31 @@ test('code and pastes are tracked, too; lines become one', async () => {
   expect(marks(page)).toBe('<p>a{+x y^}b</p>');
 });
 
+const GRID = '<table><tbody><tr><td>a</td><td>b</td></tr><tr><td>c^</td><td>d</td></tr></tbody></table>';
+
+test.each([
+  ['deleteRow', ['a', 'b', '{-c}', '{-d}']],
+  ['deleteColumn', ['{-a}', 'b', '{-c}', 'd']],
+  ['deleteTable', ['{-a}', '{-b}', '{-c}', '{-d}']],
+])('%s strikes the words that would go, and an undo takes it back', (command, cells) => {
+  const page = suggest(GRID);
+  run(command);
+  expect(
+    [
+      ...marks(page)
+        .replace('^', '')
+        .matchAll(/<td>(.*?)<\/td>/g),
+    ].map(([, cell]) => cell),
+  ).toEqual(cells);
+  expect(undoManager.undoStack).toHaveLength(1);
+  performUndo();
+  expect(page.shown().replace('^', '')).toBe(GRID.replace('^', ''));
+  // Nobody misses a row without words.
+  const empty = suggest('<table><tbody><tr><td>a</td></tr><tr><td>^<br></td></tr></tbody></table>');
+  run('deleteRow');
+  expect(empty.tab.querySelectorAll('tr')).toHaveLength(1);
+});
+
 test.each(['deleteSingleElement', 'cutElement', 'deleteMulti'])(
   'a paragraph that is deleted as a whole is struck: %s',
   (command) => {

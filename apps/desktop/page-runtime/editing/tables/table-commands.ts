@@ -9,6 +9,7 @@ import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushElementDelete } from '../../core/operations/record-edit.ts';
 import { withOwnBox } from '../blocks/own-box.ts';
 import { nextAuthored, previousAuthored } from '../keys/block-joins.ts';
+import { strikeAll } from '../review/struck-elements.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
 import {
@@ -104,6 +105,7 @@ function changeTable({ command, target }: ToolbarAction): void {
   const cell = commandCell(target);
   const table = cell?.closest('table');
   if (!cell || !table || blockedByReadOnly()) return;
+  if (strikeAll(cellsToGo(cell, command))) return;
   const place = positionOfCell(cell);
   const host = caretContextFor(table)?.container;
   const parent = table.parentElement!;
@@ -141,6 +143,24 @@ function changeTable({ command, target }: ToolbarAction): void {
     if (wasOpen && next instanceof HTMLTableCellElement) startTextEditing(next);
   }
   queryFormattingState();
+}
+
+/** The cells whose words a command takes away. A merged one that reaches further stays. */
+function cellsToGo(cell: HTMLTableCellElement, command: string): HTMLTableCellElement[] {
+  const table = cell.closest('table')!;
+  if (command === 'deleteTable') return cellsOf(table);
+  if (command !== 'deleteRow' && command !== 'deleteColumn') return [];
+  const { anchor } = slotsOf(table);
+  const reach = (each: HTMLTableCellElement) => {
+    const { row, col } = anchor.get(each)!;
+    return command === 'deleteRow' ? { from: row, count: each.rowSpan } : { from: col, count: each.colSpan };
+  };
+  const chosen = selectedGridCells(cell).filter((each) => anchor.has(each));
+  const lines = new Set(chosen.map((each) => reach(each).from));
+  return [...anchor.keys()].filter((each) => {
+    const { from, count } = reach(each);
+    return Array.from({ length: count }, (_, at) => from + at).every((line) => lines.has(line));
+  });
 }
 
 function takeAway(box: HTMLElement): void {
