@@ -14,7 +14,7 @@ export function SuggestingSign(): ReactNode {
       icon={<PencilLine size={16} />}
       word={t('editorBar.suggesting')}
       label={t('editorBar.suggesting')}
-      hint={t('editorBar.suggestingHint')}
+      hint={`${t('editorBar.suggestingHint')} ${t('editorBar.vyrNotMarked')}`}
       aria-pressed
       data-testid="suggesting"
       onClick={() => setSuggestMode(false)}

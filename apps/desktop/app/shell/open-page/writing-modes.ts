@@ -38,7 +38,7 @@ export function provideWritingModes(): () => void {
 export function setSuggestMode(isOn: boolean): void {
   suggestingIn.set(isOn ? openFile.get()?.opening : undefined);
   sendSuggestMode();
-  showToast(t(isOn ? 'menus.suggestingOn' : 'menus.suggestingOff'));
+  showToast(isOn ? `${t('menus.suggestingOn')} ${t('editorBar.vyrNotMarked')}` : t('menus.suggestingOff'));
 }
 
 /** For a screen that shows whether changes to the open page are only suggestions. */
