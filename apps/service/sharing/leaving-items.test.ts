@@ -57,6 +57,24 @@ interface NamedId {
 
 const isThere = (path: string): boolean => existsSync(join(folder, 'workspaces', path));
 
+test('two people who bring folders of one name at once bring both', async () => {
+  for (const person of ['ada', 'ben']) {
+    const page = { folderPath: `${person}/Photos`, fileName: `${person}.html`, content: '<p>Sea' };
+    await ask(person, 'POST /files', page);
+  }
+  const bring = (person: string) =>
+    ask(person, 'POST /files/transfer-folder', {
+      sourcePath: `${person}/Photos`,
+      destWorkspaceSlug: 'harbour',
+      mode: 'move',
+    });
+  expect((await Promise.all(['ada', 'ben'].map(bring))).map(({ code }) => code)).toEqual([200, 200]);
+  const pages = ['Photos', 'Photos (2)'].flatMap((name) =>
+    readdirSync(join(folder, 'workspaces/harbour', name)),
+  );
+  expect(pages.sort()).toEqual(['ada.html', 'ben.html']);
+});
+
 test.each([
   ['a reader takes a folder away', 'chiara', { destWorkspaceSlug: 'chiara' }, 403],
   ['into a stranger’s workspace', 'ben', { destWorkspaceSlug: 'ada' }, 404],

@@ -204,6 +204,21 @@ test('pages whose folder another program has renamed keep their versions, also w
   expect(Buffer.from(await store.versions.read('Customers/plan.html', oldest!)).toString()).toBe('<p>one');
 });
 
+test('a page that is opened the moment it has moved leads where it led', async () => {
+  store = new LocalStore(root, { moveToTrash: async () => {}, isOpenToOthers: true });
+  store.belongings.add(followedReferences(store));
+  put('Team/Old/a.txt', 'index.html');
+  await store.write('Clients/plan.html', '<a href="../index.html">Home</a>');
+  let isMoving = true;
+  const opening = (async () => {
+    for (; isMoving; await setImmediate()) await store.settle('Team/Old/plan.html');
+  })();
+  await store.relocate('Clients/plan.html', 'Team/Old/plan.html');
+  isMoving = false;
+  await opening;
+  expect(await store.read('Team/Old/plan.html')).toBe('<a href="../../index.html">Home</a>');
+});
+
 test('a page that another part of the program has moved keeps its versions', async () => {
   const first = await store.write('Clients/plan.html', '<p>one');
   await store.write('Clients/plan.html', '<p>two', first);
