@@ -77,7 +77,7 @@ export interface FrameToHost {
   /** What the person says or does in the comments; the path is what follows them in the address. Answered by "comment:changed". */
   'comment:change': { id: string; method: string; path: string; body?: unknown };
   'history:applied': { dir: 'undo' | 'redo'; kind: HistoryKind };
-  /** The page shall be as it was before or after it got another design. */
+  /** The page shall be as it was before or after it got another design, or Vyr changed it. */
   'history:page-design': { stepId: string; side: 'before' | 'after' };
   'element-edit-event': ElementEditEvent;
   'undo-state': UndoState;
@@ -208,8 +208,8 @@ export interface HostToFrame {
   'apply-remote-operation': [op: EditOp, meta?: FrameDocMeta];
   /** Answered by "content-changed" for the whole body. */
   'page:read': [];
-  /** The page that came last has another design: that can be undone like an edit. */
-  'history:page-designed': [step: { stepId: string }];
+  /** The page that came last has another design, or a change by Vyr: that can be undone like an edit. */
+  'history:page-designed': [step: { stepId: string; isByVyr?: boolean }];
   'toolbar:undo': [];
   'toolbar:redo': [];
   'object-key': [key: ObjectKey, pasted?: Pasted];

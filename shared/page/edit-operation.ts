@@ -237,11 +237,12 @@ export interface DocDesignEntry {
   look: string | null;
 }
 
-/** The whole page got another design. The shell keeps what it was before and after that, and puts it back. */
+/** The whole page got another design, or Vyr changed it in its file. The shell keeps what it was before and after that, and puts it back. */
 export interface PageDesignEntry {
   type: 'pageDesign';
   timestamp: number;
   stepId: string;
+  isByVyr?: boolean;
 }
 
 /** One step of the frame's undo history. */

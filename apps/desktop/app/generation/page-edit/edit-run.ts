@@ -25,6 +25,8 @@ export interface PageEditHost {
   sendToFrame: SendToFrame;
   /** The page isn't saved by itself until the function that this answers is called. */
   holdSaving(pagePath: string): () => void;
+  /** What has just come into that page, in these elements, can be undone like an edit. Call it before saving goes on. */
+  keepStep(changed: readonly string[]): void;
   /** The path that the page of the last `holdSaving` has now. */
   heldPath(): string | null;
   /** Null when no deck is open. */

@@ -34,6 +34,7 @@ export async function land(
   forgetRecord(run.pagePath);
   if (done.edits > 0) {
     await showEdited(edits, run, isCurrent, show);
+    if (isCurrent()) edits.host.keepStep(done.changed);
     const after = await edits.host.readServer(run.pagePath).catch(() => null);
     if (isCurrent()) letSave(edits);
     settle(run, after === null ? { ok: false } : outcomeOf(run, after));

@@ -29,6 +29,7 @@ const host: PageEditHost = {
   reloadFromServer: reload,
   sendToFrame: sent,
   holdSaving: () => endHold,
+  keepStep: () => {},
   heldPath: () => open.filePath,
   slideOnStage: () => null,
   partNamed: () => null,

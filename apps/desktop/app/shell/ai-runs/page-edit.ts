@@ -7,12 +7,14 @@ import { createPageEdits, type Landing, type PageEditOutcome } from '../../gener
 import { startPageEdit } from '../../generation/page-edit/start-edit.ts';
 import { soleHolder } from '../../page-copy/id-index.ts';
 import { textWithTagIds } from '../../page-copy/write-page.ts';
+import { tellArrival } from '../open-page/changes/arrivals.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { adoptOpenFileBytes, showEditedFile } from '../open-page/changes/reload-page.ts';
 import { isUnsaved, type LivePage, livePage } from '../open-page/live-page.ts';
 import { holdAutosave, pageEdited } from '../open-page/saving/autosave.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { NO_REVISION } from '../open-page/together/kept-by-room.ts';
+import { awaitVyrsChange, endAwaiting, keepVyrsStep } from './edit-step.ts';
 import { elementNamedIn } from './element/named-element.ts';
 import { reopenIfOpen } from './run-steps.ts';
 import { shownSlide } from './shown-slide.ts';
@@ -34,7 +36,13 @@ export const pageEdits = createPageEdits({
   holdSaving(pagePath) {
     const page = livePage();
     held = page?.filePath === pagePath ? page : null;
-    return held ? holdAutosave(held) : () => {};
+    if (!held) return () => {};
+    const goOnSaving = holdAutosave(held);
+    awaitVyrsChange(held);
+    return () => {
+      endAwaiting();
+      goOnSaving();
+    };
   },
   heldPath: () => (held === livePage() ? (held?.filePath ?? null) : null),
   slideOnStage() {
@@ -45,6 +53,7 @@ export const pageEdits = createPageEdits({
     const doc = livePageCopy()?.copy.source.current?.doc;
     return (doc && elementNamedIn(doc, request, shownSlide())?.id) ?? null;
   },
+  keepStep: keepVyrsStep,
   bringsEdits: () => !isLocalContext(),
 });
 
@@ -79,9 +88,13 @@ async function prepare(ids: readonly string[]): Promise<string | null> {
 
 /** New scripts run only in a page that starts afresh. */
 async function reloadFromServer(pagePath: string): Promise<Landing> {
-  const before = livePage()?.saved.text ?? '';
+  const page = livePage();
+  const before = page?.saved.text ?? '';
   const landing = await showEditedFile(pagePath);
   const after = livePage()?.saved.text ?? '';
+  // What a room brings tells of itself.
+  const isFromFile = page !== null && livePage() === page && page.saved.revision !== NO_REVISION;
+  if (isFromFile && (landing === 'shown' || landing === 'merged')) tellArrival(before, after);
   if (landing === 'shown' && scriptsOf(before) !== scriptsOf(after)) await reopenIfOpen(pagePath);
   return landing;
 }

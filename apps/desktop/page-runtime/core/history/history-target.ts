@@ -13,8 +13,9 @@ export function historyKind(entry: UndoEntry | null | undefined): HistoryKind {
     case 'attributeChange':
     case 'deckRecolour':
     case 'docDesign':
-    case 'pageDesign':
       return 'style';
+    case 'pageDesign':
+      return entry.isByVyr ? 'ai' : 'style';
     case 'elementInsert':
       return 'insert';
     case 'elementDelete':

@@ -134,8 +134,8 @@ export function installUndoHistory(): void {
   watchTypingPauses();
   onHostMessage('toolbar:undo', performUndo);
   onHostMessage('toolbar:redo', performRedo);
-  onHostMessage('history:page-designed', ({ stepId }) =>
-    undoManager.push({ type: 'pageDesign', timestamp: Date.now(), stepId }),
+  onHostMessage('history:page-designed', (step) =>
+    undoManager.push({ type: 'pageDesign', timestamp: Date.now(), ...step }),
   );
 }
 

@@ -11,6 +11,7 @@ import { isTableOtherwise } from '../../../page-copy/sheet-cells.ts';
 import { construct, noteSourceDocChanged, type SourceDocument } from '../../../page-copy/source-document.ts';
 import { holdsAllIds, writtenAnew } from '../../../page-copy/write-page.ts';
 import { changedSinceOpening, mayEdit, openFile, showSavedState } from '../open-file.ts';
+import { tellArrival } from './arrivals.ts';
 import { type CopiedPage, livePageCopy, showInFrame } from './page-copy.ts';
 
 /** A collaborator's edit, or the new text of a whole file. */
@@ -48,6 +49,7 @@ export function onRemoteContentChange(
   const anew = mayPatch && !holdsAllIds(before, shown) ? writtenAnew(before) : undefined;
   const patch = mayPatch ? patchFromText(before, shown, html) : 'untouched';
   if (html !== shown) takeText(page, html, areCellsInPlace || patch === 'patched');
+  if (!fromReconcile) tellArrival(shown, html);
   if (fromReconcile) page.savedEdition = page.edition;
   showSavedState(page);
   const readsTheSame = () => patch === 'untouched' && readTheSame(before, page.copy.source.current);

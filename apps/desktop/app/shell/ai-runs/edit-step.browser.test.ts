@@ -1,0 +1,70 @@
+// Undo after a change by Vyr takes back that change, whichever road it came by.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
+import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
+import { livePageCopy } from '../open-page/changes/page-copy.ts';
+import { onRemoteContentChange } from '../open-page/changes/remote-content.ts';
+import { closeOpenFile } from '../open-page/close-page.ts';
+import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { NO_REVISION } from '../open-page/together/kept-by-room.ts';
+import { pageEdits } from './page-edit.ts';
+import { serveForTest, type TestService } from './test-service.ts';
+
+const DECK = 'w/fair/deck.html';
+const slide = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
+const deck = (cover: string, last: string) =>
+  `<!doctype html><html><head></head><body>${slide('cover', cover)}${slide('last', last)}</body></html>`;
+const { host } = pageEdits;
+
+let service: TestService;
+let sent: [string, { stepId: string }][];
+
+beforeEach(async () => {
+  sent = [];
+  service = serveForTest({ [DECK]: deck('Old', 'End') });
+  const frame = Object.assign(document.createElement('iframe'), {
+    send: (...message: unknown[]) => void sent.push(message as (typeof sent)[0]),
+    isReady: true,
+  }) as unknown as FrameTarget;
+  document.body.append(frame);
+  setEditorFrame(frame);
+  await handleOpenFilePath(DECK);
+});
+afterEach(async () => {
+  await closeOpenFile({ discard: true });
+  setEditorFrame(null);
+  document.body.replaceChildren();
+  vi.unstubAllGlobals();
+});
+
+const words = () =>
+  [...livePageCopy()!.copy.source.current!.doc.querySelectorAll('p')].map((p) => p.textContent);
+const undo = (side: 'before' | 'after') => {
+  const step = sent.find(([channel]) => channel === 'history:page-designed');
+  takeFrameReport('history:page-design', { stepId: step![1].stepId, side });
+};
+
+test('when it was made in the page’s file', async () => {
+  const goOnSaving = host.holdSaving(DECK);
+  service.files.set(DECK, deck('By Vyr', 'End'));
+  expect(await host.reloadFromServer(DECK)).toBe('shown');
+  host.keepStep(['cover']);
+  goOnSaving();
+  onRemoteContentChange(deck('By Vyr', 'End, and more'));
+  undo('before');
+  expect(words()).toEqual(['Old', 'End, and more']);
+  undo('after');
+  expect(words()).toEqual(['By Vyr', 'End, and more']);
+});
+
+test('when its room has brought it among the letters of others', () => {
+  livePageCopy()!.saved.revision = NO_REVISION;
+  const goOnSaving = host.holdSaving(DECK);
+  onRemoteContentChange(deck('Old', 'End, as Ben has written it'));
+  onRemoteContentChange(deck('By Vyr', 'End, as Ben has written it'));
+  for (const more of '12345678') onRemoteContentChange(deck('By Vyr', `End, as Ben has written it${more}`));
+  host.keepStep(['cover']);
+  goOnSaving();
+  undo('before');
+  expect(words()).toEqual(['Old', 'End, as Ben has written it8']);
+});

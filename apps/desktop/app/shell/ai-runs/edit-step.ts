@@ -1,0 +1,53 @@
+// What Vyr has changed in the open page is one of its undo steps, as all that its person does there. It comes from the page's file, or
+// by its room, together with what others write: the step is the arrival that changed what Vyr names, and nothing of theirs.
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { changedIds } from '../../generation/page-edit/changed-ids.ts';
+import { hearArrivals } from '../open-page/changes/arrivals.ts';
+import { keepWholePageStep } from '../open-page/changes/whole-page-steps.ts';
+import { type LivePage, livePage } from '../open-page/live-page.ts';
+
+interface Arrival {
+  before: string;
+  after: string;
+  size: number;
+}
+
+/** Colleagues' letters are many, and each is smaller than most of what Vyr does. */
+const MOST_ARRIVALS = 5;
+
+let awaited: { page: LivePage; arrivals: Arrival[] } | null = null;
+
+/** From now on, Vyr's change may come into this page. */
+export function awaitVyrsChange(page: LivePage): void {
+  const arrivals: Arrival[] = [];
+  awaited = { page, arrivals };
+  hearArrivals((before, after) => {
+    if (livePage() !== page) return;
+    const edit = smallestEdit(before, after);
+    if (!edit) return;
+    arrivals.push({ before, after, size: edit.deleteCount + edit.insert.length });
+    if (arrivals.length <= MOST_ARRIVALS) return;
+    arrivals.sort((one, other) => other.size - one.size);
+    arrivals.pop();
+  });
+}
+
+/** It is there, and has changed these elements. */
+export function keepVyrsStep(changed: readonly string[]): void {
+  const { page, arrivals } = awaited ?? {};
+  endAwaiting();
+  if (!page || !arrivals || livePage() !== page) return;
+  const isNewIn = ({ before, after }: Arrival) =>
+    changed.some((id) => after.includes(`"${id}"`) && !before.includes(`"${id}"`));
+  const isVyrs = (arrival: Arrival) =>
+    changed.length === 0 ||
+    isNewIn(arrival) ||
+    changedIds(arrival.before, arrival.after).some((id) => changed.includes(id));
+  const step = arrivals.sort((one, other) => other.size - one.size).find(isVyrs);
+  if (step) keepWholePageStep({ page, before: step.before, after: step.after }, true);
+}
+
+export function endAwaiting(): void {
+  awaited = null;
+  hearArrivals(null);
+}

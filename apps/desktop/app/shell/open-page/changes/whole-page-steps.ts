@@ -1,0 +1,47 @@
+// Another design, or a change that Vyr has made in the page's file, comes into the open page from outside its frame. The frame has
+// it among its undo steps, but only the shell knows the pages: this keeps both sides of such a step and puts them back. What was
+// written since stays.
+import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { type LivePage, livePage } from '../live-page.ts';
+
+interface WholePageStep {
+  page: LivePage;
+  before: string;
+  after: string;
+}
+
+/** Call it before the open page gets another design, and what it answers once the page has that. */
+export function designStep(): () => void {
+  const page = livePage();
+  const before = page?.text();
+  return () => {
+    if (page && before !== undefined && livePage() === page)
+      keepWholePageStep({ page, before, after: page.text() });
+  };
+}
+
+/** What led from one text to the other is in the open page, and is what its person has done last. */
+export function keepWholePageStep(step: WholePageStep, isByVyr?: boolean): void {
+  if (step.after === step.before) return;
+  const stepId = crypto.randomUUID();
+  if (!isHearing) onFrameReport('history:page-design', goBackOrOn);
+  isHearing = true;
+  steps.set(stepId, step);
+  // A step holds two whole pages.
+  for (const [oldest] of [...steps].slice(0, -MOST_STEPS)) steps.delete(oldest);
+  toEditorFrame('history:page-designed', { stepId, isByVyr });
+}
+
+const MOST_STEPS = 20;
+const steps = new Map<string, WholePageStep>();
+let isHearing = false;
+
+function goBackOrOn({ stepId, side }: { stepId: string; side: 'before' | 'after' }): void {
+  const step = steps.get(stepId);
+  if (!step || livePage() !== step.page) return;
+  const { page, before, after } = step;
+  const [wanted, written] = side === 'before' ? [before, after] : [after, before];
+  const now = page.text();
+  page.continueFrom(now === written ? wanted : (page.mergedWith(written, wanted, 'theirs') ?? wanted));
+}
