@@ -22,6 +22,7 @@ import { previewAddress } from '../../../editor/frame/frame-address.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { afterNextEdit } from '../../../editor/reports/next-edit.ts';
 import { deckTemplateApply } from '../../creating/deck-template.ts';
 import { folderTree } from '../../files/tree/folder-tree.ts';
 import { commentCount } from '../comments/comment-count.ts';
@@ -74,6 +75,8 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
     if (isApplied && slides.some(hasPictures)) {
       const action = { label: t('common.undo'), onClick: () => void page.send('toolbar:undo') };
       lost.current = showToast(t('deck.templatePictures'), { kind: 'warning', durationMs: 10_000, action });
+      // It takes back what was done last, so it is for as long as that is the design.
+      afterNextEdit(lost.current.dismiss);
     }
     return isApplied;
   };
