@@ -18,7 +18,10 @@ export interface FormRoutes {
   };
 }
 
-/** When a page's scripts read answers, or files, the request says which page that is; the page itself can't. */
+/**
+ * When a page's scripts read answers, or files, or make one, the request says which page that is; the page itself can't. So it does when
+ * the person has a new page written after another one.
+ */
 export const ASKING_PAGE_PARAM = 'pagePath';
 
 export interface FormKeyRequest {

@@ -127,6 +127,11 @@ test('a page of the public feed that was made one’s own, and taken along into 
   const copy = await ask<{ folderSlug: string }>('emil', `POST /feed/${items[0]!.slug}/clone`, {});
   const path = `emil/${copy.folderSlug}`;
   expect(await isStrangers(`${path}/index.html`)).toBe(true);
+  // Made by its scripts, or after it.
+  const after = `pagePath=${encodeURIComponent(`${path}/index.html`)}`;
+  const made = { folderPath: path, fileName: 'Next.html', content: '<p>Next</p>' };
+  await ask('emil', `POST /files?${after}`, made);
+  expect(await isStrangers(`${path}/Next.html`)).toBe(true);
   const { id, slug } = await ask<{ id: string; slug: string }>('emil', 'POST /workspaces', { name: 'Second' });
   expect(id).toBeTruthy();
   const moved = await transfer('emil', path, slug, 'move');

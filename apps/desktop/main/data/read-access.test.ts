@@ -77,14 +77,22 @@ test.each([
   const record = { v: 1, shareId: 'share-1', side: 'received', itemRel: 'Notes', root: 'Trip.html' };
   await new ShareRecords(store).save({ ...record, base: written, written } as unknown as ShareRecord);
   if (isChanged) await store.write('Notes/Trip.html', `${came}<p>Yes!</p>`);
-  const post = async (path: string, body: object) => {
+  const post = async (path: string, body: object, docRel?: string) => {
     const url = new URL(`http://x/api/v1${path}`);
-    const answer = await api.handle({ method: 'POST', url, body: Buffer.from(JSON.stringify(body)) });
+    const capability = docRel === undefined ? null : { id: 'f', docRel, folderRel: parentRel(docRel) };
+    const sent = { method: 'POST', url, body: Buffer.from(JSON.stringify(body)), capability };
+    const answer = await api.handle(sent);
     expect(answer.status).toBe(200);
   };
   await post('/files/copy-item', { sourcePath: '~local/Notes', destPath: '~local/Own' });
   await post('/items/move', { sourcePath: '~local/Notes/Trip.html', destinationFolder: '~local' });
-  for (const page of ['Own/Trip.html', 'Trip.html']) expect(await ask(page, `/ds/${key}`)).toBe(403);
+  // Its scripts may make pages beside it, and the person has it translated.
+  const next = { folderPath: '~local', fileName: 'Next.html', content: `<p data-key="${key}">` };
+  await post('/files', next, 'Trip.html');
+  await post('/files/~local/Later.html', next, 'Trip.html');
+  await post('/files?pagePath=~local%2FTrip.html', { ...next, fileName: 'Resa.html' });
+  for (const page of ['Own/Trip.html', 'Trip.html', 'Next.html', 'Later.html', 'Resa.html'])
+    expect([page, await ask(page, `/ds/${key}`)]).toEqual([page, 403]);
   await store.write('Mine.html', `<p data-key="${key}">`);
   expect(await ask('Mine.html', `/ds/${key}`)).toBe(200);
 });

@@ -20,6 +20,8 @@ const PAGES: Record<string, string> = {
 let server: Server;
 let serviceOrigin: string;
 let asked: string[];
+/** The pages in whose name files were made. */
+let writers: string[];
 let host: StandInHost;
 let document: string;
 let person: string | null;
@@ -32,6 +34,7 @@ beforeAll(async () => {
   server = createServer((request, response) => {
     const { pathname, searchParams } = new URL(request.url!, 'http://x');
     asked.push(`${request.method} ${pathname} ${request.headers.authorization}`);
+    if (request.method === 'POST' && searchParams.has('pagePath')) writers.push(searchParams.get('pagePath')!);
     const path = decodeURIComponent(pathname.replace(/^\/api\/v1\/(?:preview|files)\//, ''));
     if (pathname.startsWith('/api/v1/preview/')) return response.end(PAGES[path]);
     if (searchParams.get('filePath') === 'team/notes/plan.html')
@@ -49,6 +52,7 @@ afterAll(() => {
 
 beforeEach(async () => {
   asked = [];
+  writers = [];
   person = 'c1';
   host = standInHost({ resources, userData: resources });
   const service = createServiceForwarder({
@@ -185,6 +189,7 @@ test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   } else {
     expect(answer.status).toBe(isAllowed ? 200 : 403);
     expect(asked.some((line) => line.startsWith(`${init.method} /api/v1${path} `))).toBe(isAllowed);
+    expect(writers).toEqual(isAllowed && /^\/(?:files|ds)/.test(path) ? ['team/notes/plan.html'] : []);
   }
 });
 

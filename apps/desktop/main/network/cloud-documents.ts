@@ -101,8 +101,8 @@ export function cloudDocuments(
   };
 }
 
-/** Answers, and files. */
-const NAMES_PAGE = /^\/(?:ds|preview|media\/raw)\//;
+/** Answers, and files, also new ones. */
+const NAMES_PAGE = /^\/(?:(?:ds|preview|media\/raw)\/|files(?:\/|$))/;
 
 /** In milliseconds. Somebody may save the page meanwhile, with a picture more. */
 const TEXT_KEPT_MS = 1000;

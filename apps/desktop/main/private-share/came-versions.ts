@@ -50,6 +50,21 @@ export async function keepIfItCame(store: LocalStore, page: string, before: Uint
   if (cameWith(hash('sha256', before))) await store.versions.keepAlways(page, before, store.now());
 }
 
+/**
+ * To be called once a page was made after another one, such as a translation, or by that one's scripts. What others have sent stays theirs
+ * there, too. `find` answers which that one is, and may throw. Never fails itself.
+ */
+export async function followWriter(store: LocalStore, find: () => string, page: string): Promise<void> {
+  try {
+    const original = find();
+    if (original === page) return;
+    await keepWhatCame(store, original, page);
+    await keepIfItCame(store, page, await store.readBytes(original));
+  } catch {
+    // The original has gone meanwhile, or is closed to the person by now.
+  }
+}
+
 /** A page that was deleted is there again as it once was, and its versions are in the trash: if others had sent it, it stays theirs. */
 export async function staysWhoseItWas(store: LocalStore, page: string): Promise<void> {
   const deleted = (await store.versions.pages()).filter(

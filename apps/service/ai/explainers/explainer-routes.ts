@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ExplainerOrder, ExplainerRoutes } from '#shared/service/explainers.ts';
 import type { GenRun } from '#shared/service/generation.ts';
+import { followWriter } from '../../../desktop/main/private-share/came-versions.ts';
 import { type Call, type Routes, type RoutesFor, signedIn, type World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
@@ -25,6 +26,7 @@ export function explainerRoutes(
     workspace: Workspace,
     footage: Footage,
     brief: Reading['brief'],
+    remake?: string,
   ): Promise<void> {
     try {
       for (const progress of scriptedBuild(footage, brief, (reading) => readings.set(run.id, reading))) {
@@ -34,6 +36,8 @@ export function explainerRoutes(
       }
       const { narrated, voice } = brief;
       const openPath = await saveExplainer(workspace, run.folderPath!, footage, { narrated, voice });
+      const { store } = workspace;
+      if (remake) await followWriter(store, () => store.relOf(remake), store.relOf(openPath));
       const { title, scenes } = footage.script;
       const seconds = (await listExplainers(workspace)).find(({ filePath }) => filePath === openPath)?.seconds;
       Object.assign(run, { state: 'done', percent: 100, openPath, filePath: openPath });
@@ -87,7 +91,7 @@ export function explainerRoutes(
         progress: { stage: 'script', done: 0, total: footage.script.scenes.length },
       };
       runs.add(run, person.id);
-      void make(run, workspace!, footage, brief);
+      void make(run, workspace!, footage, brief, remake);
       return { id: run.id };
     }),
     'GET /motion/explainers/:id': signedIn((call) => {

@@ -1,5 +1,6 @@
 // Makes a file under a free name, and knows what an untitled one is called.
 
+import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { ApiError, apiCall } from '../../core/service/api-client.ts';
 import type { Translate } from '../../core/words/translate.ts';
@@ -13,15 +14,16 @@ export interface NamedFile {
   error?: string;
 }
 
-/** "paren": a taken name gets a number in parentheses. */
+/** "paren": a taken name gets a number in parentheses. `after` is the page that the new one repeats: it stays whose that is. */
 export async function createNamedFile(
   folderPath: string,
   fileName: string,
-  options: { uniqueStyle?: 'paren' | 'plain'; content?: string } = {},
+  { after, ...options }: { uniqueStyle?: 'paren' | 'plain'; content?: string; after?: string } = {},
 ): Promise<NamedFile> {
+  const route = after ? `/files?${new URLSearchParams({ [ASKING_PAGE_PARAM]: after })}` : '/files';
   const wish = { folderPath, fileName, ensureUnique: true, uniqueStyle: 'paren', content: '', ...options };
   try {
-    const { filePath } = await apiCall<{ filePath: string }>('POST', '/files', wish);
+    const { filePath } = await apiCall<{ filePath: string }>('POST', route, wish);
     const name = leafOf(filePath);
     return { success: true, path: filePath, name, ...(name === fileName ? {} : { renamedFrom: fileName }) };
   } catch (error) {

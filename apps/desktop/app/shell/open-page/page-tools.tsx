@@ -53,8 +53,9 @@ function toolDoors(readFolders: () => Promise<ChipFolder[]>): ToolDoors {
     pageId: () => pageIdentity.get().pageId,
     async openBeside(name, content) {
       const open = openWhenMade();
-      const folder = parentOf(openFile.get()?.filePath ?? '');
-      const file = await createNamedFile(folder, `${fileNameFrom(name) || 'Document'}.html`, { content });
+      const after = openFile.get()?.filePath ?? '';
+      const wanted = `${fileNameFrom(name) || 'Document'}.html`;
+      const file = await createNamedFile(parentOf(after), wanted, { content, after });
       if (!file.path) throw new Error(file.error ?? 'the file could not be made');
       pageMade(file.path);
       await open(file.path);

@@ -1,7 +1,9 @@
 // Files and folders: making, reading, saving, moving and throwing them away. They work over any workspace store.
+import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
 import type { FileRoutes } from '#shared/service/files.ts';
-import { followOriginal } from '../../private-share/came-versions.ts';
+import { followOriginal, followWriter } from '../../private-share/came-versions.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
 import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.ts';
 import { errorAnswer, json, LocalHttpError } from '../answers.ts';
@@ -20,6 +22,13 @@ export interface FileRoutesOptions {
 export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOptions): TableFor<FileRoutes> {
   const relocated = (to: string) => json(200, { success: true, newPath: store.keyOf(to) });
 
+  /** The page whose scripts ask, or after which the person has a new one written. */
+  async function followAsking({ frame, query }: ApiCall, rel: string): Promise<void> {
+    const named = query.get(ASKING_PAGE_PARAM);
+    if (!isHtmlName(rel) || (!frame && named === null)) return;
+    await followWriter(store, () => frame?.docRel ?? store.relOf(named), rel);
+  }
+
   async function tree(key: unknown) {
     return json(200, { success: true, tree: await listing.of(store.relOf(key), MAX_DEPTH) });
   }
@@ -31,6 +40,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
         ...namingOf(wishes),
         content: typeof content === 'string' ? content : '',
       });
+      if (created) await followAsking(call, rel);
       // A translation, for one, is written after another page.
       if (created && content) await copied?.(rel);
       return json(200, { success: true, filePath: store.keyOf(rel), created });
@@ -69,6 +79,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       const news = place ? { newPath: store.keyOf(place) } : isGone ? { madeAnew: true } : {};
       try {
         const written = await store.write(place ?? rel, content, revision, fence);
+        await followAsking(call, place ?? rel);
         return json(200, { success: true, revision: written, ...news });
       } catch (error) {
         if (!place || !(error instanceof RevisionConflict)) throw error;
