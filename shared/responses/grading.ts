@@ -49,6 +49,13 @@ export interface AnswerGrading {
 /** "grade" */
 export interface GradeRequest extends RegradeRequest, TeacherGrade {
   submitter: string | null;
+  /** What the teacher saw that they had given, or somebody else. A grade that is another by now isn't replaced. */
+  was?: TeacherGrade | null;
+}
+
+/** What a refused "grade" answers with 409: the grade that stands there by now. */
+export interface GradedMeanwhile {
+  teacher: TeacherGrade | null;
 }
 
 /** "assessment/regrade" */

@@ -1,8 +1,9 @@
 // Teachers mark answers in own words, and ask the panel about one once more.
 
-import type { GradeRequest, RegradeAnswer, TeacherGrade } from '#shared/responses/grading.ts';
+import type { GradedMeanwhile, GradeRequest, RegradeAnswer, TeacherGrade } from '#shared/responses/grading.ts';
 import type { DatasetRow } from '#shared/responses/page-forms.ts';
 import type { GradingRoutes } from '#shared/responses/routes.ts';
+import { listIn } from '#shared/values/given.ts';
 import type { AskedKind } from '../../../desktop/main/data/responses/responses-service.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
@@ -32,7 +33,7 @@ export function gradingArea(): Area {
 }
 
 async function grade(scope: AnalysedScope, { json }: PersonsCall): Promise<{ success: boolean } | Response> {
-  const { rowId, questionId, dims, note } = (await json()) as Partial<GradeRequest>;
+  const { rowId, questionId, dims, note, was } = (await json()) as Partial<GradeRequest>;
   const criteria = (await rowIn(scope, rowId))?.grades?.[String(questionId)]?.criteria;
   if (!criteria) return refusal(404, 'There is no such answer');
   const given = criteria.map(({ name, of, levels }) => {
@@ -45,8 +46,29 @@ async function grade(scope: AnalysedScope, { json }: PersonsCall): Promise<{ suc
     dims: given.filter((one) => one !== null),
     note: String(note ?? '').slice(0, LONGEST_NOTE),
   };
-  keepMark(scope.workspace, markKey(String(rowId), String(questionId)), { teacher });
+  const key = markKey(String(rowId), String(questionId));
+  const now = marksOf(scope.workspace).marks.get(key)?.teacher ?? null;
+  // Whoever saves the same grade again may not have heard that the first time went well.
+  if (was !== undefined && !isSameGrade(now, was) && !isSameGrade(now, teacher)) {
+    const answer: GradedMeanwhile = { teacher: now };
+    return Response.json(
+      { statusCode: 409, message: 'It has another grade by now', ...answer },
+      { status: 409 },
+    );
+  }
+  keepMark(scope.workspace, key, { teacher });
   return { success: true };
+}
+
+function isSameGrade(one: TeacherGrade | null, other: TeacherGrade | null): boolean {
+  const said = (grade: TeacherGrade | null) =>
+    grade && [
+      String(grade.note ?? '').slice(0, LONGEST_NOTE),
+      ...listIn(grade.dims)
+        .map((dim) => `${Object(dim).name} ${Object(dim).earned}`)
+        .sort(),
+    ];
+  return JSON.stringify(said(one)) === JSON.stringify(said(other));
 }
 
 async function regrade(scope: AnalysedScope, { json }: PersonsCall): Promise<RegradeAnswer> {

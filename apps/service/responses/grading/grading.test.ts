@@ -80,6 +80,24 @@ test('the teacher’s grade is the last word, in the roster, the grade book, the
   expect(csv.split('\r\n').some((line) => line.includes(marks))).toBe(true);
 });
 
+test('of two teachers who mark one answer the second is told, and may save again', async () => {
+  const row = (await roster()).rows.find((one) => essayOf(one)?.teacher === undefined && essayOf(one))!;
+  const { questionId, criteria } = essayOf(row)!;
+  const grade = (earned: number, was: object | null) => {
+    const dims = criteria.map(({ name }) => ({ name, earned }));
+    const { attemptId, rowId, submitter } = row;
+    return { attemptId, rowId, submitter, questionId, dims, note: `${earned}`, was };
+  };
+  const [first, second] = [grade(1, null), grade(0, null)];
+  expect((await ask('ben', '/grade', first)).status).toBe(200);
+  expect((await ask('ben', '/grade', first)).status).toBe(200);
+  const refused = await ask('ben', '/grade', second);
+  expect(refused.status).toBe(409);
+  const { teacher } = (await refused.json()) as { teacher: object };
+  expect(teacher).toEqual({ dims: first.dims, note: '1' });
+  expect((await ask('ben', '/grade', { ...second, was: teacher })).status).toBe(200);
+});
+
 test('a question with fixed answers has nothing for the panel', async () => {
   const [row] = (await roster()).rows;
   const asked = { attemptId: row!.attemptId, rowId: row!.rowId, questionId: 'q1' };

@@ -73,7 +73,7 @@ test('a grade that can’t be saved keeps its marks for another try', async () =
     { name: 'idea', earned: 4 },
     { name: 'style', earned: 1 },
   ];
-  const grade = { attemptId: 'a1', rowId: 'r1', questionId: 'q4', submitter: null, dims, note: '' };
+  const grade = { attemptId: 'a1', rowId: 'r1', questionId: 'q4', submitter: null, dims, note: '', was: null };
   expect(sent).toEqual([
     ['/api/v1/pages/p/responses/grade', grade],
     ['/api/v1/pages/p/responses/grade', grade],
@@ -117,4 +117,25 @@ test('a note that isn’t saved yet is there again when the teacher comes back, 
   await cleanup();
   await shown([]);
   await expect.element(note).toHaveValue('');
+});
+
+test('a grade that somebody else has given meanwhile is told, and replaced only by another press', async () => {
+  const others = { dims: [{ name: 'idea', earned: 2 }], note: 'Ask her about the tides' };
+  const { sent, onSaved } = await shown([
+    [409, JSON.stringify({ teacher: others })],
+    [200, ''],
+  ]);
+  await button('Take over the panel’s points').click();
+  await page
+    .getByRole('group', { name: 'My points for Has an idea' })
+    .getByRole('button', { name: '4' })
+    .click();
+  await button('Save my grade').click();
+  const told = 'This answer has been graded meanwhile: 2/6. Save again to put your grade in its place.';
+  await expect.element(page.getByRole('alert')).toHaveTextContent(told);
+  await expect.element(page.getByText(others.note)).toBeVisible();
+  expect(onSaved).not.toHaveBeenCalled();
+  await button('Save my grade').click();
+  await expect.poll(() => onSaved.mock.calls.length).toBe(1);
+  expect(sent.map(([, body]) => (body as { was: unknown }).was)).toEqual([null, others]);
 });

@@ -41,6 +41,8 @@ export interface QuestionJudgementProps {
 interface Draft {
   marks: Marks;
   note: string;
+  /** What the teacher has seen of an earlier grade. */
+  was: TeacherGrade | null;
 }
 
 /** What a teacher has written or picked and not saved yet. It is still there when they come back to the answer. */
@@ -51,11 +53,12 @@ export function QuestionJudgement(props: QuestionJudgementProps): ReactNode {
   const { t } = useTranslation();
   const { actionsBase, rowId } = props;
   const draftKey = JSON.stringify([session.get().user?.id, actionsBase, rowId, question.questionId]);
-  const [{ marks, note }, setDraft] = useState<Draft>(
+  const [{ marks, note, was }, setDraft] = useState<Draft>(
     () =>
       drafts.get(draftKey) ?? {
         marks: new Map(given?.dims.map(({ name, earned }) => [name, earned])),
         note: given?.note ?? '',
+        was: given ?? null,
       },
   );
   const { save, regrade, changed, isSaving, isRegrading, saveMessage, regradeMessage } = useGradeActions(props);
@@ -63,15 +66,20 @@ export function QuestionJudgement(props: QuestionJudgementProps): ReactNode {
   const canFill = filledFromPanel(marks, criteria).size > marks.size;
   const mayRegrade = canGrade && Boolean(props.actionsBase && props.attemptId);
   const change = (part: Partial<Draft>) => {
-    const draft = { marks, note, ...part };
+    const draft = { marks, note, was, ...part };
     drafts.set(draftKey, draft);
     setDraft(draft);
     changed();
   };
   const saveDraft = async () => {
     const sent = drafts.get(draftKey);
+    const saved = await save(marks, note, was);
+    if (!saved) return;
+    const waiting = drafts.get(draftKey);
     // What was typed meanwhile still waits.
-    if ((await save(marks, note)) && drafts.get(draftKey) === sent) drafts.delete(draftKey);
+    if (saved.isOwn && waiting === sent) drafts.delete(draftKey);
+    else if (waiting) drafts.set(draftKey, { ...waiting, was: saved.grade });
+    setDraft((draft) => ({ ...draft, was: saved.grade }));
   };
   const pick = (name: string, points: number | null) => {
     const next = new Map(marks);
@@ -170,6 +178,7 @@ export function QuestionJudgement(props: QuestionJudgementProps): ReactNode {
           )}
           {mayRegrade && !failure?.canRegrade && again}
           {saveMessage && <p role={saveMessage.isError ? 'alert' : 'status'}>{saveMessage.text}</p>}
+          {saveMessage?.note && <blockquote dir="auto">{saveMessage.note}</blockquote>}
           {regradeMessage && <p role="status">{regradeMessage}</p>}
         </div>
       )}

@@ -1,6 +1,12 @@
 // Saves a teacher's grade, and asks the panel for a new one. Each happens once at a time.
 import { useEffect, useRef, useState } from 'react';
-import type { GradeRequest, RegradeAnswer, RegradeRequest } from '#shared/responses/grading.ts';
+import type {
+  GradedMeanwhile,
+  GradeRequest,
+  RegradeAnswer,
+  RegradeRequest,
+  TeacherGrade,
+} from '#shared/responses/grading.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { askAnswers } from '../screen/ask-answers.ts';
@@ -8,15 +14,21 @@ import type { Marks } from './marks.ts';
 import type { QuestionJudgementProps } from './question-judgement.tsx';
 
 export interface GradeActions {
-  /** Whether the service has the grade now. */
-  save(marks: Marks, note: string): Promise<boolean>;
+  /** Answers the grade that the service has now, the teacher's or another one; null when that isn't known. */
+  save(marks: Marks, note: string, was: TeacherGrade | null): Promise<SavedGrade | null>;
   regrade(): Promise<void>;
   /** What was saved is no longer what stands there. */
   changed(): void;
   isSaving: boolean;
   isRegrading: boolean;
-  saveMessage: { text: string; isError: boolean } | null;
+  /** With the note of a grade that somebody has saved meanwhile. */
+  saveMessage: { text: string; isError: boolean; note?: string } | null;
   regradeMessage: string | null;
+}
+
+export interface SavedGrade {
+  grade: TeacherGrade | null;
+  isOwn: boolean;
 }
 
 const SENT_ONCE = { noRetry: true, silent: true };
@@ -41,22 +53,30 @@ export function useGradeActions(props: QuestionJudgementProps): GradeActions {
     isRegrading,
     saveMessage,
     regradeMessage,
-    async save(marks, note) {
+    async save(marks, note, was) {
       if (!canGrade || !actionsBase || running.current.save || !criteria.every(({ name }) => marks.has(name)))
-        return false;
+        return null;
       running.current.save = true;
       setSaving(true);
       setSaveMessage(null);
       const dims = criteria.map(({ name }) => ({ name, earned: marks.get(name) ?? 0 }));
-      const grade: GradeRequest = { ...about, submitter, dims, note };
+      const grade: GradeRequest = { ...about, submitter, dims, note, was };
       try {
         await accepted(askAnswers(actionsBase, 'POST /grade', {}, { body: grade, ...SENT_ONCE }));
         setSaveMessage({ text: t('grading.saved'), isError: false });
         onSaved();
-        return true;
-      } catch {
-        setSaveMessage({ text: t('publish.gradeSaveFailed'), isError: true });
-        return false;
+        return { grade: { dims, note }, isOwn: true };
+      } catch (error) {
+        const other = gradedMeanwhile(error);
+        if (!other) {
+          setSaveMessage({ text: t('publish.gradeSaveFailed'), isError: true });
+          return null;
+        }
+        const points = other.dims.reduce((sum, { earned }) => sum + earned, 0);
+        const most = criteria.reduce((sum, { of }) => sum + of, 0);
+        const text = t('grading.gradedMeanwhile', { points: `${points}/${most}` });
+        setSaveMessage({ text, isError: true, note: other.note });
+        return { grade: other, isOwn: false };
       } finally {
         running.current.save = false;
         setSaving(false);
@@ -82,6 +102,11 @@ export function useGradeActions(props: QuestionJudgementProps): GradeActions {
       }
     },
   };
+}
+
+function gradedMeanwhile(error: unknown): TeacherGrade | null {
+  if (!(error instanceof ApiError) || error.status !== 409) return null;
+  return (error.data as GradedMeanwhile | null)?.teacher ?? null;
 }
 
 /** The service has done it, whatever it says about that. */
