@@ -7,6 +7,7 @@ import type { Person } from '../accounts/people.ts';
 import { keptOut } from '../gates/join-routes.ts';
 import { REMOVED, wasRemoved } from '../gates/removed-people.ts';
 import { isBlocked } from '../gates/workspace-doors.ts';
+import { mainPageOf } from '../publishing/main-page.ts';
 import {
   type Call,
   everybody,
@@ -18,6 +19,7 @@ import {
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isKeptFrom } from './private-folders.ts';
+import { seeingAll } from './seen-store.ts';
 import { roleAt } from './shared-folders.ts';
 import { givePerson, isGivenAnswers, keepShares, type LinkShare, makeLink, sharesIn } from './stored-shares.ts';
 import { mayWrite } from './transfers.ts';
@@ -119,9 +121,9 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
     }),
 
     'GET /share-links/:token': everybody((call) =>
-      withLink(call, ({ link: { rel, role, by } }): ShareLinkView => {
-        const isPage = /\.[a-z\d]+$/i.test(rel);
-        return { name: leafOf(rel), kind: isPage ? 'page' : 'folder', sharedBy: nameOf(by), role };
+      withLink(call, async ({ workspace, link: { rel, role, by } }): Promise<ShareLinkView> => {
+        const isFolder = (await placeToOpen(workspace, rel)).isFolder;
+        return { name: leafOf(rel), kind: isFolder ? 'folder' : 'page', sharedBy: nameOf(by), role };
       }),
     ),
     'POST /share-links/:token/open': everybody((call) =>
@@ -136,15 +138,23 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
         const hasMore = role === 'EDITOR' || (withAnswers && !isGivenAnswers(workspace, rel, person.id));
         if (!held || (held === 'VIEWER' && hasMore))
           givePerson(workspace, { rel, role, by, withAnswers: withAnswers || undefined, person: person.id });
-        const isFolder = (await workspace.store.stat(rel))?.type === 'folder';
+        const place = await placeToOpen(workspace, rel);
         return {
-          path: isFolder
+          path: place.isFolder
             ? `/app?folder=${encodeURIComponent(path)}`
-            : `/app/${path.split('/').map(encodeURIComponent).join('/')}`,
+            : `/app/${place.path.split('/').map(encodeURIComponent).join('/')}`,
         };
       }),
     ),
   };
+}
+
+/** A folder with a main page is that page to whoever comes to it. */
+async function placeToOpen({ store }: Workspace, rel: string): Promise<{ path: string; isFolder: boolean }> {
+  const isFolder = (await store.stat(rel))?.type === 'folder';
+  const names = isFolder ? (await seeingAll(() => store.list(rel))).map(({ name }) => name) : [];
+  const page = mainPageOf(names);
+  return page ? { path: store.keyOf(`${rel}/${page}`), isFolder: false } : { path: store.keyOf(rel), isFolder };
 }
 
 function factsOf({ id, role, token, withAnswers }: LinkShare, { request }: Call): ShareLink {

@@ -236,6 +236,20 @@ test('a link opens a page alone, with its role, and is dead once it is turned of
   expect((await ask('ada', 'GET /share-links?path=ada/Garden.html')).said).toBe(null);
 });
 
+test('a folder that is a page to people arrives as that page, and another one as a folder', async () => {
+  for (const [path, kind, opened] of [
+    ['ada/Book evening', 'page', '/app/ada/Book%20evening/index.html'],
+    ['ada/Loose notes', 'folder', '/app?folder=ada%2FLoose%20notes'],
+  ] as const) {
+    await ask('ada', 'POST /folders', { parentPath: 'ada', name: path.slice(4) });
+    const { said } = await ask<ShareLink>('ada', 'POST /share-links', { path, role: 'VIEWER' });
+    const token = said.url.split('/s/')[1];
+    expect((await ask('ben', `GET /share-links/${token}`)).said).toMatchObject({ name: path.slice(4), kind });
+    expect((await ask('ben', `POST /share-links/${token}/open`, {})).said).toEqual({ path: opened });
+    await ask('ada', `DELETE /share-links/${said.id}`);
+  }
+});
+
 test('who came by the link of a page reads the answers to its form once the link says so', async () => {
   const path = 'ada/Sign up.html';
   writeFileSync(join(folder, 'workspaces', 'ada', 'Sign up.html'), '<form></form>');

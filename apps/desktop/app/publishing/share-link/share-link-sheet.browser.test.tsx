@@ -104,3 +104,14 @@ test('a link whose role couldn’t be changed goes to nobody until the person se
   await send.click();
   await expect.element(screen.getByText(/on its way to mia@x\.test/)).toBeVisible();
 });
+
+test('whoever shares a folder by a link hears that people stay in it without the link, and of a page they don’t', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ id: 'l1', role: 'VIEWER', url: 'http://x/s/1' }));
+  const target = shareTargetForPath('ws/Trip/Plan.html')!;
+  const screen = await render(<ShareLinkSheet target={target} onClose={() => {}} />);
+  const stays = screen.getByText(/Whoever has come in by this link stays/);
+  await expect.element(stays).toBeVisible();
+  await screen.getByText('Only this file').click();
+  await expect.element(stays).not.toBeInTheDocument();
+  await expect.element(screen.getByTestId('link-off')).toBeVisible();
+});

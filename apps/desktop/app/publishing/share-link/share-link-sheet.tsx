@@ -227,6 +227,7 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
                 onChoose={(role) => changeRole(role as AccessRole)}
               />
             </div>
+            {target.kind === 'folder' && <p className="shl-stays">{t('shareLink.stays')}</p>}
             {collects && (
               <div className="shl-row">
                 <span>{t('shareLink.answers')}</span>
