@@ -61,7 +61,8 @@ export function landOperation(
   frame: FrameSide,
 ): boolean {
   const isOfDocument = op.type === 'attributeChange' && /^data-lx-doc-/.test(op.attribute);
-  return landIn(copy.doc, op, isOfDocument, frame, () => {
+  const isStep = isOfDocument || (op.collab?.isToldOnce === true && op.type !== 'textEdit');
+  return landIn(copy.doc, op, isStep, frame, () => {
     if (!applyAny(copy.doc, op, frame)) ask(frame, op.elementId);
   });
 }

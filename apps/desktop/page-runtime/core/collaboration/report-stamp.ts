@@ -10,6 +10,7 @@ import {
   type FrameStanding,
   HOST_APPLIED_SEQ_KEY,
 } from '#shared/frame/report-stamp.ts';
+import { drawsItself } from '../frame/drawing-scripts.ts';
 import { innerPieces, joinPieces, type Piece } from '../operations/inner-markup.ts';
 import { followedPieces } from './followed-markup.ts';
 import { innerPartlyReported, type KnownInner } from './partly-reported.ts';
@@ -22,7 +23,8 @@ export function stampReport(editing: Element | null): FrameReportStamp {
     logReport(spell, followedPieces(editing));
   }
   announced = null;
-  return { collab: { ...frameStanding(), reportId: `${frame}:${reportCounter}` } };
+  const stamp = { ...frameStanding(), reportId: `${frame}:${reportCounter}` };
+  return { collab: drawsItself() ? { ...stamp, isToldOnce: true } : stamp };
 }
 
 /** Which load of the frame this is, and the last document, or operation on cells, that it has taken in. */

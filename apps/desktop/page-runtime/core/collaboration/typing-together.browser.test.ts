@@ -196,8 +196,8 @@ test.each([
   document.body.innerHTML = page('one', 'two');
   const tab = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
   startTextEditing(tab);
-  const [from, to] = [...tab.querySelectorAll('p')].map((p) => p.firstChild!) as [Node, Node];
-  getSelection()!.setBaseAndExtent(to, 2, from, 1);
+  const [from, to] = tab.querySelectorAll('p');
+  getSelection()!.setBaseAndExtent(to!.firstChild!, 2, from!.firstChild!, 1);
   tell('set-content', [`<body>${page(first, second)}</body>`, { seq: ++seq }]);
   const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection()!;
   expect(anchorNode!.textContent!.slice(0, anchorOffset)).toMatch(/tw$/);

@@ -1,5 +1,4 @@
 /** The one way out of the frame for an edit: its wire form, cleaned, on the channel "operation". */
-import { ENSURED_BOOT_ATTR, LX_RUNTIME_LIB_SRCS } from '#shared/documents/form-markup.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import {
@@ -9,10 +8,10 @@ import {
   type UndoEntry,
   WIRE_FIELDS,
 } from '#shared/page/edit-operation.ts';
-import { OVERLAY_ATTR, PRELOAD_ATTR } from '#shared/page/editor-marks.ts';
 import { idOfMarkup } from '../collaboration/blocks.ts';
 import { noteOwnChange } from '../collaboration/own-changes.ts';
 import { announceReport } from '../collaboration/report-stamp.ts';
+import { drawsItself } from '../frame/drawing-scripts.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
@@ -51,20 +50,6 @@ export function emitInsertion(entry: ElementInsertEntry, parent: Element, child:
   const inner = { previousInnerHTML: '', newInnerHTML: opInnerHTML(parent) };
   emitOperation({ type: 'formatChange', elementId, timestamp, domPath, cssSelector, ...inner });
 }
-
-/** Whether the page has scripts of its own, which may have drawn in it. */
-export function drawsItself(): boolean {
-  return [...document.scripts].some((script) => !script.matches(DRAWS_NOTHING));
-}
-
-/** The program's own: this runtime, and the one that sends a page's answers. */
-const DRAWS_NOTHING = [
-  `[${PRELOAD_ATTR}]`,
-  // The comments.
-  `[${OVERLAY_ATTR}]`,
-  `[${ENSURED_BOOT_ATTR}]`,
-  ...LX_RUNTIME_LIB_SRCS.map((src) => `[src="${src}"]`),
-].join(',');
 
 function idsBefore({ elementId, childIndex }: ElementInsertOp): string[] {
   const [parent] = liveElementsByIds([elementId ?? '']);

@@ -16,6 +16,7 @@ import {
 } from '#shared/page/element-id.ts';
 import { knownPieces } from '../../core/collaboration/followed-markup.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { drawsItself } from '../../core/frame/drawing-scripts.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import {
   assignIdsToDescendants,
@@ -24,7 +25,7 @@ import {
 } from '../../core/identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
 import { noteClean, stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { drawsItself, emitOperation } from '../../core/operations/emit-operation.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { joinPieces, opInnerHTML, type Piece } from '../../core/operations/inner-markup.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushComposite } from '../../core/operations/record-edit.ts';

@@ -1,0 +1,173 @@
+import { afterEach, expect, test } from 'vitest';
+import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { FrameDocSeq } from '../../../app/editor/frame/document-sequence.ts';
+import { landContentReport, landOperation } from '../../../app/page-copy/land-frame-report.ts';
+import { construct, type SourceDocument } from '../../../app/page-copy/source-document.ts';
+import { writtenAnew } from '../../../app/page-copy/write-page.ts';
+import { flushWritingNow } from '../../editing/session/editing-state.ts';
+import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
+import { startEditing } from '../../editing/start-editing.ts';
+import { replaceHost } from '../frame/host-link.ts';
+import { beginFrame } from '../frame/test-mode.ts';
+import { RandomEdits } from '../history/test-edits.ts';
+import { emitOperation } from '../operations/emit-operation.ts';
+import { pushElementDelete, pushElementInsert, pushElementReplace } from '../operations/record-edit.ts';
+import { styleStep } from '../operations/style-step.ts';
+import { installNewContent } from './new-content.ts';
+
+/** The seed of a failure, put here alone, plays that run again. */
+const SEEDS = Array.from({ length: 80 }, (_, i) => i + 1);
+
+const PLAYER = '<script defer src="/static/presentation/presentation-widget.js"></script>';
+
+/** The shell with its copy of the page, at the other end of a line on which messages take their time. */
+class Shell {
+  copy!: SourceDocument;
+  readonly toShell: { channel: string; payload: never }[] = [];
+  readonly toFrame: [channel: string, args: unknown[]][] = [];
+  readonly #frame = {
+    sequence: new FrameDocSeq(),
+    unplaced: new Set<string>(),
+    readPage: () => void this.toFrame.push(['page:read', []]),
+    showing: (change: () => boolean) => this.show(change),
+  };
+
+  show(change: () => boolean): boolean {
+    const before = writtenAnew(this.copy);
+    if (!change()) return false;
+    const html = writtenAnew(this.copy);
+    const toBefore = computeMinimalEdit(html, before) ?? { index: 0, deleteCount: 0, insert: '' };
+    const meta: FrameDocMeta = { ...this.#frame.sequence.next(), toBefore };
+    this.toFrame.push(['set-content', [html, meta]]);
+    return true;
+  }
+
+  hear(): void {
+    const message = this.toShell.shift();
+    if (message?.channel === 'operation') landOperation(this.copy, message.payload, this.#frame);
+    if (message?.channel === 'content-changed') landContentReport(this.copy, message.payload, this.#frame);
+  }
+}
+
+afterEach(stopTextEditing);
+
+test.each([
+  ['a deck', PLAYER, true],
+  ['a page whose scripts draw', '<script>let drawn;</script>', false],
+])(
+  'what one does on %s while another writes there is the same for both in the end',
+  async (_, script, writes) => {
+    const shell = new Shell();
+    const tell = replaceHost((channel, [payload]) => shell.toShell.push({ channel, payload } as never));
+    beginFrame();
+    startEditing();
+    installNewContent();
+    // Those of the test's own page would count as the document's, which draw in it.
+    for (const own of document.scripts) own.setAttribute(OVERLAY_ATTR, '');
+    for (const seed of SEEDS) {
+      const random = new RandomEdits(seed);
+      stopTextEditing();
+      document.body.innerHTML = `<main ${id('m')}><section ${id('s')} data-lumivex-slide><div ${id('a')}>word</div><div ${id('b')} style="left: 1px; top: 1px;">two</div><p ${id('c')}>three</p></section></main>${script}`;
+      shell.copy = construct(
+        `<!doctype html><html><head><title>a</title></head>${document.body.outerHTML}</html>`,
+      );
+      const [slide, box] = [() => at(document, 's'), () => at(document, 'b')];
+      const pictures: string[] = [];
+      let [place, made, typed, theirs] = [1, 0, 0, 0];
+
+      const move = () => {
+        place++;
+        const steps = ['left', 'top'].flatMap((side) => styleStep(box(), side, `${place}px`));
+        for (const step of steps) emitOperation(step);
+      };
+      const insert = () => {
+        const picture = document.createElement('img');
+        pictures.push(`n${++made}`);
+        picture.setAttribute('data-lumivex-ele-id', `n${made}`);
+        slide().append(picture);
+        pushElementInsert(slide(), slide().children.length - 1, picture.outerHTML);
+      };
+      const remove = () => {
+        const picture = pictures.length > 0 && at(document, pictures[0]!);
+        // The version that brings it back can still be on its way.
+        if (!picture) return;
+        pictures.shift();
+        const index = [...slide().children].indexOf(picture);
+        picture.remove();
+        pushElementDelete(slide(), index, picture.outerHTML);
+      };
+      const replace = () => {
+        const before = box().outerHTML;
+        box().innerHTML = `<b>made ${++made}</b>`;
+        pushElementReplace(box(), before);
+      };
+      const write = () => {
+        const line = at(document, 'c');
+        line.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }));
+        const text = line.firstChild as Text;
+        text.appendData(` mine${++typed}`);
+        getSelection()!.collapse(text, text.length);
+        line.dispatchEvent(new InputEvent('input', { bubbles: true }));
+      };
+      const report = () => flushWritingNow?.();
+      const collaborate = () =>
+        shell.show(() => {
+          at(shell.copy.doc, 'a').append(` theirs${++theirs}`);
+          shell.copy.doc.normalize();
+          return true;
+        });
+      const arrive = () => {
+        const [message] = shell.toFrame.splice(0, 1);
+        if (message) tell(...message);
+      };
+      const hear = () => shell.hear();
+
+      if (writes) startTextEditing(at(document, 'c'));
+      // The shell knows the frame from its first report on.
+      move();
+      while (shell.toShell.length) hear();
+      const own = [move, insert, remove, ...(writes ? [replace, write, write, report] : [])];
+      for (let i = 0; i < 25; i++) {
+        random.pick([
+          ...own,
+          collaborate,
+          collaborate,
+          collaborate,
+          arrive,
+          arrive,
+          arrive,
+          hear,
+          hear,
+          hear,
+        ])();
+        await null;
+      }
+      for (let quiet = 0; quiet < 4; quiet++) {
+        report();
+        await null;
+        while (shell.toFrame.length) arrive();
+        while (shell.toShell.length) hear();
+      }
+      const shown = partsOf(document);
+      expect(shown.pictures, `seed ${seed}`).toEqual(pictures.toSorted());
+      expect(shown.style, `seed ${seed}`).toBe(`left: ${place}px; top: ${place}px;`);
+      expect(shown.words[0]!.match(/theirs/g)?.length ?? 0, `seed ${seed}`).toBe(theirs);
+      expect(shown.words[2]!.match(/mine/g)?.length ?? 0, `seed ${seed}`).toBe(typed);
+      expect(partsOf(shell.copy.doc), `seed ${seed}: the shell's copy`).toEqual(shown);
+    }
+  },
+);
+
+const id = (name: string) => `data-lumivex-ele-id="${name}"`;
+const at = (page: Document, name: string) => page.querySelector<HTMLElement>(`[${id(name)}]`)!;
+
+function partsOf(page: Document) {
+  const pictures = [...page.querySelectorAll('img')].map((img) => img.getAttribute('data-lumivex-ele-id')!);
+  return {
+    style: at(page, 'b').getAttribute('style'),
+    words: ['a', 'b', 'c'].map((name) => at(page, name).textContent),
+    pictures: pictures.sort(),
+  };
+}
