@@ -67,7 +67,8 @@ export async function startHost(options: HostOptions): Promise<RunningHost | nul
     if (workspace && only.workspace && workspace !== only.workspace)
       throw new Error(`Lumivex is open already, with another workspace: ${only.workspace}. Close it first.`);
     if (!only.isHeard) throw new Error(`Lumivex is open already. Open "${opened}" in its window.`);
-    console.log(only.ready ? readyLine(only.ready) : 'Lumivex is open already.');
+    console.log('Lumivex is open already.');
+    if (only.ready) console.log(readyLine(only.ready));
     return null;
   }
   return runHost(only, userData, options, env);

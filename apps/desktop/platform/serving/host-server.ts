@@ -15,7 +15,7 @@ import { withBridge } from './bridge-page.ts';
 import { forwardRequest, forwardSocket } from './forward.ts';
 import { noticePage } from './notice-page.ts';
 import { addressOf, requestTypeOf, sendResponse, toRequest } from './web-messages.ts';
-import { keyCookie, ONCE_PARAMETER, type Verdict, WindowKeys } from './who-is-asking.ts';
+import { ONCE_PARAMETER, type Verdict, WindowKeys } from './who-is-asking.ts';
 
 const SAVING_TAKES_MS = 5_000;
 const QUIET_MS = 500;
@@ -37,7 +37,7 @@ export interface HostServerOptions {
 }
 
 export class HostServer {
-  readonly keys = new WindowKeys();
+  readonly keys: WindowKeys;
   readonly #options: HostServerOptions;
   readonly #hosts: { host: ServedHost; answer: AnswerRequest }[] = [];
   readonly #filters: { partition: Partition; filter: RequestFilter }[] = [];
@@ -50,6 +50,7 @@ export class HostServer {
 
   constructor(options: HostServerOptions) {
     this.#options = options;
+    this.keys = new WindowKeys(options.port);
     this.#lines = new WindowLines(options.answers);
   }
 
@@ -187,7 +188,7 @@ export class HostServer {
     if (once === null || incoming.headers['sec-purpose']) return null;
     address.searchParams.delete(ONCE_PARAMETER);
     const headers = new Headers({ location: address.href, 'cache-control': 'no-store' });
-    if (this.keys.spendOnce(once)) headers.set('set-cookie', keyCookie(this.keys.key));
+    if (this.keys.spendOnce(once)) headers.set('set-cookie', this.keys.setCookie);
     return new Response(null, { status: 302, headers });
   }
 

@@ -4,12 +4,16 @@
 // a browser sends the app's cookies with a document's requests. Hence two things must hold for a request to an app
 // host: it carries the key, and the browser says that it comes from that very host or from the person.
 //
-// The key is the cookie `__Host-lx`. Its prefix keeps documents from writing one in its place, HttpOnly from reading
-// it. Our windows get it from the program; a browser tab gets it from an address that works once.
+// The key is a cookie. Its prefix keeps documents from writing one in its place, HttpOnly from reading it. Our windows
+// get it from the program; a browser tab gets it from an address that works once.
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingHttpHeaders } from 'node:http';
 
-export const KEY_COOKIE = '__Host-lx';
+/**
+ * The key's name. Cookies don't know ports, and one browser may show several programs: each has a name of its own.
+ * No hyphen follows, as that marks the cookies of the hosted service.
+ */
+export const keyCookieName = (port: number | string): string => `__Host-lx${port}`;
 /**
  * Longer than any run of the program. A browser forgets cookies without an end while its last window closes, and
  * refuses them to what the page saves just then.
@@ -30,17 +34,27 @@ export type Verdict =
 export class WindowKeys {
   /** Made anew at each start. */
   readonly key = randomBytes(32).toString('base64url');
+  readonly #cookie: string;
   #once = new Set<string>();
 
+  constructor(port: number) {
+    this.#cookie = keyCookieName(port);
+  }
+
+  /** The Set-Cookie line that gives a browser the key. */
+  get setCookie(): string {
+    return `${this.#cookie}=${this.key}; Path=/; Max-Age=${KEY_LASTS_S}; Secure; HttpOnly; SameSite=Strict`;
+  }
+
   judge(headers: IncomingHttpHeaders): Verdict {
-    if (!sameText(cookieOf(headers, KEY_COOKIE) ?? '', this.key)) return 'no key';
+    if (!sameText(cookieOf(headers, this.#cookie) ?? '', this.key)) return 'no key';
     const site = headers['sec-fetch-site'];
     return site === 'same-origin' || site === 'none' ? 'may ask' : 'for another page';
   }
 
   /** The same for a socket's handshake, where the browser names the asking page instead. */
   judgeSocket(headers: IncomingHttpHeaders): Verdict {
-    if (!sameText(cookieOf(headers, KEY_COOKIE) ?? '', this.key)) return 'no key';
+    if (!sameText(cookieOf(headers, this.#cookie) ?? '', this.key)) return 'no key';
     return headers.origin === `http://${headers.host}` ? 'may ask' : 'for another page';
   }
 
@@ -53,11 +67,6 @@ export class WindowKeys {
   spendOnce(once: string): boolean {
     return this.#once.delete(once);
   }
-}
-
-/** The Set-Cookie line that gives a browser the key. */
-export function keyCookie(key: string): string {
-  return `${KEY_COOKIE}=${key}; Path=/; Max-Age=${KEY_LASTS_S}; Secure; HttpOnly; SameSite=Strict`;
 }
 
 export function cookieOf(headers: IncomingHttpHeaders, name: string): string | null {

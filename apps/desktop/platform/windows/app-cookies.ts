@@ -1,7 +1,7 @@
 // The cookies of the windows' browser. Documents are same-site with the app, so their scripts can set cookies that go
 // to the app as well: enough of them push out the key of our windows. The app's own cookies are for one host each, and
 // by that the others are known.
-import { KEY_COOKIE, KEY_LASTS_S, WINDOW_COOKIE } from '../serving/who-is-asking.ts';
+import { KEY_LASTS_S, keyCookieName, WINDOW_COOKIE } from '../serving/who-is-asking.ts';
 import type { BrowserPipe, Told } from './browser-pipe.ts';
 
 /** What a page served at this address proves itself with: the key, and at its opening the window that it is for. */
@@ -9,7 +9,7 @@ export async function giveKey(pipe: BrowserPipe, address: string, key: string, w
   const expires = Date.now() / 1000 + KEY_LASTS_S;
   const url = address.replace(/^http:/, 'https:');
   const cookie = { url, path: '/', secure: true, httpOnly: true, sameSite: 'Strict', expires };
-  const cookies = [{ ...cookie, name: KEY_COOKIE, value: key }];
+  const cookies = [{ ...cookie, name: keyCookieName(new URL(address).port), value: key }];
   if (window) cookies.push({ ...cookie, name: WINDOW_COOKIE, value: window });
   await pipe.send('Storage.setCookies', { cookies });
 }
@@ -24,8 +24,9 @@ export async function mendCookies(pipe: BrowserPipe, address: string, key: strin
     });
     await pipe.send('Storage.setCookies', { cookies: gone });
   }
-  const { hostname } = new URL(address);
-  if (cookies.some(({ name, domain, value }) => name === KEY_COOKIE && domain === hostname && value === key))
+  const { hostname, port } = new URL(address);
+  const own = keyCookieName(port);
+  if (cookies.some(({ name, domain, value }) => name === own && domain === hostname && value === key))
     return false;
   await giveKey(pipe, address, key);
   return true;
