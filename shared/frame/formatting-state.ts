@@ -45,6 +45,16 @@ export interface ParagraphFacts {
   /** It is a row of a numbered list. */
   isNumbered: boolean;
   border: BorderSpec;
+  look: ElementLook;
+}
+
+/** An element's ground and border, and the colour behind the words in it, as the browser computes them. */
+export interface ElementLook {
+  highlight: string;
+  backgroundColor: string;
+  borderColor: string;
+  borderWidth: string;
+  borderRadius: string;
 }
 
 export type ListKind = 'check' | 'ol' | 'ul';

@@ -11,7 +11,7 @@ import { canGroup, canUngroup } from './arranging/groups.ts';
 import { isZOrderable, stackOnTop, zOrderState } from './arranging/stacking.ts';
 import { installBoxClipboard } from './deck/box-clipboard.ts';
 import { installBoxSteps } from './deck/box-steps.ts';
-import { boxTextHost, deckTextBodyFor } from './deck/box-text.ts';
+import { boxLines, boxTextHost, deckTextBodyFor } from './deck/box-text.ts';
 import { installDeckMotion } from './deck/motion-commands.ts';
 import { installPlaceholders } from './deck/placeholders.ts';
 import { installSlidePresses } from './deck/slide-presses.ts';
@@ -70,6 +70,7 @@ export function provideLayout(): void {
     enteredGroup,
     drawCanvas,
     keepDrawingOpen,
+    boxLines,
     boxTextHost,
     deckTextBodyFor,
     sizeForContract,

@@ -35,7 +35,7 @@ import { matchFontFamily } from '../fonts/font-families.ts';
 import { FontPicker } from '../fonts/font-picker.tsx';
 import { ColorGrid } from '../format/color-grid.tsx';
 import { FormatPanel } from '../format/format-panel.tsx';
-import { ALIGN_OF, type FormatReadout } from '../format/format-readout.ts';
+import { ALIGN_OF, type FormatReadout, readoutOfLook } from '../format/format-readout.ts';
 import { SizeField } from '../format/size-field.tsx';
 import { AlignGlyph, FormatGlyph, ListGlyph } from '../selection/glyphs.tsx';
 import { PlayEditButton } from '../selection/play-switch.tsx';
@@ -428,10 +428,6 @@ function lookAt(formatting: FormattingState | null): FormatReadout {
     color: caret?.color ?? null,
     fontFamily: matchFontFamily(caret?.fontFamily ?? ''),
     align: caret?.align ?? 'left',
-    highlight: caret?.highlight || null,
-    bg: null,
-    borderColor: null,
-    borderWidth: 0,
-    radius: 0,
+    ...readoutOfLook(formatting?.paragraph?.look),
   };
 }

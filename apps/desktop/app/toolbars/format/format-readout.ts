@@ -1,7 +1,9 @@
 // What the format panel shows of the current look. A command shows at once, before the page has reported it.
+import type { ElementLook } from '#shared/frame/formatting-state.ts';
 import { SIZE_WHERE_LEFT } from '#shared/frame/toolbar-action.ts';
 import type { Feature } from '../../core/analytics/feature-registry.ts';
 import { FONT_FAMILIES } from '../fonts/font-families.ts';
+import { hexOf } from '../selection/caret-readout.ts';
 
 export type Align = 'left' | 'center' | 'right' | 'justify';
 
@@ -84,6 +86,22 @@ export function readoutAfter(now: FormatReadout, command: string, value?: string
     default:
       return ALIGN_OF[command] ? { ...now, align: ALIGN_OF[command] } : now;
   }
+}
+
+/** What the panel shows of an element's ground and border, and of the colour behind its words. */
+export function readoutOfLook(
+  look: { readonly [Style in keyof ElementLook]?: string | null } = {},
+): Pick<FormatReadout, 'highlight' | 'bg' | 'borderColor' | 'borderWidth' | 'radius'> {
+  // Of sides that differ, the widest.
+  const sides = (look.borderWidth ?? '').split(' ').map((side) => Number.parseFloat(side) || 0);
+  const borderWidth = Math.round(Math.max(...sides));
+  return {
+    highlight: hexOf(look.highlight),
+    bg: hexOf(look.backgroundColor),
+    borderColor: borderWidth ? hexOf(look.borderColor) : null,
+    borderWidth,
+    radius: Number.parseFloat(look.borderRadius ?? '') || 0,
+  };
 }
 
 function numberIn(value: string | undefined): number | null {

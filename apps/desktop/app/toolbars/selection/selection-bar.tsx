@@ -27,7 +27,7 @@ import { FONT_FAMILIES, matchFontFamily } from '../fonts/font-families.ts';
 import { FontPicker } from '../fonts/font-picker.tsx';
 import { selectionText } from '../fonts/font-sample.ts';
 import { FormatPanel } from '../format/format-panel.tsx';
-import { ALIGN_OF, type FormatReadout } from '../format/format-readout.ts';
+import { ALIGN_OF, type FormatReadout, readoutOfLook } from '../format/format-readout.ts';
 import { SizeField } from '../format/size-field.tsx';
 import { type BarReadout, caretReadout, fromCaret, hexOf } from './caret-readout.ts';
 import { AlignGlyph, ClearFormatGlyph, FormatGlyph, LinkGlyph, ListGlyph } from './glyphs.tsx';
@@ -346,8 +346,10 @@ export function readoutChange(now: BarReadout, command: string, value?: string):
 type Styles = Readonly<Record<string, string | null>> | undefined;
 
 /** Of several elements, what they have in common. */
-function stylesOf({ selected, count, common }: PageState): Styles {
-  return count > 1 ? common : selected?.computedStyles;
+function stylesOf({ selected, count, common, formatting }: PageState): Styles {
+  if (count > 1) return common;
+  const words = formatting?.editing === selected?.cssSelector && formatting?.paragraph?.look;
+  return words ? { ...selected?.computedStyles, highlight: words.highlight } : selected?.computedStyles;
 }
 
 function readoutOf(styles: Styles = {}): BarReadout {
@@ -375,7 +377,6 @@ function readoutOf(styles: Styles = {}): BarReadout {
 }
 
 function lookOf(readout: BarReadout, styles: Styles = {}): FormatReadout {
-  const width = Number.parseFloat(styles.borderWidth ?? styles.borderTopWidth ?? '') || 0;
   return {
     color: readout.color ?? null,
     ...(readout.size ? { size: readout.size } : {}),
@@ -385,11 +386,7 @@ function lookOf(readout: BarReadout, styles: Styles = {}): FormatReadout {
     underline: readout.underline,
     strikethrough: readout.strike,
     align: readout.align,
-    highlight: null,
-    bg: hexOf(styles.backgroundColor),
-    borderColor: width ? hexOf(styles.borderColor ?? styles.borderTopColor) : null,
-    borderWidth: width,
-    radius: Number.parseFloat(styles.borderRadius ?? '') || 0,
+    ...readoutOfLook(styles),
   };
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
-import { type FormatReadout, readoutAfter } from '../format/format-readout.ts';
+import { type FormatReadout, readoutAfter, readoutOfLook } from '../format/format-readout.ts';
 import { caretReadout, fromCaret, hexOf } from './caret-readout.ts';
 import { SELECTION_TOOLS, selectionKind, toolsFor } from './selection-kind.ts';
 import { inlineAt } from './tiers.ts';
@@ -66,4 +66,20 @@ test('a border gets a width with its colour, and loses it without one', () => {
   const red = readoutAfter(bare, 'borderColor', '#ff0000');
   expect(red).toMatchObject({ borderColor: '#ff0000', borderWidth: 2 });
   expect(readoutAfter(red, 'borderColor', 'transparent')).toEqual(bare);
+});
+
+test('the panel shows the ground, the border and the highlight that the page tells of', () => {
+  expect(
+    readoutOfLook({
+      highlight: 'rgb(255, 255, 0)',
+      backgroundColor: 'rgba(0, 0, 0, 0)',
+      borderColor: 'rgb(255, 0, 0)',
+      borderWidth: '0px 0px 1.33px',
+      borderRadius: '8px',
+    }),
+  ).toEqual({ highlight: '#ffff00', bg: null, borderColor: '#ff0000', borderWidth: 1, radius: 8 });
+  expect(readoutOfLook({ borderColor: 'rgb(255, 0, 0)', borderWidth: '0px' })).toMatchObject({
+    highlight: null,
+    borderColor: null,
+  });
 });

@@ -6,12 +6,15 @@ import { contractProfileFor } from '../layout-contexts.ts';
 
 /** The one text block with words in a placed box; null when it has none, or several. */
 export function boxTextHost(el: Element): HTMLElement | null {
-  const profile = contractProfileFor(el);
-  if (!profile || profile.selectionUnit === 'caret' || !el.matches(profile.element)) return null;
-  const written = [...el.querySelectorAll<HTMLElement>(TEXT_BLOCKS)].filter((block) =>
-    /\S/.test(block.textContent),
-  );
+  const written = boxLines(el);
   return written.length === 1 ? written[0]! : null;
+}
+
+/** The text blocks with words in a placed box. */
+export function boxLines(el: Element): HTMLElement[] {
+  const profile = contractProfileFor(el);
+  if (!profile || profile.selectionUnit === 'caret' || !el.matches(profile.element)) return [];
+  return [...el.querySelectorAll<HTMLElement>(TEXT_BLOCKS)].filter((block) => /\S/.test(block.textContent));
 }
 
 /**

@@ -259,6 +259,15 @@ test('the lines of a box are written in together; its look is that of its only t
   expect([title, list, line].map((box) => boxTextHost(box!)?.localName)).toEqual(['h2', undefined, 'p']);
 });
 
+test('a box looks like its lines, where all of them look the same', () => {
+  const [slide] = openDeck(
+    '[<p><b>a</b></p><ul><li><b>b</b><ul><li><b><i>c</i></b></li></ul></li></ul>][<p><mark>a</mark></p>]',
+  );
+  const [lines, marked] = slide!.querySelectorAll('[data-lumivex-box]');
+  expect(extractKeyStyles(lines!)).toMatchObject({ fontWeight: '700', fontStyle: 'normal', highlight: '' });
+  expect(extractKeyStyles(marked!).highlight).toBe('rgb(255, 255, 0)');
+});
+
 test('slides within a slide are seen with it, whichever of them is on stage', () => {
   const [outer, other] = openDeck('', '[<p>b</p>]');
   outer!.innerHTML = '<section data-lumivex-slide data-lumivex-canvas><h2>Within</h2></section><p>Beside</p>';

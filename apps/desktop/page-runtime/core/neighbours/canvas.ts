@@ -66,6 +66,8 @@ export interface Canvas {
   clampToCoordinateBox(target: Element, candidate: Element | null, x?: number, y?: number): Element | null;
   /** The one text block of a box that has exactly one. */
   boxTextHost(el: Element): HTMLElement | null;
+  /** All text blocks with words of a placed box. */
+  boxLines(el: Element): HTMLElement[];
   /** What is written in when somebody goes into the text at `el`: on a slide, all the lines of the box. */
   deckTextBodyFor(el: HTMLElement): HTMLElement;
   /** A length in the unit of the page around `el`. */
@@ -145,6 +147,7 @@ export const canvas: Canvas = {
   isCoordinateContainer: () => false,
   clampToCoordinateBox: (_target, candidate) => candidate,
   boxTextHost: () => null,
+  boxLines: () => [],
   deckTextBodyFor: (el) => el,
   sizeForContract: (_el, length) => length,
   sizeOnSlide: (_el, length) => length,

@@ -100,7 +100,7 @@ function firstLineKind({ textIndent }: CSSStyleDeclaration): FirstLineKind {
 }
 
 /** The nearest background between the caret and its block. */
-function highlightAt(caret: Element, block: Element, view: Window): string {
+export function highlightAt(caret: Element, block: Element, view: Window = window): string {
   for (let at: Element | null = caret; at && at !== block; at = at.parentElement) {
     const colour = hexColour(view.getComputedStyle(at).backgroundColor);
     if (colour) return colour;

@@ -144,6 +144,18 @@ test.each<[string, string, string | undefined, string]>([
   ],
   ['<p>one^</p>', 'justifyCenter', undefined, '<p style="text-align: center;">one^</p>'],
   ['<p>one^</p>', 'indent', undefined, '<p style="margin-left: 48px;">one^</p>'],
+  [
+    '<p>o^ne</p><p>t^wo</p>',
+    'fillColor',
+    'red',
+    '<p style="background-color:red">o^ne</p><p style="background-color:red">t^wo</p>',
+  ],
+  [
+    '<p>^one</p><h2>two^</h2>',
+    'borderRadius',
+    '4px',
+    '<p style="border-radius:4px">^one</p><h2 style="border-radius:4px">two^</h2>',
+  ],
   ['<p>one^</p>', 'insertHorizontalRule', undefined, '<p>one</p><hr><p>^<br></p>'],
   ['<p>one^</p><p>two</p>', 'insertHorizontalRule', undefined, '<p>one</p><hr><p>^<br></p><p>two</p>'],
 ])('%s %s %s', (start, command, value, end) => {
@@ -192,6 +204,25 @@ test('a size leaves the inside of an equation alone', () => {
   const page = openPage(`<p>^a</p>${formula}<p>b^</p>`);
   applyToolbarAction({ command: 'fontSize', value: '20px' });
   expect(page.shown()).toContain(formula);
+});
+
+test('a border’s first colour draws the width that the panel shows, and none takes it away', () => {
+  const page = openPage('<p>one^</p>');
+  const style = () => page.tab.querySelector('p')!.getAttribute('style');
+  const look = () => {
+    const told = page.posted.findLast(({ channel }) => channel === 'formatting-state')!;
+    return (told.payload as unknown as FormattingState).paragraph!.look;
+  };
+  applyToolbarAction({ command: 'borderColor', value: 'transparent' });
+  expect([style(), undoManager.undoStack.length]).toEqual([null, 0]);
+  applyToolbarAction({ command: 'borderColor', value: '#ff0000' });
+  expect(look()).toMatchObject({ borderWidth: '2px', borderColor: 'rgb(255, 0, 0)' });
+  applyToolbarAction({ command: 'borderWidth', value: '4px' });
+  expect(look()).toMatchObject({ borderWidth: '4px', borderColor: 'rgb(255, 0, 0)' });
+  applyToolbarAction({ command: 'borderColor', value: 'transparent' });
+  expect(look().borderWidth).toBe('0px');
+  applyToolbarAction({ command: 'borderColor', value: '#0000ff' });
+  expect(look()).toMatchObject({ borderWidth: '2px', borderColor: 'rgb(0, 0, 255)' });
 });
 
 test('a book gets its border as one change, not as one for each paragraph', () => {

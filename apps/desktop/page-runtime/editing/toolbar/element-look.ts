@@ -1,6 +1,7 @@
-/** The look of one element as a whole: its ground and its border. */
+/** The look of elements as a whole: their ground and their border. */
 
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { writeStyle } from '#shared/page/dom/written-style.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
@@ -9,7 +10,10 @@ import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { pushComposite } from '../../core/operations/record-edit.ts';
 import { styleStep } from '../../core/operations/style-step.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
-import { blocksForBlockCommand, elementAt, nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { elementAt, nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { selectedBlocks } from '../blocks/selected-blocks.ts';
+import { runDocumentTool } from '../paragraphs/document-editor.ts';
+import { eachBlock } from '../paragraphs/first-line.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping } from '../session/text-session.ts';
@@ -36,19 +40,39 @@ export function caretElsewhere(): boolean {
 }
 
 function changeLook(action: ToolbarAction, styles: Partial<CSSStyleDeclaration>): void {
-  const el = lookedAt(action);
-  if (!el || blockedByReadOnly()) return;
-  // A border without a line is not seen, however wide it is.
-  const needsLine =
-    ('borderWidth' in styles || 'borderColor' in styles) && getComputedStyle(el).borderTopStyle === 'none';
-  besideTyping(() => setStyles(el, needsLine ? { borderStyle: 'solid', ...styles } : styles, action.command));
+  const [first, ...others] = lookedAt(action);
+  if (!first || blockedByReadOnly()) return;
+  if (!others.length) besideTyping(() => setStyles(first, withLine(first, styles), action.command));
+  else {
+    runDocumentTool((host) =>
+      eachBlock({ ...host, blocks: () => [first, ...others] }, action.command, (el) => {
+        for (const [property, value] of Object.entries(withLine(el, styles)))
+          writeStyle(el, property, String(value));
+      }),
+    );
+  }
   queryFormattingState();
 }
 
-function lookedAt({ target }: ToolbarAction): HTMLElement | null {
-  if (target) return elementAt(target);
-  if (selectedElement && !caretElsewhere()) return selectedElement as HTMLElement;
-  return blocksForBlockCommand()[0] ?? null;
+/** A border is seen only with a line, and a line without a width of its own is as wide as the browser likes. */
+function withLine(el: Element, styles: Partial<CSSStyleDeclaration>): Partial<CSSStyleDeclaration> {
+  const { borderColor, borderWidth } = styles;
+  if (borderColor === undefined && borderWidth === undefined) return styles;
+  const shown = getComputedStyle(el);
+  const sides = ['top', 'right', 'bottom', 'left'];
+  const hasLine = sides.some((side) => Number.parseFloat(shown.getPropertyValue(`border-${side}-width`)) > 0);
+  if (borderColor === 'transparent') return hasLine ? { ...styles, borderWidth: '0px' } : {};
+  if (hasLine) return styles;
+  const isSeen = borderWidth === undefined ? Boolean(borderColor) : Number.parseFloat(borderWidth) > 0;
+  return isSeen ? { borderStyle: 'solid', borderWidth: `${NEW_BORDER_PX}px`, ...styles } : {};
+}
+
+const NEW_BORDER_PX = 2;
+
+function lookedAt({ target }: ToolbarAction): HTMLElement[] {
+  const named = target ? elementAt(target) : null;
+  if (target) return named ? [named] : [];
+  return selectedElement && !caretElsewhere() ? [selectedElement as HTMLElement] : selectedBlocks();
 }
 
 function setStyles(el: HTMLElement, styles: Partial<CSSStyleDeclaration>, label: string): void {

@@ -16,7 +16,7 @@ import { sheets } from '../../core/neighbours/sheets.ts';
 import { firstBlockForCommand, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { browserState, type InlineFormat, selectionAllHas } from '../blocks/inline-format.ts';
 import { readBorder } from '../paragraphs/paragraph-border.ts';
-import { readDocCaretFormat, readParaExtras } from '../paragraphs/paragraph-readout.ts';
+import { highlightAt, readDocCaretFormat, readParaExtras } from '../paragraphs/paragraph-readout.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 
@@ -110,9 +110,13 @@ function paragraphAtCaret(): ParagraphFacts | undefined {
   const at = elementOf(selectionStart());
   if (!editingElement?.contains(at)) return undefined;
   const block = at?.closest<HTMLElement>(TEXT_BLOCKS);
-  return block
-    ? { isNumbered: block.closest('li')?.parentElement?.localName === 'ol', border: readBorder(block) }
-    : undefined;
+  if (!at || !block) return undefined;
+  const { backgroundColor, borderColor, borderWidth, borderRadius } = getComputedStyle(block);
+  return {
+    isNumbered: block.closest('li')?.parentElement?.localName === 'ol',
+    border: readBorder(block),
+    look: { highlight: highlightAt(at, block), backgroundColor, borderColor, borderWidth, borderRadius },
+  };
 }
 
 /** What is being edited, and the computed look where the caret is. Empty when nothing is being edited. */
