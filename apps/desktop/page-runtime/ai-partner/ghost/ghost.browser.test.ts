@@ -69,6 +69,8 @@ for (const [name, before, suggestion, after] of TAKEN) {
     page.suggest(suggestion);
     await expect.poll(page.ghost).not.toBeNull();
     expect(page.tab.textContent).not.toContain(suggestion.trim().slice(-4));
+    // It could be read.
+    page.partner.state.ghost!.at -= 400;
     await userEvent.keyboard('{Tab}');
     expect(page.shown()).toBe(after);
     expect(page.ghost()).toBeNull();
@@ -252,6 +254,21 @@ test.each([
   await expect.poll(page.ghost).not.toBeNull();
   await userEvent.keyboard('{Tab}');
   expect(page.shown()).toBe('<p>I don’t know him^</p>');
+});
+
+test('Tab leads on from a cell when a suggestion has only just come, and takes one that could be read', async () => {
+  for (const [wait, left] of [
+    [0, 'Rent'],
+    [450, 'Rent and heating'],
+  ] as const) {
+    const page = openGhostPage('<table><tbody><tr><td>Rent^</td><td>5</td></tr></tbody></table>');
+    page.suggest(' and heating');
+    await expect.poll(page.ghost).not.toBeNull();
+    const { ghost } = page.partner.state;
+    ghost!.at = Date.now() - wait;
+    await userEvent.keyboard('{Tab}');
+    expect(page.tab.querySelector('td')!.textContent).toBe(left);
+  }
 });
 
 test('a line is rewritten in its place', async () => {

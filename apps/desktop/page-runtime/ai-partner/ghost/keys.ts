@@ -17,6 +17,8 @@ export function listenForKeys(partner: Autocomplete): void {
 }
 
 const QUIET_MS = 3000;
+const READ_MS = 400;
+const LED_BY_TAB = 'td, th, li';
 const CARET_KEYS = new Set([
   'ArrowLeft',
   'ArrowRight',
@@ -41,6 +43,11 @@ function onKey(partner: Autocomplete, event: KeyboardEvent): void {
   if (ghost) {
     if (isComposing) return;
     if (key === 'Tab' && isBare) {
+      // There it also leads on: nobody has read what has come with the very same press.
+      if (ghost.block.closest(LED_BY_TAB) && Date.now() - ghost.at < READ_MS) {
+        partner.ghost.dismiss(false, 'caret');
+        return;
+      }
       take(event);
       acceptAll(partner);
     } else if (key === 'ArrowRight' && takesWord(event)) {
