@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { handleMediaCommand } from './media-commands.ts';
 import { PICTURE_COMMANDS } from './picture-tools.ts';
@@ -25,6 +26,20 @@ test.each([
   performUndo();
   performUndo();
   expect(page.shown().replace('^', '')).toBe(start.replace('^', ''));
+});
+
+test('a film that arrives while somebody writes a comment leaves them there', async () => {
+  const page = openPage('<p>one^</p>');
+  const comment = tkRoot('lxk-pop', 'comment-popover');
+  const field = comment.appendChild(h('textarea'));
+  document.body.append(comment);
+  field.focus();
+  await userEvent.keyboard('Wh');
+  handleMediaCommand({ command: 'insertVideo', value: 'a.mp4' });
+  await vi.waitFor(() => expect(page.tab.querySelector('video')).not.toBeNull());
+  await userEvent.keyboard('y?');
+  expect([field.value, page.tab.textContent]).toEqual(['Why?', 'one']);
+  comment.remove();
 });
 
 test('a picture is swapped only while it is the one that was meant', () => {

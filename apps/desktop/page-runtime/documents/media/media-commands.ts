@@ -6,6 +6,7 @@ import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
+import { TOOL_ROOT_ATTR } from '../../core/tool-kit/tool-styles.ts';
 import { atMediaPlace, insertsOutOfSight } from '../../editing/caret/inserted-blocks.ts';
 import { lineBehind, revealInserted } from '../../editing/caret/landing-caret.ts';
 import { __normalizeLinkUrl } from '../../editing/links/link-address.ts';
@@ -52,7 +53,7 @@ export function handleMediaCommand({ command, value = '' }: ToolbarAction): void
   else {
     const tag = MEDIA_TAGS[command] ?? 'img';
     const payload = parseMediaPayload(value);
-    if (payload.src) insertMedia(command, tag, payload);
+    if (payload.src) keepingField(() => insertMedia(command, tag, payload));
     else {
       openEditSourceDialog({
         tag,
@@ -63,6 +64,14 @@ export function handleMediaCommand({ command, value = '' }: ToolbarAction): void
       });
     }
   }
+}
+
+/** What was uploaded lands late: whoever writes in a field by then, such as that of a comment, goes on there. */
+function keepingField(insert: () => void): void {
+  const { activeElement } = document;
+  insert();
+  if (activeElement?.closest(`[${TOOL_ROOT_ATTR}]`) && activeElement.matches('textarea, input'))
+    (activeElement as HTMLElement).focus({ preventScroll: true });
 }
 
 /** The value of a command is an address, or a JSON object with one. */
