@@ -10,6 +10,8 @@ import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { track } from '../../core/analytics/track.ts';
 import { useUnsentText } from '../../core/form/unsent-text.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
+import { isTouchOnly } from '../../core/kit/media-query.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
@@ -128,6 +130,11 @@ export function AIPanel(props: AIPanelProps): ReactNode {
       props.onAIFolderWork(folderPath, prompt);
     }
   };
+  /** Where the button stood, the next key would stop the answer. */
+  const sendByPress = () => {
+    send();
+    if (!isTouchOnly() && !isDialogOpen()) field.current?.focus();
+  };
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
     const takes = event.key === 'Tab' && !event.shiftKey && accept();
@@ -221,7 +228,12 @@ export function AIPanel(props: AIPanelProps): ReactNode {
               <Square size={12} fill="currentColor" aria-hidden="true" />
             </IconButton>
           ) : (
-            <IconButton label={t('ai.send')} look="primary" disabled={!text.trim() || !subject} onClick={send}>
+            <IconButton
+              label={t('ai.send')}
+              look="primary"
+              disabled={!text.trim() || !subject}
+              onClick={sendByPress}
+            >
               <ArrowUp size={17} aria-hidden="true" />
             </IconButton>
           )}

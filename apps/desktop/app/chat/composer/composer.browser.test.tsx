@@ -68,6 +68,19 @@ test('Enter sends what is there, Escape stops a reply, and another line is anoth
   expect([onSend.mock.calls.length, onStop.mock.calls.length]).toEqual([1, 1]);
 });
 
+test('whoever presses Send writes on in the field, and stops no answer', async () => {
+  onSend.mockImplementationOnce(() =>
+    setTurn(threadKey(), newTurn({ content: 'x', replyTo: null, at: '' }, [])),
+  );
+  const field = await dock();
+  await userEvent.keyboard('When?');
+  await page.getByTestId('chat-send').click();
+  await expect.element(page.getByTestId('chat-stop')).toBeVisible();
+  await userEvent.keyboard(' And');
+  await expect.element(field).toHaveValue('When? And');
+  expect(onStop).not.toHaveBeenCalled();
+});
+
 test('who opens a conversation writes in it at once; who writes somewhere else stays there', async () => {
   const screen = await render(
     <>

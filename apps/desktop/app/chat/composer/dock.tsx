@@ -154,7 +154,11 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
               label={t('chat.composer.send')}
               testId="chat-send"
               disabled={!mayPress}
-              onClick={onSend}
+              onClick={() => {
+                onSend();
+                // Where it stood, the next key would stop the answer.
+                offerDock();
+              }}
             >
               <SendArrow />
             </IconButton>
