@@ -6,7 +6,7 @@ import { composeClassMessage } from './class-message.ts';
 import { fittedSize } from './fit-width.ts';
 import { needsSystemFace } from './needs-system-face.ts';
 import { groupProgress, linkStem, liveCounts, shareAnswered, shortLink } from './progress.ts';
-import { cleanStudentName, parseRosterPaste, sharedNames } from './roster-paste.ts';
+import { cleanStudentName, parseRosterPaste, sharedNames, typedSince } from './roster-paste.ts';
 
 test.each([
   [['Zoë Šimić', '“5 €”'], false],
@@ -48,6 +48,14 @@ const student = (position: number, openedAt: string | null, answeredAt: string |
   openedAt,
   answeredAt,
 });
+
+test.each([
+  ['Aino\nBilal', ''],
+  ['Aino\nBilal\nCarla\nDo', 'Carla\nDo'],
+  ['Aino\nBilala\n', 'Bilala\n'],
+])('of %j, what was typed since Aino and Bilal were sent is left: %j', (text, left) =>
+  expect(typedSince(text, ['Aino', 'Bilal'])).toBe(left),
+);
 
 test('the progress of a class: who waits by the roster, who has answered by the time', () => {
   const progress = [

@@ -21,7 +21,7 @@ import type { GiveToClassRequest } from '../../core/window-events.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { RosterEditor } from './roster-editor.tsx';
-import { parseRosterPaste, ROSTER_LIMITS, sharedNames } from './roster-paste.ts';
+import { parseRosterPaste, ROSTER_LIMITS, sharedNames, typedSince } from './roster-paste.ts';
 import './give-sheet.css';
 
 export interface GiveToClassHost {
@@ -98,8 +98,8 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
         // Whatever fails from here on, the class is there: another try takes it.
         setClasses((all) => [made, ...(all ?? []).filter(({ id }) => id !== made.id)]);
         setChosen(made.id);
-        setName('');
-        setPasted('');
+        setName((now) => (now === name ? '' : now));
+        setPasted((now) => typedSince(now, names));
       }
       const wish = { classId, pageId, title: request.title, publishIfNeeded: true };
       onAssigned(await ask('POST /assignments', {}, { body: wish }));
@@ -120,7 +120,7 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
     const more = parseRosterPaste(added[id]);
     if (more.length === 0) return;
     const { members } = await ask('POST /classes/:class/members', { class: id }, { body: { names: more } });
-    type(id, '');
+    setAdded((now) => ({ ...now, [id]: typedSince(now[id] ?? '', more) }));
     change(id, { members });
   }
 

@@ -1,7 +1,7 @@
 // The names of one class: more of them, fewer of them, or none at all.
 
 import { X } from 'lucide-react';
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId, useRef, useState } from 'react';
 import type { ClassMember, TeacherClass } from '#shared/service/classes.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
@@ -9,7 +9,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { parseRosterPaste, sharedNames } from './roster-paste.ts';
+import { parseRosterPaste, sharedNames, typedSince } from './roster-paste.ts';
 
 export interface RosterEditorProps {
   of: TeacherClass;
@@ -31,6 +31,8 @@ export function RosterEditor(props: RosterEditorProps): ReactNode {
   const [asked, setAsked] = useState<ClassMember | 'class' | null>(null);
   const [withAnswers, setWithAnswers] = useState(false);
   const boxId = useId();
+  const latest = useRef(typed);
+  latest.current = typed;
   const names = parseRosterPaste(typed);
   const shared = sharedNames(
     names,
@@ -56,7 +58,7 @@ export function RosterEditor(props: RosterEditorProps): ReactNode {
   const add = () =>
     run('add', async () => {
       const answer = await ask('POST /classes/:class/members', { class: shown.id }, { body: { names } });
-      onTyped('');
+      onTyped(typedSince(latest.current, names));
       onChanged(answer.members);
     });
   const remove = ({ id }: ClassMember) =>

@@ -34,6 +34,15 @@ export function parseRosterPaste(text: unknown): string[] {
   });
 }
 
+/** What was typed while names were being added: the lines with these, or with none, are gone. */
+export function typedSince(text: string, added: readonly string[]): string {
+  const isLeft = (line: string) => !parseRosterPaste(line).every((name) => added.includes(name));
+  return text
+    .split(/(?<=\n)/)
+    .filter(isLeft)
+    .join('');
+}
+
 /** Those names that stand twice, or are in the class already: answers are told apart by the name alone. */
 export function sharedNames(names: readonly string[], inClass: readonly string[] = []): string[] {
   const known = new Set(inClass.map(nameKey));

@@ -26,7 +26,8 @@ export function SayDifferently({ client, ctx, t, onRead }: SayDifferentlyProps):
       const { isRule, drafts } = await client.parse(words, ctx);
       if (!isRule || drafts.length === 0) return setNote(t('teammate.w3.ruleux.card.unsureWhat'));
       onRead(drafts);
-      setText('');
+      // More may have been typed meanwhile.
+      setText((now) => (now === text ? '' : now));
       setNote('');
     } catch (error) {
       log.warn('[ruleux] parse failed', { name: Object(error).name });
