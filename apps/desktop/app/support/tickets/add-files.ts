@@ -13,12 +13,7 @@ export async function addScreenshots(draft: string, chosen: readonly File[], t: 
   const tellMost = () => tell(t('support.screenshotMax', { n: MAX_SCREENSHOTS }));
   if (!pictures.length) return tell(t('support.screenshotNotImage'));
   if (room <= 0) return tellMost();
-  const read = await Promise.allSettled(pictures.slice(0, room).map(compressImageToDataUrl));
-  addFiles(
-    draft,
-    read.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : [])),
-  );
-  if (read.some(({ status }) => status === 'rejected')) tell(t('bug.errReadFailed'));
+  addRead(draft, await Promise.allSettled(pictures.slice(0, room).map(compressImageToDataUrl)), t);
   if (pictures.length > room) tellMost();
 }
 
@@ -35,11 +30,16 @@ export async function addReplyFiles(draft: string, chosen: readonly File[], t: T
       tell(t('support.attachTooBig', { limit: t(`support.attachLimit.${kind}`) }));
     else taken.push(file);
   }
-  try {
-    addFiles(draft, await Promise.all(taken.map(dataAddressOf)));
-  } catch {
-    // One that can't be read ends this choice.
-  }
+  addRead(draft, await Promise.allSettled(taken.map(dataAddressOf)), t);
+}
+
+/** One that can't be read any more keeps the others from nothing. */
+function addRead(draft: string, read: readonly PromiseSettledResult<string>[], t: Translate): void {
+  addFiles(
+    draft,
+    read.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : [])),
+  );
+  if (read.some(({ status }) => status === 'rejected')) tell(t('bug.errReadFailed'));
 }
 
 /** Empties the picker, so that the same file can be chosen again. */
