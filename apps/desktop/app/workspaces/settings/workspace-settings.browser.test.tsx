@@ -194,6 +194,16 @@ test('invitations: what went out, what failed, and what stays in the field', asy
   );
 });
 
+test('a domain that another admin has removed doesn’t come back with the next one that is added', async () => {
+  access.allowedDomains = ['old.test', 'kept.test'];
+  await open('access');
+  await userEvent.fill(page.getByPlaceholder('example.com'), 'new.test');
+  answers['GET /access'] = { ...access, allowedDomains: ['kept.test'] };
+  answers['PATCH /allowed-domains'] = { allowedDomains: ['kept.test', 'new.test'] };
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => sent('PATCH /allowed-domains')).toEqual([{ domains: ['kept.test', 'new.test'] }]);
+});
+
 test('new join codes show their QR codes; a revoked one stays in the list', async () => {
   await open('access');
   answers['POST /invite-link'] = ['one', 'two'].map(code);

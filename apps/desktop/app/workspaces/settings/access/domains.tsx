@@ -16,9 +16,11 @@ export function Domains({ door }: { door: AccessDoor }): ReactNode {
   const { access, busy, here, run, show } = door;
   const { allowedDomains, domainJoinEnabled } = access;
 
-  const save = (domains: readonly string[]): Promise<boolean> =>
+  /** Of the list as it is now: another admin may have changed it since it was shown. */
+  const save = (change: (now: readonly string[]) => readonly string[]): Promise<boolean> =>
     run(async () => {
-      const given = { body: { domains }, noRetry: true };
+      const now = await ask('GET /workspaces/:workspace/access', here);
+      const given = { body: { domains: change(now.allowedDomains) }, noRetry: true };
       const { allowedDomains } = await ask('PATCH /workspaces/:workspace/allowed-domains', here, given);
       show({ allowedDomains });
     }, 'access.saveFailed');
@@ -26,7 +28,7 @@ export function Domains({ door }: { door: AccessDoor }): ReactNode {
     event.preventDefault();
     const domains = domainsFrom(field);
     if (busy || domains.length === 0) return;
-    if (await save([...new Set([...allowedDomains, ...domains])])) setField('');
+    if (await save((now) => [...new Set([...now, ...domains])])) setField('');
   };
   const turn = (enabled: boolean) =>
     run(async () => {
@@ -57,7 +59,7 @@ export function Domains({ door }: { door: AccessDoor }): ReactNode {
             <IconButton
               label={t('access.removeDomain', { domain })}
               disabled={busy}
-              onClick={() => void save(allowedDomains.filter((one) => one !== domain))}
+              onClick={() => void save((now) => now.filter((one) => one !== domain))}
             >
               <X size={16} />
             </IconButton>
