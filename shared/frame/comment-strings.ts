@@ -24,6 +24,7 @@ export const COMMENT_STRINGS = {
   'comments.edit': 'Edit',
   'comments.delete': 'Delete',
   'comments.deleteSure': 'Delete it?',
+  'comments.deleteWithReplies': 'Delete it with all replies?',
   'comments.like': 'Like',
   'comments.detached': 'No longer on the page',
   'comments.attach': 'Attach to the selected text',

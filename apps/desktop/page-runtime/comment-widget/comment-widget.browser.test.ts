@@ -7,8 +7,9 @@ import { createCommentPanel } from './panel.ts';
 import { installSelectionPill } from './selection-pill.ts';
 import { bareBlocks, describeText, findMoved, findText } from './text-anchor.ts';
 import { markWords } from './text-marks.ts';
+import { createThreadCard } from './thread-card.ts';
 import { createThreadStore } from './thread-store.ts';
-import { type CommentThread, inPageOrder } from './threads.ts';
+import { type CommentNote, type CommentThread, inPageOrder } from './threads.ts';
 
 const ID = 'data-lumivex-ele-id';
 const byIds = (ids: (string | null)[]) => ids.map((id) => document.querySelector(`[${ID}="${id}"]`)!);
@@ -390,4 +391,31 @@ test('a comment has its place again when what was deleted has come back', async 
   there.add('gone');
   store.placeAnew();
   expect(store.threads.map(({ isDetached }) => isDetached)).toEqual([false, false]);
+});
+
+test('whoever deletes a comment with replies is told that these go, too', () => {
+  const note = (id: string): CommentNote => ({
+    id,
+    body: id,
+    user: { id: 'u', displayName: 'Ana', avatarUrl: null },
+    createdAt: '2026-01-01T00:00:00Z',
+    updatedAt: '2026-01-01T00:00:00Z',
+    permissions: { resolve: true, reopen: true, edit: false, delete: true, reply: false, react: false },
+    reactions: [],
+  });
+  const store = createThreadStore(
+    async () => ({ ok: true, status: 200, data: {} }),
+    (all) => all,
+  );
+  const asked = (replies: CommentNote[]) => {
+    const about = { ...note('first'), ...thread('first', 'a'), resolved: false, isDetached: false, replies };
+    const card = createThreadCard(about, { store, onPick() {}, selectedElement: () => null });
+    const buttons = [...card.el.querySelectorAll('button')].filter(
+      (one) => one.textContent === 'comments.delete',
+    );
+    for (const button of buttons) button.click();
+    return buttons.map((button) => button.textContent);
+  };
+  expect(asked([])).toEqual(['comments.deleteSure']);
+  expect(asked([note('reply')])).toEqual(['comments.deleteWithReplies', 'comments.deleteSure']);
 });

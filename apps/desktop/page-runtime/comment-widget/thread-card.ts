@@ -113,7 +113,7 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
     return actions;
   }
 
-  /** The first press asks, the second one deletes. */
+  /** The first press asks, the second one deletes: with the first of a thread, all that was answered to it. */
   function deleteButton(note: CommentNote): HTMLElement {
     const button = tkButton({ kind: 'ghost', size: 'sm', label: tr('comments.delete') });
     button.setAttribute('data-quiet', '');
@@ -123,7 +123,8 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
         return;
       }
       button.setAttribute('data-sure', '');
-      button.textContent = tr('comments.deleteSure');
+      const takesReplies = note.id === thread.id && thread.replies?.length;
+      button.textContent = tr(takesReplies ? 'comments.deleteWithReplies' : 'comments.deleteSure');
       setTimeout(() => {
         button.removeAttribute('data-sure');
         button.textContent = tr('comments.delete');
