@@ -1,7 +1,7 @@
 /** Tells the shell which words are selected, and in which element the person is, for those who work on the same page. */
 import { __EDITOR_MODE_DETECT__ } from '../frame/frame-state.ts';
 import { postToHost } from '../frame/host-link.ts';
-import { elementOf } from '../frame/runtime-chrome.ts';
+import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { getElementId } from '../identity/element-ids.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { selectedElement } from '../selection/selected-element.ts';
@@ -22,9 +22,9 @@ function reportTextSelection(): void {
   });
 }
 
-/** On every release of the pointer. */
-export function reportPresence(event: MouseEvent): void {
-  if (__EDITOR_MODE_DETECT__) tellPresence(presenceOf(elementOf(event.target)));
+/** On every release of the pointer. Whoever presses something in the runtime's own panels stays where they were. */
+export function reportPresence({ target }: MouseEvent): void {
+  if (__EDITOR_MODE_DETECT__ && !isOverlayElement(target)) tellPresence(presenceOf(elementOf(target)));
 }
 
 /** The person is there now. What has no id yet, nobody else knows: then it is what holds it. */
@@ -40,5 +40,6 @@ export function tellPresence(present: Element | null): void {
 function presenceOf(released: Element | null): Element | null {
   const selected = selectedElement;
   if (selected && released && (selected.contains(released) || released.contains(selected))) return selected;
-  return textEditing.editingElement() ?? elementOf(document.getSelection()?.anchorNode);
+  const selection = elementOf(document.getSelection()?.anchorNode);
+  return textEditing.editingElement() ?? (isOverlayElement(selection) ? null : selection);
 }

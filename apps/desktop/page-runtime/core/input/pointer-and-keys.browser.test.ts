@@ -271,6 +271,16 @@ test('a release tells others the nearest element with an id', () => {
   expect(posted('cursor-position')).toEqual([{ elementId: 's' }]);
 });
 
+test('whoever has written in one of the runtime’s own panels is still where they were', () => {
+  const { posted, at } = openFrame(
+    '<section data-lumivex-ele-id="s"><aside data-veskarune-overlay="comments"><b>Send</b></aside></section><i>y</i>',
+  );
+  getSelection()!.collapse(at('b').firstChild, 1);
+  press(at('b'), 'mouseup');
+  press(at('i'), 'mouseup');
+  expect(posted('cursor-position')).toEqual([]);
+});
+
 test('only a form that the person sends is sent', () => {
   const { at } = openFrame('<form><button>Send</button></form>');
   const submit = () => at('form').dispatchEvent(new SubmitEvent('submit', { bubbles: true, cancelable: true }));
