@@ -160,3 +160,23 @@ test('a PDF shows live data and a gallery as they are now', async () => {
     await service.end();
   }
 });
+
+test('while a page is exported, its scripts get nothing out of a private folder', async () => {
+  const service = await startSampleService();
+  try {
+    const ada = await service.open('ada', '/app/harbour/?view=files');
+    await service.ask(ada, '/folders', { parentPath: 'harbour', name: 'Vault', accessScope: 'PRIVATE' });
+    writeFileSync(service.fileOf('harbour/Vault/scan.png'), 'passport');
+    writeFileSync(service.fileOf('harbour/logo.png'), 'a logo');
+    writeFileSync(service.fileOf('harbour/Now.html'), blankDocumentHtml('Now'));
+    const read = (name: string) =>
+      `fetch('/api/v1/preview/harbour/${name}').then((file) => file.text()).then((text) => document.querySelector('h1').append(text));`;
+    const scripts = `<script>addEventListener('load', () => { ${read('Vault/scan.png')} ${read('logo.png')} });</script>`;
+    const html = blankDocumentHtml('Now').replace('</body>', `${scripts}</body>`);
+    const made = await service.ask(ada, '/exports/page?filePath=harbour/Now.html', { format: 'pdf', html });
+    const words = (await wordsOfSheets(Buffer.from(await made.arrayBuffer()))).join(' ');
+    expect([words.includes('a logo'), words.includes('passport')]).toEqual([true, false]);
+  } finally {
+    await service.end();
+  }
+});

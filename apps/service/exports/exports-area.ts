@@ -17,6 +17,7 @@ import { API } from '../serving/answer-calls.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { ownTurns } from '../serving/own-turns.ts';
 import { refusal } from '../serving/refusal.ts';
+import { isOpenToWriters } from '../sharing/page-files.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
@@ -24,7 +25,7 @@ export function exportsArea({ options: { built }, hiddenPages, workspaces: all }
   const staticRoot = join(built, 'static');
   const inOwnTurn = ownTurns();
 
-  /** Answers what the page asks for while it is drawn. The caller wrote that page, so it gets no more than they may read. */
+  /** Answers what the page asks for while it is drawn: no more than when it is open. */
   function filesFor({ store }: Workspace, mayRead: (path: string) => boolean): AskApi {
     const preloadPath = join(staticRoot, 'iframe-preload.js');
     const routes = {
@@ -60,7 +61,10 @@ export function exportsArea({ options: { built }, hiddenPages, workspaces: all }
     const workspace = workspaces.find(({ slug }) => page.startsWith(`${slug}/`));
     if (!workspace || !roleAt(workspace, page, person)) return refusal(403, 'No access');
     const { store } = workspace;
-    const mayRead = (path: string) => roleAt(workspace, path, person) !== undefined;
+    // Its scripts run while it is drawn, and reach the web.
+    const mayRead = (path: string) =>
+      roleAt(workspace, path, person) !== undefined &&
+      isOpenToWriters({ workspace, rel: store.relOf(page) }, { workspace, rel: store.relOf(path) });
     const body = new Uint8Array(await request.arrayBuffer());
     const call = readCall({
       method: request.method,

@@ -55,7 +55,8 @@ export async function foundByPage({ workspace, rel: page }: Place): Promise<(fil
     (!isStrangers || liesAround(page, file));
 }
 
-function isOpenToWriters(page: Place, file: Place): boolean {
+/** Whether all who may write in a page may read a file, as far as that isn't for everybody in its workspace. */
+export function isOpenToWriters(page: Place, file: Place): boolean {
   const isNear = page.workspace === file.workspace;
   const isCommon = isNear && !privateFolderAt(file.workspace, file.rel);
   // Whoever writes in a page reads the pictures that it names there.
