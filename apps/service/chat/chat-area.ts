@@ -16,6 +16,7 @@ import { WATCHABLE } from '../ai/ai-routes.ts';
 import { runsOf } from '../ai/generation-runs.ts';
 import { recordInto } from '../audio/audio-area.ts';
 import { openDatasets } from '../forms/form-datasets.ts';
+import { markedAnswers } from '../responses/grading/marked-answers.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -236,7 +237,8 @@ function chatsOver(
   now?: () => number,
 ): LocalChats {
   const { store, name, roles, id } = workspace;
-  const tables = dataService({ store, datasets: openDatasets(workspace), log() {} });
+  const datasets = markedAnswers(workspace, openDatasets(workspace));
+  const tables = dataService({ store, datasets, log() {} });
   /** Readers of the workspace don't read what others have answered. */
   const mayAsk = () => (roles[who()?.id ?? ''] ?? 'VIEWER') !== 'VIEWER';
   const none = async () => JSON.stringify({ datasets: [], error: 'no data here' });

@@ -26,8 +26,14 @@ async function ask(person: string, path: string, body: object) {
   return answer.json();
 }
 
-async function callTool(person: string, name: string, input: object, target?: object): Promise<string> {
-  const message = { content: 'Please help', workspaceId: 'ws-harbour', target };
+async function callTool(
+  person: string,
+  name: string,
+  input: object,
+  target?: object,
+  workspaceId = 'ws-harbour',
+): Promise<string> {
+  const message = { content: 'Please help', workspaceId, target };
   const { turnId } = await ask(person, '/chat/device/begin', message);
   return (await ask(person, `/chat/device/${turnId}/tool`, { name, input })).content;
 }
@@ -74,4 +80,13 @@ test('a spreadsheet is made in a folder only for whoever may make files there', 
     false,
   ]);
   expect([await made('chiara', 'Open day'), await made('chiara', '')]).toEqual([false, false]);
+});
+
+test('a quiz whose answers the panel has marked is reported with those marks', async () => {
+  const asked = { name: 'Life on the coast' };
+  const { datasets } = JSON.parse(await callTool('ben', 'list_datasets', asked, undefined, 'ws-ben'));
+  const highest = datasets.map(({ columns }: { columns: { name: string; max?: number }[] }) =>
+    ['score', 'maxScore', 'percent'].map((wanted) => columns.find(({ name }) => name === wanted)?.max),
+  );
+  expect(highest).toContainEqual([6, 7, 85.7]);
 });

@@ -5,6 +5,7 @@ import type { AnswerGrading, CriterionMark } from '#shared/responses/grading.ts'
 import type { DatasetRow, PageDataset } from '#shared/responses/page-forms.ts';
 import { PASS_PCT } from '#shared/responses/reports.ts';
 import { listIn } from '#shared/values/given.ts';
+import type { LocalDatasets } from '../../../desktop/main/data/local-datasets.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
 import { type KeptMark, markKey, marksOf } from './kept-marks.ts';
 import { criteriaOf, PANEL_MS, panelMarks } from './panel.ts';
@@ -37,6 +38,15 @@ export function markedSet<Set extends PageDataset>(workspace: Workspace, set: Se
   );
   made.set(rows, { rows: marked, count: rows.length, version, isPending });
   return { ...set, rows: marked };
+}
+
+/** These answers with the marks that count, for whoever reports on them. */
+export function markedAnswers<Answers extends Pick<LocalDatasets, 'forPage'>>(
+  workspace: Workspace,
+  answers: Answers,
+): Answers {
+  const forPage = async (page: string) => (await answers.forPage(page)).map((set) => markedSet(workspace, set));
+  return { ...answers, forPage };
 }
 
 export function isOpen({ answerKeys, answerOptions }: Given): boolean {
