@@ -115,7 +115,15 @@ test('the cards on a copy take bookings for the workspace that it is in, but for
   const copy = { sourcePath: 'harbour/Cuts', destWorkspaceSlug: 'ben', mode: 'copy' };
   expect((await ask('ben', 'POST /files/transfer-folder', copy)).code).toBe(200);
   const { body } = await ask<{ content: string }>('ben', 'GET /files/ben/Cuts/index.html');
-  expect(body.content).toBe([...['ws-ben', 'ws-ben', 'ws-dana'].map(card), old('ws-ben')].join('\n'));
+  const own = [...['ws-ben', 'ws-ben', 'ws-dana'].map(card), old('ws-ben')].join('\n');
+  expect(body.content).toBe(own);
+
+  // Saved on a computer, and uploaded from there.
+  const file = { destPath: 'ben', fileName: 'Cuts.html', totalSize: Buffer.byteLength(content) };
+  const { uploadId } = (await ask<{ uploadId: string }>('ben', 'POST /uploads/init', file)).body;
+  await ask('ben', `POST /uploads/${uploadId}/chunk`, { chunkIndex: 0, data: btoa(content) });
+  await ask('ben', `POST /uploads/${uploadId}/complete`, {});
+  expect((await ask<{ content: string }>('ben', 'GET /files/ben/Cuts.html')).body.content).toBe(own);
 });
 
 test.each([

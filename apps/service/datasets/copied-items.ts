@@ -5,11 +5,15 @@ import { codeOf } from '../../desktop/main/files/atomic-write.ts';
 import { pagesIn } from '../../desktop/main/workspace/carried-references.ts';
 import { rewritePage } from '../../desktop/main/workspace/followed-references.ts';
 import { bookingsOf } from '../booking/bookings.ts';
+import { whoLooks } from '../sharing/seen-store.ts';
 import type { Place } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { separateForms } from './dataset-book.ts';
 
-/** A page that somebody had saved on their computer may be another one's copy, from any of the workspaces. Never fails. */
+/**
+ * A page that somebody had saved on their computer may be another one's copy, from any of the workspaces; its cards, from any that they
+ * belong to. Never fails.
+ */
 export async function separateUploaded(
   workspace: Workspace,
   rel: string,
@@ -18,11 +22,14 @@ export async function separateUploaded(
   if (!isHtmlName(rel)) return;
   try {
     // Most pages ask nothing, and there may be many workspaces.
-    if (!/lk_|write.?key/i.test(await workspace.store.read(rel))) return;
-    for (const from of workspaces) await separateForms(workspace, rel, from);
+    const asks = /lk_|write.?key/i.test(await workspace.store.read(rel));
+    for (const from of asks ? workspaces : []) await separateForms(workspace, rel, from);
   } catch (error) {
     console.warn('[forms] of an uploaded page not told apart:', codeOf(error) ?? 'failed');
   }
+  const person = whoLooks();
+  const others = workspaces.filter((one) => one !== workspace && (!person || one.roles[person]));
+  await takeBookingsHere(workspace, rel, others);
 }
 
 /** `person` has copied it. Never fails. */
@@ -36,11 +43,16 @@ export async function settleCopy(
   } catch (error) {
     console.warn('[forms] of a copy not told apart:', codeOf(error) ?? 'failed');
   }
+  for (const page of await pagesIn({ store: to.store, rel })) await takeBookingsHere(to, page, [from]);
+}
+
+/** The page's cards that took bookings for one of those workspaces take them for the one that it lies in. */
+async function takeBookingsHere({ id, store }: Workspace, page: string, before: readonly Workspace[]) {
   const isTheirs = (card: string) =>
-    card === from.id || card === from.slug || bookingsOf(from).withPublicId(card) !== undefined;
-  for (const page of await pagesIn({ store: to.store, rel })) {
-    const isChanged = await rewritePage(to.store, page, (html) => withBookingsOf(html, to.id, isTheirs));
-    // Nobody goes back to taking bookings for the other business.
-    if (isChanged) await to.store.versions.dropped(page);
-  }
+    before.some(
+      (from) => card === from.id || card === from.slug || bookingsOf(from).withPublicId(card) !== undefined,
+    );
+  const isChanged = await rewritePage(store, page, (html) => withBookingsOf(html, id, isTheirs));
+  // Nobody goes back to taking bookings for the other business.
+  if (isChanged) await store.versions.dropped(page);
 }
