@@ -52,6 +52,23 @@ export function newMembers(names: unknown): ClassMember[] {
   return texts.map((name) => ({ id: randomUUID(), name }));
 }
 
+/** The same for a class that is there: a student who had been taken out of it comes back as themselves, with what they have answered. */
+export function returningMembers(workspace: Workspace, one: TeacherClass, names: unknown): ClassMember[] {
+  const before = new Map<string, string>();
+  // The newest page stands first, and counts.
+  for (const { picked = {} } of classBookOf(workspace).given.filter(({ classId }) => classId === one.id)) {
+    for (const [id, name] of Object.entries(picked)) {
+      const isFree = !one.members.some((member) => member.id === id) && !before.has(nameKey({ name }));
+      if (isFree) before.set(nameKey({ name }), id);
+    }
+  }
+  return newMembers(names).map((member) => {
+    const id = before.get(nameKey(member)) ?? member.id;
+    before.delete(nameKey(member));
+    return { ...member, id };
+  });
+}
+
 export function newClass(name: unknown, names: unknown): TeacherClass {
   return { id: randomUUID(), name: String(name ?? '').trim(), members: newMembers(names) };
 }

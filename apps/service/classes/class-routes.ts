@@ -19,8 +19,8 @@ import {
   nameKey,
   newClass,
   newGivenPage,
-  newMembers,
   progressOf,
+  returningMembers,
 } from './class-book.ts';
 import { pickRoutes } from './pick-routes.ts';
 
@@ -51,10 +51,12 @@ function classRoutes(): RoutesFor<ClassRoutes> {
     'POST /classes/:class/members': signedIn(async (call) => {
       const found = classIn(call);
       if (!found) return refusal(404, 'There is no such class');
+      const { names } = await call.json();
       const { members } = found.one;
       // Answers are told apart by the name alone, and a request may come a second time.
       const known = new Set(members.map(nameKey));
-      members.push(...newMembers((await call.json()).names).filter((one) => !known.has(nameKey(one))));
+      const wanted = returningMembers(found.workspace, found.one, names);
+      members.push(...wanted.filter((one) => !known.has(nameKey(one))));
       keepClassBook(found.workspace);
       return { members: found.one.members };
     }),

@@ -126,6 +126,19 @@ test('who is taken out of the class and put in again while they answer still has
     await ask('ben', 'GET', `/assignments/${given.id}/progress`)
   ).json();
   expect(progress.map(({ answeredAt }) => Boolean(answeredAt))).toEqual([true, false]);
+
+  // Taken out by mistake once they had answered.
+  const now = async (names: string[]): Promise<TeacherClass> =>
+    (await ask('ben', 'POST', `/classes/${made.id}/members`, { names })).json();
+  for (const { id } of (await now([])).members) await ask('ben', 'DELETE', `/classes/${made.id}/members/${id}`);
+  await now(['jon', 'Ida', 'Ida', 'Kim']);
+  const after: StudentProgress[] = await (await ask('ben', 'GET', `/assignments/${given.id}/progress`)).json();
+  expect(after.map(({ name, answeredAt }) => `${name} ${Boolean(answeredAt)}`)).toEqual([
+    'jon true',
+    'Ida true',
+    'Ida false',
+    'Kim false',
+  ]);
 });
 
 test('a class that a colleague deletes with its answers leaves those that the colleague may not read', async () => {
