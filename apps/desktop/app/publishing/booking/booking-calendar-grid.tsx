@@ -70,7 +70,9 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
   };
   const onSlotDurationChange = async (length: number) => {
     if (!(await mayGetOneLength(services, length, t))) return;
-    await run('slot-duration', (call) => call('setServices', { services: withLength(services, length) }));
+    await run('slot-duration', (call) =>
+      call('setServices', (now) => ({ services: withLength(now.services ?? services, length) })),
+    );
   };
 
   /** One cell of the week is reached by Tab, the others from it by the arrows. */
@@ -168,7 +170,9 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
               disabled={!onToolCall}
               waits={busy !== null}
               onCommit={(changed) =>
-                void run('day-hours', (call) => call('setHours', hoursCall(rules, selected.day, changed)))
+                void run('day-hours', (call) =>
+                  call('setHours', (now) => hoursCall(now.weeklyRules ?? rules, selected.day, changed)),
+                )
               }
             />
           )}
@@ -186,7 +190,7 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
               })}
               onCommit={(value) =>
                 void run('day-capacity', (call) =>
-                  call('setCapacity', capacityCall(rules, selected.day, value)),
+                  call('setCapacity', (now) => capacityCall(now.weeklyRules ?? rules, selected.day, value)),
                 )
               }
             />

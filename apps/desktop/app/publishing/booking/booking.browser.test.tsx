@@ -124,6 +124,17 @@ test('a kind of business that was set up halfway can be pressed again; afterward
   await until(() => expect(sent).toHaveLength(8));
 });
 
+test('a day that somebody else has closed stays closed when another one is changed', async () => {
+  state = { ...SET_UP, profile: { ...SET_UP.profile, onboardingComplete: false } };
+  open();
+  await shown('day-capacity-1');
+  state = { ...state, weeklyRules: SET_UP.weeklyRules!.filter(({ dayOfWeek }) => dayOfWeek !== 2) };
+  await type('day-capacity-1', '3');
+  await until(() => expect(sent).toHaveLength(1));
+  const { overrides } = tools()[0]![1] as unknown as { overrides: { day: string; value: number }[] };
+  expect(overrides.filter(({ value }) => value > 0)).toEqual([{ day: DAY_NAMES_SHORT[1], value: 3 }]);
+});
+
 test('another kind of business takes the place of one’s own hours only when the person says so', async () => {
   const profile = { ...SET_UP.profile, onboardingComplete: false, metadata: { uiGroup: 'beauty' } };
   state = { ...SET_UP, profile };

@@ -14,10 +14,13 @@ import {
   renameDataset,
 } from './requests.ts';
 
-/** Settles when the service has made the change; rejects when it hasn't. */
+/**
+ * Settles when the service has made the change; rejects when it hasn't. A call that names more than what changes, such as all days
+ * of the week, is made of the booking as it is by then: somebody else may have changed the rest since it was shown.
+ */
 export type OnToolCall = <Name extends keyof BookingTools>(
   name: Name,
-  told: BookingTools[Name],
+  told: BookingTools[Name] | ((now: BookingFacts) => BookingTools[Name]),
 ) => Promise<void>;
 export type OnProfilePatch = (patch: BookingPatch) => Promise<void>;
 
@@ -54,7 +57,9 @@ export function useBooking({ workspaceId, datasetId }: BookingPlace, isAllowed: 
     let ownId = datasetId;
     let isNew = false;
     let nameForNew = '';
+    let known: BookingFacts = {};
     const show = (told: BookingFacts) => {
+      known = { ...known, ...told };
       setFacts((now) => ({ ...now, ...told }));
       ownId ??= told.dataset?.id ?? null;
       setName((now) => now || told.dataset?.name || '');
@@ -88,7 +93,11 @@ export function useBooking({ workspaceId, datasetId }: BookingPlace, isAllowed: 
       begin() {
         isNew = !datasetId;
       },
-      onToolCall: ((tool, told) => change(() => callTool(place, tool, told))) as OnToolCall,
+      onToolCall: ((tool, told) =>
+        change(async () => {
+          if (typeof told !== 'function') return callTool(place, tool, told);
+          return callTool(place, tool, told({ ...known, ...(await reloadBooking(place)) }));
+        })) as OnToolCall,
       onProfilePatch: (patch: BookingPatch) => change(() => patchProfile(place, patch)),
       async onRename(wanted: string) {
         if (isNew) nameForNew = wanted;

@@ -1,7 +1,7 @@
 // What the steps of the setup do. The larger changes run one at a time: while one runs, another is ignored. A switch shows
 // its new state at once, and the service's again when that fails.
 import { useRef, useState } from 'react';
-import type { BookingPatch } from '#shared/service/booking.ts';
+import type { BookingPatch, BookingService } from '#shared/service/booking.ts';
 import { DAY_NAMES_SHORT } from '#shared/service/booking-hours.ts';
 import { OPEN_CALENDAR_SYNC_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { type BusinessGroup, groupWithId, uiGroupForProfile } from '../groups.ts';
@@ -83,9 +83,10 @@ export function useSetupActions(facts: BookingFacts, initialUiGroup: string | nu
         halfway.current = picked.id;
         const { serverCategory, slotMinutes, defaultStart, defaultEnd, basicFee } = picked;
         const hours = { start: defaultStart, end: defaultEnd };
-        const own = services.length > 0 ? withLength(services, slotMinutes) : servicesOfGroup(picked);
         await onToolCall('setBusinessIdentity', { category: serverCategory, uiGroup: picked.id, timezone });
-        await onToolCall('setServices', { services: own });
+        await onToolCall('setServices', ({ services: own = services }) => ({
+          services: own.length > 0 ? withLength(own, slotMinutes) : servicesOfGroup(picked),
+        }));
         await onToolCall('setHours', { weekly: DAY_NAMES_SHORT.map((day) => ({ day, ...hours })) });
         await onToolCall('setCapacity', { default: picked.capacityPerWindow });
         const amountCents = basicFee ? picked.basicFeeCents : null;
@@ -97,16 +98,21 @@ export function useSetupActions(facts: BookingFacts, initialUiGroup: string | nu
 
     async pickLength(minutes: number): Promise<void> {
       if (!onToolCall) return;
-      const usual = services.length === 0 && group && servicesOfGroup(group);
-      const changed = usual
-        ? usual.map((service) => ({ ...service, durationMinutes: minutes }))
-        : withLength(services, minutes);
-      await alone('length', () => onToolCall('setServices', { services: changed }));
+      const changed = (own: readonly BookingService[]): BookingService[] => {
+        const usual = own.length === 0 && group && servicesOfGroup(group);
+        if (!usual) return withLength(own, minutes);
+        return usual.map((service) => ({ ...service, durationMinutes: minutes }));
+      };
+      await alone('length', () =>
+        onToolCall('setServices', (now) => ({ services: changed(now.services ?? services) })),
+      );
     },
 
     async setDayCapacity(day: number, value: number): Promise<void> {
       if (!onToolCall) return;
-      await alone('capacity', () => onToolCall('setCapacity', capacityCall(weeklyRules, day, value)));
+      await alone('capacity', () =>
+        onToolCall('setCapacity', (now) => capacityCall(now.weeklyRules ?? weeklyRules, day, value)),
+      );
     },
 
     async switchFee(enabled: boolean): Promise<void> {
