@@ -1,10 +1,6 @@
-// The one door to a workspace folder. It takes checked relative paths, never follows a link out of the folder,
-// replaces files in one step and refuses to overwrite what the caller has not seen.
-
-import { randomBytes } from 'node:crypto';
-import { readdirSync, type Stats } from 'node:fs';
-import { lstat, mkdir, readdir, readFile } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import type { Stats } from 'node:fs';
+import { lstat, mkdir, readFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import {
   baseName,
@@ -17,11 +13,11 @@ import {
   parentRel,
   relFromKey,
 } from '#shared/files/local-key.ts';
-import { isInTrash } from '#shared/files/trash-wrapper.ts';
+import { isInTrash, placeInTrash } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { atomicWrite, codeOf, moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
 import { type FoundItem, findInside, resolveInside } from '../files/inside-folder.ts';
-import { type BegunMove, BegunMoves, type NewMove } from './begun-moves.ts';
+import { BegunMoves, type NewMove } from './begun-moves.ts';
 import { Belongings } from './belongings.ts';
 import { DeletedPages, type PageRoom } from './deleted-pages.ts';
 import {
@@ -45,6 +41,9 @@ import {
   WAITING_COPIES,
 } from './import-items.ts';
 import { isOpenFolder, isProtected } from './item-rights.ts';
+import { isLetterCaseChange, isSameItem, renameLetterCase } from './letter-case.ts';
+import { MovedItems } from './moved-items.ts';
+import { MovingItems } from './moving-items.ts';
 import { versionsOf } from './named-versions.ts';
 import { pageBytes, plainTextBytes } from './page-bytes.ts';
 import { PageVersions } from './page-versions.ts';
@@ -104,8 +103,8 @@ export class LocalStore {
   readonly #seen: SeenPages | null;
   /** Those that something still has to follow. */
   readonly begunMoves: BegunMoves;
-  /** Which item went where since the program began, in this order. */
-  readonly #moves: [from: string, to: string][] = [];
+  readonly #moving: MovingItems;
+  readonly #moved = new MovedItems();
   /** What the program doesn't end within. */
   readonly #underWay = new Set<Promise<unknown>>();
   readonly #trash: Trash;
@@ -117,10 +116,11 @@ export class LocalStore {
     this.cameWith = options.cameWith ?? (async () => NOTHING_CAME);
     this.#trash = options;
     this.begunMoves = new BegunMoves(options.begunMoves ?? null, root);
+    this.#moving = new MovingItems(root, this.begunMoves, this.belongings);
     const listOfDeleted = join(root, APP_DIR, 'deleted-pages.json');
     const room: PageRoom = {
       setAside: (rel) => this.#isNew(rel, true),
-      bring: (from, to) => this.#bring({ from, to, isFile: true, isFound: true }),
+      bring: (from, to) => this.whole(() => this.#moving.bring({ from, to, isFile: true, isFound: true })),
     };
     this.#deleted = new DeletedPages(this, listOfDeleted, room);
     this.#seen = options.isOpenToOthers
@@ -219,25 +219,12 @@ export class LocalStore {
 
   /** Where the page or text is that was here last, with all that belongs to it; null when nobody knows. */
   async placeNow(rel: string): Promise<string | null> {
-    const gone = this.#placesSince(rel);
-    const there = gone.find((place) => this.#isAt(place, false));
+    const gone = this.#moved.placesSince(rel);
+    const there = gone.find((place) => this.#moving.isAt(place));
     const place = there ?? (await this.#seen?.placeNow(gone.at(-1) ?? rel)) ?? null;
     if (place === null || isInTrash(place)) return null;
     await this.settle(place);
     return place;
-  }
-
-  /** Where the item may be that has left this place last. One in a folder may have gone before that went. */
-  #placesSince(rel: string): string[] {
-    const places: string[] = [];
-    for (let last = this.#moves.length - 1; last >= 0; last--) {
-      const [from] = this.#moves[last]!;
-      if (!isInside(rel, from)) continue;
-      places.push(this.#moves.slice(last).reduce((now, move) => afterMove(now, ...move), rel));
-      // Those before had only the same name.
-      if (from === rel) break;
-    }
-    return places;
   }
 
   /**
@@ -245,8 +232,7 @@ export class LocalStore {
    * those of the one before.
    */
   placeBefore(rel: string): string | null {
-    const move = this.begunMoves.arriving(rel);
-    return move && !this.#isAt(move.from, false) ? afterMove(rel, move.to, move.from) : null;
+    return this.#moving.placeBefore(rel);
   }
 
   // Writing
@@ -419,7 +405,7 @@ export class LocalStore {
   /** Answers the item's new relative path. */
   async rename(rel: string, newName: string): Promise<string> {
     const to = childRel(parentRel(rel), newName, this.rules);
-    return this.#moving(rel, to, () => this.#place(rel, to));
+    return this.#bring(rel, to, () => this.#place(rel, to));
   }
 
   /** Answers the item's new relative path. */
@@ -429,7 +415,7 @@ export class LocalStore {
 
   /** Moves an item to another folder and gives it another name in one step. */
   relocate(rel: string, to: string): Promise<string> {
-    return this.#moving(rel, to, () => this.#relocateNow(rel, to));
+    return this.#bring(rel, to, () => this.#relocateNow(rel, to));
   }
 
   /** A file has got another place without the store, or a copy there. */
@@ -437,7 +423,7 @@ export class LocalStore {
     if (op === 'copy') return this.#isNew(to, true);
     if (to === rel) return;
     this.#noteMove(rel, to);
-    await this.#bring(this.#planned(rel, to, to));
+    await this.whole(() => this.#moving.bring(this.#planned(rel, to, to)));
   }
 
   /**
@@ -445,8 +431,7 @@ export class LocalStore {
    * for one.
    */
   async takeUp(): Promise<void> {
-    const hasGone = ({ from, to }: BegunMove) => !this.#isAt(from, isLetterCaseChange(from, to));
-    for (const move of await this.begunMoves.fromBefore(hasGone)) await this.#follow(move);
+    await this.#moving.takeUp();
     void dropOldCopies(join(this.root, APP_DIR, WAITING_COPIES)).catch(() => {});
   }
 
@@ -467,12 +452,12 @@ export class LocalStore {
   }
 
   /** Runs the step that gives an item another place, and has everything follow that belongs to it. */
-  #moving(rel: string, to: string, step: () => Promise<string>): Promise<string> {
+  #bring(rel: string, to: string, step: () => Promise<string>): Promise<string> {
     return this.whole(async () => {
       await this.settle(rel);
       const run = () => this.#locks.run([rel, to], step);
       if (to === rel || !(await this.exists(rel))) return run();
-      await this.#bring(this.#planned(rel, to, rel), run);
+      await this.#moving.bring(this.#planned(rel, to, rel), run);
       return to;
     });
   }
@@ -483,49 +468,9 @@ export class LocalStore {
     return { from, to, isFile, aside: isLetterCaseChange(from, to) ? undefined : this.#asideOf(to, isFile) };
   }
 
-  /** What belongs to an item comes along, when `step` has moved it. What belonged to an earlier one at that place is set aside. */
-  #bring(move: NewMove, step?: () => Promise<unknown>): Promise<void> {
-    return this.whole(async () => {
-      const begun = await this.begunMoves.begin(move);
-      try {
-        await step?.();
-      } catch (error) {
-        await this.begunMoves.drop(begun);
-        throw error;
-      }
-      await this.#follow(begun);
-    });
-  }
-
-  async #follow(begun: BegunMove): Promise<void> {
-    const { from, to, isFile, aside } = begun;
-    if (begun.hasFollowed) {
-      const left = await this.belongings.late(begun);
-      return this.begunMoves.told(Object.assign(begun, { left }), false);
-    }
-    if (aside) {
-      await this.belongings.replaced(to, aside, isFile);
-      // From now on it is the item's own that lies there.
-      await this.begunMoves.change(begun, { aside: undefined });
-    }
-    begun.hasArrived = true;
-    await this.belongings.moved(from, to, isFile);
-    await this.begunMoves.told(begun, this.belongings.isLate);
-  }
-
   #noteMove(rel: string, to: string): void {
-    this.#moves.push([rel, to]);
+    this.#moved.add(rel, to);
     this.begunMoves.movedOn(rel, to);
-  }
-
-  /** `isExact` tells "Plan" from "plan" where the disk doesn't. */
-  #isAt(rel: string, isExact: boolean): boolean {
-    try {
-      const { path, facts } = findInside(this.root, rel);
-      return facts !== null && (!isExact || readdirSync(dirname(path)).includes(basename(path)));
-    } catch {
-      return false;
-    }
   }
 
   async #isNew(rel: string, isFile: boolean): Promise<void> {
@@ -578,18 +523,19 @@ export class LocalStore {
   trash(rel: string): Promise<string | null> {
     return this.whole(async () => {
       await this.settle(rel);
-      const { moveToTrash, placeInTrash } = this.#trash;
-      if (placeInTrash) {
+      const { moveToTrash, placeInTrash: placeOf } = this.#trash;
+      if (placeOf) {
         const { facts } = await this.#item(rel);
-        const place = placeInTrash(rel);
+        const place = placeOf(rel);
         const step = () => this.locked(rel, () => this.#putAway(rel, place));
-        await this.#bring({ from: rel, to: place, isFile: facts.isFile() }, step);
+        await this.#moving.bring({ from: rel, to: place, isFile: facts.isFile() }, step);
         return place;
       }
       const pages = await this.locked(rel, async () => {
         const { path, facts } = await this.#item(rel);
         const found = await this.#deleted.lookAt(rel, facts.isFile());
         await moveToTrash(path);
+        this.#noteMove(rel, placeInTrash(rel, 'system', this.now()));
         return found;
       });
       await this.belongings.trashed(rel);
@@ -603,8 +549,7 @@ export class LocalStore {
     const target = await this.resolve(place);
     await mkdir(dirname(target), { recursive: true });
     await renameRetrying(path, target);
-    // Whatever arrives for it late makes its folder anew: in the trash nobody would find it.
-    this.begunMoves.movedOn(rel, place);
+    this.#noteMove(rel, place);
   }
 
   /** For work that takes a while: what it answers says where this place is by then, whatever has been renamed or moved since. */
@@ -615,8 +560,7 @@ export class LocalStore {
 
   /** The same for whoever keeps more than a path: answers what has been renamed or moved by then, in this order. */
   movesFromNow(): () => readonly (readonly [from: string, to: string])[] {
-    const before = this.#moves.length;
-    return () => this.#moves.slice(before);
+    return this.#moved.fromNow();
   }
 
   /**
@@ -718,28 +662,6 @@ function asideOf(rel: string, now: number): string {
 }
 
 const NAME_TAKEN = 'An item with that name already exists';
-
-function isLetterCaseChange(from: string, to: string): boolean {
-  return from.toLowerCase() === to.toLowerCase();
-}
-
-function isSameItem(a: Stats, b: Stats): boolean {
-  return a.dev === b.dev && a.ino === b.ino;
-}
-
-/** On a disk that takes both names for one: most then show the new one, the others need a detour. */
-async function renameLetterCase(from: string, to: string): Promise<void> {
-  await renameRetrying(from, to);
-  if ((await readdir(dirname(to))).includes(basename(to))) return;
-  const between = `${from}.lx-rename-${randomBytes(4).toString('hex')}`;
-  await renameRetrying(from, between);
-  try {
-    await renameRetrying(between, to);
-  } catch (error) {
-    await renameRetrying(between, from);
-    throw error;
-  }
-}
 
 function bytesOf(
   content: string | Uint8Array,

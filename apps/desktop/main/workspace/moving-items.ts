@@ -1,0 +1,73 @@
+// An item gets another place, and everything that belongs to it comes along, if need be after the program's next start.
+import { readdirSync } from 'node:fs';
+import { basename, dirname } from 'node:path';
+import { afterMove } from '#shared/files/drive-path.ts';
+import { findInside } from '../files/inside-folder.ts';
+import type { BegunMove, BegunMoves, NewMove } from './begun-moves.ts';
+import type { Belongings } from './belongings.ts';
+import { isLetterCaseChange } from './letter-case.ts';
+
+export class MovingItems {
+  readonly #root: string;
+  readonly #begun: BegunMoves;
+  readonly #belongings: Belongings;
+
+  constructor(root: string, begun: BegunMoves, belongings: Belongings) {
+    this.#root = root;
+    this.#begun = begun;
+    this.#belongings = belongings;
+  }
+
+  /**
+   * What belongs to an item comes along, when `step` has moved it; without one, it has moved already. What belonged to an earlier one at
+   * that place is set aside.
+   */
+  async bring(move: NewMove, step?: () => Promise<unknown>): Promise<void> {
+    const begun = await this.#begun.begin(move);
+    try {
+      await step?.();
+    } catch (error) {
+      await this.#begun.drop(begun);
+      throw error;
+    }
+    await this.#follow(begun);
+  }
+
+  /** Goes on with what an earlier run was ended in. */
+  async takeUp(): Promise<void> {
+    const hasGone = ({ from, to }: BegunMove) => !this.isAt(from, isLetterCaseChange(from, to));
+    for (const move of await this.#begun.fromBefore(hasGone)) await this.#follow(move);
+  }
+
+  /** Where what is here now was, as long as nothing that belongs to it has been told. */
+  placeBefore(rel: string): string | null {
+    const move = this.#begun.arriving(rel);
+    return move && !this.isAt(move.from) ? afterMove(rel, move.to, move.from) : null;
+  }
+
+  /** `isExact` tells "Plan" from "plan" where the disk doesn't. */
+  isAt(rel: string, isExact = false): boolean {
+    try {
+      const { path, facts } = findInside(this.#root, rel);
+      return facts !== null && (!isExact || readdirSync(dirname(path)).includes(basename(path)));
+    } catch {
+      return false;
+    }
+  }
+
+  async #follow(begun: BegunMove): Promise<void> {
+    const { from, to, isFile, aside } = begun;
+    if (begun.hasFollowed) {
+      const left = await this.#belongings.late(begun);
+      return this.#begun.told(Object.assign(begun, { left }), false);
+    }
+    if (aside) {
+      await this.#belongings.replaced(to, aside, isFile);
+      // From now on it is the item's own that lies there.
+      await this.#begun.change(begun, { aside: undefined });
+    }
+    begun.hasArrived = true;
+    await this.#belongings.moved(from, to, isFile);
+    await this.#begun.told(begun, this.#belongings.isLate);
+  }
+}
