@@ -31,6 +31,18 @@ test.each<[string, string[], unknown]>([
   expect(clearAreaBelow(show(slide(...boxes)), at('t'))).toEqual(area),
 );
 
+test('what is put below the words of a box that reaches to the foot of the slide covers none of them', () => {
+  const lines = (count: number) =>
+    `<ul style="margin:0">${'<li style="line-height:30px">x</li>'.repeat(count)}</ul>`;
+  const placeBelow = (count: number) =>
+    blockBoxPlace(show(slide(TITLE, box('a', [10, 26, 80, 66], lines(count)))), at('a'));
+  // The words end at 26 % and 4 lines of 30 px.
+  const { y, h } = placeBelow(4);
+  expect(y).toBeGreaterThan(50);
+  expect(y).toBeLessThan(56);
+  expect(y + h).toBe(95);
+});
+
 test('boxes grow as far as the next one, and new ones find a place', () => {
   const one = show(slide(TITLE, box('a', [10, 30, 80, 20]), box('b', [10, 70, 80, 20])));
   expect(roomBelow(one, at('a'))).toBe(68);

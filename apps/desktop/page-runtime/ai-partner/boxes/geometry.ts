@@ -1,6 +1,7 @@
 /** Where boxes stand on a slide, and where there is room for more. All in percent of the slide. */
 import { PENDING_ATTR } from '#shared/page/making/pending-block.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { textsIn } from '../../editing/blocks/range-nodes.ts';
 
 export interface SlideRect {
   x: number;
@@ -65,12 +66,31 @@ export function roomBelow(slide: Element, box: HTMLElement): number {
   return Math.max(edge, Math.min(100 - MARGIN, ...below.map(({ y }) => y - GAP)));
 }
 
+/** Below the box, or below its words where the box itself reaches too far down. */
 export function clearAreaBelow(slide: Element, current: HTMLElement): SlideRect | null {
+  const { y, h } = rectOf(current, slide);
+  const words = wordsEnd(slide, current);
+  return clearAreaFrom(slide, current, y + h) ?? (words === null ? null : clearAreaFrom(slide, current, words));
+}
+
+/** Null where nothing is written, or nothing shown. */
+function wordsEnd(slide: Element, box: HTMLElement): number | null {
+  const around = slide.getBoundingClientRect();
+  const words = document.createRange();
+  words.selectNodeContents(box);
+  const bottoms = textsIn(words).flatMap(({ text }) => {
+    words.selectNodeContents(text);
+    return /\S/.test(text.data) ? Array.from(words.getClientRects(), ({ bottom }) => bottom) : [];
+  });
+  return bottoms.length && around.height ? ((Math.max(...bottoms) - around.top) / around.height) * 100 : null;
+}
+
+function clearAreaFrom(slide: Element, current: HTMLElement, edge: number): SlideRect | null {
   const all = boxesOn(slide).map((box) => ({ box, rect: rectOf(box, slide) }));
   const own = rectOf(current, slide);
   const left = Math.max(MARGIN, Math.min(own.x, ...all.map(({ rect }) => rect.x)));
   const right = 100 - MARGIN;
-  const top = own.y + own.h + GAP;
+  const top = edge + GAP;
   let bottom = 100 - MARGIN;
   for (const { box, rect } of all) {
     if (box === current || rect.x >= right || rect.x + rect.w <= left || rect.y + rect.h <= top) continue;
