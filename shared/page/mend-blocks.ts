@@ -148,7 +148,8 @@ export function dropTwinAttributes(text: string): TextSplice[] {
 
 /**
  * Two people have made one element into two: the later one loses its id. When it says the same as the first, because both
- * have put it back, it goes. Rows of a table that say something else are left as they are: what is in them belongs in one.
+ * have put it back, it goes. Rows of a table that say something else are left as they are, and so are new cells of one row: what is in
+ * them belongs in one.
  */
 export function dropTwinIds(text: string): TextSplice[] {
   const known = new Map<string, number>();
@@ -165,12 +166,16 @@ export function dropTwinIds(text: string): TextSplice[] {
     const [one, other] = [elementAt(text, first), elementAt(text, start)];
     const isCopy = one && other && first + one.length <= start && contentOf(one) === contentOf(other);
     const isRow = other?.startsWith('<tr') === true;
+    const isCell =
+      /^<t[dh]\b/.test(other ?? '') && NAMED_BY_PLACE.test(id) && !text.slice(first, start).includes('<tr');
     if (isCopy || isRow) gone = start + other!.length;
     if (isCopy) splices.unshift({ index: start, deleteCount: other.length, insert: '' });
-    else if (!isRow) splices.unshift({ index, deleteCount: id.length, insert: '' });
+    else if (!isRow && !isCell) splices.unshift({ index, deleteCount: id.length, insert: '' });
   }
   return splices;
 }
+
+const NAMED_BY_PLACE = /-\d+"$/;
 
 /** Two people have put back the same element at once, one into the other: all that stands in them is in one. */
 export function unwrapTwins(text: string): TextSplice[] {

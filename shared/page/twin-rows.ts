@@ -1,5 +1,5 @@
 // Two people have written below the data of a sheet at once: the rows that it grew by stand there twice, under the same
-// ids. What is in the second of two such rows belongs in the first.
+// ids. What is in the second of two such rows belongs in the first. So it is with the cells that a row grew by right of the data.
 import { GRID_ATTRS, GRID_NUM_ATTR } from '../sheets/grid-attrs.ts';
 import { smallestEdit } from '../text/smallest-edit.ts';
 import type { TextSplice } from '../text/text-merge.ts';
@@ -9,12 +9,21 @@ import { ID_IN_TAG } from './mend-blocks.ts';
 /** From the end of the text to its start. `isMine` says who wrote what stands at a place: one window joins each pair. */
 export function joinTwinRows(text: string, isMine: (at: number) => boolean): TextSplice[] {
   const splices: TextSplice[] = [];
-  const known = new Map<string, Cell[]>();
+  const known = new Map<string, readonly Cell[]>();
   for (const { 0: row, 1: id, index } of text.matchAll(ROW)) {
     const first = known.get(id!);
-    const cells = cellsIn(row, index);
-    if (!first) known.set(id!, cells);
-    else if (isMine(index)) splices.push(...joined(text, first, cells, row, index));
+    const all = cellsIn(row, index);
+    const cells = withoutTwins(all, id!);
+    if (first) {
+      if (isMine(index)) splices.push(...joined(text, first, cells, row, index));
+      continue;
+    }
+    known.set(id!, cells);
+    for (const twin of cells.length < all.length ? all : []) {
+      const one = cells.includes(twin) ? undefined : cells.find((cell) => idOf(cell) === idOf(twin));
+      if (one && isMine(twin.start))
+        splices.push({ index: twin.start, deleteCount: twin.end - twin.start, insert: '' }, ...fill(one, twin));
+    }
   }
   return splices.sort((one, other) => other.index - one.index);
 }
@@ -36,9 +45,9 @@ export function withoutCopiedIds(text: string, theirs: string): string {
 }
 
 /**
- * Somebody has added rows to a sheet while they were cut off, and others have added rows of the same numbers in `theirs`. Where these say
- * other things in one cell, they are no twins: answers what gives those that `isOwn` other ids, which end with `mark`, from the end of the
- * text to its start.
+ * Somebody has added rows or columns to a sheet while they were cut off, and others have added some of the same numbers in `theirs`. Where
+ * these say other things in one cell, they are no twins: answers what gives those that `isOwn` other ids, which end with `mark`, from the
+ * end of the text to its start.
  */
 export function partTwinRows(
   text: string,
@@ -47,26 +56,48 @@ export function partTwinRows(
   mark: string,
 ): TextSplice[] {
   const known = rowsIn(theirs);
-  const twins = Array.from(text.matchAll(ROW)).filter(({ 1: id, index }) => known.has(id!) && isOwn(index));
-  if (!twins.some(({ 0: row, 1: id }) => areApart(row, known.get(id!)!))) return [];
-  return twins
-    .flatMap(({ 0: row, index }) =>
-      Array.from(row.matchAll(ID_IN_TAG), ({ 0: { length }, index: at }) => ({
+  const both = Array.from(text.matchAll(ROW)).filter(({ 1: id }) => known.has(id!));
+  const rows = both.filter(({ index }) => isOwn(index));
+  const cells = both.flatMap(({ 0: row, 1: id, index }) =>
+    isOwn(index)
+      ? []
+      : twinCells(cellsIn(row, index), cellsIn(known.get(id!)!, 0), id!).filter(([{ start }]) => isOwn(start)),
+  );
+  const parted = [
+    ...(rows.some(({ 0: row, 1: id }) => areApart(row, known.get(id!)!)) ? rows : []),
+    ...(cells.some(([one, other]) => sayOther(one, other))
+      ? cells.map(([{ tag, start }]) => ({ 0: tag, index: start }))
+      : []),
+  ];
+  return parted
+    .flatMap(({ 0: markup, index }) =>
+      Array.from(markup.matchAll(ID_IN_TAG), ({ 0: { length }, index: at }) => ({
         index: index + at + length - 1,
         deleteCount: 0,
         insert: mark,
       })),
     )
-    .reverse();
+    .sort((one, other) => other.index - one.index);
+}
+
+/** Those of a row that have the same names in both of its versions, by their places. */
+function twinCells(cells: readonly Cell[], there: readonly Cell[], rowId: string): [one: Cell, other: Cell][] {
+  const known = new Map(there.map((cell) => [idOf(cell), cell]));
+  return cells.flatMap((cell) => {
+    const twin = isNamedByPlace(cell, rowId) ? known.get(idOf(cell)) : undefined;
+    return twin ? [[cell, twin]] : [];
+  });
 }
 
 /** In one cell at least, both say something, and not the same. */
 function areApart(one: string, other: string): boolean {
   const there = cellsIn(other, 0);
-  return cellsIn(one, 0).some(({ words }, at) => {
-    const twin = there[at]?.words.trim();
-    return Boolean(words.trim() && twin) && words.trim() !== twin;
-  });
+  return cellsIn(one, 0).some((cell, at) => there[at] !== undefined && sayOther(cell, there[at]));
+}
+
+function sayOther(one: Cell, other: Cell): boolean {
+  const [words, others] = [one.words.trim(), other.words.trim()];
+  return words !== '' && others !== '' && words !== others;
 }
 
 /**
@@ -226,6 +257,28 @@ function cellsIn(row: string, start: number): Cell[] {
     end: start + index + whole.length,
   }));
 }
+
+/** Only cells that are named by their places are twins: others have been copied with their ids. */
+function withoutTwins(cells: readonly Cell[], rowId: string): readonly Cell[] {
+  const known = new Set<string>();
+  return cells.filter((cell) => {
+    const id = idOf(cell);
+    const isTwin = id !== undefined && known.has(id) && isNamedByPlace(cell, rowId);
+    if (id) known.add(id);
+    return !isTwin;
+  });
+}
+
+function isNamedByPlace(cell: Cell, rowId: string): boolean {
+  const id = idOf(cell);
+  return id?.startsWith(rowId) === true && /^-\d+$/.test(id.slice(rowId.length));
+}
+
+function idOf({ tag }: Cell): string | undefined {
+  return FIRST_ID.exec(tag)?.[1];
+}
+
+const FIRST_ID = new RegExp(ID_IN_TAG.source);
 
 /** Where both have written in one cell, the first stays. */
 function fill(cell: Cell, twin: Cell | undefined): TextSplice[] {

@@ -91,22 +91,35 @@ function changesBetween(prev: string, next: string): TextSplice[] {
   const whole = isOneWay ? betweenPieces(prev, edit, removed || edit.insert) : edit;
   const splices = isOneWay && !isInTag(prev, whole.index) ? [whole] : pieceByPiece(prev, next, edit);
   const apart = splices.flatMap((splice) => cellApart(prev, splice));
-  return apart.map((splice, at) => wholeRow(prev, splice, apart[at - 1]?.index ?? prev.length));
+  return apart.flatMap((splice, at) => wholeRow(prev, splice, apart[at - 1]?.index ?? prev.length));
 }
 
 /**
  * A word has come into a row, and another row below it: what is new there can be read as "<td></td></tr><tr><td>b</td>". Others may be
- * writing in these cells, so the whole row is meant. `end` is where the next splice begins.
+ * writing in these cells, so the whole row is meant. A cell that is new, too, belongs to the row before. `end` is where the next splice begins.
  */
-function wholeRow(prev: string, splice: TextSplice, end: number): TextSplice {
+function wholeRow(prev: string, splice: TextSplice, end: number): TextSplice[] {
   const { index, deleteCount, insert } = splice;
   const changed = insert || prev.slice(index, index + deleteCount);
   const length = changed.indexOf(ROW_END) + ROW_END.length;
   const rest = changed.slice(0, length);
   const isCut = rest.endsWith(ROW_END) && !rest.includes('<tr') && /^\s*<tr\b/.test(changed.slice(length));
   const from = index + deleteCount;
-  if (!isCut || (insert && deleteCount) || from + length > end || !prev.startsWith(rest, from)) return splice;
-  return { index: index + length, deleteCount, insert: insert && insert.slice(length) + rest };
+  if (!isCut || (insert && deleteCount)) return [splice];
+  if (from + length <= end && prev.startsWith(rest, from))
+    return [{ index: index + length, deleteCount, insert: insert && insert.slice(length) + rest }];
+  const cells = rest.slice(0, -ROW_END.length);
+  if (!/^<t[dh]\b/.test(cells) || from + ROW_END.length > end || !prev.startsWith(ROW_END, from))
+    return [splice];
+  return insert
+    ? [
+        { index: index + ROW_END.length, deleteCount: 0, insert: insert.slice(length) + ROW_END },
+        { index, deleteCount: 0, insert: cells },
+      ]
+    : [
+        { index: index + length, deleteCount: deleteCount - cells.length, insert: '' },
+        { index, deleteCount: cells.length, insert: '' },
+      ];
 }
 
 const ROW_END = '</tr>';

@@ -259,6 +259,11 @@ describe('bringing two versions of a page together', () => {
     expect(rowsOf(merged)).toEqual(['name|1|', 'fig|2|=B2*2', 'plum|3|=B3*2', 'lime|4|']);
     // Each has filled in a part of it.
     expect(rowsOf(mergePages(sheet('a|1'), sheet('a|1', 'b|'), sheet('a|1', '|2')))).toEqual(['a|1', 'b|2']);
+    // So are columns that both have added.
+    const beside = (mine: string[], theirs: string[]) =>
+      rowsOf(mergePages(sheet('a', 'b'), sheet(...mine), sheet(...theirs)));
+    expect(beside(['a|1', 'b|'], ['a||2', 'b||'])).toEqual(['a|1|2', 'b||']);
+    expect(beside(['a|1', 'b|2'], ['a|3', 'b|'])).toEqual(['a|1|3', 'b|2|']);
   });
 
   it('keeps the cells of a sheet that has grown so long elsewhere that they have no ids', async () => {

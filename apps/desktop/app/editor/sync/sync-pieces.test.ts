@@ -87,6 +87,9 @@ test.each([
   ['<p>a word</p>', '<p>a <b>word</b></p>', '9+</b> 5+<b>'],
   ['<p>one two</p>', '<p>one</p><p>two</p>', '6- +</p><p>'],
   ['<td>a</td></tr>', '<td>ab</td></tr><tr><td>c</td></tr>', '15+<tr><td>c</td></tr> 5+b'],
+  // A new cell belongs to the row that was there.
+  ['<td>a</td></tr>', '<td>a</td><td></td></tr><tr><td>c</td></tr>', '15+<tr><td>c</td></tr> 10+<td></td>'],
+  ['<td>a</td><td></td></tr><tr><td>c</td></tr>', '<td>a</td></tr>', '24-<tr><td>c</td></tr> 10-<td></td>'],
   ['<td>ab</td><td>c</td>', '<td>a</td>', '11-<td>c</td> 5-b'],
   [
     '<td>a</td><td></td></tr>',

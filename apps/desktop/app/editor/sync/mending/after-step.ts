@@ -50,7 +50,7 @@ export interface TakenStep {
 export interface StepOutcome {
   /** What the page says now. */
   text: string;
-  /** Rows of a table have come, or have been joined. */
+  /** Rows or cells of a table have come, or have been joined. */
   hasRows: boolean;
   /** A filtered table may be filtered otherwise. */
   isFiltered: boolean;
@@ -75,8 +75,8 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
     (letter) => memory.authors.has(letter.client) && !isRead({ id: letter }),
   );
   const parted = joinParted(shared, now, steps, (author) => memory.authors.has(author));
-  const bringsRow = ({ insert }: TextStep) => typeof insert === 'string' && insert.includes('<tr');
-  let hasRows = steps.some(bringsRow) || leaveLooseWords(now, steps);
+  const bringsCells = ({ insert }: TextStep) => typeof insert === 'string' && /<t[rdh]\b/.test(insert);
+  let hasRows = steps.some(bringsCells) || leaveLooseWords(now, steps);
   if (
     (!runs || !followMoves(memory, shared, before, steps, runs)) &&
     !followWords(memory, shared, before, steps)
@@ -123,7 +123,7 @@ export function putIntoPoints(memory: PageMemory, shared: Y.Text): void {
   splice(shared, outsideScripts(text, wordsIntoPoints(text, isOwn)));
 }
 
-/** Of two people who have made the same rows of a sheet, whoever wrote the second puts both together. */
+/** Of two people who have made the same rows or columns of a sheet, whoever wrote the second puts both together. */
 export function joinOwnRows(memory: PageMemory, shared: Y.Text): void {
   splice(
     shared,

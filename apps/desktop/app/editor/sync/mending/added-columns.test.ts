@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import * as Y from 'yjs';
+import { twoWriters } from '../test-two-writers.ts';
+
+/** Rows are written as "fig|2". The ids of their cells follow from their places, in every window alike. */
+function sheet(...rows: string[]): string {
+  const written = rows.map((words, r) => {
+    const cells = words.split('|').map((word, c) => `<td data-lumivex-ele-id="t-${r}-${c}">${word}</td>`);
+    return `<tr data-lumivex-ele-id="t-${r}">${cells.join('')}</tr>`;
+  });
+  return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${written.join('\n')}\n</tbody></table></section>`;
+}
+
+function rowsOf(html: string): string[] {
+  return Array.from(html.matchAll(/<tr.*?<\/tr>/g), ([row]) =>
+    Array.from(row.matchAll(/<td[^>]*>([^<]*)/g), ([, word]) => word).join('|'),
+  );
+}
+
+const withoutEnd = (row: string) => row.replace(/\|+$/, '');
+const BEFORE = ['name|price', 'fig|2'];
+
+test.each([
+  [
+    ['name|price|ada', 'fig|2|'],
+    ['name|price||ben', 'fig|2||'],
+    ['name|price|ada|ben', 'fig|2||'],
+  ],
+  [
+    ['name|price|ada', 'fig|2|'],
+    ['name|price|', 'fig|2|ben'],
+    ['name|price|ada', 'fig|2|ben'],
+  ],
+  [
+    ['name|price||ada', 'fig|2||'],
+    ['name|price|', 'fig|2|ben'],
+    ['name|price||ada', 'fig|2|ben|'],
+  ],
+  [
+    ['name|price|ada', 'fig|2|', 'plum|3|'],
+    ['name|price||ben', 'fig|2||'],
+    ['name|price|ada|ben', 'fig|2||', 'plum|3||'],
+  ],
+])('what two write right of the data of a sheet at once stands in its column: %j, %j', (ada, ben, both) => {
+  // Whose come first depends on chance.
+  for (let round = 0; round < 20; round++) {
+    const { shared, shown, write, exchange } = twoWriters(sheet(...BEFORE));
+    write(0, sheet(...ada));
+    write(1, sheet(...ben));
+    exchange();
+    // At the end of a row, a spare cell may still be missing.
+    expect(rowsOf(shared()).map(withoutEnd)).toEqual(both.map(withoutEnd));
+    expect(shown).toEqual([shared(), shared()]);
+  }
+});
+
+test.each([
+  [['name|price|ada', 'fig|2|'], ['name|price||ben', 'fig|2||'], [['name|price|ada|ben', 'fig|2||']]],
+  [
+    ['name|price|ada', 'fig|2|7'],
+    ['name|price|ben', 'fig|2|'],
+    [
+      ['name|price|ada|ben', 'fig|2|7|'],
+      ['name|price|ben|ada', 'fig|2||7'],
+    ],
+  ],
+])(
+  'so does what was written while one was cut off, unless both have begun the same column: %j, %j',
+  (ada, ben, both) => {
+    for (let round = 0; round < 20; round++) {
+      const { doc, people, sent, shown, shared, write, exchange } = twoWriters(sheet(...BEFORE));
+      people[1].drop();
+      write(1, sheet(...ben));
+      sent[1]!.splice(0);
+      write(0, sheet(...ada));
+      exchange();
+      people[1].applyRoomState(Y.encodeStateAsUpdate(doc));
+      exchange();
+      expect(both).toContainEqual(rowsOf(shared()));
+      expect(shown).toEqual([shared(), shared()]);
+    }
+  },
+);
