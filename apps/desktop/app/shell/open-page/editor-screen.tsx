@@ -16,6 +16,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { installCoverRequests } from '../../documents/cover-requests.ts';
 import { installFormKeys } from '../../documents/form-keys.ts';
 import { installLinkedReports } from '../../documents/linked/linked-reports.ts';
+import { readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { ReadOnlyBanner } from '../../drive/files/new-folder/read-only-banner.tsx';
 import type { ChipFolder } from '../../editor/aids/chip-dialogs.tsx';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
@@ -60,6 +61,7 @@ import { isPageNew, leaveLetters, offerKeyboardWithLetters, openSearchAhead } fr
 
 const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
 const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
+const KeptWords = lazyNamed(() => import('./problem/kept-words.tsx'), 'KeptWords');
 const loadPageAi = besidePage(() => import('../ai-runs/page-ai.tsx'));
 const PageAi = lazyNamed(loadPageAi, 'PageAi');
 const AiDoors = lazyNamed(loadPageAi, 'AiDoors');
@@ -153,6 +155,7 @@ export default function EditorScreen(): ReactNode {
       >
         {!isAlone && (
           <ReadOnlyBanner artifact={file}>
+            {!mayEdit(file) && readDraft(file.filePath) && <KeptWords filePath={file.filePath} />}
             <ReaderNews file={file} />
             <Button testId="reader-export" onClick={() => exportPage()}>
               {t('menus.export')}

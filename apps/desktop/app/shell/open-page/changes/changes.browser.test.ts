@@ -3,7 +3,7 @@
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { HostToFrame } from '#shared/frame/frame-channels.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
-import { currentNotices } from '../../../core/kit/notices/notices.ts';
+import { currentNotices, dropOffers } from '../../../core/kit/notices/notices.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import {
   clearAllDrafts,
@@ -23,12 +23,12 @@ import { flushPendingSave } from '../saving/flush-save.ts';
 import { setRoomKeeper } from '../together/kept-by-room.ts';
 import { authoredOuterHTML, isScriptOwnedEdit } from './authored-markup.ts';
 import { followMovedPages } from './moved-pages.ts';
-import { refetchCurrentFilePermissions } from './page-access.ts';
+import { onAccessRevoked, refetchCurrentFilePermissions } from './page-access.ts';
 import { type CopiedPage, installPageEdits, openPageCopy } from './page-copy.ts';
 import { pageIdentity } from './page-identity.ts';
 import { followChangedFile, onRestoreComplete, showEditedFile } from './reload-page.ts';
 import { onRemoteContentChange, onRemoteOperation } from './remote-content.ts';
-import { onAccessRevoked, onExternalChange } from './workspace-events.ts';
+import { onExternalChange } from './workspace-events.ts';
 
 const PATH = 'ws/Team/Plans/plan.html';
 const page = (body: string) =>
@@ -271,7 +271,6 @@ describe('an item of the workspace', () => {
 
   it.each([
     [{ success: true, permissions: { write: false }, effectiveRole: 'EDITOR' }, 'EDITOR', true],
-    [{ success: false, status: 403 }, 'VIEWER', true],
     [{ success: false, status: 500 }, 'EDITOR', false],
   ])('whose rights read %j', async (answer, role, previewMode) => {
     place.update((now) => ({ ...now, previewMode: false }));
@@ -289,6 +288,25 @@ describe('an item of the workspace', () => {
     place.set(NOWHERE);
   });
 });
+
+it.each([true, false])(
+  'a page that was closed to somebody who was cut off offers them their words (%s)',
+  async (isWritten) => {
+    await loadDrafts();
+    dropOffers();
+    if (isWritten) typed('Written offline');
+    disk = { success: false, status: 403 };
+    await refetchCurrentFilePermissions();
+    const told = currentNotices().toasts.at(-1);
+    expect([openFile.get(), told?.code, told?.action !== undefined]).toEqual([
+      null,
+      'permission_denied',
+      isWritten,
+    ]);
+    expect(readDraft(PATH)?.content.includes('Written offline')).toBe(isWritten || undefined);
+    clearAllDrafts();
+  },
+);
 
 it('a page that was deleted while this window was cut off makes room for what was typed in it', async () => {
   disk = { success: false, status: 404 };
@@ -371,16 +389,21 @@ describe('the saved file', () => {
 });
 
 it.each([
-  ['stays beside the version that was restored meanwhile', P + Q.replace('Second', 'Earlier'), 'Earlier', 0],
-  ['stands where the restored version has the same words', P.replace('First', 'Earlier') + Q, 'Second', 1],
+  [
+    'stays beside the version that was restored meanwhile',
+    P + Q.replace('Second', 'Earlier'),
+    'Earlier',
+    false,
+  ],
+  ['stands where the restored version has the same words', P.replace('First', 'Earlier') + Q, 'Second', true],
 ])('what is typed %s', async (_, restored, other, told) => {
   disk = { success: true, content: page(restored), revision: 'r2' };
   typed('Mine');
-  const before = currentNotices().toasts.length;
   await onRestoreComplete('ws/Team/Plans');
   expect(open.text()).toContain('Mine');
   expect(open.text()).toContain(other);
-  expect([isUnsaved(open), currentNotices().toasts.length - before]).toEqual([true, told]);
+  const isTold = currentNotices().toasts.some(({ message }) => message.includes('restored page'));
+  expect([isUnsaved(open), isTold]).toEqual([true, told]);
 });
 
 describe('an element of the live page', () => {

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { allWorkspaces, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import { openDraftShelf } from '../../../drive/files/drafts/draft-shelf.ts';
 import { clearDraft, loadDrafts, persistDraft, readDraft } from '../../../drive/files/drafts/page-draft.ts';
+import { KeptWords } from './kept-words.tsx';
 import { OpenProblemScreen } from './open-problem-screen.tsx';
 
 test('what was written in a page that is gone can be made a page again', async () => {
@@ -27,5 +29,37 @@ test('what was written in a page that is gone can be made a page again', async (
   await expect.poll(() => readDraft(problem.filePath)).toBeNull();
   expect(written.at(-1)).toEqual([problem.filePath, '<p>My words</p>']);
   clearDraft(problem.filePath);
+  vi.unstubAllGlobals();
+});
+
+test('what a page didn’t take from somebody who may only read it now becomes a page of their own', async () => {
+  const path = 'team/Plans/plan.html';
+  const saved = '<body><p data-lumivex-ele-id="a">Ours</p></body>';
+  const mine = saved.replace('Ours', 'Ours, and mine');
+  await loadDrafts(openDraftShelf);
+  persistDraft(path, mine, saved);
+  allWorkspaces.set([{ id: 'p', slug: 'ada', kind: 'PERSONAL', role: 'OWNER' } as WorkspaceSummary]);
+  const sent: { folderPath?: string; content?: string }[] = [];
+  let inFile = mine;
+  window.veskarune = {
+    readFile: async () => ({ success: true, content: inFile, permissions: { write: true } }),
+    createFolder: async () => ({ success: true, folderPath: 'ada/plan' }),
+    importFolder: async () => ({ success: true, tree: [] }),
+  } as never;
+  vi.stubGlobal('fetch', async (_: string, { body }: RequestInit = {}) => {
+    if (body) sent.push(await new Response(body).json());
+    return Response.json({ filePath: 'ada/plan/index.html' });
+  });
+  const nothing = await render(<KeptWords filePath={path} />);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(nothing.container.textContent).toBe('');
+  await nothing.unmount();
+
+  inFile = saved;
+  const { getByTestId } = await render(<KeptWords filePath={path} />);
+  await getByTestId('own-page').click();
+  await expect.poll(() => readDraft(path)).toBeNull();
+  expect(sent).toContainEqual(expect.objectContaining({ folderPath: 'ada/plan', content: mine }));
+  allWorkspaces.set([]);
   vi.unstubAllGlobals();
 });

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect } from 'react';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { statusOf } from '../../../core/service/network-error.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import { onAuthChange } from '../../../core/session/auth-token.ts';
 import { session } from '../../../core/session/session.ts';
@@ -17,6 +18,8 @@ import { showDrive } from '../../place/landing.ts';
 import { openPageNoAccess } from '../../session/no-access.ts';
 import { handleOpenFilePath } from '../open-file-path.ts';
 import { makeOfKeptDraft } from '../saving/kept-draft.ts';
+import { makeOwnPage } from '../saving/own-page.ts';
+import { KeptWords } from './kept-words.tsx';
 import { openAddressAfresh } from './open-afresh.ts';
 import { type OpenProblem, openProblem } from './open-problem.ts';
 import { versionPageLabel } from './page-label.ts';
@@ -42,6 +45,7 @@ export function OpenProblemScreen({ problem }: { problem: OpenProblem }): ReactN
     [problem],
   );
 
+  const kept = problem.kind === 'noaccess' && <KeptWords filePath={problem.filePath} />;
   const context = isLocalContext() ? null : openPageNoAccess();
   if (context) {
     const key = `${user?.id} ${context.link}`;
@@ -55,7 +59,9 @@ export function OpenProblemScreen({ problem }: { problem: OpenProblem }): ReactN
         copy={words}
         onRetry={() => void openAddressAfresh()}
         onGoToFiles={goToFiles}
-      />
+      >
+        {kept}
+      </RequestAccess>
     );
   }
   const canRetry = problem.kind === 'network';
@@ -65,6 +71,7 @@ export function OpenProblemScreen({ problem }: { problem: OpenProblem }): ReactN
   return (
     <ProblemSheet kind={problem.kind} copy={copy}>
       {problem.request && problem.request !== problem.fileName && <blockquote>{problem.request}</blockquote>}
+      {kept}
       {isKept && <p role="status">{anew.failure ?? t('openProblem.kept')}</p>}
       <div className="op-actions">
         {isKept && (
@@ -124,10 +131,18 @@ function retry({ filePath }: OpenProblem): void {
 }
 
 async function makeAnew({ filePath }: OpenProblem): Promise<void> {
-  await makeOfKeptDraft(filePath);
+  try {
+    await makeOfKeptDraft(filePath);
+  } catch (error) {
+    // To somebody who may not see it any more, a page can seem to be gone.
+    if (!NOT_THEIRS.includes(statusOf(error) ?? 0)) throw error;
+    return makeOwnPage(filePath);
+  }
   pageMade(filePath);
   await handleOpenFilePath(filePath, { keepAddress: true, explicit: true, forceEditMode: true });
 }
+
+const NOT_THEIRS = [403, 404];
 
 function goToFiles(): void {
   void showDrive('files');

@@ -19,12 +19,20 @@ export interface RequestAccessProps {
   copy: ProblemCopy;
   onRetry(): void;
   onGoToFiles(): void;
+  /** What else the person can do here. */
+  children?: ReactNode;
 }
 
 const log = createLogger('request-access');
 
 /** For one person and one link: another pair has another `key`. */
-export function RequestAccess({ context, copy, onRetry, onGoToFiles }: RequestAccessProps): ReactNode {
+export function RequestAccess({
+  context,
+  copy,
+  onRetry,
+  onGoToFiles,
+  children,
+}: RequestAccessProps): ReactNode {
   const { t } = useTranslation();
   const { state, error, send } = useAccessRequest(context);
   const [role, setRole] = useState<AccessRole>('VIEWER');
@@ -55,6 +63,7 @@ export function RequestAccess({ context, copy, onRetry, onGoToFiles }: RequestAc
           </Button>
           {toFiles}
         </div>
+        {children}
         <SignedInAs context={context} />
       </ProblemSheet>
     );
@@ -88,6 +97,7 @@ export function RequestAccess({ context, copy, onRetry, onGoToFiles }: RequestAc
           {toFiles}
         </div>
       </form>
+      {children}
       <SignedInAs context={context} />
     </ProblemSheet>
   );

@@ -71,6 +71,15 @@ export async function settleKeptDraft(filePath: string, file: FileAsked): Promis
   return outcome;
 }
 
+/** A draft of the page that holds something which this text of its file lacks. */
+export async function draftBeyond(filePath: string, savedContent: string): Promise<DraftEntry | null> {
+  const loading = loadSheetMerging(savedContent);
+  if (loading) await loading;
+  const isBeyond = (draft: DraftEntry) =>
+    draftMeaningfullyDiffers(withLaterChanges(draft, savedContent) ?? draft.content, savedContent);
+  return draftsOf(filePath).find(isBeyond) ?? null;
+}
+
 /**
  * The draft with what has been changed in the file since it was typed. Null when both changed the same words: then
  * only one of the two can stand. The same for a draft of another page.
@@ -111,7 +120,7 @@ export async function makeOfKeptDraft(filePath: string): Promise<void> {
   const draft = readDraft(filePath);
   if (!draft) return;
   const settled = await settleDraftOnce(draft, (offered) => restoreDraft(deps, offered)).outcome;
-  if (settled.kind === 'failed') throw new Error(settled.message);
+  if (settled.kind === 'failed') throw Object.assign(new Error(settled.message), { status: settled.status });
 }
 
 /** What a page goes on from when its draft could not be given back to the file; null without a draft. */

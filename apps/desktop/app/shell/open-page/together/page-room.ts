@@ -7,15 +7,10 @@ import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { presenceColor } from '../../../editor/status/presence-color.ts';
 import type { RoomKeeping, SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
 import { onSourceDocChanged } from '../../../page-copy/source-document.ts';
+import { onAccessRevoked, onReconnected } from '../changes/page-access.ts';
 import { lastingPageId, pageIdentity } from '../changes/page-identity.ts';
 import { cellsAhead, onRemoteContentChange, onRemoteOperation } from '../changes/remote-content.ts';
-import {
-  onAccessRevoked,
-  onExternalChange,
-  onReconnected,
-  onShareReceived,
-  onSubmissionNew,
-} from '../changes/workspace-events.ts';
+import { onExternalChange, onShareReceived, onSubmissionNew } from '../changes/workspace-events.ts';
 import { readCommentsAgain } from '../comments/comment-widget.ts';
 import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';
