@@ -33,3 +33,23 @@ test('a folder without files is there once somebody has synced it, and nobody ma
   const { tree } = await (await ask('ada', 'GET', 'dirs/harbour%2F2027')).json();
   expect(tree).toMatchObject([{ name: 'May' }]);
 });
+
+test.each(['COMMON', 'PRIVATE'])(
+  'a text that a colleague moves while somebody saves it is saved where it is, if they may write there: %s',
+  async (accessScope) => {
+    const said = async (person: string, method: string, path: string, body?: object) =>
+      (await ask(person, method, path, body)).json();
+    const list = 'files/harbour%2FNotes%2Flist.txt';
+    await ask('ada', 'POST', 'files', { folderPath: 'harbour/Notes', fileName: 'list.txt', content: 'Milk' });
+    const { revision } = await said('ada', 'GET', list);
+    await ask('ben', 'POST', 'folders', { parentPath: 'harbour', name: 'Kept', accessScope });
+    const move = { sourcePath: 'harbour/Notes/list.txt', destinationFolder: 'harbour/Kept' };
+    expect((await ask('ben', 'POST', 'items/move', move)).status).toBe(200);
+    const saved = await said('ada', 'POST', list, { content: 'Milk, tea', revision });
+    const moved = (await said('ben', 'GET', 'files/harbour%2FKept%2Flist.txt')).content;
+    const isOpen = accessScope === 'COMMON';
+    expect([saved.newPath, saved.madeAnew, moved]).toEqual(
+      isOpen ? ['harbour/Kept/list.txt', undefined, 'Milk, tea'] : [undefined, true, 'Milk'],
+    );
+  },
+);

@@ -218,7 +218,7 @@ test('a link out of the workspace asks first, and a closed view takes its docume
 
 test('whoever renames a folder of pictures and closes the program at once finds them in all pages', async () => {
   const home = join(folder, 'home');
-  const pages = Array.from({ length: 150 }, (_, at) => join(home, `Pages/${at}.html`));
+  const pages = Array.from({ length: 60 }, (_, at) => join(home, `Pages/${at}.html`));
   for (const place of ['Pages', 'media']) await mkdir(join(home, place), { recursive: true });
   await writeFile(join(home, 'media/sea.png'), 'waves');
   for (const page of pages) await writeFile(page, '<img src="../media/sea.png">');

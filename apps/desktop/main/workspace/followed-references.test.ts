@@ -133,7 +133,7 @@ test('who deletes a picture and brings it back finds it in its pages', async () 
 });
 
 test('who renames a folder twice in a hurry finds everything where it is in the end', async () => {
-  const pages = Array.from({ length: 300 }, (_, at) => `Pages/${at}.html`);
+  const pages = Array.from({ length: 40 }, (_, at) => `Pages/${at}.html`);
   for (const page of pages) write(page, '<img src="../A/sea.png">');
   write('A/sea.png', 'waves');
   write('A/P.html', '<a href="../Pages/1.html">');

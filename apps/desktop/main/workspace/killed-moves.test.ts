@@ -1,6 +1,6 @@
 // Whenever the program is killed while an item moves, the next start finds the item with all that belongs to it: where it was, or where
 // it was going.
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
@@ -12,7 +12,8 @@ import { LocalStore } from './local-store.ts';
 
 const PAGES = ['Plan.html', 'Trips/index.html', 'Trips/Sea/index.html'];
 
-/** Most of the time the disk is waited for. */
+/** Most of the time the disk would be waited for: one in memory is quicker. */
+const DISK = existsSync('/dev/shm') ? '/dev/shm' : tmpdir();
 const AT_ONCE = 10;
 
 let folder: string;
@@ -23,7 +24,7 @@ beforeAll(() => {
 });
 afterAll(() => forgetFiles());
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-killed-'));
+  folder = mkdtempSync(join(DISK, 'lx-killed-'));
 });
 afterEach(() => rmSync(folder, { recursive: true, force: true }));
 

@@ -35,6 +35,8 @@ export class MovingItems {
 
   /** Goes on with what an earlier run was ended in. */
   async takeUp(): Promise<void> {
+    // Its disk may not be there yet: then the next start does so.
+    if (!this.#hasItems()) return;
     const hasGone = ({ from, to }: BegunMove) => !this.isAt(from, isLetterCaseChange(from, to));
     for (const move of await this.#begun.fromBefore(hasGone)) await this.#follow(move);
   }
@@ -50,6 +52,14 @@ export class MovingItems {
     try {
       const { path, facts } = findInside(this.#root, rel);
       return facts !== null && (!isExact || readdirSync(dirname(path)).includes(basename(path)));
+    } catch {
+      return false;
+    }
+  }
+
+  #hasItems(): boolean {
+    try {
+      return readdirSync(this.#root).length > 0;
     } catch {
       return false;
     }
