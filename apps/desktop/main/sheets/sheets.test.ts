@@ -304,6 +304,31 @@ test.each([
   expect(withEmptyAsZero(formula)).toBe(here);
 });
 
+test('the totals of an ODS file go on calculating, also where their range has a "$"', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const total = (f: string) => ({ t: 'n', v: 300, f });
+  const Sheet = {
+    '!ref': 'A1:D2',
+    A1: { t: 'n', v: 100 },
+    A2: { t: 'n', v: 200 },
+    B1: total('SUM(A$1:A$2)'),
+    C1: total('SUM(A1:$A$2)'),
+    D1: total('$A$1+$A2'),
+  };
+  const workbook = { SheetNames: ['Sheet'], Sheets: { Sheet } };
+  const bytes = XLSX.write(workbook, { type: 'buffer', bookType: 'ods' }) as Uint8Array;
+  const { html, hasFixedResults } = await convertSpreadsheet({ ...sourceOf('a.ods', bytes), XLSX });
+  expect(hasFixedResults).toBe(false);
+  const [row] = readSheetTabs(html)[0]!.rows;
+  // The library drops the "$" at the beginning of a range.
+  expect(row!.cells.map(({ formula }) => formula)).toEqual([
+    undefined,
+    '=SUM(A1:A$2)',
+    '=SUM(A1:$A$2)',
+    '=$A$1+$A2',
+  ]);
+});
+
 test('a result that can’t be worked out here stays as the workbook showed it', async () => {
   const XLSX = await loadWorkbookLibrary();
   const first = {

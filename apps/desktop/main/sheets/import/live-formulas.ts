@@ -63,12 +63,19 @@ export function liveFormulas(sheet: WorkSheet | undefined, source: FormulaSource
 
 /** Null where the result stands alone. Newer functions carry a mark in files that older programs should open. */
 function formulaOf(cell: CellObject, source: FormulaSource): string | null {
-  const unmarked = withRows(cell.f!.replace(/_xlfn\.(?:_xlws\.)?/g, ''));
+  const unmarked = withRows(withPlainRanges(cell.f!).replace(/_xlfn\.(?:_xlws\.)?/g, ''));
   const formula = withEmptyAsZero(source.isExcels ? fromExcelRounding(unmarked) : unmarked);
   // A formula over a whole block gives each cell another result.
   const isOurs = !cell.F && canBeWorkedOut(formula) && !showsLength(String(cell.z ?? ''));
   return isStored(cell, source) && !isOurs ? null : formula;
 }
+
+/** Of an ODS file, the library leaves ranges with a "$" as they are written there: "[.B2:.B$3]". */
+function withPlainRanges(formula: string): string {
+  return formula.replace(ODS_RANGE, (found, range?: string) => range?.replaceAll('.', '') ?? found);
+}
+
+const ODS_RANGE = /"[^"]*"|\[(\.[A-Z$\d]+(?::\.[A-Z$\d]+)?)\]/g;
 
 /** An empty text is a result, too: many rows are filled down before there is anything to look up. */
 function isStored({ f, t, v }: CellObject, { hasResults }: FormulaSource): boolean {
