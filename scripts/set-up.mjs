@@ -31,7 +31,8 @@ function installPackages() {
   console.log('Installing packages (once) …');
   // What is there already stays in place: another window of the program may be running from it.
   const how = existsSync(join(root, 'node_modules')) ? ['install', '--no-save'] : ['ci'];
-  run('npm', [...how, '--no-audit', '--no-fund', '--loglevel=error']);
+  // Servers and containers often say that they are for production, where npm leaves out what builds the program.
+  run('npm', [...how, '--include=dev', '--no-audit', '--no-fund', '--loglevel=error']);
   writeFileSync(stamp, wanted);
 }
 
