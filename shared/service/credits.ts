@@ -24,5 +24,4 @@ export type CreditUse =
   | 'together'
   | 'sealing'
   | 'phone'
-  | 'ai'
-  | 'windows';
+  | 'ai';
