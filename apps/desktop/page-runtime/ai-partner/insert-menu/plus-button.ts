@@ -31,7 +31,8 @@ const changes = new MutationObserver(drawSoon);
 const sizes = new ResizeObserver(drawSoon);
 
 function drawSoon(): void {
-  drawing ||= requestAnimationFrame(() => {
+  if (drawing) return;
+  drawing = requestAnimationFrame(() => {
     drawing = 0;
     draw();
   });
