@@ -99,8 +99,13 @@ async function reply(
   provider: string,
   messages: unknown[],
   routing: Parameters<ReturnType<typeof createSendMessage>>[3] = null,
+  env = {},
 ) {
-  const send = createSendMessage({ providers: providerKeys(), routes: callRoutes(), addresses: addresses() });
+  const send = createSendMessage({
+    providers: providerKeys(env),
+    routes: callRoutes(),
+    addresses: addresses(),
+  });
   const counts: number[] = [];
   const texts: string[] = [];
   const progress = (tokens: number) => {
@@ -207,6 +212,21 @@ test('a call goes to the maker and model that the service names', async () => {
   expect(await modelOf()).toBe('gpt-4o');
   await expect(reply('other', messages)).rejects.toThrow('Unsupported AI provider: other');
 });
+
+test.each(AI_PROVIDERS)(
+  'a setting names the model of %s once the one of this build is gone',
+  async (provider) => {
+    const env = { [`LX_AI_MODEL_${provider.toUpperCase()}`]: 'newer-one' };
+    await keys.storeApiKey(provider, 'good');
+    const said = () => JSON.stringify([asked.at(-1)!.path, asked.at(-1)!.body]);
+    await reply(provider, [{ role: 'user', content: 'Hi' }], null, env);
+    expect(said()).toContain('newer-one');
+    // The service's choice comes first.
+    await keys.storeApiKey('openai', 'good');
+    await reply('openai', [{ role: 'user', content: 'Hi' }], { callId: 'page.fix', authToken: 'token' }, env);
+    expect(asked.at(-1)!.body.model).toBe('big');
+  },
+);
 
 test('the routing is asked for once, and again after a failure', async () => {
   const routes = callRoutes();

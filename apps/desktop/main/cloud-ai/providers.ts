@@ -6,6 +6,8 @@ import { loadVendor } from './load-vendor.ts';
 export interface ProviderKeys {
   validateApiKey(provider: string, key: string): Promise<boolean>;
   getBundledKey(provider: AIProvider): string | undefined;
+  /** The model that a setting names for calls for which the service names none. */
+  getNamedModel(provider: AIProvider): string | undefined;
   /** Fails with a message for the person. */
   resolveApiKey(provider: AIProvider): Promise<string>;
   listProviders(): Promise<ProviderList>;
@@ -22,15 +24,18 @@ export interface ProviderKeysNeeds {
 const NAMES: Record<AIProvider, string> = { anthropic: 'Anthropic', openai: 'OpenAI', google: 'Google' };
 
 export function createProviderKeys({ keys, env = process.env, addresses }: ProviderKeysNeeds): ProviderKeys {
-  const getBundledKey = (provider: AIProvider) =>
-    env[`LX_AI_KEY_${provider.toUpperCase()}`]?.trim() || undefined;
+  const setting = (name: string, provider: AIProvider) =>
+    env[`LX_AI_${name}_${provider.toUpperCase()}`]?.trim() || undefined;
+  const getBundledKey = (provider: AIProvider) => setting('KEY', provider);
+  const getNamedModel = (provider: AIProvider) => setting('MODEL', provider);
   return {
     getBundledKey,
+    getNamedModel,
     async validateApiKey(provider, key) {
       if (!isProvider(provider) || !key) return false;
       try {
         const vendor = await loadVendor(provider);
-        return await vendor.accepts({ key, address: addresses?.[provider] });
+        return await vendor.accepts({ key, address: addresses?.[provider], model: getNamedModel(provider) });
       } catch {
         return false;
       }

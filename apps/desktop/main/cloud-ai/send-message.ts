@@ -18,7 +18,7 @@ export interface RoutingRequest {
 }
 
 export interface SendMessageNeeds {
-  providers: Pick<ProviderKeys, 'resolveApiKey'>;
+  providers: Pick<ProviderKeys, 'resolveApiKey' | 'getNamedModel'>;
   routes: Pick<CallRoutes, 'resolveCallRoute'>;
   addresses?: Partial<Record<string, string>>;
 }
@@ -43,7 +43,7 @@ export function createSendMessage({ providers, routes, addresses }: SendMessageN
       key,
       address: addresses?.[used],
       system: buildSystemPrompt(context),
-      model: route?.vendor === used ? route.model : undefined,
+      model: (route?.vendor === used && route.model) || providers.getNamedModel(used),
       messages: messages.filter(isMessage).filter(({ role }) => role !== 'system'),
     });
     let characters = 0;

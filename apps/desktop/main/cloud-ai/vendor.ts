@@ -7,7 +7,7 @@ export interface ChatMessage {
 
 export interface VendorCall {
   key: string;
-  /** The maker's usual one unless given. */
+  /** One that this build knows unless given; makers retire theirs. */
   model?: string;
   /** Another address than the maker's own. */
   address?: string;
