@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { handedOver, openedPageAddress } from './opened-page.ts';
+import { handedOver, isOutside, openedPageAddress } from './opened-page.ts';
 
 test.each([
   [undefined, ''],
@@ -10,7 +10,11 @@ test.each([
   ['/home/ada/Lumivex-old/a.html', ''],
   ['https://lumivex.example/app/x', ''],
 ])('started with %s, the window begins at "%s" of the workspace', (argument, place) => {
+  const told = [undefined, '/home/ada/Lumivex', 'https://lumivex.example/app/x'];
   expect(openedPageAddress('/home/ada/Lumivex', argument, '/home/ada')).toBe(`/app/~local/${place}`);
+  // Nobody wonders why another page has opened.
+  const isElsewhere = !place && !told.includes(argument);
+  expect(isOutside('/home/ada/Lumivex', argument, '/home/ada')).toBe(isElsewhere);
 });
 
 test('a later start may stand in another folder', () => {

@@ -15,8 +15,14 @@ export function isAddress(argument: string): boolean {
 
 /** The address in the app at which the window begins: the workspace itself for anything outside it. */
 export function openedPageAddress(root: string, argument: string | undefined, from = process.cwd()): string {
-  if (!argument || isAddress(argument)) return LOCAL_HOME;
+  if (!argument || isAddress(argument) || isOutside(root, argument, from)) return LOCAL_HOME;
   const place = relative(root, resolve(from, argument));
-  const isOutside = place === '..' || place.startsWith(`..${sep}`) || isAbsolute(place);
-  return isOutside ? LOCAL_HOME : LOCAL_HOME + place.split(sep).map(encodeURIComponent).join('/');
+  return LOCAL_HOME + place.split(sep).map(encodeURIComponent).join('/');
+}
+
+/** Whether it names a place on this computer that the workspace doesn't hold. */
+export function isOutside(root: string, argument: string | undefined, from = process.cwd()): boolean {
+  if (!argument || isAddress(argument)) return false;
+  const place = relative(root, resolve(from, argument));
+  return place === '..' || place.startsWith(`..${sep}`) || isAbsolute(place);
 }

@@ -8,7 +8,7 @@ import type { WindowOptions } from '../platform/host.ts';
 import type { RunningHost } from '../platform/start-host.ts';
 import type { LocalWorkspace } from './local-view/set-up.ts';
 import type { MainWindow } from './main-window.ts';
-import { handedOver, LOCAL_HOME, openedPageAddress } from './opened-page.ts';
+import { handedOver, isOutside, LOCAL_HOME, openedPageAddress } from './opened-page.ts';
 import type { WebBuildHost } from './web-build/build-host.ts';
 import { saidIn } from './words.ts';
 
@@ -24,6 +24,7 @@ const { CLOUD_APP_HOST, LOCAL_APP_HOST } = await import('#shared/shell/local-hos
 
 const root = resolve(LX_WORKSPACE || join(homedir(), 'Lumivex'));
 const openedPage = openedPageAddress(root, process.argv[2]);
+if (isOutside(root, process.argv[2])) console.log(`${process.argv[2]} isn’t in your workspace, ${root}.`);
 const { version } = packageFile;
 try {
   const opened = handedOver(process.argv[2]);
