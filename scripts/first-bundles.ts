@@ -113,13 +113,19 @@ export function bundleFirstScreens(): Plugin {
     renderStart() {
       const all = [...this.getModuleIds()];
       const entry = (file: string): string => all.find((id) => id.endsWith(file))!;
+      // Asked thousands of times, and the bundler answers slowly.
+      const imports = new Map<string, readonly string[]>();
       const importsOf = (id: string): readonly string[] => {
+        const known = imports.get(id);
+        if (known) return known;
         const { code, importedIds = [] } = this.getModuleInfo(id) ?? {};
-        return importedIds.flatMap((next) =>
+        const found = importedIds.flatMap((next) =>
           next.endsWith(ALL_ICONS)
             ? iconsNamedIn(code ?? '', next, this.getModuleInfo(next)?.code ?? '')
             : next,
         );
+        imports.set(id, found);
+        return found;
       };
       const screensOf = (id: string): readonly string[] => this.getModuleInfo(id)?.dynamicallyImportedIds ?? [];
       // The two scripts of the start page.

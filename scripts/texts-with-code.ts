@@ -18,6 +18,8 @@ export function textsWithCode(): Plugin {
     name: 'texts-with-code',
     // Before types are stripped and strings folded.
     enforce: 'pre',
+    buildStart: () => known.clear(),
+    watchChange: () => known.clear(),
     transform: {
       filter: { id: { include: /\.tsx?$/, exclude: /node_modules/ } },
       handler(code, id) {
@@ -44,13 +46,17 @@ export function textsNamedIn(code: string, onFile?: (path: string) => void): Tex
   return named;
 }
 
+/** What was read of each first word, until a build begins. */
+const known = new Map<string, { texts: Texts; paths: string[] }>();
+
 /** The texts whose keys have that first word: in a file of that name, and for a large area in a folder beside it. */
 function textsUnder(word: string, onFile?: (path: string) => void): Texts {
-  const texts: Texts = {};
-  for (const name of globSync([`${word}.json`, `${word}/*.json`], { cwd: TEXTS })) {
-    const path = join(TEXTS, name);
-    Object.assign(texts, JSON.parse(readFileSync(path, 'utf8')));
-    onFile?.(path);
+  let found = known.get(word);
+  if (!found) {
+    const paths = globSync([`${word}.json`, `${word}/*.json`], { cwd: TEXTS }).map((name) => join(TEXTS, name));
+    const texts = Object.assign({}, ...paths.map((path) => JSON.parse(readFileSync(path, 'utf8'))));
+    known.set(word, (found = { texts, paths }));
   }
-  return texts;
+  for (const path of found.paths) onFile?.(path);
+  return found.texts;
 }
