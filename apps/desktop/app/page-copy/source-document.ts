@@ -26,23 +26,32 @@ export interface PageCopyRefs {
   source: { current: SourceDocument | null };
 }
 
-/** Reads a page's text into a copy. Only for text that is not empty: an empty page has no copy. */
-export function construct(html: string): SourceDocument {
+/**
+ * Reads a page's text into a copy. Only for text that is not empty: an empty page has no copy. `giveIds` gives elements the ids that they
+ * are known by already, and answers how many; all others get theirs by their place.
+ */
+export function construct(html: string, giveIds: (doc: Document) => number = () => 0): SourceDocument {
   const doc = parsePage(html);
   watchDroppedTracks(doc);
   const isFullDocument = /<!doctype|<html[\s>]/i.test(html) || doc.head.childElementCount > 0;
+  const givenCount = giveIds(doc);
   const { addedCount } = ensureElementIds(doc);
   for (const el of doc.querySelectorAll(OPEN_FOR_TYPING)) el.removeAttribute('contenteditable');
   keepSourceText(html, doc);
-  return { doc, healedCount: addedCount, isFullDocument };
+  return { doc, healedCount: givenCount + addedCount, isFullDocument };
 }
 
-/** Takes the text that the server holds as the new state of the open page. `why` is for the log. */
-export function adoptServerBytes(refs: PageCopyRefs, content: string, why: string): void {
+/** Takes the text that the server holds as the new state of the open page. `why` is for the log, `read` a copy that writes this text. */
+export function adoptServerBytes(
+  refs: PageCopyRefs,
+  content: string,
+  why: string,
+  read?: SourceDocument,
+): void {
   refs.baseline.current = content;
   refs.reloadPrompted.current = null;
   try {
-    refs.source.current = content ? construct(content) : null;
+    refs.source.current = read ?? (content ? construct(content) : null);
   } catch (error) {
     refs.source.current = null;
     log.warn('[source-doc] could not rebuild from the server bytes', why, (error as Error).message);

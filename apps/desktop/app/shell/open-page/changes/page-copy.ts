@@ -18,6 +18,7 @@ import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { typedBeside } from '../../../editor/reports/typed-beside.ts';
 import { reconcileEnsuredBoot, tellsOfForms } from '../../../page-copy/ensured-boot.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../../page-copy/land-frame-report.ts';
+import { mergedCopy } from '../../../page-copy/merged-copy.ts';
 import {
   adoptServerBytes,
   construct,
@@ -63,6 +64,8 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
   adoptServerBytes(copy, file.content, 'open');
   prepareForEdits(copy);
   void loadSheetMerging(file.content);
+  /** What both have made of the page, until it is taken. */
+  let merged: { text: string; source: SourceDocument } | null = null;
   const page: CopiedPage = {
     filePath: file.filePath,
     effectiveRole: file.effectiveRole,
@@ -106,12 +109,17 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       const mine = copy.source.current;
       if (!mine) return null;
       const [before, other] = [base, theirs].map((text) => asWritten(text, mine.isFullDocument));
-      return mergePages(before!, writtenAnew(mine), other!, otherwise);
+      const both = mergePages(before!, writtenAnew(mine), other!, otherwise);
+      if (!both || !theirs) return both;
+      const source = mergedCopy(theirs, both);
+      merged = { text: textOf(source), source };
+      return merged.text;
     },
     take(text, why) {
       // What scripts have drawn in the frame stays only where the frame can tell it from the page's own.
       const before = copy.source.current?.doc.scripts.length ? page.text() : undefined;
-      adoptServerBytes(copy, text, why);
+      adoptServerBytes(copy, text, why, merged?.text === text ? merged.source : undefined);
+      merged = null;
       prepareForEdits(copy);
       if (livePage() === page) showInFrame(page, undefined, before);
     },
