@@ -53,6 +53,18 @@ describe('a page that is typed in', () => {
     expect(world.drafts.size).toBe(0);
   });
 
+  it('goes on where its file has been moved to, with what that says by now', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    world.path = '~local/Team/plan.html';
+    world.change(5, 'theirs');
+    window.type('one');
+    await pass(2200);
+    expect(window.page.filePath).toBe(world.path);
+    expect(wordsIn(world.file)).toEqual(['one', 'theirs']);
+    expect(world.strays).toEqual([PATH]);
+  });
+
   it('waits for a service that cannot be reached, and says so', async () => {
     const world = newWorld(1);
     const window = await openWindow(world);
@@ -575,7 +587,7 @@ function bridgeTo(world: World) {
       if (world.weather === 'down') throw new Error('Failed to fetch');
       if (world.weather === 'refuses') return { success: false, status: 403, error: 'No' };
       if (basedOn !== undefined && (world.gone || basedOn !== revision()))
-        return { success: false, status: 409 };
+        return { success: false, status: 409, ...(path !== world.path && { newPath: world.path }) };
       if (keepVersion) world.versions.push(world.file);
       world.file = content;
       world.gone = false;
