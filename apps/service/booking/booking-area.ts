@@ -4,6 +4,7 @@ import { parentOf } from '#shared/files/drive-path.ts';
 import type { BookingDataset, BookingRoutes, BookingState, BookingWish } from '#shared/service/booking.ts';
 import { clockTime } from '#shared/service/booking-hours.ts';
 import { SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import {
   type Area,
   type Call,
@@ -189,5 +190,6 @@ function wishIn(told: Record<string, unknown>): BookingWish | null {
   if (!name || [...name].length > LONGEST_NAME) return null;
   const { id } = told;
   const known = typeof id === 'string' && /^[\w.-]{16,80}$/.test(id) && { id };
-  return { service: service!, date: date!, time: time!, name, ...known };
+  // It stands in the service's own mails.
+  return { service: service!, date: date!, time: time!, name: oneLine(name), ...known };
 }

@@ -60,16 +60,18 @@ test('a booking is set up, strangers book its times, and the last place goes to 
   const card = async () => (await ask<BookingCard>('', `GET /booking-cards/${publicId}`)).body.services[0]!;
   const { date, times } = (await card()).days.at(-1)!;
   expect(times).toEqual(['09:00', '10:00']);
-  const wish = { service: 'Trip', date, time: '10:00', name: '<b>Nils</b>' };
+  const wish = { service: 'Trip', date, time: '10:00', name: '<b>Nils</b>\n\nLee' };
   const both = await Promise.all([1, 2].map(() => ask('', `POST /booking-cards/${publicId}/bookings`, wish)));
   expect(both.map(({ code }) => code).sort()).toEqual([200, 409]);
   expect((await card()).days.at(-1)).toEqual({ date, times: ['09:00'] });
-  expect(mails).toEqual([`trips@sea.test: <b>Nils</b> has booked “Trip” on ${date} at 10:00.`]);
+  expect(mails).toEqual([`trips@sea.test: <b>Nils</b> Lee has booked “Trip” on ${date} at 10:00.`]);
 
   const view = await ask<{ pageId: string }>('ben', `POST ${datasets}/${id}/ensure-view`);
   const file = pathOfPageId(view.body.pageId);
   expect(file).toMatch(/^harbour\/Spring fair\/Plan\/\.data\/Boat trips/);
-  expect(readFileSync(join(folder, 'workspaces', file), 'utf8')).toContain('<td>&lt;b&gt;Nils&lt;/b&gt;</td>');
+  expect(readFileSync(join(folder, 'workspaces', file), 'utf8')).toContain(
+    '<td>&lt;b&gt;Nils&lt;/b&gt; Lee</td>',
+  );
   // It is written anew at the next look: nobody may write there what would be lost then.
   const read = await ask<object>('ben', `GET /files/${encodeURI(file)}`);
   expect(read.body).toMatchObject({ isSystemGenerated: true });

@@ -14,6 +14,7 @@ import {
   type ShareView,
 } from '#shared/crypto/share/service-routes.ts';
 import { verifySignature } from '#shared/crypto/signatures.ts';
+import { mailRefusal } from '../accounts/addresses.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, type Route, signedIn, type World } from '../serving/area.ts';
 import { SEALED_MAX } from '../serving/body-limits.ts';
@@ -188,8 +189,10 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
           return typeof email === 'string' && isRole(role) ? [{ email: email.toLowerCase(), role }] : [];
         });
         if (!invited.length) return refusal(400, 'Nobody to share with');
-        for (const { email } of invited) {
-          if (people.confirmed(email)) continue;
+        const strangers = invited.filter(({ email }) => !people.confirmed(email));
+        const refused = strangers.length > 0 && mailRefusal(person, strangers.length);
+        if (refused) return refused;
+        for (const { email } of strangers) {
           outbox.send(
             email,
             `${person.displayName} shares a page with you privately. Sign up to get it.`,

@@ -334,10 +334,11 @@ test('nobody writes to strangers in the service’s name without an account, nor
       siteName: 'Pay',
     }),
     await asGuest('POST /folder-deliveries', { destWorkspaceId: 'ws-harbour', sourcePaths: [`${slug}/News`] }),
+    await asGuest('POST /private-share/shares', { people: [{ email: 'a@b.test', role: 'view' }] }),
     await ask('ada', `POST /pages/${pageIdOf(page.folderPath)}/email/file`, { ...mail, to }),
     await ask('ada', `POST /pages/${pageIdOf(`${LIST}/index.html`)}/email/file`, { ...mail, to }),
   ].map(({ code }) => code);
-  expect(codes).toEqual([403, 403, 403, 404, 400]);
+  expect(codes).toEqual([403, 403, 403, 403, 404, 400]);
   expect(mails).toEqual([]);
 });
 
