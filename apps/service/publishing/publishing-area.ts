@@ -43,6 +43,12 @@ export function publishingArea({ rooms, changed }: World): Area {
   const saved = ({ workspace }: MembersCall, rel: string) => rooms.stored({ workspace, rel });
   const tell = ({ workspace }: MembersCall, rel: string) =>
     changed(workspace, { type: 'created', filePath: workspace.store.keyOf(rel) });
+  async function unpublished(call: MembersCall, rel: string): Promise<unknown> {
+    const wasLive = await sitesOf(call.workspace).unpublish(rel);
+    if (!wasLive) return refusal(409, 'It was not published any more.');
+    tell(call, rel);
+    return { success: true };
+  }
 
   return {
     routes: {
@@ -257,11 +263,6 @@ export function addressOf(
   const path = isMainPageName(baseName(rel)) ? parentRel(rel) : rel;
   const place = encodeMediaPath(path) + (path && !isHtmlName(path) ? '/' : '');
   return `http://${slug}.sites.localhost:${new URL(request.url).port}/${token ? `_/${token}/` : ''}${place}`;
-}
-
-async function unpublished({ workspace }: MembersCall, rel: string): Promise<unknown> {
-  const wasLive = await sitesOf(workspace).unpublish(rel);
-  return wasLive ? { success: true } : refusal(409, 'It was not published any more.');
 }
 
 /** What comes from elsewhere stands first, so that a long list hides none of it. */

@@ -312,6 +312,32 @@ test('a page that is renamed keeps its room, and one that is deleted stays delet
   expect(() => readFileSync(onDisk(moved))).toThrow('ENOENT');
 });
 
+test('whoever works beside others hears what these upload and sync, a folder’s files together, and what leaves the web', async () => {
+  const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
+  await ben!.open();
+  const heard: string[] = [];
+  ben!.socket.on('files:changed', ({ filePath }) => heard.push(filePath));
+  const told = async (path: string) => expect.poll(() => heard).toContain(path);
+  const file = { destPath: 'harbour/Uploads', fileName: 'a.csv', totalSize: 0 };
+  const { uploadId } = await ada!.ask('POST', '/uploads/init', file);
+  await ada!.ask('POST', `/uploads/${uploadId}/complete`);
+  await told('harbour/Uploads/a.csv');
+  for (let page = 0; page < 20; page++)
+    await ada!.ask('POST', `/files/harbour/Synced/${page}.html`, { content: `<p>${page}` });
+  await told('harbour/Synced/19.html');
+  expect(heard.length).toBeLessThan(10);
+  await ada!.ask('POST', '/files/harbour/Empty/.folder', { content: '' });
+  await told('harbour/Empty');
+  await ada!.ask('POST', '/media/upload', { key: 'harbour/Pictures/media/a.png', content: 'AAAA' });
+  await told('harbour/Pictures/media/a.png');
+
+  const publish = '/workspaces/ws-harbour/folders/Synced/publish';
+  await ada!.ask('POST', publish, { visibility: 'public' });
+  heard.length = 0;
+  expect(await ada!.ask('DELETE', publish)).toMatchObject({ success: true });
+  await told('harbour/Synced');
+});
+
 test('a guest hears that the page they are on is renamed, and deleted', async () => {
   const [ada, emil] = await Promise.all(['ada', 'emil'].map(Visitor.signIn));
   const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil', role: 'EDITOR' };

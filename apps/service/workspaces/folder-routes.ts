@@ -14,7 +14,12 @@ import { bringBackPage } from './trash-routes.ts';
 const READ = 'GET /workspaces/_/folders/*';
 const CHANGE = 'POST /workspaces/_/folders/*';
 
-export function folderRoutes(workspace: Workspace, rooms: PageRooms): RouteTable {
+/** `arrived` hears of a folder to which pages may have come back. */
+export function folderRoutes(
+  workspace: Workspace,
+  rooms: PageRooms,
+  arrived: (filePath: string) => void,
+): RouteTable {
   const { store } = workspace;
   const isShown = (rel: string) => isSeen(store, rel) && !wasKeptFrom(whoLooks(), workspace, rel);
   const versions = versionRoutes(
@@ -32,7 +37,9 @@ export function folderRoutes(workspace: Workspace, rooms: PageRooms): RouteTable
       // Only folders have versions here.
       const folder = store.relOf(folderOfRoute(call.path));
       if (!folder) return notFound();
-      return rooms.savedBy(workspace, folder, async () => versions[CHANGE]!(call, rest));
+      const answer = await rooms.savedBy(workspace, folder, async () => versions[CHANGE]!(call, rest));
+      if (answer?.status === 200) arrived(store.keyOf(folder));
+      return answer;
     },
   };
 }

@@ -1,6 +1,6 @@
 // Files, folders and listings of the sample workspaces. The desktop's own routes answer, over a store for each
 // workspace; here it is only told whose request may reach which of them, and open pages are kept in step.
-import { DATA_FOLDER, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { DATA_FOLDER, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { specForName } from '#shared/files/file-kind.ts';
 import { LocalPathError } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
@@ -40,9 +40,11 @@ import { pageIdOf, pathOfPageId } from './page-id.ts';
 import { lastingIdAt, placeOfPage } from './renamed-items.ts';
 import type { Role, Workspace } from './sample-workspaces.ts';
 import { PicturedListing } from './thumbnail-routes.ts';
+import { tellingOfArrivals } from './told-arrivals.ts';
 import { trashRoutes } from './trash-routes.ts';
 
 const UPLOADS = 'POST /uploads/*';
+const MEDIA = 'POST /media/upload';
 /** A small one can take gigabytes. */
 const READS_WORKBOOK = /^(?:GET \/sheet-preview\/|POST \/files\/convert-to-sheet$)/;
 
@@ -62,10 +64,19 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
       (remark, by) => world.notices.said(workspace, remark, by),
       (page) => world.commented(workspace, page),
     );
-    const table = Object.assign(
-      routesOf(workspace, world),
+    const arrived = tellingOfArrivals((filePath) => world.changed(workspace, { type: 'created', filePath }));
+    const table: RouteTable = Object.assign(
+      routesOf(workspace, world, arrived),
       ...areas.map((area) => area.workspaceRoutes?.(workspace)),
     );
+    const upload = table[MEDIA]!;
+    table[MEDIA] = async (call, rest) => {
+      const answer = await upload(call, rest);
+      const { key } = answer?.status === 200 ? JSON.parse(String(answer.body)) : {};
+      // Those of posts lie where only the app looks.
+      if (key && !workspace.store.relOf(key).startsWith('.')) arrived(key);
+      return answer;
+    };
     const made = { store: workspace.store, comments, table };
     served.set(workspace, made);
     return made;
@@ -123,7 +134,12 @@ function toldMoves(workspace: Workspace, { changed }: World): WorkspaceBelonging
   };
 }
 
-function routesOf(workspace: Workspace, { rooms, changed, workspaces }: World): RouteTable {
+/** `arrived` hears of what is new, and may come with many others. */
+function routesOf(
+  workspace: Workspace,
+  { rooms, changed, workspaces }: World,
+  arrived: (filePath: string) => void,
+): RouteTable {
   const { store, id } = workspace;
   const listing = new PicturedListing(store, async (nodes) => {
     await markPublished(workspace, nodes);
@@ -163,7 +179,7 @@ function routesOf(workspace: Workspace, { rooms, changed, workspaces }: World): 
 
   return {
     ...withFolderFacts(workspace, driveRoutes(id, store, listing)),
-    ...folderRoutes(workspace, rooms),
+    ...folderRoutes(workspace, rooms, arrived),
     ...uploads,
     ...listing.routes,
     ...media,
@@ -187,20 +203,29 @@ function routesOf(workspace: Workspace, { rooms, changed, workspaces }: World): 
     },
     async 'POST /files/*'(call, key) {
       const save = async () => files['POST /files/*']!(call, key);
-      if (isFolderMarker(key)) return save();
+      if (isFolderMarker(key)) {
+        const isThere = await store.exists(store.relOf(parentOf(key)));
+        const answer = await save();
+        if (!isThere) arrived(parentOf(key));
+        return answer;
+      }
       const rel = store.relOf(key);
-      const place = (await store.exists(rel)) ? rel : ((await store.placeNow(rel)) ?? rel);
-      const answer = await rooms.savedBy(workspace, place, save);
+      const known = (await store.exists(rel)) ? rel : await store.placeNow(rel);
+      const answer = await rooms.savedBy(workspace, known ?? rel, save);
+      if (answer?.status !== 200) return answer;
+      if (known === null) arrived(key);
       // A text has no room: whoever has it open looks at its file again.
-      if (answer?.status === 200 && specForName(leafOf(key)).kind === 'text')
-        changed(workspace, { type: 'written', filePath: store.keyOf(place) });
+      if (specForName(leafOf(key)).kind === 'text')
+        changed(workspace, { type: 'written', filePath: store.keyOf(known ?? rel) });
       return answer;
     },
     async [UPLOADS](call, rest) {
       const answer = await uploads[UPLOADS]!(call, rest);
       // It may have taken the place of a page that somebody has open.
       const { filePath } = answer?.status === 200 ? JSON.parse(String(answer.body)) : {};
-      if (filePath) await (await rooms.find(workspace, store.relOf(filePath)))?.followFile();
+      if (!filePath) return answer;
+      await (await rooms.find(workspace, store.relOf(filePath)))?.followFile();
+      arrived(filePath);
       return answer;
     },
     async 'GET /preview/*'(call, key) {
