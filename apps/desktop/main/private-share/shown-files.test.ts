@@ -45,8 +45,13 @@ test.each([
   ['Notes/Trip.html', 'Brand/logo.png', 200],
   ['Notes/Trip.html', 'Papers/Passport.png', 403],
   ['Notes/Trip.html', 'Papers/Sea.png', 403],
-])('the scripts of %s ask for %s: %i', async (page, picture, status) => {
-  const url = new URL(`http://x/api/v1/media/raw/~local/${picture}`);
-  const capability = { id: 'f', docRel: page, folderRel: parentRel(page) };
-  expect((await api.handle({ method: 'GET', url, capability })).status).toBe(status);
-});
+])(
+  'the scripts of %s ask for %s: %i, and so does whoever writes the page into a file',
+  async (page, picture, status) => {
+    const url = new URL(`http://x/api/v1/media/raw/~local/${picture}`);
+    const capability = { id: 'f', docRel: page, folderRel: parentRel(page) };
+    expect((await api.handle({ method: 'GET', url, capability })).status).toBe(status);
+    url.searchParams.set('pagePath', `~local/${page}`);
+    expect((await api.handle({ method: 'GET', url })).status).toBe(status === 200 ? 200 : 404);
+  },
+);

@@ -1,12 +1,17 @@
 // Fetches the pictures of a page that is written into a file.
+import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import type { FetchedPicture } from '#shared/exports/model/doc-model.ts';
+import { MEDIA_API_PATH, PREVIEW_PATH } from '#shared/page/media-references.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiResourceUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 
 export type PictureFetcher = (src: string) => Promise<FetchedPicture | undefined>;
 
-/** For the page at a drive path. Only the app's own addresses are asked, and a picture that can't be had is left out. */
+/**
+ * For the page at a drive path. Only the app's own addresses are asked, and a picture that can't be had is left out. The page gets what it
+ * shows when it is open: whoever has written it may have named any other file of the person's, and may get what is made here.
+ */
 export function docPictureFetcher(filePath: string): PictureFetcher {
   const folder = filePath.split('/').slice(0, -1).filter(Boolean).map(encodeURIComponent);
   const base = new URL(`/api/v1/preview/${folder.map((name) => `${name}/`).join('')}`, location.origin);
@@ -15,6 +20,8 @@ export function docPictureFetcher(filePath: string): PictureFetcher {
       const address = new URL(src, base);
       const isData = address.protocol === 'data:';
       if (!isData && address.origin !== location.origin) return undefined;
+      if (filePath && FILES.some((route) => address.pathname.startsWith(route)))
+        address.searchParams.set(ASKING_PAGE_PARAM, filePath);
       const answer = isData
         ? await fetch(address)
         : await fetch(apiResourceUrl(address.href), { credentials: 'include', headers: credentialHeaders() });
@@ -29,5 +36,6 @@ export function docPictureFetcher(filePath: string): PictureFetcher {
   };
 }
 
+const FILES = [PREVIEW_PATH, MEDIA_API_PATH];
 const LARGEST = 25 * 1024 * 1024;
 const log = createLogger('export');

@@ -177,7 +177,8 @@ test('pictures are asked for beside the page, and nowhere but in the app', async
   ])
     await fetchPicture(src);
   const folder = '/api/v1/preview/team/our%20reports/';
-  expect(asked).toEqual([`${folder}img/a%20b.png`, `${folder}c%20d.png`, '/static/e.png']);
+  const page = '?pagePath=team%2Four+reports%2Fq1.html';
+  expect(asked).toEqual([`${folder}img/a%20b.png${page}`, `${folder}c%20d.png${page}`, '/static/e.png']);
 });
 
 test('a picture that few programs draw becomes a PNG, and no picture nothing', async () => {

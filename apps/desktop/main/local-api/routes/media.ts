@@ -1,9 +1,11 @@
 // Files as they are: pictures, sounds and films of pages, and whatever else a viewer shows or saves.
+import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { baseName } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { MediaRoutes } from '#shared/service/files.ts';
+import { mayShow } from '../../private-share/shown-files.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { json, type LocalApiAnswer } from '../answers.ts';
+import { json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { ApiCall, RouteTable, TableFor } from '../api-call.ts';
 import { fileAnswer } from '../file-answer.ts';
 import { mediaTypeOf } from '../media-types.ts';
@@ -12,6 +14,9 @@ import { fetchWebPicture } from '../web-picture.ts';
 export function mediaRoutes(store: LocalStore): TableFor<MediaRoutes> & RouteTable {
   async function bytes(call: ApiCall, key: string): Promise<LocalApiAnswer> {
     const rel = store.relOf(key);
+    // The app asks for what a page shows, to write it into a file. A page that asks itself has been judged before.
+    const page = call.frame ? null : call.query.get(ASKING_PAGE_PARAM);
+    if (page !== null && !(await mayShow(store, store.relOf(page), rel))) return notFound();
     return fileAnswer({ ...(await store.fileAt(rel)), name: baseName(rel) }, call.header);
   }
   return {
