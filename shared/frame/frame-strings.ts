@@ -32,6 +32,8 @@ export const FRAME_STRINGS = {
 
   historyOvertaken: 'This has been changed since, and stays as it is.',
 
+  mergedCellKeepsRows: 'This would cut a merged cell, so the rows stay where they are.',
+
   deckPlaceholderTitle: 'Click to add a title',
   deckPlaceholderBody: 'Click to add text',
 

@@ -738,6 +738,7 @@ test('what would cut a merged cell is refused; what lies beside it moves', async
   arriveAtGridCell(below.cell('B2'));
   applyToolbarAction({ command: 'gridSort', value: 'desc' });
   expect(column(below, 1).slice(0, 4)).toEqual(['', '1', '2', '3']);
+  expect(document.querySelector('.lxk-toast')?.textContent).toMatch('merged cell');
   const above = openMerged(
     [
       ['Head', ''],

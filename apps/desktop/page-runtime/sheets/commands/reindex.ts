@@ -6,6 +6,8 @@ import {
 } from '#shared/sheets/formula/adjust-references.ts';
 import { toRef } from '#shared/sheets/formula/references.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { i18n } from '../../core/frame/frame-strings.ts';
+import { showToast } from '../../core/tool-kit/toast.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, gridRows, invalidateGridRows } from '../cells/table-views.ts';
 import { gridFollowers } from '../edits/grid-followers.ts';
@@ -13,8 +15,15 @@ import { applyGridFreeze } from '../view/frozen-panes.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { makeReal, reachOf } from '../view/pads.ts';
 
-/** Whether the rows that a merged cell covers would no longer follow each other. `order` has the old index of each row. */
-export function cutsMergedCell(table: HTMLTableElement, order: readonly number[]): boolean {
+/** Says so where rows can't be put in another order for a merged cell. `order` has the old index of each row. */
+export function isKeptByMerge(table: HTMLTableElement, order: readonly number[]): boolean {
+  const isKept = cutsMergedCell(table, order);
+  if (isKept) showToast(i18n('mergedCellKeepsRows'));
+  return isKept;
+}
+
+/** Whether the rows that it covers would no longer follow each other. */
+function cutsMergedCell(table: HTMLTableElement, order: readonly number[]): boolean {
   const placeOf = new Map(order.map((from, to) => [from, to]));
   const { at, anchor } = addressMapOf(table);
   const tall = [...table.querySelectorAll<HTMLTableCellElement>('[rowspan]')].filter((cell) =>
@@ -56,7 +65,7 @@ export function moveGridRow(table: HTMLTableElement, from: number, to: number): 
   const [row, there] = [rows[from], rows[to]];
   const order = [...rows.keys()].filter((each) => each !== from);
   order.splice(to, 0, from);
-  if (from === to || !row || !there || cutsMergedCell(table, order)) return false;
+  if (from === to || !row || !there || isKeptByMerge(table, order)) return false;
   // Spare rows aren't saved: those between the data would be missing afterwards, and formulas name other cells.
   const reach = reachOf(table, `=${toRef(Math.max(from, to), 0)}`);
   if (reach) makeReal(table, reach);

@@ -19,9 +19,9 @@ import { rowsToNames, rowZonesOf } from '../cells/row-zones.ts';
 import { addressMapOf, gridRows, invalidateGridRows } from '../cells/table-views.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { refreshRowWindows } from '../view/row-window.ts';
-import { cutsMergedCell } from './reindex.ts';
+import { isKeptByMerge } from './reindex.ts';
 
-/** Answers whether rows moved. Where a merged cell would be cut, all stay as they are. `at` is a row of the list that is meant. */
+/** Answers whether rows moved. Where a merged cell would be cut, all stay as they are, and the person hears why. `at` is a row of the list that is meant. */
 export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSort['dir'], at: number): boolean {
   const model = readModel(table);
   const isEmpty = (row: number) =>
@@ -36,7 +36,7 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
   const rows = gridRows(table).map((cells) => cells[0]?.parentElement as HTMLTableRowElement | null);
   const moved = order.filter((from, to) => from !== to);
   if (order.length !== rows.length || rows.includes(null)) return false;
-  if (moved.length && cutsMergedCell(table, order)) return false;
+  if (moved.length && isKeptByMerge(table, order)) return false;
   table.setAttribute(GRID_VIEW_ATTRS.sort, formatGridSort({ col, dir }));
   if (!moved.length) return false;
   const last = order.findLastIndex((from, to) => from !== to);
