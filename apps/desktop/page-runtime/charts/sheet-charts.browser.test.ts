@@ -2,6 +2,8 @@ import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { SheetChartEdit } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
+import { selectElementForEdit } from '../core/selection/element-selection.ts';
+import { selectedElement } from '../core/selection/selected-element.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { pasteIntoGrid, setGridClipboard } from '../sheets/commands/paste.ts';
 import { type OpenedSheet, openSheet } from '../sheets/opened-sheet.ts';
@@ -167,4 +169,14 @@ test('a chart goes along when its cells are cut and pasted elsewhere, in the sam
   await expect.poll(titles).toContain('Feb, Sales: 20');
   performUndo();
   expect([range(), sheet.cell('E1').textContent]).toEqual(['A1:C4', '']);
+});
+
+test('whoever goes on in the cells is done with the chart that a menu was about', async () => {
+  const sheet = await charted();
+  selectElementForEdit(figure());
+  await userEvent.click(sheet.cell('A1'));
+  expect(selectedElement).toBe(null);
+  selectElementForEdit(figure());
+  await userEvent.keyboard('{ArrowDown}x{Enter}');
+  expect([selectedElement, sheet.cell('A2').textContent]).toEqual([null, 'x']);
 });

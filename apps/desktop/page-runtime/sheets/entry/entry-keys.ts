@@ -6,6 +6,7 @@ import {
   arriveAtGridCell,
   cellToGoOnFrom,
   jumpGridActive,
+  leaveSelectedObject,
   moveGridActive,
   selectWholeSheet,
 } from '../selection/moves.ts';
@@ -22,6 +23,7 @@ export function installSheetKeys(): void {
     (event) => {
       const cell = sheetCellAt(event.target);
       if (!cell || event.isComposing || event.keyCode === 229) return;
+      if (!MODIFIERS.has(event.key)) leaveSelectedObject();
       const isLeaving = leadsOut(event, cell);
       if (!isLeaving && !handleSheetEntryKey(event, cell)) return;
       if (!isLeaving) event.preventDefault();
@@ -97,6 +99,7 @@ export function handleSheetEntryKey(event: KeyboardEvent, cell: HTMLTableCellEle
   }
 }
 
+const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'Meta']);
 const TYPES = /^insert(?!FromPaste|FromDrop)/;
 
 function restOfNavKeys(event: KeyboardEvent, cell: HTMLTableCellElement, block: boolean): boolean {

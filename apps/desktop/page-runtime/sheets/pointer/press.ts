@@ -5,7 +5,7 @@ import { cellsBetween } from '../cells/ranges.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
-import { arriveAtGridCell, drawGridBlock, selectWholeSheet } from '../selection/moves.ts';
+import { arriveAtGridCell, drawGridBlock, leaveSelectedObject, selectWholeSheet } from '../selection/moves.ts';
 import {
   activeGridCell,
   gridSelAnchor,
@@ -44,6 +44,7 @@ function onPress(event: PointerEvent): void {
   if (!cell || event.pointerType === 'touch') return;
   if (event.button === 2) aimMenu(cell);
   if (event.button !== 0) return;
+  leaveSelectedObject();
   isTaken = rules.some((rule) => rule(event, cell));
   if (isTaken) return;
   if (sheetEntry.cell === cell && sheetEntry.mode !== 'nav') {

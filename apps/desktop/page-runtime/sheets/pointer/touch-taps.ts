@@ -2,10 +2,11 @@
 import { takeTappedReference } from '../entry/formula-entry.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { sheetCellAt } from '../selection/grid-selection.ts';
-import { arriveAtGridCell } from '../selection/moves.ts';
+import { arriveAtGridCell, leaveSelectedObject } from '../selection/moves.ts';
 
 export function sheetTouchTap(el: Element, isDouble: boolean): void {
   const cell = sheetCellAt(el);
+  if (cell) leaveSelectedObject();
   if (!cell || (!isDouble && sheetEntry.cell === cell && sheetEntry.mode === 'edit')) return;
   if (takeTappedReference(cell)) return;
   if (isDouble) {

@@ -1,5 +1,7 @@
 /** Takes the person from one cell of a sheet to another. */
 import { tellPresence } from '../../core/input/caret-reports.ts';
+import { deselectElement } from '../../core/selection/element-selection.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { neighbourCell } from '../cells/ranges.ts';
 import { addressMapOf, isFilteredOut } from '../cells/table-views.ts';
 import { refreshFormulaBar, takeBarText } from '../entry/formula-bar.ts';
@@ -21,6 +23,11 @@ export function arriveAtGridCell(next: HTMLTableCellElement): void {
   setGridSelection(next);
   showCell(next);
   refreshFormulaBar(next);
+}
+
+/** Whoever goes on in the cells is done with the chart that a menu was about. */
+export function leaveSelectedObject(): void {
+  if (selectedElement) deselectElement();
 }
 
 /** Selects a block that ends where the person is now: they go on from there. */
