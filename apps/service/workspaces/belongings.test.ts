@@ -5,6 +5,7 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   truncateSync,
   writeFileSync,
@@ -132,6 +133,17 @@ test.each(['Menu', 'Menu/index.html'])(
     expect((await found(menu)).comments).toEqual([]);
   },
 );
+
+test('a folder keeps everything when the service is killed right after it was renamed', async () => {
+  await fill(EVENING);
+  await service.close();
+  const root = join(folder, 'workspaces/ada');
+  const note = { workspace: root, from: 'Book evening', to: 'Evening', isFile: false, left: [], pages: [] };
+  writeFileSync(join(root, '.lumivex/begun-moves.json'), JSON.stringify([note]));
+  renameSync(join(root, note.from), join(root, note.to));
+  await start();
+  expect(await found('ada/Evening')).toEqual(ALL);
+});
 
 test('a folder named after a day keeps that beside a new one, when it comes back', async () => {
   const day = 'ada/15.01.2026';
