@@ -1,5 +1,8 @@
 // Who the person is in the cloud, as the main window tells the workspace on this computer.
 
+/** What the local workspace is called until the main window has said so in the person's language. */
+export const DEFAULT_LOCAL_NAME = 'On this computer';
+
 export interface LocalIdentity {
   /** Null until someone has signed in. */
   user: LocalUser | null;

@@ -4,11 +4,15 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { LOCAL_WORKSPACE_ID } from '#shared/files/local-key.ts';
 import { isAnnouncementId } from '#shared/service/account.ts';
-import type { CloudWorkspace, LocalIdentity, LocalUser } from '#shared/shell/local-identity.ts';
+import {
+  type CloudWorkspace,
+  DEFAULT_LOCAL_NAME,
+  type LocalIdentity,
+  type LocalUser,
+} from '#shared/shell/local-identity.ts';
 import { listIn, objectIn } from '#shared/values/given.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 
-const DEFAULT_LOCAL_NAME = 'On this computer';
 const MAX_WORKSPACES = 200;
 const MAX_ANNOUNCEMENTS = 500;
 

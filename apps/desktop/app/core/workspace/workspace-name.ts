@@ -1,4 +1,6 @@
 // What a workspace is called on screen, and the letters that stand for it.
+import { DEFAULT_LOCAL_NAME } from '#shared/shell/local-identity.ts';
+import { localWorkspaceNameI18nKey } from '../private-mode/this-computer.ts';
 import { useTranslation } from '../words/provider.tsx';
 import type { Translate } from '../words/translate.ts';
 
@@ -6,8 +8,9 @@ export function useShownWorkspaceName(name: string): string {
   return shownWorkspaceName(name, useTranslation().t);
 }
 
-/** The service names everybody's own workspace in English; people read it in their language. */
+/** Everybody's own workspace, and the one on a computer that has met no service, have English names; people read them in their language. */
 export function shownWorkspaceName(name: string, t: Translate): string {
+  if (name === DEFAULT_LOCAL_NAME) return t(localWorkspaceNameI18nKey());
   const owner = personalWorkspaceOwnerName(name);
   return owner ? t('workspace.ownedBy', { name: owner }) : name;
 }

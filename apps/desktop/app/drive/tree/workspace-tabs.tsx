@@ -48,7 +48,8 @@ export function WorkspaceTabs({
       label: t('drive.open'),
       onSelect: isActive ? onOpenMainPage : () => onSelectWorkspace(workspace),
     };
-    menu.openAt([open, ...(isActive ? rootRows() : [])], clampMenuPos(clickPoint(event)), workspace.name);
+    const name = shownWorkspaceName(workspace.name, t);
+    menu.openAt([open, ...(isActive ? rootRows() : [])], clampMenuPos(clickPoint(event)), name);
   };
   return (
     <div className="ws-head">

@@ -5,6 +5,7 @@ import { isMainPageName } from '#shared/files/drive-path.ts';
 import { AgentGlyph } from '../../core/kit/marks/agent-glyph.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
+import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { friendlyShareLabel, titleFromFileName } from '../../drive/model/page-names.ts';
 
 export interface PreviewCrumb {
@@ -41,7 +42,7 @@ export function folderCrumb(
 ): PreviewCrumb | null {
   if (showsOutsideAddress || !filePath) return null;
   const leaf = friendlyShareLabel({ path: filePath, resourceKind: 'file', workspace }, t);
-  const crumbs = previewCrumbs(filePath, leaf, workspace.name);
+  const crumbs = previewCrumbs(filePath, leaf, shownWorkspaceName(workspace.name, t));
   return crumbs.findLast(({ folder }) => folder !== undefined) ?? null;
 }
 

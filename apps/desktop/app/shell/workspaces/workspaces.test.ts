@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DEFAULT_LOCAL_NAME } from '#shared/shell/local-identity.ts';
+import { localWorkspaceNameI18nKey } from '../../core/private-mode/this-computer.ts';
 import {
   FIRST_WAIT_MS,
   isAvatarSuppressed,
@@ -7,7 +9,11 @@ import {
 } from '../../core/workspace/avatar-failures.ts';
 import { ASSIGNED_COLOURS, CALM_COLOURS, workspaceAvatarColor } from '../../core/workspace/workspace-colour.ts';
 import { toWorkspaceItem } from '../../core/workspace/workspace-item.ts';
-import { personalWorkspaceOwnerName, workspaceInitials } from '../../core/workspace/workspace-name.ts';
+import {
+  personalWorkspaceOwnerName,
+  shownWorkspaceName,
+  workspaceInitials,
+} from '../../core/workspace/workspace-name.ts';
 import { folderOfLink } from './arrival-links.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -36,6 +42,8 @@ test('names of workspaces', () => {
     'Ada',
     null,
   ]);
+  const shown = ['Harbour', DEFAULT_LOCAL_NAME].map((name) => shownWorkspaceName(name, (key) => key));
+  expect(shown).toEqual(['Harbour', localWorkspaceNameI18nKey()]);
 });
 
 test('a picture that fails rests, longer each time, until it loads', () => {
