@@ -5,6 +5,7 @@ import { cleanup, render } from 'vitest-browser-react';
 import type { Assignment } from '#shared/service/classes.ts';
 import '../../core/kit/look.css';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { GIVE_TO_CLASS_EVENT } from '../../core/window-events.ts';
 import { ArrivalsPill } from './arrivals-pill.tsx';
 import { GiveToClassSheet } from './give-to-class-sheet.tsx';
@@ -94,6 +95,39 @@ test('names that a teacher has typed for a class are in it when the page is give
   const steps = asked.filter(([route]) => /^POST \/(classes|assignments)/.test(route));
   expect(steps.map(([route]) => route)).toEqual(['POST /classes/c1/members', 'POST /assignments']);
   expect(steps[0]![1]).toEqual({ names: ['Bo'] });
+});
+
+test('names of a class that couldn’t be made are there again for a teacher who had closed the sheet', async () => {
+  const refused = Promise.withResolvers<void>();
+  const refusal = refused.promise.then(() => Response.json({}, { status: 400 }));
+  serve((route) => {
+    if (route === 'POST /classes') return refusal as unknown as Response;
+    return Response.json(route === 'GET /classes' ? [] : {});
+  });
+  const host = { pageIdOf: async () => 'p1', isSaved: async () => true };
+  const request = { filePath: 'ben/a.html', title: 'Quiz', source: 'share' } as const;
+  const sheet = (isOpen: boolean) => (
+    <>
+      {isOpen && <GiveToClassSheet request={request} host={host} onAssigned={() => {}} onClose={() => {}} />}
+      <NoticeHost />
+    </>
+  );
+  const screen = await render(sheet(true));
+  await userEvent.fill(page.getByLabelText('Name of the class'), '8a');
+  const names = page.getByLabelText('Names, one on each line');
+  await userEvent.fill(names, 'Mia\nBo');
+  await page.getByRole('button', { name: 'Give to class' }).click();
+  await expect.poll(() => asked.some(([route]) => route === 'POST /classes')).toBe(true);
+  await screen.rerender(sheet(false));
+  refused.resolve();
+  await expect
+    .poll(() => currentNotices().toasts.map(({ message }) => message))
+    .toEqual([expect.stringContaining('Quiz: The page couldn’t be given')]);
+  await screen.rerender(sheet(true));
+  await expect.element(names).toHaveValue('Mia\nBo');
+  await screen.rerender(sheet(false));
+  await screen.rerender(sheet(true));
+  await expect.element(names).toHaveValue('');
 });
 
 test('pasted names go only when the teacher says so', async () => {

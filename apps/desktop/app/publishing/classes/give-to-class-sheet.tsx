@@ -3,6 +3,7 @@
 import { type ReactNode, useEffect, useId, useState } from 'react';
 import type { Assignment, TeacherClass } from '#shared/service/classes.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
+import { keepUnsentText, unsentText } from '../../core/form/unsent-text.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import {
   QuietDialog,
@@ -17,6 +18,8 @@ import { useUnsaved } from '../../core/overlays/use-unsaved.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
+import { useIsShown } from '../../core/service/use-is-shown.ts';
+import { useProblem } from '../../core/service/use-problem.ts';
 import type { GiveToClassRequest } from '../../core/window-events.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -47,11 +50,14 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
   const [chosen, setChosen] = useState<string | null>(null);
   const [editing, setEditing] = useState<string | null>(null);
   /** Names that are typed for classes and not in them yet, by the class. */
-  const [added, setAdded] = useState<Readonly<Record<string, string>>>({});
-  const [name, setName] = useState('');
-  const [pasted, setPasted] = useState('');
+  const [first] = useState(returnedNames);
+  const [added, setAdded] = useState(first.added);
+  const [name, setName] = useState(first.name);
+  const [pasted, setPasted] = useState(first.pasted);
+  useEffect(() => keepUnsentText(RETURNED, ''), []);
   const [isBusy, setBusy] = useState(false);
-  const [errorKey, setErrorKey] = useState<string | null>(null);
+  const [problem, setProblem] = useProblem(request.title ?? undefined);
+  const isShown = useIsShown();
   const formId = useId();
   const names = parseRosterPaste(pasted);
   const shared = sharedNames(names);
@@ -84,9 +90,13 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
     // It says there which names these are.
     if (doubled) return setEditing(doubled.id);
     setBusy(true);
-    setErrorKey(null);
+    setProblem('');
+    let unsent: TypedNames = { name, pasted, added };
     try {
-      for (const { id } of classes ?? []) await addNames(id);
+      for (const { id } of classes ?? []) {
+        await addNames(id);
+        unsent = { ...unsent, added: { ...unsent.added, [id]: '' } };
+      }
       if (!(await host.isSaved(request.filePath))) throw new NotSaved();
       const pageId = request.pageId ?? (await host.pageIdOf(request.filePath ?? ''));
       if (!pageId) throw new Error('the page is not known');
@@ -95,6 +105,7 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
         const made = await ask('POST /classes', {}, { body: { pageId, name: name.trim(), names } });
         trackFeature('assignment.class_created', { n: names.length });
         classId = made.id;
+        unsent = { ...unsent, name: '', pasted: '' };
         // Whatever fails from here on, the class is there: another try takes it.
         setClasses((all) => [made, ...(all ?? []).filter(({ id }) => id !== made.id)]);
         setChosen(made.id);
@@ -106,7 +117,9 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
     } catch (error) {
       const status = error instanceof ApiError ? error.status : 0;
       log.warn('[give-class] failed', { status, reason: errText(error, 'no reason given').slice(0, 100) });
-      setErrorKey(errorKeyOf(error));
+      setProblem(t(errorKeyOf(error)));
+      // Whoever has closed the sheet finds them there when it opens again.
+      if (!isShown()) keepUnsentText(RETURNED, JSON.stringify(unsent));
     }
     setBusy(false);
   };
@@ -243,14 +256,32 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
             )}
           </div>
         )}
-        {errorKey && (
+        {problem && (
           <p className="gs-failed" role="alert">
-            {t(errorKey)}
+            {problem}
           </p>
         )}
       </form>
     </QuietDialog>
   );
+}
+
+interface TypedNames {
+  name: string;
+  pasted: string;
+  added: Readonly<Record<string, string>>;
+}
+
+const RETURNED = 'classNames';
+
+/** What was typed for classes in a sheet that was closed before that failed. */
+function returnedNames(): TypedNames {
+  const none = { name: '', pasted: '', added: {} };
+  try {
+    return { ...none, ...JSON.parse(unsentText(RETURNED) || '{}') };
+  } catch {
+    return none;
+  }
 }
 
 class NotSaved extends Error {}
