@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { ShareLinkSheet } from './share-link-sheet.tsx';
 import { shareTargetForPath } from './share-target.ts';
 
@@ -76,6 +77,33 @@ test('a link that is sent while its role is still being changed goes out afterwa
   goOn();
   await expect.element(screen.getByText(/on its way to mia@x\.test/)).toBeVisible();
   expect(asked).toEqual(['GET', 'PATCH', 'POST']);
+});
+
+test('a link that is turned off while it is being sent goes off afterwards, and whoever has closed the sheet hears when it doesn’t', async () => {
+  const asked: string[] = [];
+  let goOn = () => {};
+  vi.stubGlobal('fetch', async (address: string, { method = 'GET' }: RequestInit = {}) => {
+    if (method !== 'GET') asked.push(`${method} ${address.split('/').at(-1)}`);
+    if (asked.length === 1)
+      await new Promise<void>((resolve) => {
+        goOn = resolve;
+      });
+    if (asked.length === 2) return Response.json({}, { status: 500 });
+    return Response.json({ id: 'l1', role: 'VIEWER', url: 'http://x/s/1' });
+  });
+  const target = shareTargetForPath('ws/Plan.html')!;
+  const screen = await render(<ShareLinkSheet target={target} onClose={() => {}} />);
+  await screen.getByRole('textbox').fill('mia@x.test');
+  await screen.getByRole('button', { name: 'Send' }).click();
+  await screen.getByTestId('link-off').click();
+  await screen.getByTestId('link-off').click();
+  expect(asked).toHaveLength(1);
+  await screen.unmount();
+  goOn();
+  await expect
+    .poll(() => currentNotices().toasts.map(({ message }) => message))
+    .toEqual([expect.stringContaining('it still works')]);
+  expect(asked).toHaveLength(2);
 });
 
 test('a link whose role couldn’t be changed goes to nobody until the person sends it again', async () => {

@@ -15,6 +15,7 @@ import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { createLogger } from '../../core/log/logger.ts';
 import { canShareNatively } from '../../core/phone/share-and-touch.ts';
 import { statusOf } from '../../core/service/network-error.ts';
+import { useProblem } from '../../core/service/use-problem.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { RoleSelect } from '../share/role-select.tsx';
 import {
@@ -51,12 +52,14 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
   /** Undefined until it is known. */
   const [link, setLink] = useState<ShareLink | null>();
   const [busy, setBusy] = useState<Action | null>(null);
-  const [error, setError] = useState('');
+  const [error, setError] = useProblem(props.target.name);
   const [email, setEmail] = useState('');
   const [sentTo, setSentTo] = useState('');
   const asked = useRef(0);
   /** What the service is asked for now: one thing at a time. Answers whether the link is then as the person wants it. */
   const running = useRef<Promise<boolean> | null>(null);
+  /** It is being turned off, or will be next. */
+  const isEnding = useRef(false);
   /** To whom the link goes now, or next. */
   const goesTo = useRef('');
 
@@ -65,7 +68,7 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
       log.warn('[share-link] failed', { what: key, status: statusOf(failure) });
       setError(t(key));
     },
-    [t],
+    [t, setError],
   );
   /** Only the newest question counts. */
   const read = useCallback(
@@ -84,7 +87,7 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
         report(statusOf(failure) === 403 ? 'shareLink.errors.notYours' : 'shareLink.errors.read', failure);
       }
     },
-    [report],
+    [report, setError],
   );
   useEffect(() => {
     void read(() => startingShare(props.target));
@@ -142,7 +145,7 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
     event.preventDefault();
     const address = email.trim();
     // Pressed twice, it is one mail.
-    if (!link || !address || busy === 'off' || goesTo.current === address) return;
+    if (!link || !address || isEnding.current || goesTo.current === address) return;
     goesTo.current = address;
     // Whoever has just changed what the link allows needn't press again.
     while (running.current) {
@@ -167,8 +170,12 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
     );
     if (goesTo.current === address) goesTo.current = '';
   };
-  const turnOff = () =>
-    run(
+  const turnOff = async () => {
+    if (isEnding.current) return;
+    isEnding.current = true;
+    // Whoever has just sent it needn't press again.
+    while (running.current) await running.current;
+    await run(
       'off',
       async () => {
         await turnOffShareLink(link!);
@@ -177,6 +184,8 @@ export function ShareLinkSheet(props: ShareLinkSheetProps): ReactNode {
       },
       (failure) => report('shareLink.errors.off', failure),
     );
+    isEnding.current = false;
+  };
   const other = switched(target);
 
   return (
