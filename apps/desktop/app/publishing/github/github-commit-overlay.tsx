@@ -11,6 +11,7 @@ import {
   quietInputClass,
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { ask } from '../../core/service/ask.ts';
+import { useProblem } from '../../core/service/use-problem.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { gitHubFailure, useFolderLink } from './folder-link.ts';
@@ -37,7 +38,7 @@ export function GitHubCommitOverlay(props: GitHubCommitOverlayProps): ReactNode 
   const [phase, setPhase] = useState<'ready' | 'committing' | 'success'>('ready');
   const [canForce, setCanForce] = useState(false);
   const [force, setForce] = useState(false);
-  const [error, setError] = useState('');
+  const [error, setError] = useProblem();
   const [result, setResult] = useState<CommitResult | null>(null);
   const isReady = state.phase === 'ready';
   useEffect(() => {

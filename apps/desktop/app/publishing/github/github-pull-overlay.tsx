@@ -4,6 +4,7 @@ import { type ReactNode, useId, useState } from 'react';
 import type { GitHubPull } from '#shared/service/github.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { ask } from '../../core/service/ask.ts';
+import { useProblem } from '../../core/service/use-problem.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { gitHubFailure, useFolderLink } from './folder-link.ts';
 import { LinkFacts, LinkProblem } from './link-facts.tsx';
@@ -22,7 +23,7 @@ export function GitHubPullOverlay(props: GitHubPullOverlayProps): ReactNode {
   const state = useFolderLink(folderId);
   const [isConfirmed, setConfirmed] = useState(false);
   const [phase, setPhase] = useState<'ready' | 'pulling' | 'success'>('ready');
-  const [error, setError] = useState('');
+  const [error, setError] = useProblem();
   const [result, setResult] = useState<GitHubPull | null>(null);
 
   const handlePull = async (): Promise<void> => {

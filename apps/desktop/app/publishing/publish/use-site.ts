@@ -4,6 +4,7 @@ import type { PublishedFile, PublishStatus, SiteVisibility } from '#shared/servi
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { statusOf } from '../../core/service/network-error.ts';
+import { useProblem } from '../../core/service/use-problem.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { announcePublishChanged } from './announce.ts';
 import { newAttemptId, noteStep } from './flow-events.ts';
@@ -18,7 +19,7 @@ export interface SiteHandle {
   isUnknown: boolean;
   doing: 'publish' | 'unpublish' | 'reset' | null;
   /** What went wrong last, in words. */
-  error: string | null;
+  error: string;
   /** Without `chosen`, the site stays as visible as it is. `seen` is the list of files that the person was shown. */
   publish(chosen: SiteVisibility | undefined, seen: readonly PublishedFile[]): Promise<void>;
   resetLink(): Promise<void>;
@@ -38,7 +39,7 @@ export function useSite(place: PublishPlace, { save, onUnpublished }: SiteOption
   const [status, setStatus] = useState<PublishStatus | null>(null);
   const [isUnknown, setUnknown] = useState(false);
   const [doing, setDoing] = useState<SiteHandle['doing']>(null);
-  const [error, setError] = useState<string | null>(null);
+  const [error, setError] = useProblem();
   const isBusy = useRef(false);
   const mode = place.file === null ? 'folder' : 'file';
   const key = `${place.workspaceId}|${pathOf(place)}`;
@@ -56,18 +57,21 @@ export function useSite(place: PublishPlace, { save, onUnpublished }: SiteOption
   }, [key]);
 
   /** One thing at a time. */
-  const alone = useCallback(async (what: SiteHandle['doing'], act: () => Promise<void>): Promise<void> => {
-    if (isBusy.current) return;
-    isBusy.current = true;
-    setDoing(what);
-    setError(null);
-    try {
-      await act();
-    } finally {
-      isBusy.current = false;
-      setDoing(null);
-    }
-  }, []);
+  const alone = useCallback(
+    async (what: SiteHandle['doing'], act: () => Promise<void>): Promise<void> => {
+      if (isBusy.current) return;
+      isBusy.current = true;
+      setDoing(what);
+      setError('');
+      try {
+        await act();
+      } finally {
+        isBusy.current = false;
+        setDoing(null);
+      }
+    },
+    [setError],
+  );
 
   const publishNow = (chosen: SiteVisibility | undefined, seen: readonly PublishedFile[]) =>
     alone('publish', async () => {
