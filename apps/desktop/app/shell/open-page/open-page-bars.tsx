@@ -15,12 +15,17 @@ import { onTogglePreview, onToolbarAction } from '../commands/toolbar-commands.t
 import { platformSwitches } from '../desktop/platform-switches.ts';
 import { chooseExplainer } from '../explainers/explainer-doors.ts';
 import { isTouchDevice } from './preview/full-screen.ts';
+import { tellPageLeft } from './put-into.ts';
 import { SuggestingSign } from './suggesting-sign.tsx';
 
 export function OpenPageBars({ page }: { page: DeskPage }): ReactNode {
   const send = useCallback(
-    (action: ToolbarAction) => void (page.isOpen() && onToolbarAction(action)),
-    [page.isOpen],
+    (action: ToolbarAction) => {
+      if (page.isOpen()) void onToolbarAction(action);
+      // An upload has taken longer than its person stayed.
+      else if (action.command.startsWith('insert')) tellPageLeft(page.filePath);
+    },
+    [page],
   );
   const workspace = useStore(activeWorkspace);
   const mobileEditingEngaged = useStore(mobileEditing);

@@ -8,5 +8,9 @@ import { displayNameOf } from '../files/item-name.ts';
 export function putInto(page: PageOpening, command: string, value: object | string): void {
   const text = typeof value === 'string' ? value : JSON.stringify(value);
   if (page.send('toolbar:action', { command, value: text })) return;
-  showToast(t('insert.pageLeft', { name: displayNameOf(page.filePath) }), { kind: 'info' });
+  tellPageLeft(page.filePath);
+}
+
+export function tellPageLeft(filePath: string): void {
+  showToast(t('insert.pageLeft', { name: displayNameOf(filePath) }), { kind: 'info' });
 }
