@@ -3,23 +3,25 @@ import { X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
+import { goBackTo, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { FileContentViewer } from '../../drive/viewer/file-content-viewer.tsx';
 import { readBytes, textOf } from '../../drive/viewer/read-file.ts';
 import { useFile } from '../../drive/viewer/renderers/use-file.ts';
 import { ViewerSpinner } from '../../drive/viewer/viewer-cards.tsx';
 import { chatApi } from '../client/chat-api.ts';
+import { offerDock } from '../composer/dock.tsx';
 import { MarkdownDoc } from '../markdown/chat-markdown.tsx';
 import './cards.css';
 
 export function FilePanel({ artifact, onClose }: { artifact: ChatArtifact; onClose(): void }): ReactNode {
   const frame = useRef<HTMLElement>(null);
   useEffect(() => {
-    const before = document.activeElement;
-    frame.current?.focus({ preventScroll: true });
-    return () => {
-      if (before instanceof HTMLElement) before.focus({ preventScroll: true });
-    };
+    const before = keyboardPlace();
+    const panel = frame.current;
+    panel?.focus({ preventScroll: true });
+    // Whoever has only clicked its card goes on writing.
+    return () => goBackTo(before, panel ?? undefined, offerDock);
   }, []);
   return (
     <aside
