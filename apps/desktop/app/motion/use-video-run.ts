@@ -21,7 +21,18 @@ export interface VideoRunInputs {
 }
 
 const log = createLogger('motion');
-const underWay = new Set<string>();
+const underWay = new Map<string, Promise<boolean>>();
+let save: (filePath: string) => Promise<unknown> = async () => {};
+
+/** `flush` writes what is still to be saved of a file. */
+export function installVoices(flush: typeof save): void {
+  save = flush;
+}
+
+/** For whoever has a film made: it holds the words that are written now. */
+export async function speakFirst(filePath: string): Promise<void> {
+  await revoice(filePath, () => save(filePath));
+}
 
 export function useVideoRun(inputs: VideoRunInputs): void {
   const { available, isPreviewedExplainer, filePath } = inputs;
@@ -38,9 +49,15 @@ export function useVideoRun(inputs: VideoRunInputs): void {
 }
 
 /** True when the explainer has changed. Never fails; the same one is never asked about twice at a time. */
-export async function revoice(filePath: string, flushSave: () => Promise<unknown>): Promise<boolean> {
-  if (underWay.has(filePath)) return false;
-  underWay.add(filePath);
+export function revoice(filePath: string, flushSave: () => Promise<unknown>): Promise<boolean> {
+  const running = underWay.get(filePath);
+  if (running) return running.then(() => false);
+  const speaking = speakAnew(filePath, flushSave);
+  underWay.set(filePath, speaking);
+  return speaking;
+}
+
+async function speakAnew(filePath: string, flushSave: () => Promise<unknown>): Promise<boolean> {
   try {
     await flushSave().catch(() => log.warn('[motion-revoice] save flush failed — asking anyway'));
     const answer = await ask('POST /motion/revoice', {}, { body: { filePath }, noRetry: true });

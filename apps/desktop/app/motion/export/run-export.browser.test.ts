@@ -13,6 +13,7 @@ beforeEach(() => {
   asked = [];
   vi.stubGlobal('fetch', async (address: string, { method = 'GET' }: RequestInit = {}) => {
     asked.push(`${method} ${new URL(address, location.href).pathname.replace('/api/v1', '')}`);
+    if (address.endsWith('/revoice')) return Response.json({ revoiced: [] });
     return answers.shift()?.() ?? Response.json({}, { status: 500 });
   });
 });
@@ -36,7 +37,11 @@ test('a job is followed to its end, and found again as long as it has none', asy
   const { view } = await runExport(PATH, 'short', 'on', { ...soon, resumeId: 'job-one' });
   expect(view).toMatchObject({ stage: 'done', downloadUrl: '/there', bytes: 7 });
   expect(keptExport(PATH)).toBeNull();
-  expect(asked.filter((one) => one.startsWith('POST'))).toHaveLength(1);
+  // The film says what is written now.
+  expect(asked.filter((one) => one.startsWith('POST'))).toEqual([
+    'POST /motion/revoice',
+    'POST /motion/exports',
+  ]);
 });
 
 test('an older job that ends leaves the record of the newer one', async () => {

@@ -9,6 +9,7 @@ import { ask } from '../../core/service/ask.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { MOTION_EXPORT_KEY } from '../../core/session/kept-of-person.ts';
+import { speakFirst } from '../use-video-run.ts';
 import { type ExportView, IDLE, isOver, reduceExport } from './export-view.ts';
 
 export interface ExportChoice {
@@ -112,6 +113,7 @@ function keepExport(filePath: string, record: ExportChoice & { id: string }): vo
 }
 
 async function start(filePath: string, choice: ExportChoice): Promise<{ id: string } | ExportReading> {
+  await speakFirst(filePath);
   try {
     const answer = await ask('POST /motion/exports', {}, { body: { filePath, ...choice }, ...ONCE });
     if ('file' in answer) return { state: 'done', ...answer.file };

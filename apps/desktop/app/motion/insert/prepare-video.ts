@@ -5,6 +5,7 @@ import { followJob } from '../../core/service/follow-job.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { type ExportView, IDLE } from '../export/export-view.ts';
 import { followExport } from '../export/run-export.ts';
+import { speakFirst } from '../use-video-run.ts';
 import type { PlacedVideo } from './payload.ts';
 
 interface PrepareOptions {
@@ -46,6 +47,8 @@ export async function prepareVideo(
   // The service may have forgotten the job: it begins again.
   const forgotten = resumeId ? (await follow(resumeId)) === 'not_found' : true;
   if (!embed && forgotten) {
+    await speakFirst(about.explainerPath);
+    signal.throwIfAborted();
     const { id } = await ask('POST /motion/embeds/prepare', {}, { body: about, ...ONCE });
     await follow(id);
   }

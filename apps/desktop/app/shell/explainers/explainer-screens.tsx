@@ -1,5 +1,5 @@
 // What explainers show over the screens: their export, the choice of a page for their film, and the films on their way.
-import { type ReactNode, useCallback, useMemo } from 'react';
+import { type ReactNode, useCallback, useEffect, useMemo } from 'react';
 import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -12,15 +12,18 @@ import { type PendingChoice, stopInsert } from '../../motion/insert/insert-into-
 import { MotionPrepChip } from '../../motion/insert/prep-chip.tsx';
 import { useInsertIntoPage } from '../../motion/insert/use-insert-into-page.ts';
 import { useInsertExplainerSheet } from '../../motion/insert/use-insert-sheet.tsx';
+import { installVoices } from '../../motion/use-video-run.ts';
 import { leaveFinishedStream } from '../creating/result-landing.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { useRecent } from '../files/use-recent.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { place } from '../place/place.ts';
 import { useExplainerMenu } from './explainer-menu.ts';
 import { insertHost, sheetHost, updateEmbed } from './insert-work.ts';
 
 export function ExplainerScreens(): ReactNode {
+  useEffect(() => installVoices((path) => flushPendingSave({ of: path })), []);
   const { element: exportSheet } = useExportVideo();
   const { element: insertSheet } = useInsertExplainerSheet(sheetHost);
   const { pending, inserts, choose, cancel } = useInsertIntoPage(insertHost);
