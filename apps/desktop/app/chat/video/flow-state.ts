@@ -1,5 +1,6 @@
 // Where each film stands between its first source and the finished file. It outlives the screen: what was chosen and written is
 // there again when somebody comes back, and the film goes on being made.
+import { afterMove } from '#shared/files/drive-path.ts';
 import type { NarrationMode, Storyboard, StoryboardScene } from '#shared/motion/video/storyboard.ts';
 import type { VideoJobStatus, VideoPlan } from '#shared/motion/video/video-routes.ts';
 import { createStore } from '../../core/store.ts';
@@ -94,6 +95,33 @@ export function moveFlow(from: string, to: string): void {
   dropFlow(from);
   putFlow(to, flow);
   moved.set(from, to);
+}
+
+/** An item has another path: what a film is made of is found where it lies now, and what was written for its scenes stays with them. */
+export function moveFilmSources(from: string, to: string): void {
+  const now = (path: string) => afterMove(path, from, to);
+  const movedBoard = (board: Storyboard): Storyboard => ({
+    ...board,
+    sources: board.sources.map((source) => ({ ...source, path: now(source.path) })),
+  });
+  videoFlows.update(
+    (all) =>
+      new Map(
+        [...all].map(([key, flow]) => [
+          key,
+          {
+            ...flow,
+            folderPath: now(flow.folderPath),
+            sources: flow.sources.map((one) => ({ ...one, key: now(one.key), path: now(one.path) })),
+            plan: flow.plan && { ...flow.plan, storyboard: movedBoard(flow.plan.storyboard) },
+            storyboard: flow.storyboard && movedBoard(flow.storyboard),
+            status: flow.status?.result
+              ? { ...flow.status, result: { ...flow.status.result, path: now(flow.status.result.path) } }
+              : flow.status,
+          },
+        ]),
+      ),
+  );
 }
 
 export function includeScene(key: string, sceneId: string, include: boolean): void {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { NarrationMode, Storyboard } from '#shared/motion/video/storyboard.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { translate } from '../../core/words/translate.ts';
-import { holdsOwnWords, putFlow, writeNarration } from './flow-state.ts';
+import { changesKept, flowOf, holdsOwnWords, moveFilmSources, putFlow, writeNarration } from './flow-state.ts';
 import { filterCards, type GalleryCard, galleryCards } from './gallery-cards.ts';
 import { lineOf, setNarration } from './narration.ts';
 import { videoErrorCode } from './slides-video-api.ts';
@@ -128,4 +128,23 @@ test.each([
 test('what lies in a conversation is brought like any other upload', () => {
   const paths = ['', 'upload:a', '~local/.lumivex/chats/a.png', '~local/a.png'];
   expect(paths.map((path) => isUpload({ path }))).toEqual([true, true, true, false]);
+});
+
+test('what was written for the scenes of a film stays when its page gets another place', () => {
+  const boardOf = (path: string): Storyboard => ({
+    ...BOARD,
+    sources: [{ id: 's1', path, name: 'Tides', kind: 'deck' }],
+  });
+  const source = { key: 'w/Fair/Tides.html', path: 'w/Fair/Tides.html', name: 'Tides', kind: 'deck' } as const;
+  putFlow('moved', {
+    storyboard: boardOf(source.path),
+    folderPath: 'w/Fair',
+    sources: [{ ...source, status: 'ready' }],
+  });
+  writeNarration('moved', 'a', 'Come early.');
+  moveFilmSources('w/Fair', 'w/Market');
+  const flow = flowOf('moved')!;
+  expect([flow.folderPath, flow.sources[0]!.path]).toEqual(['w/Market', 'w/Market/Tides.html']);
+  const plan = { storyboard: boardOf('w/Market/Tides.html'), limits: { voices: ['woman'] }, notes: {} };
+  expect(changesKept(flow, plan as never).own).toEqual({ a: 'Come early.' });
 });

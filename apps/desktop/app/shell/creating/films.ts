@@ -1,7 +1,11 @@
 // What films are made of in the active workspace, and what follows when one lies in it.
+import { moveFilmSources } from '../../chat/video/flow-state.ts';
 import type { VideoDoor } from '../../chat/view/video-slot.tsx';
+import { onPathMove } from '../files/path-moves.ts';
 import { folderTree, refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+
+onPathMove(moveFilmSources);
 
 export const FILMS: VideoDoor = {
   folders() {
