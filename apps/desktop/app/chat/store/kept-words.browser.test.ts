@@ -171,3 +171,17 @@ test('a message that comes back joins the file that is still on its way up in th
   recallWords('w1', 'new:3');
   expect(draftOf('new:3')).toMatchObject({ text: 'See you there', attachments: [held] });
 });
+
+test('where a conversation builds, and what it replies to, comes back with its words', async () => {
+  const { recallWords } = await opened();
+  recallWords('w1', 'new:1');
+  const about = {
+    target: { folderPath: 'ws/Contracts', kind: 'doc' },
+    replyTo: { messageId: 'm', quote: 'Until May' } as never,
+  };
+  changeDraft('new:1', about);
+  changeDraft('new:1', { text: 'A lease' });
+  const again = await opened();
+  again.recallWords('w1', 'new:5');
+  expect(draftOf('new:5')).toMatchObject({ text: 'A lease', ...about });
+});

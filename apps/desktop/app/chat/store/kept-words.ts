@@ -20,8 +20,9 @@ const OWN_RECORD = RECORDS + crypto.randomUUID();
 const WAIT_MS = 300;
 const HELP_KEY = 'lx_chat_help';
 
-/** The words alone, where there are no files. */
-type KeptDraft = string | Pick<ChatDraft, 'text' | 'attachments'>;
+/** The words alone, where nothing else belongs to them. */
+type KeptDraft =
+  string | (Pick<ChatDraft, 'text' | 'attachments'> & Partial<Pick<ChatDraft, 'target' | 'replyTo'>>);
 
 /** By their conversations. No other window has the tab's storage, so it is read once. */
 let kept: Map<string, KeptDraft> | undefined;
@@ -62,7 +63,15 @@ export function recallWords(workspaceId: string, newKey: string): void {
     const { text, attachments } = draftOf(key);
     if (key.startsWith('in ') || text || attachments.length > 0) continue;
     if (typeof draft === 'string') changeDraft(key, { text: draft });
-    else changeDraft(key, { text: draft.text, attachments: draft.attachments.map(recalled) });
+    else {
+      const { target = null, replyTo = null } = draft;
+      changeDraft(key, (now) => ({
+        text: draft.text,
+        attachments: draft.attachments.map(recalled),
+        target: now.target ?? target,
+        replyTo: now.replyTo ?? replyTo,
+      }));
+    }
   }
   for (const place of placesOfHelp()) {
     const key = place === newConversationIn ? newKey : place;
@@ -85,6 +94,7 @@ export function keepWordsFor(
   const before = keptWords().get(place) ?? '';
   const typed = typeof before === 'string' ? { text: before, attachments: [] } : before;
   keptWords().set(place, {
+    ...typed,
     text: [text, typed.text].filter((words) => words.trim()).join('\n'),
     attachments: [...attachments, ...typed.attachments],
   });
@@ -153,12 +163,15 @@ function noteChanges(): void {
   seen = drafts.get();
   if (seen === before) return;
   for (const key of new Set([...before.keys(), ...seen.keys()])) {
-    const { text, attachments, help } = seen.get(key) ?? EMPTY_DRAFT;
+    const { text, attachments, help, target, replyTo } = seen.get(key) ?? EMPTY_DRAFT;
     const last = before.get(key) ?? EMPTY_DRAFT;
     if (help !== last.help) keepHelp(placeOf(key), help);
-    if (text === last.text && attachments === last.attachments) continue;
+    const isSame = text === last.text && attachments === last.attachments;
+    if (isSame && target === last.target && replyTo === last.replyTo) continue;
     const place = placeOf(key);
-    if (attachments.length > 0) keptWords().set(place, { text, attachments });
+    const isWritten = attachments.length > 0 || text.trim() !== '';
+    if (isWritten && (attachments.length > 0 || target || replyTo))
+      keptWords().set(place, { text, attachments, ...(target && { target }), ...(replyTo && { replyTo }) });
     else if (text.trim()) keptWords().set(place, text);
     // Those of the next new conversation may lie there by now.
     else if (textAt(place) === last.text) keptWords().delete(place);
