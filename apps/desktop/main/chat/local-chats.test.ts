@@ -151,6 +151,19 @@ test('of two messages at once one is answered, and what fails leaves nothing beh
   await expect(step('begin', { content: 'At last', attachments: [old] })).rejects.toThrow('Attach it again');
 });
 
+test('what is said again after a failed reply has all of its file along once more', async () => {
+  const content = 'What does it say?';
+  const long = `${'a word '.repeat(1400)}and the end`;
+  const first = await step<DeviceTurn>('begin', { content, attachments: [await upload('long.txt', long)] });
+  const { threadId } = first;
+  for (let { turnId } = first, times = 0; times < 2; times++) {
+    await step(`${turnId}/finish`, { text: '', status: 'error' });
+    const again = await step<DeviceTurn>('begin', { threadId, content });
+    expect(again.history.map((message) => message.content).join('')).toContain('and the end');
+    turnId = again.turnId;
+  }
+});
+
 test('an attachment is shown to the app, as nothing that could run, and to no page', async () => {
   const { threadId } = await step<DeviceTurn>('begin', {
     content: 'Look',

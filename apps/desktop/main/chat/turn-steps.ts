@@ -76,6 +76,8 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
       createdAt,
       meta: { device: true, ...(materialIds.length > 0 && { materialIds }) },
     };
+    /** With it came the files that the reply is about: the person's message, or the one that they say again. */
+    let answeredId = said.id;
     const [thread, file] = await keepMessage();
     // Also where the person has stopped it by now: its next step is told so.
     const { reads } = turns.load(turnId, files.ownerId(), true);
@@ -92,7 +94,7 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
       threadId,
       making: making === cannot ? '' : making,
       vars: { cowriteAsk, help: body.intent === 'help', ...(cannot && { cannotMake: true, medium: cannot }) },
-      history: await historyFor(file, said.id, resolved),
+      history: await historyFor(file, said.id, answeredId, resolved),
       tools: toolsFor({
         datasets: (await data?.hasDatasets().catch(() => false)) ?? false,
         attachments: file.artifacts.some(({ kind }) => kind === 'upload'),
@@ -115,6 +117,7 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
             const isAgain =
               last?.status === 'error' &&
               stored.messages.findLast(({ role }) => role === 'user')?.content === content;
+            if (isAgain && attached.length === 0) answeredId = withFiles(stored, content) ?? said.id;
             // An answer is about what they asked for before, with all that came along; so is what is said again.
             const before = choseMode || isAgain ? last?.meta : undefined;
             if (materialIds.length === 0 && before?.materialIds)
@@ -188,9 +191,10 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
   async function historyFor(
     file: ChatThreadFile,
     currentId: string,
+    answeredId: string,
     target: ResolvedChatTarget | null,
   ): Promise<DeviceTurn['history']> {
-    const blocks = await attachedFiles(uploads, file, currentId);
+    const blocks = await attachedFiles(uploads, file, answeredId);
     const messages = file.messages
       .filter(({ status }) => status !== 'streaming')
       .map((message, at, all) => {
@@ -216,6 +220,13 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
   }
 
   return { begin, finish, stop };
+}
+
+/** The last message of these words that brought files. */
+function withFiles({ messages, artifacts }: ChatThreadFile, content: string): string | undefined {
+  const hasFiles = (id: string) =>
+    artifacts.some(({ kind, messageId }) => kind === 'upload' && messageId === id);
+  return messages.findLast((one) => one.role === 'user' && one.content === content && hasFiles(one.id))?.id;
 }
 
 /** As much as can go along with what is handed over. */
