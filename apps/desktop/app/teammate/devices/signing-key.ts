@@ -4,6 +4,7 @@ import { b64ToBytes, bytesToB64 } from '#shared/crypto/base64.ts';
 import { type KeyPair, newSigningKeys } from '#shared/crypto/signatures.ts';
 import { isSignPublicKey } from '#shared/teammate/chain/entry.ts';
 import type { UnlockKey } from '#shared/teammate/records/trust.ts';
+import { withLock } from './device-lock.ts';
 
 /** Records by their names. They may hold key objects. */
 export interface HostStore {
@@ -25,6 +26,8 @@ const AES = 'AES-GCM';
 
 export function signingKeyStore(store: HostStore, userId: string, onMade: () => void) {
   const name = `chain-key:${userId}`;
+  /** Two tabs that start at once are one browser, with one key. Nothing in here waits for `load`. */
+  const alone = <T>(task: () => Promise<T>) => withLock(`lx-tm-${name}`, task);
   let loading: Promise<SigningKey> | null = null;
 
   async function make(uv?: KeptUnlock): Promise<SigningKey> {
@@ -49,15 +52,15 @@ export function signingKeyStore(store: HostStore, userId: string, onMade: () => 
   }
 
   return {
-    load: () => loading ?? keep(read()),
+    load: () => loading ?? keep(alone(read)),
     /** Another key, for a browser that was removed before. */
     async renew(): Promise<SigningKey> {
-      const { uv } = await (loading ?? keep(read()));
-      return keep(make(uv));
+      const { uv } = await (loading ?? keep(alone(read)));
+      return keep(alone(() => make(uv)));
     },
     async addUnlock(uv: KeptUnlock): Promise<void> {
-      const keys = { ...(await (loading ?? keep(read()))), uv };
-      await store.set(name, await wrapped(keys));
+      const keys = { ...(await (loading ?? keep(alone(read)))), uv };
+      await alone(async () => store.set(name, await wrapped(keys)));
       loading = Promise.resolve(keys);
     },
   };
