@@ -10,6 +10,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { Landed } from './redraw.ts';
 import { StillSlot } from './stills.tsx';
 import {
@@ -70,7 +71,8 @@ interface Trim {
   hold: number;
   dur: number;
   width: number;
-  pointer: number;
+  /** Null once it was let go. */
+  pointer: number | null;
 }
 
 /** Room in the strip for the ring around its first and last tile. */
@@ -174,13 +176,22 @@ export function StudioFilmstrip(props: StudioFilmstripProps): ReactNode {
     const isChanged = Math.abs(trim.hold - trim.hold0) >= LEAST_TRIM;
     if (!isChanged) return setTrim(null);
     // The tile keeps its new length until the page has it.
+    setTrim({ ...trim, pointer: null });
     void Promise.resolve(onHold(trim.id, trim.hold)).then(() => setTrim(null));
   };
 
   const keys = (event: KeyboardEvent, at: number) => {
     const { id } = scenes[at]!;
     const step = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : null;
-    if (event.ctrlKey || event.metaKey) return;
+    if (event.ctrlKey || event.metaKey) {
+      const isHeld = drag !== null || typeof trim?.pointer === 'number';
+      if (!isHeld || commandLetter(event.nativeEvent) !== 'z') return;
+      // What was done last is what the hand is doing.
+      setDrag(null);
+      setTrim(null);
+      event.preventDefault();
+      return;
+    }
     if (step && event.altKey) onMoveBy(id, step);
     else if (step) {
       const next = scenes[at + step];
