@@ -1,7 +1,7 @@
 // The bar over a sheet: how its numbers are shown, in which order its rows stand, what stays in sight, and what it can work
 // out and draw.
 import { ArrowDownAZ, ChartColumn, ChevronDown, Pin, Sigma } from 'lucide-react';
-import { type MouseEvent, type ReactNode, useState } from 'react';
+import { type MouseEvent, type ReactNode, type RefObject, useLayoutEffect, useState } from 'react';
 import type { CellScope, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
@@ -25,6 +25,7 @@ export function SheetBar({ send }: { send(action: ToolbarAction): void }): React
   const { t } = useTranslation();
   const menu = useDriveMenu();
   const arrows = useArrowRow();
+  useWordsThatFit(arrows.ref);
   const [scope, setScope] = useState<CellScope>('block');
 
   const show = (next: GridFormat | null) => {
@@ -90,7 +91,12 @@ export function SheetBar({ send }: { send(action: ToolbarAction): void }): React
   };
   return (
     <div {...arrows} className="sb-bar" role="toolbar" aria-label={t('sheetBar.title')} data-testid="sheet-bar">
-      {door('numbers', <span className="sb-sign">123</span>)}
+      {door(
+        'numbers',
+        <span className="sb-sign" aria-hidden="true">
+          123
+        </span>,
+      )}
       {door('sort', <ArrowDownAZ size={16} aria-hidden="true" />)}
       {door('freeze', <Pin size={16} aria-hidden="true" />)}
       {door('functions', <Sigma size={16} aria-hidden="true" />)}
@@ -102,3 +108,24 @@ export function SheetBar({ send }: { send(action: ToolbarAction): void }): React
     </div>
   );
 }
+
+/** Where one of the words has no room, all buttons show their pictures alone: "F…" says nothing. */
+function useWordsThatFit(bar: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    const el = bar.current!;
+    const measure = () => {
+      el.removeAttribute(BARE);
+      const words = [...el.querySelectorAll('.ds-button > span:not(.sb-sign)')];
+      el.toggleAttribute(
+        BARE,
+        words.some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth),
+      );
+    };
+    measure();
+    const sizes = new ResizeObserver(measure);
+    sizes.observe(el);
+    return () => sizes.disconnect();
+  });
+}
+
+const BARE = 'data-bare';
