@@ -27,6 +27,8 @@ export class PageRoom {
   #fileWork: Promise<unknown> = Promise.resolve();
   /** The page is being saved by other means: changes wait. */
   #saving: Promise<unknown> | null = null;
+  /** Who has changed the document last. */
+  #writer: string | null = null;
   #isClosed = false;
   #isMoving = false;
 
@@ -77,9 +79,10 @@ export class PageRoom {
     return this.#withFile(() => this.#followFile());
   }
 
-  /** Takes somebody's change. Settles once the file holds it; rejects when the page has gone before that. */
-  async take(update: Uint8Array, from: unknown): Promise<void> {
+  /** Takes somebody's change. Settles once the file holds it; rejects when the page has gone before that. `by` is their id. */
+  async take(update: Uint8Array, from: unknown, by: string | null = null): Promise<void> {
     while (this.#saving) await this.#saving;
+    this.#writer = by;
     Y.applyUpdate(this.#doc, update, from);
     await this.#storeSoon(STORE_AFTER_MS);
     if (this.#isClosed && this.#text.toString() !== this.#saved.text) throw new Error('The page is gone');
@@ -166,7 +169,7 @@ export class PageRoom {
     const path = await this.#historyPath();
     try {
       await atomicWrite(nextTo(path), state);
-      const revision = await this.#store.write(this.#rel, text, this.#saved.revision);
+      const revision = await this.#store.write(this.#rel, text, this.#saved.revision, { by: this.#writer });
       this.#saved = { text, revision, state };
       await rename(nextTo(path), this.#rel === rel ? path : await this.#historyPath());
     } catch (error) {

@@ -11,6 +11,7 @@ import {
   type ShellToService,
   SYNC_NAMESPACE,
 } from '#shared/service/sync-events.ts';
+import type { FolderSnapshot } from '#shared/service/versions.ts';
 import { WORKFLOWS_NAMESPACE } from '#shared/service/workflows.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { type Service, startService } from '../service.ts';
@@ -299,6 +300,22 @@ test('whoever has a page open sees it go back to an earlier version, and another
   await ada.ask('POST', `/uploads/${uploadId}/chunk`, piece);
   await ada.ask('POST', `/uploads/${uploadId}/complete`);
   await expect.poll(() => ada.text).toBe(bytes.toString());
+});
+
+test('the versions of a page say who has written them last', async () => {
+  const [ada, ben] = await Promise.all(
+    ['ada', 'ben'].map(async (person) => (await Visitor.signIn(person)).open()),
+  );
+  const authors = async () => {
+    const path = `/workspaces/_/folders/${encodeURIComponent('harbour/Spring fair')}/snapshots`;
+    const { snapshots } = (await ada!.ask('GET', path)) as { snapshots: FolderSnapshot[] };
+    const ofPage = snapshots.filter(({ changedFiles }) => changedFiles?.some((file) => file.path === PLAN));
+    return ofPage.map(({ author }) => author?.displayName);
+  };
+  await ada!.write(' in June');
+  expect((await authors())[0]).toBe('Ada Lindqvist');
+  await ben!.write(' or July');
+  expect((await authors())[0]).toBe('Ben Okafor');
 });
 
 test('a page that is renamed keeps its room, and one that is deleted stays deleted', async () => {

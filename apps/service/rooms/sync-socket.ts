@@ -239,7 +239,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     });
     hear('yjs:update', async ({ update }, stored) => {
       if (!mayStillWrite(socket)) return;
-      await socket.data.at!.room.take(Buffer.from(update, 'base64'), socket);
+      await socket.data.at!.room.take(Buffer.from(update, 'base64'), socket, socket.data.person.id);
       stored?.();
     });
     hear('presence:set', ({ cursor }) => {

@@ -18,6 +18,8 @@ export interface Sight {
 }
 
 export class SeenStore extends LocalStore {
+  override whoWrites = whoLooks;
+
   override relOf(key: unknown): string {
     const rel = super.relOf(key);
     if (!isSeen(this, rel)) throw new LocalHttpError(404, 'Not Found');

@@ -14,11 +14,12 @@ import { bringBackPage } from './trash-routes.ts';
 const READ = 'GET /workspaces/_/folders/*';
 const CHANGE = 'POST /workspaces/_/folders/*';
 
-/** `arrived` hears of a folder to which pages may have come back. */
+/** `arrived` hears of a folder to which pages may have come back, and `nameOf` says what a person is called. */
 export function folderRoutes(
   workspace: Workspace,
   rooms: PageRooms,
   arrived: (filePath: string) => void,
+  nameOf: (person: string) => string | undefined,
 ): RouteTable {
   const { store } = workspace;
   const isShown = (rel: string) => isSeen(store, rel) && !wasKeptFrom(whoLooks(), workspace, rel);
@@ -27,6 +28,7 @@ export function folderRoutes(
     isShown,
     (html, rel) => datasetsOf(workspace).ownForms(html, rel),
     (rel) => bringBackPage(workspace, rel),
+    (person) => ({ displayName: nameOf(person) ?? null }),
   );
   return {
     async [READ](call, rest) {

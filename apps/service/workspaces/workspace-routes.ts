@@ -137,7 +137,7 @@ function toldMoves(workspace: Workspace, { changed }: World): WorkspaceBelonging
 /** `arrived` hears of what is new, and may come with many others. */
 function routesOf(
   workspace: Workspace,
-  { rooms, changed, workspaces }: World,
+  { people, rooms, changed, workspaces }: World,
   arrived: (filePath: string) => void,
 ): RouteTable {
   const { store, id } = workspace;
@@ -179,7 +179,7 @@ function routesOf(
 
   return {
     ...withFolderFacts(workspace, driveRoutes(id, store, listing)),
-    ...folderRoutes(workspace, rooms, arrived),
+    ...folderRoutes(workspace, rooms, arrived, (person) => people.find('id', person)?.displayName),
     ...uploads,
     ...listing.routes,
     ...media,

@@ -96,6 +96,8 @@ export class LocalStore {
   /** The last state of each file that was written here. */
   readonly #ownWrites = new Map<string, OwnWrite>();
   /** Earlier states of its pages. */
+  /** The id of whoever is asking for a change now; nobody's where there is only one person. */
+  whoWrites: () => string | null = () => null;
   readonly versions = new PageVersions((name) => this.appPath('versions', name));
   /** What follows each item to wherever it goes. */
   readonly belongings = new Belongings();
@@ -291,6 +293,7 @@ export class LocalStore {
       });
       if (!found.facts) await this.#deleted.madeAnew(rel);
       this.#seen?.written(rel, found.facts, facts);
+      if (isHtmlName(rel)) await this.versions.written(rel, fence.by ?? this.whoWrites()).catch(() => {});
       if (!revision) return (await this.revision(rel)) ?? '';
       this.#ownWrites.set(rel, { facts, revision, isBlind, ...(isDeclared && { text: content }) });
       return revision;

@@ -25,6 +25,8 @@ export class PageVersions {
   #pages: Set<string> | null = null;
   /** By the place of a version, which never changes. */
   readonly #digests = new Map<string, string>();
+  /** Who has written what the page holds now, where that is known. */
+  readonly #writers = new Map<string, string | null>();
   /** Where the versions of a page lie, for whoever goes through hundreds of them. */
   readonly #folders = new Map<string, string>();
   /** Whether the disk tells "Plan.html" from "plan.html"; null as long as nobody has asked it. */
@@ -71,6 +73,23 @@ export class PageVersions {
 
   async read(rel: string, time: number): Promise<Uint8Array<ArrayBuffer>> {
     return readFile(join(await this.#folderOf(rel), `${time}.html`));
+  }
+
+  /** To be called after each write, with the id of whoever has written. Where there is only one person, nobody is named. */
+  async written(rel: string, by: string | null): Promise<void> {
+    if ((this.#writers.get(rel) ?? null) === by) return;
+    this.#writers.set(rel, by);
+    await this.#serial(async () => {
+      const folder = await this.#folderOf(rel);
+      // A page without versions has no folder yet: its first one brings the name along.
+      if (existsSync(folder)) await keepAuthors(folder, { ...(await authorsIn(folder)), now: by });
+    });
+  }
+
+  /** The ids of those who have written the page's versions, by the times of these, and `now` that of its last writer. */
+  async authors(rel: string): Promise<Authors> {
+    const kept = await authorsIn(await this.#folderOf(rel));
+    return this.#writers.has(rel) ? { ...kept, now: this.#writers.get(rel)! } : kept;
   }
 
   /** The version's SHA-256. */
@@ -129,7 +148,7 @@ export class PageVersions {
           await atomicWrite(join(target, 'path.txt'), now);
         }
         if (source === target) continue;
-        for (const about of times.length > 0 ? [SINCE, FOR_GOOD] : [])
+        for (const about of times.length > 0 ? [SINCE, FOR_GOOD, AUTHORS] : [])
           await rename(join(source, about), join(target, about)).catch(() => {});
         for (const time of times) await rename(join(source, `${time}.html`), join(target, `${time}.html`));
         // An earlier move may have ended right before this.
@@ -163,6 +182,7 @@ export class PageVersions {
     if (kept.length === 0 && since !== null)
       await atomicWrite(join(folder, SINCE), String(Math.min(Math.floor(since), now)));
     await atomicWrite(join(folder, `${now}.html`), bytes);
+    await this.#keepAuthor(rel, folder, [...kept, now]);
     const forGood = Number(await readFile(join(folder, FOR_GOOD), 'utf8').catch(() => ''));
     let room = MOST_BYTES;
     // The first one stays: it tells what of the page came from somebody else, and what the person has put in since.
@@ -177,6 +197,15 @@ export class PageVersions {
     }
     this.#newest.set(rel, now);
     this.#pages?.add(rel);
+  }
+
+  /** What is kept was written by whoever has written last. */
+  async #keepAuthor(rel: string, folder: string, times: readonly number[]): Promise<void> {
+    const known = await authorsIn(folder);
+    const by = this.#writers.has(rel) ? this.#writers.get(rel)! : (known.now ?? null);
+    if (by === null && Object.keys(known).length === 0) return;
+    const kept = Object.entries(known).filter(([time]) => times.includes(Number(time)));
+    await keepAuthors(folder, { ...Object.fromEntries(kept), [times.at(-1)!]: by, now: by });
   }
 
   /** Pages whose names differ only in letter case have one folder where they are one file, and else one each. */
@@ -203,6 +232,7 @@ export class PageVersions {
   /** Folders are about to be another page's, or to go. */
   #forget(): void {
     this.#newest.clear();
+    this.#writers.clear();
     this.#pages = null;
   }
 
@@ -215,6 +245,22 @@ export class PageVersions {
 
 const SINCE = 'since.txt';
 const FOR_GOOD = 'for-good.txt';
+const AUTHORS = 'authors.json';
+
+export type Authors = Record<string, string | null>;
+
+async function authorsIn(folder: string): Promise<Authors> {
+  try {
+    return JSON.parse(await readFile(join(folder, AUTHORS), 'utf8')) as Authors;
+  } catch {
+    // Nobody is named, or the note is damaged: the versions themselves matter more.
+    return {};
+  }
+}
+
+async function keepAuthors(folder: string, authors: Authors): Promise<void> {
+  await atomicWrite(join(folder, AUTHORS), JSON.stringify(authors));
+}
 
 function nameOf(rel: string): string {
   return createHash('sha256').update(rel, 'utf8').digest('hex').slice(0, 32);

@@ -21,6 +21,8 @@ export interface WriteFence {
   guard?: () => void | Promise<void>;
   /** The page as it is now stays among its versions, however new the last one is. Else nothing is written. */
   keepsVersion?: boolean;
+  /** The id of whoever has written the text, where there are several people. */
+  by?: string | null;
 }
 
 /** `texts` are the forms in which an edit may know the file as it is now; none when it can't be read. */

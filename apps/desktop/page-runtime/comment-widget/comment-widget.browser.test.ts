@@ -405,7 +405,7 @@ test('whoever deletes a comment with replies is told that these go, too', () => 
   });
   const store = createThreadStore(
     async () => ({ ok: true, status: 200, data: {} }),
-    (all) => all,
+    (all) => [...all],
   );
   const asked = (replies: CommentNote[]) => {
     const about = { ...note('first'), ...thread('first', 'a'), resolved: false, isDetached: false, replies };

@@ -217,3 +217,26 @@ test('a named version outlasts all later ones, follows a rename, and brings a de
     statusCode: 404,
   });
 }, 60_000);
+
+test('each version names who had written it, also after the page has moved and the program has begun anew', async () => {
+  const writeAs = async (by: string, text: string, rel = 'Notes/a.html') => {
+    now += HOUR;
+    await store.write(rel, text, '', { by });
+    utimesSync(join(root, rel), now / 1000, now / 1000);
+  };
+  const authors = async () => {
+    const routes = versionRoutes(store, undefined, undefined, undefined, (id) => ({ name: id }));
+    const request = { method: 'GET', url: new URL(`http://app.test/api/v1${FOLDER}`), body: null };
+    const { snapshots } = JSON.parse(String((await answerFrom(routes, readCall(request)))!.body));
+    return snapshots.map(({ author }: { author?: { name: string } }) => author?.name);
+  };
+  await writeAs('ada', 'first');
+  await writeAs('ben', 'second');
+  await writeAs('ada', 'third');
+  expect(await authors()).toEqual(['ada', 'ben', 'ada']);
+  await store.relocate('Notes/a.html', 'Notes/b.html');
+  store = new LocalStore(root, { moveToTrash: async () => {}, now: () => now });
+  expect(await authors()).toEqual(['ada', 'ben', 'ada']);
+  await writeAs('ben', 'fourth', 'Notes/b.html');
+  expect(await authors()).toEqual(['ben', 'ada', 'ben', 'ada']);
+});

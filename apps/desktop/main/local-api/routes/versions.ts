@@ -2,7 +2,7 @@
 // is there now is always kept first, so that going back can be undone in the same way. A state may be kept under a name.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
-import type { FolderSnapshot, VersionRoutes } from '#shared/service/versions.ts';
+import type { FolderSnapshot, VersionAuthor, VersionRoutes } from '#shared/service/versions.ts';
 import { codeOf } from '../../files/atomic-write.ts';
 import { staysWhoseItWas } from '../../private-share/came-versions.ts';
 import { cameByAnyRoad, itemReceivedAt } from '../../private-share/written-by-others.ts';
@@ -29,13 +29,15 @@ const LONGEST_LABEL = 200;
 
 /**
  * `isShown` tells whether a page is there for whoever asks, `ownForms` makes the forms in a page's text collect for that page.
- * `bringBack` takes a deleted page out of a trash that lies in the workspace, with all that belongs to it.
+ * `bringBack` takes a deleted page out of a trash that lies in the workspace, with all that belongs to it. `authorOf` names whoever has
+ * written a version, where there are several people.
  */
 export function versionRoutes(
   store: LocalStore,
   isShown: (rel: string) => boolean = () => true,
   ownForms?: (html: string, rel: string) => Promise<string>,
   bringBack?: (rel: string) => Promise<void>,
+  authorOf: (id: string) => VersionAuthor | null = () => null,
 ): RouteTable {
   const { versions } = store;
   const isIn = (folder: string, rel: string) => isBelow(folder, rel) && isShown(rel);
@@ -62,7 +64,7 @@ export function versionRoutes(
 
   async function snapshots(folder: string): Promise<Snapshot[]> {
     const found = new Map<number, Snapshot>();
-    const add = (rel: string, time: number, isFirst: boolean, isCurrent: boolean): void => {
+    const add = (rel: string, time: number, isFirst: boolean, isCurrent: boolean, by?: string | null): void => {
       const at = found.get(time) ?? {
         id: String(time),
         createdAt: time,
@@ -74,16 +76,24 @@ export function versionRoutes(
       at.changedFiles.push({ path: store.keyOf(rel), status: isFirst ? 'added' : 'modified' });
       at.changedFileCount++;
       at.isCurrent &&= isCurrent;
+      const author = by && authorOf(by);
+      if (author) at.author ??= author;
       found.set(time, at);
     };
     for (const rel of await pagesIn(folder)) {
-      const times = await versions.times(rel);
+      const [times, authors] = await Promise.all([versions.times(rel), versions.authors(rel)]);
       times.forEach((time, place) => {
-        add(rel, time, place === 0, false);
+        add(rel, time, place === 0, false, authors[time]);
       });
       // The state of now began after the last one that was kept, whatever the file's own time says.
       const { facts } = await store.fileAt(rel);
-      add(rel, Math.max(Math.floor(facts.mtimeMs), (times.at(-1) ?? 0) + 1), times.length === 0, true);
+      add(
+        rel,
+        Math.max(Math.floor(facts.mtimeMs), (times.at(-1) ?? 0) + 1),
+        times.length === 0,
+        true,
+        authors.now,
+      );
     }
     for (const named of await namedVersions(store)) {
       for (const rel of named.pages.filter((page) => isIn(folder, page))) {
