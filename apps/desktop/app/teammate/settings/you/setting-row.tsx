@@ -1,5 +1,5 @@
 // Every row of the person's settings: what it is, a line about it, and its control.
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { Switch } from '../../../core/kit/controls/switch.tsx';
 import { Row, type RowProps } from '../../../core/kit/rows/rows.tsx';
@@ -36,19 +36,31 @@ export interface SwitchRowProps extends Omit<RowProps, 'labels' | 'control' | 't
   onFailure?(error: unknown): void;
 }
 
-/** Shows a change at once, and how things stand when it is done: a change that fails is taken back. */
+/** Shows a change at once, and how things stand when it is done: a change that fails is taken back, and of several the last one counts. */
 export function SwitchRow(props: SwitchRowProps): ReactNode {
   const { isOn, act, label, disabled = false, onChange, onFailure, ...row } = props;
   const [wanted, setWanted] = useState<boolean | null>(null);
+  /** Null while nothing is on its way. */
+  const wish = useRef<boolean | null>(null);
+  const latest = useRef(onChange);
+  latest.current = onChange;
   const change = async (next: boolean): Promise<void> => {
-    if (wanted !== null) return;
+    const isRunning = wish.current !== null;
+    wish.current = next;
     setWanted(next);
-    try {
-      await onChange(next);
-    } catch (error) {
-      log.warn('[teammate-settings] switch failed', { act, code: errCode(error) });
-      onFailure?.(error);
+    if (isRunning) return;
+    let done: boolean | null = null;
+    // Whoever switches back meanwhile means that.
+    while (done !== wish.current) {
+      done = wish.current;
+      try {
+        await latest.current(done);
+      } catch (error) {
+        log.warn('[teammate-settings] switch failed', { act, code: errCode(error) });
+        onFailure?.(error);
+      }
     }
+    wish.current = null;
     setWanted(null);
   };
   return (
