@@ -23,7 +23,7 @@ export interface PendingInvitesProps {
 
 export function PendingInvites({ workspaceId, invites, roles, onChanged }: PendingInvitesProps): ReactNode {
   const { t } = useTranslation();
-  const [resending, setResending] = useState<string | null>(null);
+  const [resending, setResending] = useState<ReadonlySet<string>>(new Set());
   const named = ({ id }: WorkspaceInvite) => ({ workspace: workspaceId, invite: id });
   const change = async (act: () => Promise<unknown>, fallback: string): Promise<void> => {
     try {
@@ -34,13 +34,13 @@ export function PendingInvites({ workspaceId, invites, roles, onChanged }: Pendi
     await onChanged();
   };
   const resend = async (invite: WorkspaceInvite): Promise<void> => {
-    if (resending) return;
-    setResending(invite.id);
+    if (resending.has(invite.id)) return;
+    setResending((now) => new Set(now).add(invite.id));
     await change(
       () => ask('POST /workspaces/:workspace/invites/:invite/resend', named(invite), { noRetry: true }),
       'wss.members.resendFailed',
     );
-    setResending(null);
+    setResending((now) => new Set([...now].filter((id) => id !== invite.id)));
   };
   const revoke = async (invite: WorkspaceInvite): Promise<void> => {
     const isSure = await showConfirmOverlay(t('wss.members.revokeBody', { email: invite.email }), {
@@ -72,11 +72,11 @@ export function PendingInvites({ workspaceId, invites, roles, onChanged }: Pendi
             <>
               <Button
                 title={t('workspaceSettings.resendInviteTitle')}
-                disabled={resending === invite.id}
+                disabled={resending.has(invite.id)}
                 onClick={() => void resend(invite)}
               >
                 {t(
-                  resending === invite.id
+                  resending.has(invite.id)
                     ? 'workspaceSettings.resendingInvite'
                     : 'workspaceSettings.resendInvite',
                 )}
