@@ -1,5 +1,5 @@
-// What the person does on the sharing screen. One thing at a time; a failure changes nothing, and is said.
-import { useState } from 'react';
+// What the person does on the sharing screen. One thing after another; a failure changes nothing, and is said.
+import { useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { type AddOutcome, addOutcome } from '#shared/teammate/rules/access.ts';
@@ -25,7 +25,7 @@ export interface ShareActsGiven {
   host: TeammateHost;
   /** Null for the person alone. */
   team: Named | null;
-  share: Pick<TeamShare, 'removeFromTeam' | 'restoreTeams'>;
+  share: Pick<TeamShare, 'removeFromTeam'>;
   inBrowser: boolean;
   /** The browser's own way to pick a folder. */
   pickInBrowser?: (() => Promise<FolderRule | null>) | undefined;
@@ -54,24 +54,37 @@ const log = createLogger('teammate');
 export function useShareActs(given: ShareActsGiven): ShareActs {
   const { t, tm, host, team, share, inBrowser, pickInBrowser, teamSwitch, ceilingOff, canLift, say } = given;
   const [busy, setBusy] = useState<string | null>(null);
+  const marks = useRef(new Set<string>());
+  const line = useRef<Promise<void> | null>(null);
   const [added, setAdded] = useState<string | null>(null);
 
+  /** What is pressed while something else is on its way waits its turn. Pressed twice, it is done once. */
   async function whileBusy(mark: string, act: () => Promise<void>, onFailure: (error: unknown) => void) {
-    if (busy !== null) return;
-    setBusy(mark);
-    try {
-      await act();
-    } catch (error) {
-      onFailure(error);
-    } finally {
-      setBusy(null);
-    }
+    if (marks.current.has(mark)) return;
+    marks.current.add(mark);
+    const before = line.current;
+    const turn = (async () => {
+      if (before) await before;
+      setBusy(mark);
+      try {
+        await act();
+      } catch (error) {
+        onFailure(error);
+      } finally {
+        marks.current.delete(mark);
+        setBusy(null);
+      }
+    })();
+    line.current = turn;
+    await turn;
+    if (line.current === turn) line.current = null;
   }
 
   /** With it went the team's right to files without a question, and the rules for a folder that nobody else could ask for. */
   async function reopen(before: FolderRule, teamId: string, rules: readonly StandingRule[]): Promise<void> {
     try {
-      await share.restoreTeams(before);
+      // Others may have been closed out since.
+      await tm.actions.setAccess(before.path, { kind: 'addTeam', teamId });
       if (autoGrant(before, teamId))
         await tm.actions.setAccess(before.path, { kind: 'grant', teamId, on: true });
       const client = rulesClient();
