@@ -1,9 +1,13 @@
 // Stops a rule, and takes that back for a few seconds.
 import { useEffect, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { useIsShown } from '../../../core/service/use-is-shown.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
 import { rulesClient, rulesStore } from '../client/rules-client.ts';
 import type { StandingRule } from '../client/types.ts';
+import { ruleTitle } from '../words/rule-words.ts';
 
 export interface GrantStop {
   /** "waiting": its computer hasn't answered yet, so its files go on. */
@@ -21,7 +25,10 @@ const UNDO_MS = 10_000;
 const log = createLogger('teammate');
 
 /** `source` tells the log from which place it was done. */
-export function useGrantStop({ id, on, waits }: StandingRule, source: string): GrantStop {
+export function useGrantStop(rule: StandingRule, source: string): GrantStop {
+  const { id, on, waits } = rule;
+  const { t, locale } = useTranslation();
+  const isShown = useIsShown();
   const [doing, setDoing] = useState<'stop' | 'undo' | null>(null);
   const [failed, setFailed] = useState(false);
   const [canUndo, setCanUndo] = useState(false);
@@ -44,6 +51,11 @@ export function useGrantStop({ id, on, waits }: StandingRule, source: string): G
     } catch (error) {
       log.warn(`[grant] ${what} failed`, { source, code: errCode(error) });
       setFailed(true);
+      // Whoever has closed the list believes that no more files go.
+      if (!isShown()) {
+        const pressed = `${t(`teammate.remember.${what}`)} (${ruleTitle(t, locale, rule)})`;
+        showToast(`${pressed}: ${t('teammate.w3.ruleux.error')}`, { kind: 'error' });
+      }
     }
     isRunning.current = false;
     setDoing(null);

@@ -42,9 +42,9 @@ export function LinkList({ links, made, deps, onOver }: LinkListProps): ReactNod
         />
       ))}
       <p role="status">{said}</p>
-      {(links.problem ?? links.failure) && (
+      {(links.problem || links.failure) && (
         <p role="alert" className="ds-problem">
-          {links.problem ?? links.failure}
+          {links.problem || links.failure}
         </p>
       )}
     </section>

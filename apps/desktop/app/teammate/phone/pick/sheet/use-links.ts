@@ -4,6 +4,7 @@ import { teammateAsker } from '#shared/teammate/ask-service.ts';
 import type { PickDecision } from '#shared/teammate/records/photo-links.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { type Answer, useAnswer } from '../../../../core/service/use-answer.ts';
+import { useProblem } from '../../../../core/service/use-problem.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { errorWords } from '../../../settings/stack/error-words.ts';
 import type { PickLinkActivity } from '../activity.ts';
@@ -18,7 +19,7 @@ export interface OwnLinks extends Answer<PickLinkActivity[]> {
   /** By the request's id; an invitation's is led by "j". */
   marks: Readonly<Partial<Record<string, Mark>>>;
   /** What has failed last. */
-  problem: string | null;
+  problem: string;
   decide(linkId: string, requestId: string, decision: PickDecision): Promise<void>;
   add(team: JoinableTeam, requestId: string, contact: string | null): Promise<void>;
   /** Answers whether it is off. */
@@ -32,7 +33,7 @@ const log = createLogger('teammate');
 export function useLinks(t: Translate, deps: PickDeps): OwnLinks {
   const ask = teammateAsker(deps.api.json);
   const [marks, setMarks] = useState<OwnLinks['marks']>({});
-  const [problem, setProblem] = useState<string | null>(null);
+  const [problem, setProblem] = useProblem(t('teammate.pickLink.yours'));
   const links = useAnswer(
     'photo links',
     'mine',
@@ -46,7 +47,7 @@ export function useLinks(t: Translate, deps: PickDeps): OwnLinks {
     if (marks[mark]) return false;
     const note = (now?: Mark) => setMarks((all) => ({ ...all, [mark]: now }));
     note('sending');
-    setProblem(null);
+    setProblem('');
     try {
       const isDone = (await work()) !== false;
       note(isDone ? 'done' : undefined);

@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { ChainDevice, ChainShown, ChainUi, CodeJoin, JoinState } from '#shared/teammate/chain/chain-ui.ts';
+import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { isGivenUp } from '../../../../core/service/failure-words.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
@@ -106,6 +107,12 @@ export function useChainSheet({ chain, removeId, onJoined, again, t, nameOf }: C
     void askToRemove(removeId);
   }, [removeId, isJoined, askToRemove]);
 
+  /** Whoever has closed the sheet believes that it is done. */
+  function fail(words: string, name = t('teammate.mydev.title')): void {
+    if (isOpen.current) setNote(words);
+    else showToast(`${name}: ${words}`, { kind: 'error' });
+  }
+
   /** Until the other device has said yes or no. */
   async function poll(once: () => Promise<JoinState>): Promise<void> {
     const found = await waitFor(
@@ -145,7 +152,7 @@ export function useChainSheet({ chain, removeId, onJoined, again, t, nameOf }: C
         await run();
       } catch (error) {
         log.warn('first device not started', { code: codeIn(error) });
-        setNote(t('teammate.mydev.refused'));
+        fail(t('teammate.mydev.refused'));
       }
       if (!isOpen.current) return;
       setBeginning(false);
@@ -160,7 +167,7 @@ export function useChainSheet({ chain, removeId, onJoined, again, t, nameOf }: C
         await chain.setTabReach(id, whole);
       } catch (error) {
         log.warn('tab reach not changed', { device: id.slice(0, 8), message: errCode(error) });
-        setNote(t('teammate.mydev.tabFailed'));
+        fail(t('teammate.mydev.tabFailed'));
       }
       await load();
       if (isOpen.current) setReachId(null);
@@ -221,7 +228,7 @@ export function useChainSheet({ chain, removeId, onJoined, again, t, nameOf }: C
         await load();
       } catch (error) {
         log.warn('device not removed', { message: errCode(error) });
-        setNote(t('teammate.mydev.removeFailed'));
+        fail(t('teammate.mydev.removeFailed'), removal.name);
       }
     },
 
@@ -236,7 +243,7 @@ export function useChainSheet({ chain, removeId, onJoined, again, t, nameOf }: C
         const code = codeIn(error);
         log.warn('start over failed', { code });
         if (!isGivenUp(error)) {
-          setNote(t(code.includes(FRESH) ? 'teammate.mydev.signInAgain' : 'teammate.mydev.refused'));
+          fail(t(code.includes(FRESH) ? 'teammate.mydev.signInAgain' : 'teammate.mydev.refused'));
         }
       }
       if (isOpen.current) setStartingOver(false);
@@ -248,7 +255,7 @@ export function useChainSheet({ chain, removeId, onJoined, again, t, nameOf }: C
         await chain.rejectReset?.();
       } catch (error) {
         log.warn('start over not refused', { code: codeIn(error) });
-        setNote(t('teammate.mydev.refused'));
+        fail(t('teammate.mydev.refused'));
       }
       await load();
     },
