@@ -10,6 +10,8 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { Chip } from '../../core/kit/controls/chip.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
+import { useIsShown } from '../../core/service/use-is-shown.ts';
+import { useProblem } from '../../core/service/use-problem.ts';
 import { formatTime } from '../../core/words/dates.ts';
 import { isRtlLocale, toBcp47 } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -49,7 +51,8 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
   const [askedId, ask] = useState<string | null>(null);
   const [restoring, setRestoring] = useState<string | null>(null);
   const [restored, setRestored] = useState<{ name: string; time: Written } | null>(null);
-  const [problem, setProblem] = useState('');
+  const [problem, setProblem] = useProblem(t('versionHistory.title'));
+  const isShown = useIsShown();
   const pages = useRef(new Map<string, Promise<string>>());
 
   const folderName = decoded(props.folderName);
@@ -66,7 +69,7 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
       setProblem('');
       setSnapshots(list.sort((a, b) => timeOf(b.createdAt) - timeOf(a.createdAt)));
     } catch (error) {
-      setProblem(failureText(error) || t('versionHistory.failed'));
+      if (isShown()) setProblem(failureText(error) || t('versionHistory.failed'));
     }
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: read once for each folder

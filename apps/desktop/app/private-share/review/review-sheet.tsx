@@ -7,6 +7,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { createLogger } from '../../core/log/logger.ts';
+import { useProblem } from '../../core/service/use-problem.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
 import {
@@ -50,7 +51,8 @@ export function ReviewSheet(props: ReviewSheetProps): ReactNode {
   const [chosen, setChosen] = useState<ReadonlySet<string> | null>(null);
   const taken = useMemo(() => chosen ?? (review ? firstChoices(review) : new Set<string>()), [chosen, review]);
   const [busy, setBusy] = useState<ReviewDecision | null>(null);
-  const [problem, setProblem] = useState<string | null>(null);
+  const title = t(isOwn ? 'privateShare.reviewTitle' : 'privateShare.reviewVersion', { name: from });
+  const [problem, setProblem] = useProblem(title);
   useReturnToWriting();
 
   const toggle = (key: string, isTaken: boolean): void => {
@@ -62,7 +64,7 @@ export function ReviewSheet(props: ReviewSheetProps): ReactNode {
   const decide = async (decision: ReviewDecision): Promise<void> => {
     if (!data || !review || busy) return;
     setBusy(decision);
-    setProblem(null);
+    setProblem('');
     try {
       const pages = decision === 'accept' ? mergedPages(review.entries, taken) : {};
       const request = { shareId, packageId, decision, pages, takeFiles: takenFiles(taken) };
@@ -99,7 +101,7 @@ export function ReviewSheet(props: ReviewSheetProps): ReactNode {
   );
   return (
     <QuietDialog
-      title={t(isOwn ? 'privateShare.reviewTitle' : 'privateShare.reviewVersion', { name: from })}
+      title={title}
       subtitle={data && mayTakePages && !isEmpty ? t('privateShare.reviewLede') : undefined}
       width={720}
       testId="private-review"

@@ -8,6 +8,8 @@ import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialo
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { ask } from '../../core/service/ask.ts';
 import { errText, statusOf } from '../../core/service/network-error.ts';
+import { useIsShown } from '../../core/service/use-is-shown.ts';
+import { useProblem } from '../../core/service/use-problem.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { failureWords, isRefused } from '../../publishing/booking/requests.ts';
 import { RoleChoice } from './role-choice.tsx';
@@ -33,7 +35,8 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
   const [isLoading, setLoading] = useState(false);
   const [isBusy, setBusy] = useState(false);
   const [isRefusedHere, setRefused] = useState(false);
-  const [error, setError] = useState('');
+  const [error, setError] = useProblem();
+  const isShown = useIsShown();
   const [typed, setTyped] = useState('');
   const [role, setRole] = useState<DatasetRole>('READER');
   const here = { dataset: datasetId };
@@ -48,6 +51,7 @@ export function DatasetMembersModal({ datasetId, name, onClose }: DatasetMembers
     try {
       setShown(await ask('GET /datasets/:dataset/members', here, ONCE));
     } catch (failure) {
+      if (!isShown()) return;
       if (statusOf(failure) === 403) {
         setShown(null);
         setRefused(true);

@@ -7,7 +7,9 @@ import type {
   RegradeRequest,
   TeacherGrade,
 } from '#shared/responses/grading.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { ApiError } from '../../core/service/api-client.ts';
+import { useIsShown } from '../../core/service/use-is-shown.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { askAnswers } from '../screen/ask-answers.ts';
 import type { Marks } from './marks.ts';
@@ -36,6 +38,7 @@ const SENT_ONCE = { noRetry: true, silent: true };
 export function useGradeActions(props: QuestionJudgementProps): GradeActions {
   const { question, criteria, attemptId, rowId, submitter, actionsBase, canGrade, onSaved } = props;
   const { t } = useTranslation();
+  const isShown = useIsShown();
   const running = useRef({ save: false, regrade: false });
   const [isSaving, setSaving] = useState(false);
   const [isRegrading, setRegrading] = useState(false);
@@ -57,6 +60,11 @@ export function useGradeActions(props: QuestionJudgementProps): GradeActions {
       if (!canGrade || !actionsBase || running.current.save || !criteria.every(({ name }) => marks.has(name)))
         return null;
       running.current.save = true;
+      const fail = (text: string, note?: string): void => {
+        setSaveMessage({ text, isError: true, ...(note !== undefined && { note }) });
+        // The teacher has gone on in the belief that it is saved.
+        if (!isShown()) showToast([submitter, text].filter(Boolean).join(': '), { kind: 'error' });
+      };
       setSaving(true);
       setSaveMessage(null);
       const dims = criteria.map(({ name }) => ({ name, earned: marks.get(name) ?? 0 }));
@@ -69,13 +77,13 @@ export function useGradeActions(props: QuestionJudgementProps): GradeActions {
       } catch (error) {
         const other = gradedMeanwhile(error);
         if (!other) {
-          setSaveMessage({ text: t('publish.gradeSaveFailed'), isError: true });
+          fail(t('publish.gradeSaveFailed'));
           return null;
         }
         const points = other.dims.reduce((sum, { earned }) => sum + earned, 0);
         const most = criteria.reduce((sum, { of }) => sum + of, 0);
         const text = t('grading.gradedMeanwhile', { points: `${points}/${most}` });
-        setSaveMessage({ text, isError: true, note: other.note });
+        fail(text, other.note);
         return { grade: other, isOwn: false };
       } finally {
         running.current.save = false;

@@ -11,6 +11,7 @@ import {
 } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import { ApiError } from '../../../core/service/api-client.ts';
+import { useProblem } from '../../../core/service/use-problem.ts';
 import { session } from '../../../core/session/session.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { isLookupReady, lookupDestination, sendFolderDelivery } from './folder-delivery.ts';
@@ -52,7 +53,7 @@ export function TransferFolderOverlay(props: TransferFolderOverlayProps): ReactN
   );
   const [typed, setTyped] = useState('');
   const [isSending, setSending] = useState(false);
-  const [errorKey, setErrorKey] = useState<string | null>(null);
+  const [problem, setProblem] = useProblem();
   const [sentTo, setSentTo] = useState<string | null>(null);
   const lookup = useLookup(choice === OTHER ? typed : '');
 
@@ -67,9 +68,9 @@ export function TransferFolderOverlay(props: TransferFolderOverlayProps): ReactN
     if (!canConfirm) return;
     if (!found) return onConfirm(choice);
     if (found.match === 'direct') return onConfirm(found.slug);
-    if (session.get().user?.isGuest) return setErrorKey('account.neededFirst');
+    if (session.get().user?.isGuest) return setProblem(t('account.neededFirst'));
     setSending(true);
-    setErrorKey(null);
+    setProblem('');
     try {
       await sendFolderDelivery({
         sourcePaths,
@@ -83,7 +84,7 @@ export function TransferFolderOverlay(props: TransferFolderOverlayProps): ReactN
       log.warn('delivery failed', { status });
       // The person has become a member meanwhile.
       if (status === 409) onConfirm(found.slug);
-      else setErrorKey(REFUSALS[status] ?? 'transfer.failed');
+      else setProblem(t(REFUSALS[status] ?? 'transfer.failed'));
     } finally {
       setSending(false);
     }
@@ -92,7 +93,7 @@ export function TransferFolderOverlay(props: TransferFolderOverlayProps): ReactN
   if (sentTo !== null) return <Sent workspace={sentTo} mode={mode} onClose={onClose} />;
   const choose = (slug: string): void => {
     setChoice(slug);
-    setErrorKey(null);
+    setProblem('');
   };
   const option = (slug: string) => ({ group: formId, isChosen: choice === slug, onChoose: () => choose(slug) });
   return (
@@ -158,7 +159,7 @@ export function TransferFolderOverlay(props: TransferFolderOverlayProps): ReactN
               value={typed}
               onChange={(event) => {
                 setTyped(event.target.value);
-                setErrorKey(null);
+                setProblem('');
               }}
             />
             <div className="tf-found" id={`${formId}-found`} role="status">
@@ -172,9 +173,9 @@ export function TransferFolderOverlay(props: TransferFolderOverlayProps): ReactN
             </div>
           </div>
         )}
-        {errorKey && (
+        {problem && (
           <p className="tf-error" role="alert">
-            {t(errorKey)}
+            {problem}
           </p>
         )}
       </form>

@@ -10,6 +10,7 @@ import { QuietDialog, QuietPrimary, quietInputClass } from '../../../core/kit/di
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { ask as askService } from '../../../core/service/ask.ts';
+import { useProblem } from '../../../core/service/use-problem.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
 import { documentTitle } from '../activity/document-title.ts';
@@ -27,13 +28,13 @@ export function SignSheet({ ask, page, account, onClose }: SignatureSheetProps):
   const [strokes, setStrokes] = useState<PenPoint[][]>([]);
   const [agrees, setAgrees] = useState(false);
   const [isBusy, setBusy] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
+  const [problem, setProblem] = useProblem();
   const printedName = name.trim();
   const isReady = agrees && printedName !== '' && (method === 'type' || strokes.length > 0) && !ask.readOnly;
 
   const sign = async () => {
     setBusy(true);
-    setFailed(false);
+    setProblem('');
     try {
       const paths = fitStrokes(strokes).map(strokePath);
       const image = method === 'type' ? await renderTypedSignature(printedName) : null;
@@ -77,7 +78,7 @@ export function SignSheet({ ask, page, account, onClose }: SignatureSheetProps):
     } catch (error) {
       // The line is signed only once its record is kept.
       log.warn('not recorded', String(error).slice(0, 120));
-      setFailed(true);
+      setProblem(t('signature.failed'));
       setBusy(false);
     }
   };
@@ -124,7 +125,7 @@ export function SignSheet({ ask, page, account, onClose }: SignatureSheetProps):
           />
           {t('signature.consent')}
         </label>
-        {hasFailed && <p role="alert">{t('signature.failed')}</p>}
+        {problem && <p role="alert">{problem}</p>}
       </div>
     </QuietDialog>
   );
