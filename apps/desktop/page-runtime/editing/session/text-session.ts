@@ -8,6 +8,7 @@ import { EDITING_CLASS } from '#shared/page/editor-marks.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { noteTypingStart } from '../../core/collaboration/kept-typing.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { layers } from '../../core/history/layers.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { setGesturePhase, settleGesturePhase } from '../../core/hover/gesture-phase.ts';
@@ -179,7 +180,7 @@ function open(el: HTMLElement): void {
   applyEditingCaretColor(el);
   if (isCaretTextHost(el)) markCodeNoSpellcheck(el);
   startLiveTyping(el);
-  hasWritten = false;
+  writtenRows.clear();
   el.addEventListener('input', noteWriting);
   if (isCaretTextHost(el)) ensureFirstBlock(el);
   setGesturePhase('editing', el);
@@ -217,11 +218,14 @@ function dropCaretBreak(el: HTMLElement): void {
     for (const left of el.querySelectorAll('br')) left.remove();
 }
 
-/** A slide's list shows no bullet for a row that holds nothing. What deleting the words leaves there is a break. */
+/**
+ * A slide's list shows no bullet for a row that holds nothing. What deleting the words leaves there is a break. In the other rows,
+ * somebody else may be about to write.
+ */
 function emptyRows(host: HTMLElement): void {
-  if (!hasWritten || !host.closest(SLIDE)) return;
-  for (const row of host.querySelectorAll<HTMLElement>('li')) {
-    if (!row.firstChild || !isBlank(row) || row.querySelector(`:not(${LEFT_IN_ROW})`)) continue;
+  for (const row of writtenRows) {
+    if (!host.contains(row) || !row.firstChild || !isBlank(row)) continue;
+    if (!row.closest(SLIDE) || row.querySelector(`:not(${LEFT_IN_ROW})`)) continue;
     typing?.passOver(() => row.replaceChildren());
     emitOperation(buildElementReplaceOp(row, ''));
   }
@@ -230,11 +234,12 @@ function emptyRows(host: HTMLElement): void {
 const SLIDE = '[data-lumivex-slide]';
 const LEFT_IN_ROW = 'br, b, strong, i, em, u, s, del, span, font, mark, sub, sup';
 
-/** Whether something was written since the element was opened. */
-let hasWritten = false;
+/** The rows of lists in which something was written since the element was opened. */
+const writtenRows = new Set<Element>();
 
 function noteWriting(): void {
-  hasWritten = true;
+  const row = elementOf(getSelection()?.anchorNode)?.closest('li');
+  if (row) writtenRows.add(row);
 }
 
 /** Without a block in it, a host would hold loose text, and Enter would make unnamed divisions. */

@@ -25,7 +25,7 @@ import { typingTargetIn } from '../caret/typing-target.ts';
 import { BIBLIOGRAPHY, keepOwnLines, noteLines } from '../document-tools/bibliography.ts';
 import { strikeInstead } from '../review/struck-elements.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
+import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, changesAsOneStep, startTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction, type ToolbarCommand } from './dispatcher.ts';
 import { queryFormattingState } from './formatting-report.ts';
@@ -44,7 +44,7 @@ function deleteElement({ value }: ToolbarAction): void {
   const chosen = value ? elementAt(value) : (selectedElement as HTMLElement | null);
   // A shape whose words are being written is selected by them; without their place it could never hold words again.
   const whole = chosen?.matches('[data-lx-shape-text]') ? chosen.parentElement : chosen;
-  const el = whole && !isTextLeafBlock(whole) ? withOwnBox(whole) : whole;
+  const el = whole && withOwnBox(whole);
   const parent = el?.parentElement;
   if (!el || !parent || el === document.body || blockedByReadOnly()) return;
   if (selectedElement && el.contains(selectedElement)) deselectElement();
