@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { documents } from '../neighbours/documents.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
 import { selectElementForEdit } from '../selection/element-selection.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { clickOn, openFrame } from '../test-frame.ts';
@@ -51,6 +52,18 @@ test('a frame that turns read-only lets go of everything, and is armed again whe
   expect(document.documentElement.hasAttribute('data-lx-readonly')).toBe(false);
   expect(arm).toHaveBeenCalledOnce();
   arm.mockRestore();
+});
+
+test('what is being typed into a box is a part of the page before that turns read-only', () => {
+  const { hear, at } = openFrame('<p>x</p>');
+  vi.spyOn(textEditing, 'editingElement').mockReturnValueOnce(at('p'));
+  let couldWrite = false;
+  vi.spyOn(textEditing, 'stopTextEditing').mockImplementationOnce(() => {
+    couldWrite = !blockedByReadOnly();
+  });
+  hear('set-editor-readonly', { readOnly: true, reason: 'offline' });
+  expect(couldWrite).toBe(true);
+  hear('set-editor-readonly', { readOnly: false });
 });
 
 test('while a generation writes the page, its buttons do nothing, no key writes, and the pointer is told why', () => {

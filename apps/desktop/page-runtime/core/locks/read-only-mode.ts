@@ -5,6 +5,7 @@
 import { type ReadOnlyReason, setReadOnlyState } from '../frame/frame-state.ts';
 import { onHostMessage } from '../frame/host-link.ts';
 import { chromeStyle } from '../frame/runtime-chrome.ts';
+import { layers } from '../history/layers.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { deselectElement } from '../selection/element-selection.ts';
@@ -20,6 +21,8 @@ const READONLY_ATTR = 'data-lx-readonly';
 const READONLY_STYLE_ID = 'lx-readonly-css';
 
 function setReadOnly(on: boolean, reason: ReadOnlyReason): void {
+  // As long as the page still takes it.
+  if (on) endWriting();
   setReadOnlyState(on, reason);
   const steps = on
     ? [
@@ -37,6 +40,16 @@ function setReadOnly(on: boolean, reason: ReadOnlyReason): void {
     } catch (error) {
       console.warn('[read-only] a step failed:', String(error).slice(0, 120));
     }
+  }
+}
+
+/** What is being typed is a part of the page, and its box or cell is closed. */
+function endWriting(): void {
+  try {
+    layers.flushSheetEntry();
+    if (textEditing.editingElement()) textEditing.stopTextEditing();
+  } catch (error) {
+    console.warn('[read-only] the last words stay open:', String(error).slice(0, 120));
   }
 }
 

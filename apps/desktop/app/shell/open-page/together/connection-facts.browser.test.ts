@@ -51,6 +51,14 @@ test('a service that is being updated is told of until the next connection', () 
   expect([told(), isDeployDraining()]).toEqual([[], false]);
 });
 
+test('a session that ends saves nothing', () => {
+  setSaveStatus('saved');
+  setSaveStatus('retrying');
+  vi.advanceTimersByTime(STUCK_AFTER_MS);
+  setSaveStatus('error', 'signin');
+  expect(told()).toEqual([]);
+});
+
 test('a save is stuck when it has kept failing, also while it is tried again', () => {
   setSaveStatus('retrying');
   vi.advanceTimersByTime(STUCK_AFTER_MS / 2);

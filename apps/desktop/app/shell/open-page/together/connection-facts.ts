@@ -117,8 +117,8 @@ function followSaving({ status, cause, savedAt }: SaveState): void {
   } else if (status !== 'saving') {
     clearTimeout(stuckTimer);
     stuckTimer = undefined;
-    // Another page that was just opened hasn't been saved yet.
-    if (connectionFacts.get().saveStuck && savedAt !== null) pulse('saveRecoveredPulse');
+    // Another page that was just opened hasn't been saved yet, and nothing is while its person is signed out.
+    if (connectionFacts.get().saveStuck && status === 'saved' && savedAt !== null) pulse('saveRecoveredPulse');
     note({ saveStuck: false });
   }
 }

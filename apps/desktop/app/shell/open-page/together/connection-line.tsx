@@ -1,12 +1,15 @@
 // The one notice about the connection and the person's work, in the corner of the window for as long as it holds.
 import { type ReactNode, useEffect } from 'react';
 import { createPortal } from 'react-dom';
+import { useBranding } from '../../../core/account/branding.ts';
 import { isElectron, isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { session } from '../../../core/session/session.ts';
 import { useStore } from '../../../core/store.ts';
 import { formatTime } from '../../../core/words/dates.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { pickConnectionNotice } from '../../../editor/status/connection-notice.ts';
 import { place } from '../../place/place.ts';
 import { livePage } from '../live-page.ts';
@@ -20,9 +23,11 @@ import './connection-line.css';
 export function ConnectionLine(): ReactNode {
   const { t } = useTranslation();
   const facts = useStore(connectionFacts);
+  const { allowOfflineEditing } = useBranding();
+  const isPaused = !facts.online && !allowOfflineEditing && !isLocalContext();
   const hasUnsavedChanges = useStore(openFile, (file) => file?.isDirty === true);
   const signedIn = useStore(session, ({ user }) => user !== null);
-  const savedAt = useStore(saveState, (state) => state.savedAt);
+  const { savedAt, status } = useStore(saveState);
   // Pages on this computer are written without any connection.
   // Whoever shows their slides to others has nothing to save.
   const isShowing = useStore(place, ({ fullscreenPreview }) => fullscreenPreview);
@@ -34,9 +39,11 @@ export function ConnectionLine(): ReactNode {
           hasUnsavedChanges,
           signedIn,
           desktopApp: isElectron(),
-          // Writing goes on without a connection.
-          editingBlockedOffline: false,
+          editingBlockedOffline: isPaused,
         });
+  // After a refusal, nothing is tried again by itself.
+  const isRefused = notice?.kind === 'save-stuck' && status === 'error';
+  usePausedPage(isPaused);
   const isTold = notice !== null;
   useEffect(() => void document.body.toggleAttribute('data-connection-told', isTold), [isTold]);
   const dock = useStore(noticeDock);
@@ -45,7 +52,7 @@ export function ConnectionLine(): ReactNode {
       {notice && (
         <div className="sh-connection-notice" data-tone={notice.tone} data-testid="connection-notice">
           <p>
-            {notice.messageKeys.map((key) => (
+            {notice.messageKeys.slice(0, isRefused ? 1 : undefined).map((key) => (
               <span key={key}>{t(key)} </span>
             ))}
             {notice.showLastSaved && savedAt !== null && (
@@ -60,6 +67,20 @@ export function ConnectionLine(): ReactNode {
     </div>
   );
   return dock ? createPortal(line, dock) : line;
+}
+
+/** Where the service wants nobody to write without a connection, the open page can't be changed until it is back. */
+function usePausedPage(isPaused: boolean): void {
+  useEffect(() => {
+    if (!isPaused) return;
+    const tell = (readOnly: boolean) => toEditorFrame('set-editor-readonly', { readOnly, reason: 'offline' });
+    tell(true);
+    const end = onFrameReport('frame:ready', () => tell(true));
+    return () => {
+      end();
+      tell(false);
+    };
+  }, [isPaused]);
 }
 
 function tryNow(): void {
