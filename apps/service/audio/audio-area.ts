@@ -6,6 +6,7 @@ import type { AudioMade, AudioRoutes } from '#shared/service/audio.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { endVoice, serviceVoice, speakProject } from './record-project.ts';
 import { sampleScript } from './sample-script.ts';
@@ -46,10 +47,11 @@ function workspaceAt(workspaces: Workspace[], person: Person, path: unknown): Wo
 
 /** The file that is recorded anew keeps its name; a new one takes a free one. */
 export async function recordInto(
-  { store }: Workspace,
+  workspace: Workspace,
   folder: string,
   sent: Awaited<ReturnType<PersonsCall['json']>>,
 ): Promise<AudioMade | Response> {
+  const { store } = workspace;
   const project = { v: 1, ...(sent.project as object) } as AudioProject;
   const isSpoken = Array.isArray(project.turns) && project.turns.some((turn) => 'text' in turn && turn.text);
   if (!isSpoken || !Array.isArray(project.cast)) return refusal(400, 'There is nothing to read aloud.');
@@ -65,10 +67,11 @@ export async function recordInto(
   const known = sent.fileKey ? childRel(folder, leafOf(String(sent.fileKey)), store.rules) : null;
   const beside = store.keyOf(known ?? childRel(folder, wanted, store.rules));
   const { mp3, seconds, clips, recorded, reused } = await speakProject(voice, store, project, beside);
-  // Speaking takes a while: somebody else may have taken the name since.
+  // Speaking takes a while: somebody else may have taken the name since, or given the file another one.
   const place = { ensureUnique: true, uniqueStyle: 'paren', content: mp3 } as const;
-  const rel = known ?? (await store.createFile(folder, wanted, place)).rel;
-  if (known) await store.write(known, mp3);
+  const there = known && (await placeNow(workspace, known));
+  if (there) await store.write(there, mp3);
+  const rel = there ?? (await store.createFile(folder, wanted, place)).rel;
   return {
     key: store.keyOf(rel),
     filename: leafOf(rel),
