@@ -86,12 +86,14 @@ export function aiArea(world: World): Area {
   }
 
   async function addPage(folderPath: string, name: string, content: string): Promise<void> {
-    const { store } = workspaceOf(folderPath)!;
-    await store.createFile(store.relOf(folderPath), name, {
+    const workspace = workspaceOf(folderPath)!;
+    const { store } = workspace;
+    const { rel } = await store.createFile(store.relOf(folderPath), name, {
       content,
       ensureUnique: true,
       uniqueStyle: 'paren',
     });
+    world.changed(workspace, { type: 'created', filePath: store.keyOf(rel) });
   }
 
   async function generate(

@@ -152,6 +152,7 @@ function routesOf(
   });
   const media = mediaRoutes(store);
   const uploads = uploadRoutes(store, (rel) => separateUploaded(workspace, rel, workspaces));
+  const documents = documentRoutes(store, () => {});
   const sheets = sheetRoutes(store, () => {});
   const trash = trashRoutes(workspace);
   const scoped = withScope(workspace, files);
@@ -184,7 +185,8 @@ function routesOf(
     ...listing.routes,
     ...media,
     ...files,
-    ...documentRoutes(store, () => {}),
+    ...documents,
+    'GET /files/convert-to-doc/*': telling('GET /files/convert-to-doc/*', 'path', documents),
     ...sheets,
     'POST /files/convert-to-sheet': telling('POST /files/convert-to-sheet', 'path', sheets),
     'POST /files': telling('POST /files', 'filePath'),
