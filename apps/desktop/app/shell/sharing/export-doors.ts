@@ -12,6 +12,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { chooseExportFormat } from '../../exports/chooser/choose-format.ts';
 import { offeredFormats } from '../../exports/chooser/format-options.ts';
 import { downloadPageExport } from '../../exports/download-export.ts';
+import { lacksOf } from '../../exports/lacks-of.ts';
 import { openFile, openFileText } from '../open-page/open-file.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
@@ -87,12 +88,9 @@ async function publishedByPerson(filePath: string): Promise<string | null> {
 }
 
 function tellOf({ fileName, leftOut }: { fileName: string; leftOut: LeftOut }): void {
-  const lacks = [
-    leftOut.slides && t('export.lacks.slides', { count: leftOut.slides }),
-    leftOut.pictures && t('export.lacks.pictures', { count: leftOut.pictures }),
-  ].filter(Boolean);
-  if (lacks.length === 0) showToast(t('export.saved', { name: fileName }), { kind: 'success' });
-  else showToast(t('export.savedInPart', { name: fileName, lacks: lacks.join(', ') }), { kind: 'warning' });
+  const lacks = lacksOf(leftOut);
+  if (!lacks) showToast(t('export.saved', { name: fileName }), { kind: 'success' });
+  else showToast(t('export.savedInPart', { name: fileName, lacks }), { kind: 'warning' });
 }
 
 function withOneTab(html: string, shown: number): string {

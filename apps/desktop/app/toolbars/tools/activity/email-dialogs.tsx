@@ -1,5 +1,6 @@
 // Sends the open document by mail: to anybody as a link or a file, or as a word to those who work on it.
 import { type ReactNode, type Ref, useEffect, useRef, useState } from 'react';
+import type { LeftOut } from '#shared/exports/export-route.ts';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { mailProblem } from '../../../core/account/mail-problem.ts';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
@@ -18,6 +19,7 @@ import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { openDocUi } from '../../../editor/menus/open-doc-ui.ts';
 import type { DeskPage } from '../../../editor/shell-frame/desk-page.ts';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
+import { lacksOf } from '../../../exports/lacks-of.ts';
 import type { DocumentToolProps } from '../document-tools.tsx';
 import { openInNextPage } from '../next-page-tool.ts';
 import { documentTitle } from './document-title.ts';
@@ -112,10 +114,13 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
     }
     setBusy(true);
     try {
-      const attachment = isToAnybody && attach !== 'link' ? await attachmentOf(page, attach) : undefined;
-      const body = { ...(isToAnybody && { to: addresses, attachment }), ...said, title };
-      await apiFetch('POST', route, body, { noRetry: true });
-      showToast(t('activity.sent'), { kind: 'success' });
+      const made = isToAnybody && attach !== 'link' ? await attachmentOf(page, attach) : undefined;
+      const body = { ...(isToAnybody && { to: addresses, attachment: made?.attachment }), ...said, title };
+      const answer = await apiFetch<{ sent?: number } | null>('POST', route, body, { noRetry: true });
+      if (answer?.sent === 0) throw new NotMade(t('activity.reachesNobody'));
+      const lacks = made ? lacksOf(made.leftOut) : '';
+      if (lacks) showToast(t('activity.sentInPart', { lacks }), { kind: 'warning' });
+      else showToast(t('activity.sent'), { kind: 'success' });
       forgetReturned();
       if (isOpen.current) onClose();
     } catch (error) {
@@ -182,13 +187,13 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
   );
 }
 
-/** Its message says why there is no file to send. */
+/** Its message says why nothing was sent. */
 class NotMade extends Error {}
 
 async function attachmentOf(
   page: DeskPage,
   format: 'pdf' | 'docx',
-): Promise<{ filename: string; data: string }> {
+): Promise<{ attachment: { filename: string; data: string }; leftOut: LeftOut }> {
   const { filePath } = page;
   const { renderPageExport } = await import('../../../exports/render-export.ts');
   const file = await renderPageExport({
@@ -201,7 +206,7 @@ async function attachmentOf(
     throw new NotMade(error instanceof Error ? error.message : '');
   });
   const bytes = new Uint8Array(await file.blob.arrayBuffer());
-  return { filename: file.fileName, data: bytes.toBase64() };
+  return { attachment: { filename: file.fileName, data: bytes.toBase64() }, leftOut: file.leftOut };
 }
 
 /** Also as address books write them, "Carla Diaz <carla@example.com>". The first that can't be read would get nothing. */
