@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
+import { currentNotices } from '../../../core/kit/notices/notices.ts';
 import { SummonPanel } from '../panel/summon-panel.tsx';
 import { scriptedMine } from '../scripted/scripted-mine.ts';
 
@@ -38,6 +39,39 @@ test.each([true, false])('with finds on: %s, a found file can be pinned from its
   await expect.element(page.getByRole('img', { name: 'Pinned' })).toBeVisible();
   await toggle('Unpin');
   await expect.poll(() => page.getByRole('img', { name: 'Pinned' }).elements().length).toBe(0);
+});
+
+test('files that come only in part are told, also once another word was typed', async () => {
+  const { host, mine } = scriptedMine();
+  const status = { op: 'copy', folder: 'STICK', stage: 'running', done: 0, total: 2 } as const;
+  let id = '';
+  mine.place = async () => {
+    id += 'x';
+    return { ...status, id };
+  };
+  await page.viewport(900, 700);
+  await render(
+    <div style={{ height: 680, position: 'relative' }}>
+      <SummonPanel host={host} open onClose={() => {}} />
+    </div>,
+  );
+  const told = () => currentNotices().toasts.map(({ message }) => message);
+  await userEvent.keyboard('lease');
+  await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
+  const copy = async () => {
+    await userEvent.keyboard('{Shift>}{ArrowDown}{F10}{/Shift}');
+    await page.getByRole('menuitem', { name: 'Copy to a folder…' }).click();
+    await expect.element(page.getByTestId('summon-placing')).toBeVisible();
+  };
+  const end = () => host.tell({ type: 'mine-place-status', status: { ...status, id, stage: 'cut', done: 1 } });
+  await copy();
+  end();
+  expect(told()).toEqual([]);
+  await copy();
+  await userEvent.keyboard('s');
+  await expect.poll(() => page.getByTestId('summon-placing').elements().length).toBe(0);
+  end();
+  expect(told()).toEqual([expect.stringContaining('STICK')]);
 });
 
 test('picked files are moved into a folder, which can be taken back', async () => {

@@ -5,6 +5,7 @@ import type { PlaceOrder, PlaceStatus } from '#shared/teammate/records/own-folde
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { useIsShown } from '../../../core/service/use-is-shown.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
@@ -21,14 +22,19 @@ export interface Placing {
 }
 
 const OVER: readonly PlaceStatus['stage'][] = ['undoing', 'undone', 'refused'];
+const UNDER_WAY: readonly PlaceStatus['stage'][] = ['checking', 'running', 'undoing'];
 const log = createLogger('summon');
 
 /** What has been said of the last order goes with the text that was there. */
 export function usePlacing(host: Pick<TeammateHost, 'mine' | 'subscribe'>, text: string): Placing {
   const { mine } = host;
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const [status, setStatus] = useState<PlaceStatus | null>(null);
   const newest = useRef<PlaceStatus | null>(null);
+  const isShown = useIsShown();
+  /** The order that the line below the list is about. */
+  const told = useRef<string | null>(null);
+  told.current = status?.id ?? null;
   useEffect(
     () =>
       host.subscribe((event) => {
@@ -46,7 +52,14 @@ export function usePlacing(host: Pick<TeammateHost, 'mine' | 'subscribe'>, text:
       const taken = await mine!.place!({ op, refs });
       // A few files are there before the answer is.
       const { current } = newest;
-      if (taken) setStatus(current?.id === taken.id ? current : taken);
+      if (!taken) return;
+      const now = current?.id === taken.id ? current : taken;
+      told.current = now.id;
+      setStatus(now);
+      tellUnseen(host, now, {
+        isSeen: () => isShown() && told.current === now.id,
+        wordsOf: (last) => placeWords(t, locale, last, (bytes) => sizeWords(bytes, locale)),
+      });
     } catch (error) {
       log.warn('[summon] not placed', { op, err: errCode(error) });
       showToast(t('teammate.mine.actionFailed'), { kind: 'error' });
@@ -57,6 +70,25 @@ export function usePlacing(host: Pick<TeammateHost, 'mine' | 'subscribe'>, text:
     place: mine?.place && ((op, refs) => void place(op, refs)),
     undo: () => void (status && mine?.undo?.(status.id).catch(() => {})),
   };
+}
+
+interface UnseenPlacing {
+  isSeen(): boolean;
+  wordsOf(status: PlaceStatus): string;
+}
+
+/** Files that have come only in part while nobody shows their order any more are told in a notice. */
+function tellUnseen(host: Pick<TeammateHost, 'subscribe'>, first: PlaceStatus, unseen: UnseenPlacing): void {
+  const hear = (status: PlaceStatus): boolean => {
+    if (status.id !== first.id || UNDER_WAY.includes(status.stage)) return false;
+    const isWhole = ['done', 'stopped', 'undone'].includes(status.stage) && !status.failed;
+    if (!isWhole && !unseen.isSeen()) showToast(unseen.wordsOf(status), { kind: 'error' });
+    return true;
+  };
+  if (hear(first)) return;
+  const off = host.subscribe((event) => {
+    if (event.type === 'mine-place-status' && hear(event.status)) off();
+  });
 }
 
 export function PlacingLine({

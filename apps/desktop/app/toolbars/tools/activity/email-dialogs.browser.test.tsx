@@ -5,7 +5,7 @@ import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import { session } from '../../../core/session/session.ts';
 import type { DeskPage } from '../../../editor/shell-frame/desk-page.ts';
 import type { ToolDoors } from '../document-tools.tsx';
-import { EmailFileDialog } from './email-dialogs.tsx';
+import { EmailFileDialog, EmailPeopleDialog } from './email-dialogs.tsx';
 
 afterEach(async () => {
   await cleanup();
@@ -112,6 +112,22 @@ test('a mail goes to all whom it names, or to nobody while one of the addresses 
     'ben@example.com',
     'ann@example.com',
   ]);
+});
+
+test('a mail that reaches nobody stays open with its words', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ sent: 0 }));
+  const onClose = vi.fn();
+  await render(
+    <>
+      <EmailPeopleDialog page={desk} doors={doors} message={{}} onClose={onClose} />
+      <NoticeHost />
+    </>,
+  );
+  await page.getByLabelText('Message').fill('Please read it');
+  await page.getByTestId('send-mail').click();
+  await expect.element(page.getByText('Nobody would get this mail', { exact: false })).toBeVisible();
+  await expect.element(page.getByLabelText('Message')).toHaveValue('Please read it');
+  expect(onClose).not.toHaveBeenCalled();
 });
 
 test('whoever has no account, or names hundreds of people, is told so before anything is sent', async () => {
