@@ -64,6 +64,8 @@ export interface FrameToHost {
   'view-zoom:key': { action: ZoomAction };
   'view-zoom:wheel': { deltaY: number; deltaMode: number; x: number; y: number };
 
+  /** Files from elsewhere are dragged over the page, which takes none: the shell does. */
+  'files:over': undefined;
   /** The person presses keys in the page, whatever they are for, or has a menu or dialog open there; about once a second. */
   'person:typing': undefined;
   /** Escape was pressed, and nothing in the page had a use for it. */
@@ -128,6 +130,8 @@ export interface FrameToHost {
   'form:submitted': { data: Record<string, unknown> };
   'gallery:config-open': GalleryConfig;
   'booking:config-open': { cssSelector: string; widgetId: string | null };
+  /** A pasted picture whose site keeps it from other pages. Answered by "picture:fetched", unless it can't be had. */
+  'picture:fetch': { address: string };
   'image-regen-request': { cssSelector: string; currentSrc: string };
   'open-media-gallery': { mediaType: string; intent: 'edit-source' | 'insert'; currentSrc?: string };
   /** A picture that was chosen for the document's cover, as a data address. */
@@ -287,6 +291,7 @@ export interface HostToFrame {
   'form:wire-failed': [failure: { formId: string; error?: string }];
   /** `script` is markup. */
   'form:connected': [form: { name: string; script: string }];
+  'picture:fetched': [answer: { address: string; picture: Blob }];
   /** Answers "form:submitted": whether the answers are stored. */
   'form:kept': [outcome: { ok: boolean }];
   'motion:op': [change: { seq: number; cmd: 'copy' | 'ops'; id?: string; ops?: unknown[]; label?: string }];

@@ -1,5 +1,5 @@
 // Files and folders dropped anywhere on the window are uploaded beside the open page, or to the folder that is on screen.
-// A place that takes drops itself has the first say.
+// A place that takes drops itself has the first say. Pages take none: as long as files are over the window, their frames let them pass.
 import { track } from '../../core/analytics/track.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
@@ -7,6 +7,7 @@ import { FILE_DROP_EVENT, type FileDrop, sendWindowEvent } from '../../core/wind
 import { besideOthers } from '../../drive/uploads/free-name.ts';
 import { readDrop } from '../../drive/uploads/upload-drop.ts';
 import { queueUploads } from '../../drive/uploads/upload-queue.ts';
+import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { namesIn } from '../files/uploads/names-in.ts';
 import { folderAtHand } from './folder-at-hand.ts';
 
@@ -17,13 +18,21 @@ export function isUploadDrag(types: readonly string[], beganInside: boolean): bo
 
 export function installDroppedFiles(signal: AbortSignal): void {
   let beganInside = false;
-  const on = (name: 'dragstart' | 'dragend' | 'dragover' | 'drop', hear: (event: DragEvent) => void) =>
-    window.addEventListener(name, hear, { signal });
+  const on = (
+    name: 'dragstart' | 'dragend' | 'dragenter' | 'dragover' | 'drop',
+    hear: (event: DragEvent) => void,
+  ) => window.addEventListener(name, hear, { signal });
 
   on('dragstart', ({ defaultPrevented }) => (beganInside = !defaultPrevented));
   on('dragend', () => (beganInside = false));
+  const endHearing = onFrameReport('files:over', () => !beganInside && passFrames());
+  signal.addEventListener('abort', endHearing);
+  on('dragenter', ({ dataTransfer }) => {
+    if (dataTransfer && isUploadDrag(dataTransfer.types, beganInside)) passFrames();
+  });
   on('dragover', (event) => {
     const drag = event.dataTransfer;
+    if (drag && isUploadDrag(drag.types, beganInside)) passFrames();
     if (event.defaultPrevented || !drag || !isUploadDrag(drag.types, beganInside)) return;
     // Also where it is refused: left to the browser, the file would be shown in place of the program.
     event.preventDefault();
@@ -41,6 +50,17 @@ export function installDroppedFiles(signal: AbortSignal): void {
 }
 
 const log = createLogger('drop');
+let passing: ReturnType<typeof setTimeout> | undefined;
+/** Browsers tell several times a second that something is still dragged. */
+const OVER_MS = 1000;
+
+/** Left to the browser, a file that is dropped on a page would be shown in place of it. */
+function passFrames(): void {
+  const mark = (isOver: boolean) => document.documentElement.toggleAttribute('data-files-over', isOver);
+  mark(true);
+  clearTimeout(passing);
+  passing = setTimeout(mark, OVER_MS, false);
+}
 
 /** None while the upload dialog is open: that takes its own drops. */
 function destination(): string | undefined {

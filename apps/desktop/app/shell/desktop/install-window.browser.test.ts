@@ -14,6 +14,7 @@ import {
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { uploadJobs } from '../../drive/uploads/upload-jobs.ts';
 import { clearUploads, stopUploads } from '../../drive/uploads/upload-queue.ts';
+import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { NOWHERE, place } from '../place/place.ts';
 import { folderAtHand } from './folder-at-hand.ts';
 import { closeSyncConflicts } from './folder-sync-events.ts';
@@ -76,6 +77,14 @@ test('while a word is composed, no field hears its keys, also where the browser 
   press({ key: 's', isComposing: true, ctrlKey: true });
   press({ key: 'Enter', keyCode: 13 });
   expect(heard).toEqual(['s true', 'Enter false']);
+});
+
+test('files that are dragged over a page are the window’s for as long as they are there', async () => {
+  const isPassed = () => document.documentElement.hasAttribute('data-files-over');
+  expect(isPassed()).toBe(false);
+  takeFrameReport('files:over', undefined);
+  expect(isPassed()).toBe(true);
+  await expect.poll(isPassed).toBe(false);
 });
 
 test('of all drops, only files from outside that nothing else took are uploaded', async () => {

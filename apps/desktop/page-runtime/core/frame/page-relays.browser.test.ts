@@ -47,3 +47,18 @@ test('"?" opens the shortcuts, unless it is typed', () => {
   press(at('p'), { shiftKey: true });
   expect(posted('shortcuts:open')).toHaveLength(1);
 });
+
+test('files from elsewhere that are dragged over the page are told of, and none of its own', () => {
+  const { posted } = openFrame('<img alt="">');
+  const dataTransfer = new DataTransfer();
+  const drag = (type: string) =>
+    document.body.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true }));
+  drag('dragenter');
+  dataTransfer.items.add(new File(['a'], 'gull.png'));
+  drag('dragstart');
+  drag('dragenter');
+  drag('dragend');
+  expect(posted('files:over')).toHaveLength(0);
+  drag('dragenter');
+  expect(posted('files:over')).toHaveLength(1);
+});

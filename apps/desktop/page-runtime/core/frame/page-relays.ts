@@ -1,6 +1,6 @@
 /**
  * What the page itself has to say to the shell: its dashboards and its motion player post window messages, of which
- * only known fields travel on. And the key that opens the list of shortcuts.
+ * only known fields travel on. The key that opens the list of shortcuts, and files that are dragged over it.
  */
 import type { DashboardAction, MotionPlayerReport } from '#shared/frame/frame-channels.ts';
 import { playOwns } from '../locks/play-objects.ts';
@@ -14,6 +14,21 @@ export function installPageRelays(frame: Window = window): void {
   });
   frame.addEventListener('message', (event) => {
     if (event.source === frame) relayMotion(event.data);
+  });
+  tellOfFiles(frame);
+}
+
+/** A picture of the page's own that is dragged carries a file, too. */
+function tellOfFiles(frame: Window): void {
+  let isOwn = false;
+  frame.addEventListener('dragstart', () => {
+    isOwn = true;
+  });
+  frame.addEventListener('dragend', () => {
+    isOwn = false;
+  });
+  frame.addEventListener('dragenter', ({ dataTransfer }) => {
+    if (!isOwn && dataTransfer?.types.includes('Files')) postToHost('files:over');
   });
 }
 
