@@ -88,11 +88,9 @@ test('a team is added or taken away, and every other team keeps what it has', as
   await share.addToTeam(OLD.path, 'a');
   await share.addToTeam('/nowhere', 'a');
   expect(await share.removeFromTeam(OLD.path, 'a')).toBe(OLD);
-  await share.restoreTeams(OLD);
   expect(await share.removeFromTeam('/nowhere', 'a')).toBeNull();
   expect(changes).toEqual([
     ['Far', ['b', 'a']],
     ['Old', ['b', 'c']],
-    ['Old', ['a', 'b', 'c']],
   ]);
 });

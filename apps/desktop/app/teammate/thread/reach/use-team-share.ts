@@ -26,7 +26,6 @@ export interface TeamShare {
   addToTeam(path: string, teamId: string): Promise<void>;
   /** Answers the rule as it was. */
   removeFromTeam(path: string, teamId: string): Promise<FolderRule | null>;
-  restoreTeams(before: FolderRule): Promise<void>;
 }
 
 export function useTeamShare(
@@ -83,7 +82,6 @@ export function teamShare({ active, folders, workspaces, workspaceId, setAccess 
       );
       return rule;
     },
-    restoreTeams: (before) => setTeams(before, before.workspaceIds ?? allIds),
   };
 }
 
