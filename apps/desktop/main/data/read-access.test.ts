@@ -96,3 +96,21 @@ test.each([
   await store.write('Mine.html', `<p data-key="${key}">`);
   expect(await ask('Mine.html', `/ds/${key}`)).toBe(200);
 });
+
+test('a page that others may change makes none that is the person’s own', async () => {
+  await store.write('Brand/logo.png', 'logo');
+  await store.write('Plan.html', '<img src="Brand/logo.png">');
+  const recipients = [{ email: 'b@x', name: 'Ben', role: 'edit' }];
+  const record = { v: 1, shareId: 'share-1', side: 'sent', itemRel: 'Plan.html', recipients, base: {} };
+  await new ShareRecords(store).save(record as unknown as ShareRecord);
+  const content = `<img src="Brand/logo.png"><p data-key="${key}">`;
+  const made = { folderPath: '~local', fileName: 'Next.html', content };
+  const url = new URL('http://x/api/v1/files');
+  const capability = { id: 'f', docRel: 'Plan.html', folderRel: '' };
+  await api.handle({ method: 'POST', url, body: Buffer.from(JSON.stringify(made)), capability });
+  await store.write('Next.html', `${content}Since then`);
+  expect([
+    await ask('Next.html', `/ds/${key}`),
+    await ask('Next.html', '/preview/~local/Brand/logo.png'),
+  ]).toEqual([403, 200]);
+});

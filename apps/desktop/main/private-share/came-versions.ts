@@ -60,6 +60,13 @@ export async function followWriter(store: LocalStore, find: () => string, page: 
     if (original === page) return;
     await keepWhatCame(store, original, page);
     await keepIfItCame(store, page, await store.readBytes(original));
+    if (!(await isWrittenByOthers(store, original)) || (await isWrittenByOthers(store, page))) return;
+    // Others may write in the original, which is the person's own.
+    const namedIn = async (one: string) => pageReferences(await store.read(one), one, store.rules.slug);
+    const before = new Set((await namedIn(original)).map(({ rel }) => rel));
+    const shown = (await namedIn(page)).map(({ rel }) => rel).filter((file) => !isHtmlName(file));
+    await noteKeptCopy(store, [page, ...shown.filter((file) => before.has(file) || liesAround(page, file))]);
+    await store.versions.keepForGood(page, await store.readBytes(page), store.now());
   } catch {
     // The original has gone meanwhile, or is closed to the person by now.
   }
