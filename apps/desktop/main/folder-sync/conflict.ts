@@ -1,5 +1,6 @@
 // Settles a file that differs on both sides, as the person has chosen. Their choice is about what both sides held when they
-// were asked: where somebody has written since, both files stay, and so does the question.
+// were asked: where somebody has written since, both files stay, and so does the question. What it replaces is kept in the
+// folder's hidden trash.
 import {
   type CloudFileMeta,
   type ConflictChoice,
@@ -17,7 +18,7 @@ import {
   safeCloudWrite,
 } from './cloud-files.ts';
 import { digestOf } from './file-content.ts';
-import { type LocalFile, readLocalFile, safeWriteFile, staysInside } from './folder-files.ts';
+import { keepCopy, type LocalFile, readLocalFile, safeWriteFile, staysInside } from './folder-files.ts';
 import { readHashStore, type TiedPaths, writeHashStore } from './hash-store.ts';
 
 export interface ConflictPlace {
@@ -46,6 +47,9 @@ export async function resolveConflict(
   const there = read && digestOf(read.content);
   const seen = asked?.get(key);
   if (seen && (seen.here !== here.digest || seen.there !== there)) return false;
+  if (choice === 'keep-cloud' && !read) return false;
+  const replaced = choice === 'keep-local' ? read?.content : here.content;
+  if (replaced != null && here.digest !== there) await keepCopy(tie.localPath, key, replaced);
   const isKept =
     choice === 'keep-local'
       ? await keepLocal(here, cloud, file ?? { key, size: 0, etag: '' }, there)

@@ -5,7 +5,7 @@ import { basename, dirname, join, relative } from 'node:path';
 import { isTextFile, takesPart } from '#shared/files/folder-sync.ts';
 import { BAD_CHARS, RESERVED } from '#shared/files/local-key.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
-import { moveNew, renameRetrying } from '../files/atomic-write.ts';
+import { moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
 import { type FoundItem, findInside } from '../files/inside-folder.ts';
 import { isUntouched } from '../workspace/file-revision.ts';
 import { contentOf, digestOf, type FileContent } from './file-content.ts';
@@ -106,10 +106,24 @@ export async function safeWriteFile(
 }
 
 /** For a disk on which the system has no trash. What is hidden takes part in no sync. */
-export async function setAside(folder: string, path: string): Promise<void> {
-  const place = join(folder, TRASH_FOLDER, relative(folder, path));
+export function setAside(folder: string, path: string): Promise<void> {
+  return intoTrash(folder, relative(folder, path), (place) => moveNew(path, place));
+}
+
+/** Keeps a content that is about to be replaced, on this computer or in the cloud, where `setAside` puts files. */
+export function keepCopy(folder: string, relPath: string, content: FileContent): Promise<void> {
+  return intoTrash(folder, relPath, (place) => writeNew(place, content));
+}
+
+/** `put` answers false where something is already. */
+async function intoTrash(
+  folder: string,
+  relPath: string,
+  put: (place: string) => Promise<boolean>,
+): Promise<void> {
+  const place = join(folder, TRASH_FOLDER, relPath);
   await mkdir(dirname(place), { recursive: true });
-  for (let count = 1; !(await moveNew(path, count === 1 ? place : `${place}.${count}`)); ) count++;
+  for (let count = 1; !(await put(count === 1 ? place : `${place}.${count}`)); ) count++;
 }
 
 /** Removes the folders that a file's removal has left empty, from the inside out, never the folder of the sync. */

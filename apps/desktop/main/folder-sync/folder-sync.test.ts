@@ -405,6 +405,14 @@ test('a file that changed on both sides waits for the person, who keeps either o
   ] as const)
     expect([(await readFile(here(name)))[0], (await readFile(cloud(name)))[0]], name).toEqual([first, first]);
   expect(await filesIn(cloud())).toHaveLength(4);
+  // The other side of each choice can be had back.
+  const replaced = ['a.html', 'b.png', 'c.html', 'd.png'].map((name) => readFile(here(`.trash/${name}`)));
+  expect((await Promise.all(replaced)).map((bytes) => bytes.toString('latin1'))).toEqual([
+    Buffer.from('a colleague’s words').toString('latin1'),
+    '\x03\xfd',
+    '\x02\xfe',
+    'my own',
+  ]);
   expect((await up()).errors).toEqual([]);
 });
 

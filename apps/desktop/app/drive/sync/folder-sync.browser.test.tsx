@@ -211,6 +211,18 @@ test('what was written since the question is replaced by neither choice', async 
   expect(cloud.files.get('a.html')).toBe('mine, and more');
 });
 
+test('what a choice replaces, here or in the cloud, is kept in the hidden folder', async () => {
+  await setupBrowserSync(SITE, folder);
+  for (const name of ['a.csv', 'b.png']) {
+    await writeLocalFileBase64(folder, name, btoa(`my ${name}`));
+    cloud.files.set(name, `their ${name}`);
+  }
+  expect(await resolveBrowserConflict(SITE, 'a.csv', 'keep-local')).toBe(true);
+  expect(await resolveBrowserConflict(SITE, 'b.png', 'keep-cloud')).toBe(true);
+  expect(await readLocalFileBase64(folder, '.trash/a.csv')).toBe(btoa('their a.csv'));
+  expect(await readLocalFileBase64(folder, '.trash/b.png')).toBe(btoa('my b.png'));
+});
+
 test('files of every kind and size arrive whole', async () => {
   await setupBrowserSync(SITE, folder);
   const long = 'report '.repeat(400_000);

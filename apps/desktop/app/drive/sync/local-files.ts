@@ -47,6 +47,22 @@ export async function setAside(folder: Folder, path: string, seen: File): Promis
   }
 }
 
+/** Keeps a content that is about to be replaced, here or in the cloud, where `setAside` puts files. False when it can't be kept. */
+export async function keepCopy(
+  folder: Folder,
+  path: string,
+  { isText, content }: FileContent,
+): Promise<boolean> {
+  try {
+    const writing = await (await freePlaceInTrash(folder, path)).createWritable();
+    await writing.write(isText ? content : Uint8Array.fromBase64(content));
+    await writing.close();
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 /** An empty file at ".trash/notes/a.txt"; at ".trash/2/notes/a.txt" where something is there already. */
 async function freePlaceInTrash(folder: Folder, path: string): Promise<FileSystemFileHandle> {
   const trash = await folder.getDirectoryHandle(TRASH_FOLDER, { create: true });

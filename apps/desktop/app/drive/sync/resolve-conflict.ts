@@ -1,12 +1,13 @@
 // Settles a file that differs on both sides, as the person has chosen. Their choice is about what both sides held when they
-// were asked: where somebody has written since, both files stay, and so does the question.
+// were asked: where somebody has written since, both files stay, and so does the question. What it replaces is kept in the
+// folder's hidden trash.
 
 import { type ConflictChoice, takesPart } from '#shared/files/folder-sync.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 import { activeSyncs, askedAbout, noteSynced, oneAtATime, syncedNow } from './browser-sync.ts';
 import { cloudListFiles, cloudStillHolds, cloudWriteFile, safeCloudRead } from './cloud-files.ts';
 import { type FileContent, md5Browser } from './file-content.ts';
-import { lookAtLocalFile, pathsBelow, replaceFile } from './local-files.ts';
+import { keepCopy, lookAtLocalFile, pathsBelow, replaceFile } from './local-files.ts';
 import { isPlainPath } from './mirror-run.ts';
 import { sendBytes } from './send-bytes.ts';
 
@@ -47,6 +48,8 @@ async function settle(
   if (!here || (seen && (seen.here !== here.digest || seen.there !== there))) return null;
   const chosen = choice === 'keep-local' ? here.content : read;
   if (!chosen?.content) return null;
+  const replaced = choice === 'keep-local' ? read : here.content;
+  if (replaced && here.digest !== there && !(await keepCopy(folder, name, replaced))) return null;
   if (choice === 'keep-cloud') return (await replaceFile(folder, name, chosen, here.file)) ? chosen : null;
 
   const now = await cloudStillHolds(cloudPath, file, there, token);

@@ -100,6 +100,7 @@ export function SyncConflictDialog({ cloudPath, conflicts, onClose }: SyncConfli
           </li>
         ))}
       </ul>
+      <p className="fs-promise">{t('sync.summaryKept')}</p>
       {hasFailed && (
         <p className="fs-error" role="alert">
           {t('sync.errNotSettled')}
