@@ -56,13 +56,13 @@ export async function takeReply(
   try {
     for (const path of came) {
       const place = places.get(path)!;
-      await store.write(place, files.get(path)!, revisions.get(place));
+      await replaceFile(store, place, files.get(path)!, revisions.get(place));
     }
     for (const [path, merged] of wanted) {
       const place = places.get(path)!;
       const current = packed.places.has(path) ? await store.read(place) : '';
       const html = atItsPlace(store, reply, current ? merged : quoted(merged), current, place, places);
-      await store.write(place, html, revisions.get(place));
+      await store.write(place, html, revisions.get(place), { keepsVersion: true });
     }
   } catch (error) {
     // Tried again, it would all come a second time.
@@ -72,6 +72,16 @@ export async function takeReply(
   for (const path of chosen)
     if (!Object.hasOwn(theirs, path) && isShared(reply, path)) await store.trash(places.get(path)!);
   return places;
+}
+
+/** What it held goes to the trash, as a file beside it: the file itself keeps its place, and whatever belongs to it. */
+async function replaceFile(store: LocalStore, rel: string, content: Uint8Array, revision = ''): Promise<void> {
+  const before = (await store.exists(rel)) ? (await store.copy(rel, rel, { ensureUnique: true })).rel : null;
+  try {
+    await store.write(rel, content, revision);
+  } finally {
+    if (before !== null) await quietly(() => store.trash(before));
+  }
 }
 
 /** A picture that a shared page merely shows may stand in other pages, too: it isn't what was shared. */

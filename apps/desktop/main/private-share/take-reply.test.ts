@@ -1,0 +1,49 @@
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { expect, test } from 'vitest';
+import { LocalStore } from '../workspace/local-store.ts';
+import type { PackedItem } from './pack-item.ts';
+import { takeReply } from './take-reply.ts';
+
+test('what a returned copy replaces can be had back: pages among their versions, other files from the trash', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'lx-reply-'));
+  const trash: string[][] = [];
+  const moveToTrash = async (path: string) => {
+    trash.push([basename(path), await readFile(path, 'utf8')]);
+    await rm(path);
+  };
+  try {
+    const store = new LocalStore(folder, { moveToTrash });
+    const page = await store.write('Trip/Trip.html', '<p>First</p>');
+    // A version has just been kept: none is due.
+    const now = await store.write('Trip/Trip.html', '<p>Mine</p>', page, { keepsVersion: true });
+    const budget = await store.write('Trip/Budget.xlsx', 'my figures');
+    const paths = ['Trip.html', 'Budget.xlsx'];
+    const packed = {
+      folder: 'Trip',
+      places: new Map(paths.map((path) => [path, `Trip/${path}`])),
+    } as unknown as PackedItem;
+    const base = Object.fromEntries(paths.map((path) => [path, 'before']));
+    const reply = {
+      packed,
+      itemRel: 'Trip',
+      base,
+      theirs: base,
+      files: new Map([['Budget.xlsx', new TextEncoder().encode('their figures')]]),
+      revisions: new Map([
+        ['Trip/Trip.html', now],
+        ['Trip/Budget.xlsx', budget],
+      ]),
+    };
+    await takeReply(store, reply, { 'Trip.html': '<p>Theirs</p>' }, ['Budget.xlsx']);
+    expect(await store.read('Trip/Budget.xlsx')).toBe('their figures');
+    expect(trash).toEqual([[expect.stringMatching(/^Budget.*\.xlsx$/), 'my figures']]);
+    const times = await store.versions.times('Trip/Trip.html');
+    const kept = await Promise.all(times.map((time) => store.versions.read('Trip/Trip.html', time)));
+    expect(kept.map((bytes) => new TextDecoder().decode(bytes)).join()).toContain('Mine');
+    expect((await store.list('Trip')).map(({ name }) => name)).toEqual(['Budget.xlsx', 'Trip.html']);
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+});
