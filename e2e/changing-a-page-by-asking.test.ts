@@ -85,6 +85,14 @@ test('the page changes while she writes in it: both stand, and the page of befor
   expect(file('Tea.html')).toContain('Tea for everybody');
   expect(versions()).toContain(TEA);
   await card().getByText('Done.').waitFor();
+
+  await page.keyboard.press('Control+z');
+  await frame.getByText('Tea for two').waitFor();
+  await frame.getByText('Warm the pot. Then pour.').waitFor();
+  await page.keyboard.press('Control+Shift+z');
+  await frame.getByText('Tea for everybody').waitFor();
+  await frame.getByText('Warm the pot. Then pour.').waitFor();
+  await expect.poll(() => file('Tea.html')).toContain('Tea for everybody');
 });
 
 test('a change that is stopped gives the request back; one that runs during a reload goes on', async () => {
