@@ -13,7 +13,11 @@ export async function addScreenshots(draft: string, chosen: readonly File[], t: 
   const tellMost = () => tell(t('support.screenshotMax', { n: MAX_SCREENSHOTS }));
   if (!pictures.length) return tell(t('support.screenshotNotImage'));
   if (room <= 0) return tellMost();
-  addRead(draft, await Promise.allSettled(pictures.slice(0, room).map(compressImageToDataUrl)), t);
+  addRead(
+    draft,
+    await Promise.allSettled(pictures.slice(0, room).map(compressImageToDataUrl)),
+    t('bug.errReadFailed'),
+  );
   if (pictures.length > room) tellMost();
 }
 
@@ -30,16 +34,16 @@ export async function addReplyFiles(draft: string, chosen: readonly File[], t: T
       tell(t('support.attachTooBig', { limit: t(`support.attachLimit.${kind}`) }));
     else taken.push(file);
   }
-  addRead(draft, await Promise.allSettled(taken.map(dataAddressOf)), t);
+  addRead(draft, await Promise.allSettled(taken.map(dataAddressOf)), t('chat.art.unreadable'));
 }
 
 /** One that can't be read any more keeps the others from nothing. */
-function addRead(draft: string, read: readonly PromiseSettledResult<string>[], t: Translate): void {
+function addRead(draft: string, read: readonly PromiseSettledResult<string>[], unreadable: string): void {
   addFiles(
     draft,
     read.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : [])),
   );
-  if (read.some(({ status }) => status === 'rejected')) tell(t('bug.errReadFailed'));
+  if (read.some(({ status }) => status === 'rejected')) tell(unreadable);
 }
 
 /** Empties the picker, so that the same file can be chosen again. */

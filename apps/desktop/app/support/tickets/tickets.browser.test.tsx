@@ -108,7 +108,7 @@ test.each([
 test('a file that can’t be read any more keeps no other one from a reply, and is told', async () => {
   const gone = { type: 'image/png', size: 1 } as File;
   await addReplyFiles(draft, [await picture(), gone, await picture()], t);
-  expect([draftNow(draft).files.length, told()]).toEqual([2, ['bug.errReadFailed']]);
+  expect([draftNow(draft).files.length, told()]).toEqual([2, ['chat.art.unreadable']]);
 });
 
 test('what was filed with a ticket stands on its first message, before that one’s own files', async () => {
