@@ -15,6 +15,7 @@ import { flyToSwitcher } from './flight.ts';
 import { useWorkspaceAddress, type WorkspaceAddress } from './workspace-address.ts';
 import './create-workspace-overlay.css';
 import { pause } from '../core/pause.ts';
+import { useProblem } from '../core/service/use-problem.ts';
 
 export type CreateWorkspaceResult = { error: string } | { slug?: string };
 
@@ -44,7 +45,7 @@ export function CreateWorkspaceOverlay(props: CreateWorkspaceOverlayProps): Reac
   const address = useWorkspaceAddress(name);
   const [about, setAbout] = useState('');
   const [isAboutOpen, setAboutOpen] = useState(false);
-  const [error, setError] = useState('');
+  const [error, setError] = useProblem();
   const [submitting, setSubmitting] = useState(false);
   const isSent = useRef(false);
   const [done, setDone] = useState<DoneWorkspace | null>(null);

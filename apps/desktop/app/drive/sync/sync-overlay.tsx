@@ -13,6 +13,7 @@ import type { Translate } from '../../core/words/translate.ts';
 import { endSync } from './end-sync.ts';
 import { SyncConflictDialog } from './sync-conflict-dialog.tsx';
 import './sync.css';
+import { useProblem } from '../../core/service/use-problem.ts';
 
 export interface SyncOverlayProps {
   /** The drive folder. */
@@ -37,14 +38,14 @@ export function SyncOverlay(props: SyncOverlayProps): ReactNode {
   const [direction, setDirection] = useState<Direction>('up');
   const [phase, setPhase] = useState<'choosing' | 'running' | 'done'>('choosing');
   const [result, setResult] = useState<MirrorResult | null>(null);
-  const [error, setError] = useState<string | null>(null);
+  const [error, setError] = useProblem(folderName);
   const [isSettling, setSettling] = useState(false);
 
   const runMirror = async (chosen: Direction): Promise<void> => {
     setDirection(chosen);
     setPhase('running');
     setResult(null);
-    setError(null);
+    setError('');
     let unsettled: string[] = [];
     try {
       const answer = await mirror(chosen, cloudPath);

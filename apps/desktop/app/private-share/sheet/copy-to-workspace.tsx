@@ -6,6 +6,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import './private-share.css';
+import { useProblem } from '../../core/service/use-problem.ts';
 
 export interface CopyToWorkspaceProps {
   name: string;
@@ -26,10 +27,10 @@ export function CopyToWorkspace(props: CopyToWorkspaceProps): ReactNode {
   const { t } = useTranslation();
   const [slug, setSlug] = useState(workspaces[0]?.slug ?? '');
   const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState<string | null>(null);
+  const [error, setError] = useProblem();
   const go = async (): Promise<void> => {
     setBusy(true);
-    setError(null);
+    setError('');
     const answer = await copy(slug).catch((): CloudCopyAnswer => ({ ok: false, error: 'failed' }));
     if (answer.ok) return onCopied(slug, answer.leftOut ?? []);
     setError(t(REASONS[answer.error] ?? 'privateShare.copyFailed'));

@@ -16,6 +16,8 @@ import { failureWords, isRefused } from '../../publishing/booking/requests.ts';
 import { DatasetCreator, type DatasetPlace } from './dataset-creator.tsx';
 import { DatasetMembersModal } from './dataset-members-modal.tsx';
 import './datasets.css';
+import { useIsShown } from '../../core/service/use-is-shown.ts';
+import { useProblem } from '../../core/service/use-problem.ts';
 
 export interface DatasetOverlayProps {
   /** Where a new one goes; without a place none can be made. */
@@ -29,7 +31,8 @@ const ONCE = { noRetry: true, silent: true };
 export function DatasetOverlay({ place, onOpenPage, onClose }: DatasetOverlayProps): ReactNode {
   const { t, locale } = useTranslation();
   const [datasets, setDatasets] = useState<readonly DatasetSummary[] | null>(null);
-  const [error, setError] = useState('');
+  const [error, setError] = useProblem();
+  const isShown = useIsShown();
   const [busyId, setBusyId] = useState<string | null>(null);
   const [renaming, setRenaming] = useState<{ id: string; name: string } | null>(null);
   const [deleting, setDeleting] = useState<string | null>(null);
@@ -44,6 +47,7 @@ export function DatasetOverlay({ place, onOpenPage, onClose }: DatasetOverlayPro
       const list = await ask('GET /datasets', {}, ONCE);
       setDatasets(Array.isArray(list) ? list : []);
     } catch (failure) {
+      if (!isShown()) return;
       setDatasets((last) => last ?? []);
       if (statusOf(failure) === 403) setError(t('datasetOverlay.forbidden'));
       else if (isRefused(failure)) setError(t('datasetOverlay.errLoadStatus', { status: failure.status }));

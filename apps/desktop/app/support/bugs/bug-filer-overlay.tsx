@@ -22,6 +22,7 @@ import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import { Tick } from '../tick.tsx';
 import { changeDraft, draftKey, forgetSent, useTicketDraft } from '../tickets/ticket-drafts.ts';
 import './bugs.css';
+import { useProblem } from '../../core/service/use-problem.ts';
 import { DrawnTile } from './drawn-tile.tsx';
 import { type FiledReport, fileBug } from './file-bug.ts';
 import { ReportDialog } from './report-dialog.tsx';
@@ -37,7 +38,7 @@ export function BugFilerOverlay({ onClose }: Pick<OverlayProps<unknown>, 'onClos
   const draft = useTicketDraft(name);
   const [captured] = useState(getConsoleCapture);
   const [withConsole, setWithConsole] = useState(true);
-  const [error, setError] = useState<string | null>(null);
+  const [error, setError] = useProblem(t('bug.open'));
   const [isBusy, setBusy] = useState(false);
   const [filed, setFiled] = useState<FiledReport | null>(null);
   const textId = useId();
@@ -45,7 +46,7 @@ export function BugFilerOverlay({ onClose }: Pick<OverlayProps<unknown>, 'onClos
 
   const submit = async (): Promise<void> => {
     if (isBusy) return;
-    setError(null);
+    setError('');
     setBusy(true);
     const words = { description: draft.text, hasConsent: draft.mayAccess, screenshot };
     try {

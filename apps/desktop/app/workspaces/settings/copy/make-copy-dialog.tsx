@@ -16,6 +16,7 @@ import type { MadeWorkspace } from '../settings-host.ts';
 import { choiceState, chosenIds, isSettled, progressShare, toggleAll, toggleFolder } from './copy-job.ts';
 import { useCopyJob } from './use-copy-job.ts';
 import './make-copy-dialog.css';
+import { useProblem } from '../../../core/service/use-problem.ts';
 
 export interface MakeCopyDialogProps {
   workspace: WorkspaceSummary;
@@ -32,7 +33,7 @@ export function MakeCopyDialog(props: MakeCopyDialogProps): ReactNode {
   const { t } = useTranslation();
   const copy = useCopyJob(workspace.id, ({ workspace: made }) => made && onWorkspaceAdded(made));
   const [chosen, setChosen] = useState<ReadonlySet<string> | null>(null);
-  const [problem, setProblem] = useState('');
+  const [problem, setProblem] = useProblem();
   const [isStarting, setStarting] = useState(false);
   const readFolders = async () =>
     (await ask('GET /workspaces/:workspace/clone', { workspace: workspace.id })).folders;
