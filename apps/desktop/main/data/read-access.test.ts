@@ -79,8 +79,8 @@ test.each([
   if (isChanged) await store.write('Notes/Trip.html', `${came}<p>Yes!</p>`);
   const post = async (path: string, body: object, docRel?: string) => {
     const url = new URL(`http://x/api/v1${path}`);
-    const capability = docRel === undefined ? null : { id: 'f', docRel, folderRel: parentRel(docRel) };
-    const sent = { method: 'POST', url, body: Buffer.from(JSON.stringify(body)), capability };
+    const frame = docRel !== undefined && { capability: { id: 'f', docRel, folderRel: parentRel(docRel) } };
+    const sent = { method: 'POST', url, body: Buffer.from(JSON.stringify(body)), ...frame };
     const answer = await api.handle(sent);
     expect(answer.status).toBe(200);
   };
