@@ -9,6 +9,7 @@ import type { Belonging } from './belongings.ts';
 import { revisionOfBytes } from './file-revision.ts';
 import { itemsBelow } from './items-below.ts';
 import type { LocalStore } from './local-store.ts';
+import { keepOutsideGit } from './outside-git.ts';
 import { PathLocks } from './path-locks.ts';
 
 interface DeletedPage {
@@ -146,6 +147,7 @@ export class DeletedPages {
     this.#pages = pages;
     const write = async () => {
       await mkdir(dirname(this.#path), { recursive: true });
+      keepOutsideGit(dirname(this.#path));
       await atomicWrite(this.#path, JSON.stringify(this.#pages));
     };
     // Without it, they are known until the program ends.

@@ -241,6 +241,17 @@ test('a file that takes the place of a page leaves all its words among the versi
   expect(readdirSync(kept).map((name) => readFileSync(join(kept, name), 'utf8'))).toContain('third');
 });
 
+test.each([null, '!comments\n'])(
+  'git passes over what the program keeps; a list of its person stays: %j',
+  async (own) => {
+    put('page.html');
+    if (own) put('.lumivex/.gitignore');
+    if (own) writeFileSync(join(root, '.lumivex/.gitignore'), own);
+    await store.appPath('comments', 'a.json');
+    expect(readFileSync(join(root, '.lumivex/.gitignore'), 'utf8')).toBe(own ?? '*\n');
+  },
+);
+
 test('versions hold what a page was, one in a while and the newest only', async () => {
   const versions = (): string[] => {
     const [folder] = readdirSync(join(root, '.lumivex/versions'));

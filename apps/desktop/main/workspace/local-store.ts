@@ -45,6 +45,7 @@ import { isLetterCaseChange, isSameItem, renameLetterCase } from './letter-case.
 import { MovedItems } from './moved-items.ts';
 import { MovingItems } from './moving-items.ts';
 import { versionsOf } from './named-versions.ts';
+import { keepOutsideGit } from './outside-git.ts';
 import { pageBytes, plainTextBytes } from './page-bytes.ts';
 import { PageVersions } from './page-versions.ts';
 import { PathLocks } from './path-locks.ts';
@@ -620,6 +621,7 @@ export class LocalStore {
     }
     const path = join(this.root, APP_DIR, ...segments);
     await mkdir(dirname(path), { recursive: true });
+    keepOutsideGit(join(this.root, APP_DIR));
     return path;
   }
 

@@ -10,6 +10,7 @@ import type { Belonging } from './belongings.ts';
 import type { PageRoom } from './deleted-pages.ts';
 import { itemsBelow } from './items-below.ts';
 import type { LocalStore } from './local-store.ts';
+import { keepOutsideGit } from './outside-git.ts';
 import { PathLocks } from './path-locks.ts';
 
 /** A page, and the file that it was; null once it is no longer awaited. */
@@ -157,6 +158,7 @@ export class SeenPages {
     try {
       // A few letters cost less than the way to another thread.
       mkdirSync(dirname(this.#path), { recursive: true });
+      keepOutsideGit(dirname(this.#path));
       if (this.#lines <= MOST_LINES + 2 * this.#files!.size) {
         appendFileSync(this.#path, lines.map(asText).join(''));
         return;
