@@ -22,7 +22,12 @@ import { linesAsParagraphs, pastePlainIntoDocument } from './document-paste.ts';
 import { classStylesOf, settleForeignMarkup } from './foreign-markup.ts';
 import { type CaretPlace, clearSelected } from './pasted-blocks.ts';
 import { equationsFromPaste, texParagraphs } from './pasted-math.ts';
-import { fetchPastedPictures, picturePlaceholders, uploadPasted } from './pasted-pictures.ts';
+import {
+  fetchPastedPictures,
+  installFetchedPictures,
+  picturePlaceholders,
+  uploadPasted,
+} from './pasted-pictures.ts';
 import { blockIn, placePasted, showPasted } from './place-pasted.ts';
 import { picturesInRtf } from './rtf-pictures.ts';
 import { takeSelected } from './whole-lines.ts';
@@ -44,6 +49,7 @@ export function installPasteHandler(): void {
   document.addEventListener('paste', onPaste);
   document.addEventListener('copy', onCopy);
   document.addEventListener('cut', onCut);
+  installFetchedPictures();
 }
 
 const offered: Partial<Record<PasteStage, PasteRule>> = {};

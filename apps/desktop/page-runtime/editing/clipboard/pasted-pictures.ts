@@ -3,8 +3,10 @@
  * pictures in pasted markup are fetched from where they are. Until a file has arrived the page's copies don't hold it.
  */
 import { UPLOADING_ATTR } from '#shared/page/editor-marks.ts';
+import { decoded } from '#shared/text/decoded.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
-import { postToHost } from '../../core/frame/host-link.ts';
+import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
+import { afterHistoryStep } from '../../core/history/undo-history.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
@@ -74,25 +76,57 @@ export async function uploadPasted(
 
 /**
  * Puts the pictures of pasted markup beside the page, so that they are there when their first home is not: another site, or the
- * folder of another page. Films and sounds come from other pages only. What can't be fetched keeps its address.
+ * folder of another page. Films and sounds come from other pages only. What a site keeps from other pages, the shell fetches; what
+ * it can't have either keeps its address.
  */
 export async function fetchPastedPictures(media: readonly Element[]): Promise<void> {
-  for (const el of media) {
-    for (const name of ['src', 'poster']) {
-      const address = el.getAttribute(name) ?? '';
-      const isOfOtherPage = OTHER_PAGES_MEDIA.test(address);
-      const isFetched = isOfOtherPage || (el.localName === 'img' && /^(?:https?:|data:image\/)/i.test(address));
-      const url = isFetched ? URL.parse(address, document.baseURI) : null;
-      const file = url && (await fetchFile(url.href, isOfOtherPage));
-      if (!file) continue;
-      try {
-        const stored = await __uploadMediaFile(file);
-        if (el.isConnected && el.getAttribute(name) === address) moveTo(el, name, stored);
-      } catch (error) {
-        reportFailure(error);
-      }
-    }
+  for (const address of new Set(media.flatMap(addressesOf))) {
+    const isOfOtherPage = OTHER_PAGES_MEDIA.test(address);
+    const url = URL.parse(address, document.baseURI);
+    const file = url && (await fetchFile(url.href, isOfOtherPage));
+    if (file) await storeBeside(address, file);
+    else if (/^https?:/i.test(address)) postToHost('picture:fetch', { address });
   }
+}
+
+/** Takes in what the shell has fetched. A paste that is done again brings the old addresses. */
+export function installFetchedPictures(): void {
+  onHostMessage('picture:fetched', ({ address, picture }) => {
+    const file = pictureFile(picture, address, false);
+    if (file) void storeBeside(address, file);
+  });
+  afterHistoryStep(() => {
+    for (const [address, stored] of storedBeside) showStored(address, stored);
+  });
+}
+
+/** By the addresses where the files were before. */
+const storedBeside = new Map<string, string>();
+
+function addressesOf(el: Element): string[] {
+  return ['src', 'poster']
+    .map((name) => el.getAttribute(name) ?? '')
+    .filter(
+      (address) =>
+        OTHER_PAGES_MEDIA.test(address) ||
+        (el.localName === 'img' && /^(?:https?:|data:image\/)/i.test(address)),
+    );
+}
+
+async function storeBeside(address: string, file: File): Promise<void> {
+  try {
+    const stored = await __uploadMediaFile(file);
+    if (!address.startsWith('data:')) storedBeside.set(address, stored);
+    showStored(address, stored);
+  } catch (error) {
+    reportFailure(error);
+  }
+}
+
+/** Their paragraph may have been drawn anew in the meantime: whatever shows the file by now gets the new address. */
+function showStored(address: string, stored: string): void {
+  for (const el of document.querySelectorAll('img, video, audio, source, track'))
+    for (const name of ['src', 'poster']) if (el.getAttribute(name) === address) moveTo(el, name, stored);
 }
 
 /** What belongs to a page lies beside it, in a folder of this name. Other files of the workspace stand for themselves. */
@@ -183,19 +217,23 @@ async function fetchFile(address: string, isOwn: boolean): Promise<File | null> 
     const answer = await fetch(address, isOwn ? {} : { credentials: 'omit', referrerPolicy: 'no-referrer' });
     // Long films aren't even read.
     const isSmall = Number(answer.headers.get('content-length')) <= MAX_BYTES;
-    const blob = answer.ok && isSmall ? await answer.blob() : null;
-    const [, group, kind] = /^(image|video|audio|text(?=\/vtt))\/([\w.+-]+)/.exec(blob?.type ?? '') ?? [];
-    if (!blob || !kind || (group !== 'image' && !isOwn) || blob.size > MAX_BYTES) return null;
-    const named = address.startsWith('data:') ? '' : (new URL(address).pathname.split('/').at(-1) ?? '');
-    const ending = group === 'image' ? (EXTENSIONS[kind] ?? kind) : named.split('.').at(-1);
-    const stem = decodeURIComponent(named)
-      .replace(/\.[^.]*$/, '')
-      .replace(/[^\p{L}\p{N}._-]+/gu, '-')
-      .slice(0, 80);
-    return new File([blob], `${stem || 'pasted'}.${ending}`, { type: blob.type });
+    return answer.ok && isSmall ? pictureFile(await answer.blob(), address, isOwn) : null;
   } catch {
     return null;
   }
+}
+
+/** Named as it was at its address. Null for what isn't wanted. */
+function pictureFile(blob: Blob, address: string, isOwn: boolean): File | null {
+  const [, group, kind] = /^(image|video|audio|text(?=\/vtt))\/([\w.+-]+)/.exec(blob.type) ?? [];
+  if (!kind || (group !== 'image' && !isOwn) || blob.size > MAX_BYTES) return null;
+  const named = address.startsWith('data:') ? '' : (new URL(address).pathname.split('/').at(-1) ?? '');
+  const ending = group === 'image' ? (EXTENSIONS[kind] ?? kind) : named.split('.').at(-1);
+  const stem = decoded(named)
+    .replace(/\.[^.]*$/, '')
+    .replace(/[^\p{L}\p{N}._-]+/gu, '-')
+    .slice(0, 80);
+  return new File([blob], `${stem || 'pasted'}.${ending}`, { type: blob.type });
 }
 
 /** Where a file is stored is no edit of the person. */

@@ -1,0 +1,26 @@
+// Many sites keep their pictures from other pages. The ones that are pasted into the open page are fetched here, so that they can lie
+// beside it: the page's own scripts must not have this door.
+import { createLogger } from '../core/log/logger.ts';
+import { ask } from '../core/service/ask.ts';
+import { editorFrame, sendToFrame } from '../editor/frame/frame-target.ts';
+import { onFrameReport } from '../editor/reports/frame-reports.ts';
+
+const log = createLogger('PastedPictures');
+
+/** Works until the function that it answers is called. */
+export function installPastedPictures(filePath: () => string | null): () => void {
+  return onFrameReport('picture:fetch', async ({ address }) => {
+    // Another page may be open by the time that the picture comes.
+    const frame = editorFrame();
+    const wsSlug = filePath()?.split('/')[0];
+    if (!wsSlug || !/^https?:/i.test(address)) return;
+    try {
+      const body = { wsSlug, url: address };
+      const { data, mimeType } = await ask('POST /media/import-image-url', {}, { body, noRetry: true });
+      const picture = new Blob([Uint8Array.fromBase64(data)], { type: mimeType });
+      sendToFrame(frame, 'picture:fetched', { address, picture });
+    } catch (error) {
+      log.info('[pasted-picture] stays on its site', String(error).slice(0, 120));
+    }
+  });
+}

@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest';
+import { performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { openPage } from '../written-page.ts';
+import { paste } from './test-clipboard.ts';
+
+vi.mock(import('../pictures/media-upload.ts'), async (original) => ({
+  ...(await original()),
+  __uploadMediaFile: async ({ name }: File) => `media/1-${name}`,
+}));
+
+const KEPT = 'http://127.0.0.1:9/My%20portrait.jpeg?w=3';
+
+test('a picture that its site keeps from other pages is fetched by the shell, also when its paragraph is drawn anew in the meantime', async () => {
+  const page = openPage('<p>a^b</p>');
+  paste({ html: `<p>x<img src="${KEPT}">y</p>` });
+  const asked = () => page.posted.filter(({ channel }) => channel === 'picture:fetch');
+  await expect.poll(() => asked().map(({ payload }) => payload)).toEqual([{ address: KEPT }]);
+  performUndo();
+  performRedo();
+  const picture = new Blob([Uint8Array.of(1)], { type: 'image/jpeg' });
+  page.hear('picture:fetched', { address: KEPT, picture });
+  const sources = () => [...page.tab.querySelectorAll('img')].map((img) => img.getAttribute('src'));
+  await expect.poll(sources).toEqual(['media/1-My-portrait.jpg']);
+  expect(page.posted.at(-1)).toMatchObject({
+    channel: 'content-changed',
+    payload: { machine: true, attributeOps: [{ attribute: 'src', value: 'media/1-My-portrait.jpg' }] },
+  });
+  // What is no picture stays where it is.
+  page.hear('picture:fetched', { address: sources()[0], picture: new Blob(['x'], { type: 'text/html' }) });
+  performUndo();
+  performRedo();
+  expect(sources()).toEqual(['media/1-My-portrait.jpg']);
+});
