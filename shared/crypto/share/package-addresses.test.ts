@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { workedMs } from '../../../scripts/worked-ms.ts';
-import { carriedPath, mediaUrlToRel, resolvePackageUrls, toPackageHtml } from './package-addresses.ts';
+import {
+  carriedPath,
+  mediaUrlToRel,
+  resolvePackageUrls,
+  rewriteAddresses,
+  toPackageHtml,
+} from './package-addresses.ts';
 import { pageReferences } from './page-references.ts';
 
 const media = (rel: string) => mediaRawUrl(`~local/${rel}`);
@@ -45,6 +51,15 @@ test('a page travels without its place and finds every file where it lands', () 
     const found = pageReferences(landed, 'x.html').filter(({ rel }) => rel === `Private copies/${name}`);
     expect(found, landed).toHaveLength(5);
   }
+});
+
+test('addresses without quotes travel, too, and are changed once', () => {
+  const html = '<img src=a/b.png srcset=a/b.png><a href=c.html>c</a><script>x.src=a</script>';
+  expect(pageReferences(html, 'p.html').map(({ rel }) => rel)).toEqual(['a/b.png', 'a/b.png', 'c.html']);
+  const deeper = (address: string) => (address.startsWith('a/') ? `a/${address}` : null);
+  expect(rewriteAddresses(html, deeper)).toBe(
+    '<img src="a/a/b.png" srcset="a/a/b.png"><a href=c.html>c</a><script>x.src=a</script>',
+  );
 });
 
 test('what is outside the folder travels only when it is carried, and the rest of the page stays as it was', () => {

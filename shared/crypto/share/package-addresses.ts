@@ -3,6 +3,7 @@
 //
 // Nothing fails here, and what need not change comes back character for character.
 import { LOCAL_WORKSPACE_SLUG } from '#shared/files/local-key.ts';
+import { bareAttributes, rewriteBareAttributes } from '#shared/page/bare-attributes.ts';
 import { MEDIA_API_PATH } from '#shared/page/media-references.ts';
 
 export const LXCOPY_SCHEME = 'lxcopy:';
@@ -75,6 +76,11 @@ export function addressesIn(html: string): { address: string; attribute: string 
   for (const [, name = '', double, single] of html.matchAll(ATTR_URL)) {
     found.push({ address: double ?? single ?? '', attribute: name });
   }
+  for (const { name, value } of bareAttributes(html, BARE)) {
+    const addresses = isSrcset(name) ? candidatesOf(value).map(({ url }) => url) : [value];
+    const attribute = isSrcset(name) ? 'src' : name;
+    found.push(...addresses.map((address) => ({ address, attribute })));
+  }
   for (const [, double, single] of html.matchAll(SRCSET)) {
     for (const { url } of candidatesOf(double ?? single ?? '')) found.push({ address: url, attribute: 'src' });
   }
@@ -99,8 +105,12 @@ export function normalizeRel(path: string): string | null {
 }
 
 const INCLUDED = '_included';
-const ATTR_URL =
-  /(?<![\w:-])(data-veska-rune-redirect|data-lx-doc-cover-src|data-href|data-src|data-poster|xlink:href|href|src|poster|background)\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
+const NAMES =
+  'data-veska-rune-redirect|data-lx-doc-cover-src|data-href|data-src|data-poster|xlink:href|href|src|poster|background';
+const ATTR_URL = new RegExp(`(?<![\\w:-])(${NAMES})\\s*=\\s*(?:"([^"]*)"|'([^']*)')`, 'gi');
+/** Those that may have no quotes. */
+const BARE = new Set([...NAMES.split('|'), 'srcset']);
+const isSrcset = (name: string): boolean => name.toLowerCase() === 'srcset';
 const SRCSET = /(?<![\w:-])srcset\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 /** In a `style` attribute the quotes are written as entities. */
 const CSS_URL =
@@ -115,7 +125,7 @@ export function rewriteAddresses(
   html: string,
   change: (written: string, attribute: string) => string | null,
 ): string {
-  return html
+  const withQuotes = html
     .replace(ATTR_URL, (whole, name: string, double?: string, single?: string) => {
       const next = change(double ?? single ?? '', name);
       if (next === null) return whole;
@@ -123,15 +133,9 @@ export function rewriteAddresses(
       return `${name}=${quote}${encodedAll(next, quote === '"' ? /"/g : /'/g)}${quote}`;
     })
     .replace(SRCSET, (whole, double?: string, single?: string) => {
-      let isChanged = false;
-      const candidates = candidatesOf(double ?? single ?? '').map(({ url, descriptors }) => {
-        const next = change(url, 'src');
-        if (next !== null) isChanged = true;
-        const address = next === null ? url : encodedAll(next, /[\s"']|,$/g);
-        return [address, ...descriptors].join(' ');
-      });
+      const next = changedSrcset(double ?? single ?? '', change);
       const quote = double === undefined ? "'" : '"';
-      return isChanged ? `srcset=${quote}${candidates.join(', ')}${quote}` : whole;
+      return next === null ? whole : `srcset=${quote}${next}${quote}`;
     })
     .replace(CSS_URL, (whole, double?: string, single?: string, entity?: string, bare?: string) => {
       const next = change(double ?? single ?? entity ?? bare ?? '', 'src');
@@ -147,6 +151,27 @@ export function rewriteAddresses(
       });
       return script + changed;
     });
+  // Last: with their quotes, they would be taken for others and changed again.
+  return rewriteBareAttributes(withQuotes, BARE, (value, name) => {
+    if (isSrcset(name)) return changedSrcset(value, change);
+    const next = change(value, name);
+    return next && encodedAll(next, /"/g);
+  });
+}
+
+/** Null where it stays as it is. */
+function changedSrcset(
+  srcset: string,
+  change: (written: string, attribute: string) => string | null,
+): string | null {
+  let isChanged = false;
+  const candidates = candidatesOf(srcset).map(({ url, descriptors }) => {
+    const next = change(url, 'src');
+    if (next !== null) isChanged = true;
+    const address = next === null ? url : encodedAll(next, /[\s"']|,$/g);
+    return [address, ...descriptors].join(' ');
+  });
+  return isChanged ? candidates.join(', ') : null;
 }
 
 /** As browsers read it: an address may hold commas, and ends at white space or at a comma before it. */

@@ -25,6 +25,10 @@ test.each([
   ],
   ["<style>a{background:url( 'x y.png' )} b{background:url(z.png)}</style>", ['x y.png', 'z.png']],
   ['<p data-src="no.png">plain src="no.png</p>', []],
+  [
+    '<img alt="a > b" src=a.png srcset=b.png><link href=c.css><script>x.src=photo</script>',
+    ['a.png', 'c.css', 'b.png'],
+  ],
 ])('%s refers to %j', (html, refs) => {
   expect(findLocalSiblingRefs(html, 'index.html')).toEqual(refs);
 });
