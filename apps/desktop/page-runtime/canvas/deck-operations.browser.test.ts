@@ -2,9 +2,12 @@ import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { setDeckShellOn } from '../core/frame/frame-state.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
+import { provideDocuments } from '../core/neighbours/documents.ts';
+import { connectCopiedForms, installCopiedForms } from '../documents/forms/copied-forms.ts';
 import { editingElement } from '../editing/session/editing-state.ts';
 import { openTextAt } from '../editing/session/word-press.ts';
 import { openPage, type WrittenPage } from '../editing/written-page.ts';
+import { pasteOnDeckSlide } from './deck/slide-paste.ts';
 import { installDeckOperations } from './deck-operations.ts';
 import { refreshDeckShell } from './deck-shell.ts';
 import { repairSlideMarkers } from './slide-markers.ts';
@@ -88,6 +91,31 @@ test.each([
     el.querySelector('h2, p')!.textContent.trim(),
   );
   expect(words.join(' ')).toBe(after);
+});
+
+test('the quiz of a copied slide, and of a copied box, collects for itself', () => {
+  provideDocuments({ connectCopiedForms });
+  installCopiedForms();
+  const quiz =
+    '<div data-lumivex-box data-lumivex-ele-id="q"><form data-lx-quiz="shore" data-lumivex-ele-id="f"><input name="q1"></form></div>';
+  const page = openDeck('A');
+  document.querySelector('section')!.insertAdjacentHTML('beforeend', quiz);
+  page.hear('rail:op', { rail: 'deck', kind: 'duplicate', index: 0 });
+  page.hear('rail:op', {
+    rail: 'deck',
+    kind: 'paste',
+    index: 1,
+    value: slide('X').replace('</section>', quiz),
+  });
+  expect(pasteOnDeckSlide([quiz])).toBe(true);
+  const asked = page.posted.filter(({ channel }) => channel === 'form:connect');
+  expect(asked.map(({ payload }) => payload.name)).toEqual(['shore_2', 'shore_3', 'shore_4']);
+  const names = () => [...document.querySelectorAll('form')].map((form) => form.getAttribute('data-lx-quiz'));
+  expect(names().toSorted()).toEqual(['shore', 'shore_2', 'shore_3', 'shore_4']);
+  for (let time = 0; time < 3; time++) performUndo();
+  expect(names()).toEqual(['shore']);
+  for (let time = 0; time < 3; time++) performRedo();
+  expect(names().toSorted()).toEqual(['shore', 'shore_2', 'shore_3', 'shore_4']);
 });
 
 test('one undo takes back the slide that was just added, with its title open, and one redo brings it again', () => {

@@ -16,11 +16,12 @@ import {
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
 import { provideCanvas } from '../core/neighbours/canvas.ts';
+import { documents } from '../core/neighbours/documents.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
 import { fetchPastedPictures } from '../editing/clipboard/pasted-pictures.ts';
 import { placeOf, putIn, takeOut, write } from './container-steps.ts';
 import { hydrateNewSlide } from './deck/placeholders.ts';
-import { holdMovedIds, linkedMedia } from './deck/slide-paste.ts';
+import { formsIn, holdMovedIds, linkedMedia } from './deck/slide-paste.ts';
 import { containersOf, deckGoTo, ON_STAGE_ATTR, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
 import { rebindCopiedConnectors } from './lines/copied-connectors.ts';
 import { slidesToPaste } from './pasted-slides.ts';
@@ -130,6 +131,7 @@ function insert(slides: readonly HTMLElement[], index: number, added: HTMLElemen
     return step;
   });
   commitMultiEdit(steps, label, [authoredParent(added[0]!)!], []);
+  documents.connectCopiedForms(added.flatMap(formsIn));
   stage(added[0]!);
 }
 

@@ -16,6 +16,7 @@ import {
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
+import { documents } from '../../core/neighbours/documents.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
@@ -71,6 +72,7 @@ export function pasteOnDeckSlide(markups: readonly string[]): boolean {
   const label = copies.length === 1 ? 'Paste element' : `Paste ${copies.length} elements`;
   pushElementReplace(slide, before, undefined, label);
   sendContentChanged(buildCssSelector(slide));
+  documents.connectCopiedForms(copies.flatMap(formsIn));
   if (copies.length === 1) selectElementForEdit(first);
   else setMultiSelectedElements(copies);
   return true;
@@ -79,6 +81,10 @@ export function pasteOnDeckSlide(markups: readonly string[]): boolean {
 /** Without those that the markup holds itself. */
 export function linkedMedia(copy: Element): Element[] {
   return [...copy.querySelectorAll('img[src]:not([src^="data:"]), video, audio, source, track')];
+}
+
+export function formsIn(copy: Element): HTMLFormElement[] {
+  return [...copy.querySelectorAll('form')];
 }
 
 /** Answers the copies as they stand on the slide, above its other boxes. */

@@ -10,9 +10,11 @@ import {
   QUIZ_ATTR,
 } from '#shared/documents/form-markup.ts';
 import { aliasFromRaw, captureKeysOf } from '#shared/page/capture/capture-wiring.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { afterHistoryStep } from '../../core/history/undo-history.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
@@ -30,12 +32,21 @@ const TAKEN_IN_MS = 1000;
 /** By the names of the forms. An undone step may take a script along, and a redone one brings none. */
 const scripts = new Map<string, string>();
 
+/** What copies were called beside their originals, by their ids: a redone step brings the first name back. */
+const names = new Map<string, string>();
+
 export function installCopiedForms(): void {
   onHostMessage('form:connected', ({ name, script }) => {
     scripts.set(name, script);
     giveScripts();
   });
-  afterHistoryStep(giveScripts);
+  afterHistoryStep(() => {
+    for (const form of names.size ? formsOfPage() : []) {
+      const name = names.get(elementIdOf(form) ?? '');
+      if (name && name !== nameOf(form)) rename(form, name);
+    }
+    giveScripts();
+  });
 }
 
 /** Puts a form around the questions in what is about to be pasted: outside of any, nobody could send the answers. */
@@ -80,14 +91,19 @@ function connect(copies: readonly HTMLFormElement[]): void {
     // Beside its original, it is another one.
     const name = firstFree(nameOf(form), new Set(others.map(nameOf)));
     if (name !== nameOf(form)) {
-      textEditing.besideTyping(() => {
-        form.setAttribute(markOf(form), name);
-        dropScript(form);
-      });
-      report(form);
+      rename(form, name);
+      names.set(getOrAssignElementId(form), name);
     }
     if (!isSent(name)) postToHost('form:connect', { name, title: formTitle(form), markup: opOuterHTML(form) });
   }
+}
+
+function rename(form: HTMLFormElement, name: string): void {
+  textEditing.besideTyping(() => {
+    form.setAttribute(markOf(form), name);
+    dropScript(form);
+  });
+  report(form);
 }
 
 /** The one that its original was given. */
