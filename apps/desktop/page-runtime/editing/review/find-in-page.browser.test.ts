@@ -158,6 +158,20 @@ test('the caret stays on its letter while words around it are marked, and typing
   expect(page.shown().replaceAll('^', '')).toBe('<p>one one one</p>');
 });
 
+test('whoever ends a search writes on behind the match that they look at, unless they went elsewhere since', async () => {
+  const page = openPage('<p>on^e</p><p>a <b>tw</b>o b</p><p>two</p>');
+  find(page, 'two');
+  find(page, '');
+  await userEvent.keyboard('x');
+  expect(page.shown()).toBe('<p>one</p><p>a <b>tw</b>ox^ b</p><p>two</p>');
+  find(page, 'two');
+  await userEvent.keyboard('{ArrowLeft}{ArrowLeft}y');
+  find(page, '');
+  await userEvent.keyboard('z');
+  expect(page.shown()).toContain('yz^');
+  expect(page.shown()).toContain('<p>two</p>');
+});
+
 test('of very many matches the last one can be reached at once, and all are replaced', async () => {
   const page = openPage(Array.from({ length: 300 }, (_, i) => `<p>${i}: a a</p>`).join(''));
   expect(find(page, 'a').length).toBeLessThan(300);

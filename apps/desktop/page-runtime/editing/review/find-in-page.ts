@@ -34,6 +34,7 @@ import { documentEditor } from '../paragraphs/document-editor.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
+import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
 import { besideTyping, changeAsStep, changesAsOneStep } from '../session/text-session.ts';
 import { grids, liveCellAt } from '../tables/grid-neighbour.ts';
 import { beforeCommands } from '../toolbar/dispatcher.ts';
@@ -52,6 +53,8 @@ import { suggestingAs } from './suggestions.ts';
 
 export function installFindInPage(): void {
   document.addEventListener('keydown', (event) => writes(event) && releaseBlocks(), true);
+  for (const type of ['pointerdown', 'keydown'] as const)
+    document.addEventListener(type, (event) => (hasGoneOn ||= goesOn(event)), true);
   document.addEventListener('beforeinput', releaseBlocks, true);
   document.addEventListener('compositionstart', releaseBlocks, true);
   for (const type of ['copy', 'cut']) document.addEventListener(type, bareWhileCopied, true);
@@ -72,6 +75,7 @@ export function setActiveMark(index: number): void {
   paint(activeMark, true);
   bringOnStage(activeMark);
   cellInHand = grids.activeGridCell();
+  hasGoneOn = false;
   // By then the page is laid out with its marks anyway.
   requestAnimationFrame(() => {
     const behavior = prefersReducedMotion() ? 'auto' : 'smooth';
@@ -165,6 +169,8 @@ let active = 0;
 let activeMark: HTMLElement | null = null;
 /** The cell of a sheet that the person was in when they were shown the active mark. */
 let cellInHand: HTMLTableCellElement | null = null;
+/** Whether the person has pressed or written something in the page since then. */
+let hasGoneOn = false;
 let marking: ReturnType<typeof setTimeout> | undefined;
 
 /** What a window shows, and a little more: so many are marked at once. */
@@ -184,17 +190,34 @@ const COMPUTED = [
 const WHOLE = `${CHIP}, ${SUGGESTED}, [${FOOTNOTE_ATTR}]`;
 
 function highlight(query: FindQuery): void {
-  // Whoever has looked something up in a sheet goes on there, not in the row that they came from, unless they went elsewhere since.
+  // Whoever has looked something up goes on there, not in the line or the row that they came from, unless they went elsewhere since.
   const isLast = !query.query && activeMark?.isConnected && grids.activeGridCell() === cellInHand;
   const foundCell = isLast ? liveCellAt(activeMark!) : null;
+  const goOn = isLast && !foundCell && !hasGoneOn ? caretBehindMatch(activeMark!) : null;
   clear();
   if (foundCell) grids.goToSheetCell(foundCell);
+  goOn?.();
   pattern = patternFor(query);
   if (pattern) {
     search();
     setActiveMark(0);
   }
   report();
+}
+
+/** To be called once the marks are off. The words aren't selected: the next letter would replace them. */
+function caretBehindMatch(mark: Element): () => void {
+  const last = partsOfMatch(mark).at(-1)!;
+  const block = last.closest(TEXT_BLOCKS) ?? hostOf(last.parentElement!);
+  const offset = textOffsetAt(block, last, last.childNodes.length);
+  return () => {
+    documents.armDocumentWritingSurface();
+    const place = offset === null ? null : rangeAtTextOffset(block, offset);
+    const around = place && elementOf(place.startContainer);
+    const isWritten = editingElement?.contains(around) && isCaretTextHost(editingElement);
+    if (isWritten && !around!.closest('[contenteditable="false"]'))
+      getSelection()?.collapse(place!.startContainer, place!.startOffset);
+  };
 }
 
 function search(): void {
@@ -405,6 +428,10 @@ function bareWhileCopied(): void {
 
 function writes({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
   return key.length === 1 ? !ctrlKey && !metaKey : /^(Enter|Backspace|Delete|Tab)$/.test(key);
+}
+
+function goesOn(event: PointerEvent | KeyboardEvent): boolean {
+  return !(event instanceof KeyboardEvent) || writes(event) || /^(Arrow|Page|Home|End)/.test(event.key);
 }
 
 /** New content and undone steps take marks off the page. */
