@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { openToolPopover } from '../core/tool-kit/tool-popover.ts';
+import { defineToolCss } from '../core/tool-kit/tool-styles.ts';
 import { createComposer } from './composer.ts';
 import { createPlacedPopovers } from './near-element.ts';
 import { createCommentPanel } from './panel.ts';
@@ -10,6 +11,7 @@ import { markWords } from './text-marks.ts';
 import { createThreadCard } from './thread-card.ts';
 import { createThreadStore } from './thread-store.ts';
 import { type CommentNote, type CommentThread, inPageOrder } from './threads.ts';
+import { WIDGET_CSS } from './widget-look.ts';
 
 const ID = 'data-lumivex-ele-id';
 const byIds = (ids: (string | null)[]) => ids.map((id) => document.querySelector(`[${ID}="${id}"]`)!);
@@ -418,4 +420,45 @@ test('whoever deletes a comment with replies is told that these go, too', () => 
   };
   expect(asked([])).toEqual(['comments.deleteSure']);
   expect(asked([note('reply')])).toEqual(['comments.deleteWithReplies', 'comments.deleteSure']);
+});
+
+test('on a wide page each comment stands beside its words, also while the page is scrolled', async () => {
+  const [width, height] = [innerWidth, innerHeight];
+  await page.viewport(1200, 700);
+  document.body.innerHTML = [200, 210, 1800, 4000]
+    .map((top, at) => `<p id="w${at}" style="position: absolute; top: ${top}px">words</p>`)
+    .join('');
+  document.body.style.height = '5000px';
+  defineToolCss('comments', WIDGET_CSS);
+  const topOf = (el: Element) => Math.round(el.getBoundingClientRect().top);
+  const data = [0, 1, 2, 3].map((at) => ({ ...thread(`w${at}`, `w${at}`), body: 'b', permissions: {} }));
+  const store = createThreadStore(async () => ({ ok: true, status: 200, data: { comments: data } }));
+  const panel = createCommentPanel({
+    store,
+    onLeave() {},
+    onClose() {},
+    onPick() {},
+    placeOf: (id) => topOf(document.getElementById(id)!),
+    selectedElement: () => null,
+  });
+  panel.setOpen(true);
+  await store.refresh();
+  const cards = () => [...document.querySelectorAll('.lxk-cm-list > article')];
+  const away = (at: number) => topOf(cards()[at]!) - topOf(document.getElementById(`w${at}`)!);
+  await expect.poll(() => away(0)).toBe(0);
+  // Right below the first.
+  expect(topOf(cards()[1]!)).toBeGreaterThanOrEqual(Math.round(cards()[0]!.getBoundingClientRect().bottom));
+  const list = document.querySelector('.lxk-cm-list')!;
+  expect(list.clientHeight).toBeLessThan(700);
+  scrollTo(0, 1500);
+  await expect.poll(() => away(2)).toBe(0);
+  // Nothing is commented on here: the nearest is in sight all the same.
+  scrollTo(0, 3000);
+  await expect.poll(() => cards().some((card) => topOf(card) > 0 && topOf(card) < 700)).toBe(true);
+  await page.viewport(800, 700);
+  await expect.poll(() => (cards()[2] as HTMLElement).style.marginTop).toBe('');
+  panel.setOpen(false);
+  document.getElementById('lx-tool-css-comments')!.remove();
+  document.body.removeAttribute('style');
+  await page.viewport(width, height);
 });

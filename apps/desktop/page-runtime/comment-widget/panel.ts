@@ -1,8 +1,9 @@
-/** The list of all threads, at the side of the page; on a small screen it rises from below. */
+/** All threads, at the side of the page: on a wide one each beside what it is about, else as a list, which on a small screen rises from below. */
 import { keyOf } from '#shared/frame/key-of.ts';
 import { chromeStyle } from '../core/frame/runtime-chrome.ts';
 import { h, tkButton, tkRoot } from '../core/tool-kit/tool-elements.ts';
 import { tr, uiDir } from '../core/tool-kit/tool-strings.ts';
+import { type CardsBeside, standBeside, WIDE } from './cards-beside.ts';
 import {
   createThreadCard,
   isWrittenIn,
@@ -10,7 +11,7 @@ import {
   type ThreadCard,
   type ThreadCardOptions,
 } from './thread-card.ts';
-import { type CommentThread, inPageOrder } from './threads.ts';
+import { anchorsOf, type CommentThread, inPageOrder } from './threads.ts';
 
 export interface CommentPanel {
   readonly isOpen: boolean;
@@ -83,6 +84,13 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
   const cards = new Map<string, ThreadCard>();
   let active: string | null = null;
   let showsResolved = false;
+  let beside: CardsBeside | null = null;
+  const placeOfCard = (el: Element): number => {
+    const thread = store.threads.find(({ id }) => cards.get(id)?.el === el);
+    return thread && !thread.isDetached
+      ? Math.min(...anchorsOf(thread).map(placeOf))
+      : Number.POSITIVE_INFINITY;
+  };
 
   function setShowing(resolved: boolean): void {
     showsResolved = resolved;
@@ -93,7 +101,7 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
     let card = cards.get(thread.id);
     if (card) card.update(thread);
     else {
-      card = createThreadCard(thread, { ...options, onPick: pick });
+      card = createThreadCard(thread, { ...options, onPick: pick, onResize: () => beside?.settle() });
       cards.set(thread.id, card);
     }
     card.setActive(thread.id === active);
@@ -108,6 +116,7 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
   function setActive(id: string): void {
     active = id;
     for (const [own, card] of cards) card.setActive(own === id);
+    beside?.settle();
   }
 
   function paint(): void {
@@ -123,6 +132,7 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
     keepChildren(list, shown.length ? shown.map(cardFor) : [emptyList()]);
     off.hidden = !store.isClosed || !shown.length;
     list.toggleAttribute('aria-busy', state === 'loading');
+    beside?.settle();
     if (hasKeyboard && document.hasFocus() && document.activeElement === document.body) takeKeyboard();
   }
 
@@ -160,6 +170,8 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
       if (open) document.body.append(host);
       host.hidden = !open;
       makeRoom(open);
+      beside?.end();
+      beside = open ? standBeside(list, placeOfCard) : null;
       paint();
     },
     activate(id) {
@@ -189,7 +201,7 @@ function makeRoom(open: boolean): void {
   chromeStyle(
     'lx-comment-panel-room',
     'comment-panel-room',
-    `@media (min-width: 1000px) { ${aside('')} }
+    `@media ${WIDE} { ${aside('')} }
     @media (min-width: 721px) {
       ${aside(`:has(${paper})`, 'box-sizing: border-box; min-width: max-content !important;')}
     }
