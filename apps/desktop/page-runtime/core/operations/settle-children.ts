@@ -115,7 +115,10 @@ export function settleChildren(
       const place = shown[next]?.node ?? end;
       // Behind the last row there may be a line break.
       const isAtEnd = !end && shown.length - next < 2 && !(place instanceof Element);
-      if (isAtEnd && spares[0] && isRow(spares[0]) && isRow(node)) fillRow(spares.shift() as Element, node);
+      const spare = isAtEnd ? spares[0] : undefined;
+      if (spare && isRow(spare) && isRow(node)) fillRow(spares.shift()!, node);
+      else if (spare?.localName === 'td' && (node as Element).localName === 'td')
+        fillCell(spares.shift()!, node as Element);
       else parent.insertBefore(node, place ?? spares[0] ?? null);
     }
   }
@@ -270,11 +273,16 @@ export function fillRow(here: Element, row: Element): void {
     const cell = cells[at];
     if (!cell) here.append(next);
     else if (wasSpare || (next.textContent && (!cell.textContent || cell.hasAttribute(ENTERING_ATTR)))) {
-      cell.removeAttribute(SHEET_PADCOL_ATTR);
-      followAttributes(cell, next);
-      if (!isBeingFilled(cell, next) && next.textContent) cell.replaceChildren(...next.childNodes);
+      fillCell(cell, next);
     }
   }
+}
+
+/** Right of the data, too, a new cell takes the place of a spare one: pushed aside, that would take along whoever is in it. */
+function fillCell(cell: Element, next: Element): void {
+  cell.removeAttribute(SHEET_PADCOL_ATTR);
+  followAttributes(cell, next);
+  if (!isBeingFilled(cell, next) && next.textContent) cell.replaceChildren(...next.childNodes);
 }
 
 /**

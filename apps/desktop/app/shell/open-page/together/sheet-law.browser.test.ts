@@ -106,6 +106,41 @@ async function typeDown(seed: number, rows = ROWS): Promise<string[]> {
   return [...problems, ...(await close())];
 }
 
+test('three people write right of the data at once, and every word stands in its own column', async () => {
+  const wrong: string[] = [];
+  for (const seed of SEEDS)
+    for (const problem of await writeBeside(seed)) wrong.push(`SEED=${seed}: ${problem}`);
+  expect(wrong).toEqual([]);
+}, 120_000);
+
+/** Each of them makes the columns up to their own. */
+async function writeBeside(seed: number): Promise<string[]> {
+  const own = await open(seed + 9000, 600, 300);
+  const words = [0, 1, 2];
+  const columns = own(2) ? [3, 4, 5] : [5, 3, 4];
+  for (const [who, writer] of people.entries()) {
+    const keys = words.flatMap((at) => [...`${writer.name}${at}`, 'Enter']);
+    const next = () => {
+      const key = keys.shift();
+      if (!key) return;
+      writer.press(key);
+      clock.after(30 + own(100), next);
+    };
+    clock.after(own(500), () => {
+      writer.pressCell(writer.cellAt(0, columns[who]!));
+      clock.after(50, next);
+    });
+  }
+  await clock.pass(30_000);
+  const beside = tableOf(room.text)
+    .slice(0, words.length)
+    .map((row) => String(row.slice(3)));
+  const names = [3, 4, 5].map((column) => people[columns.indexOf(column)]!.name);
+  const wanted = words.map((at) => String(names.map((name) => `${name}${at}`)));
+  const problems = String(beside) === String(wanted) ? [] : [`beside the data stands ${beside.join(' / ')}`];
+  return [...problems, ...(await close())];
+}
+
 test('two people begin the same row at the same moment, and all see the same in it', async () => {
   const wrong: string[] = [];
   for (const seed of SEEDS)
