@@ -55,6 +55,21 @@ test('marks, size, colour and font land on the selected words, and typing goes o
   await soon(/and salt, wine/);
 });
 
+test('a font that is chosen by key is for the selected words, and these stay', async () => {
+  await frame.getByText('Oil').click();
+  await page.keyboard.press('Home');
+  await page.keyboard.press('Shift+End');
+  await page.getByTestId('font-picker').click();
+  for (const key of ['ArrowDown', 'ArrowDown', 'Enter']) {
+    await page.keyboard.press(key);
+    // The list has shown the font on the page by then.
+    await page.waitForTimeout(300);
+  }
+  await soon(/font-family:[^>]*>Oil</);
+  await page.keyboard.press('Control+z');
+  await soon(/<p[^>]*>Oil</);
+});
+
 test('a size that is typed, and left by a press elsewhere in the text, is for the words that were selected', async () => {
   await frame
     .getByText('Bread', { exact: false })
