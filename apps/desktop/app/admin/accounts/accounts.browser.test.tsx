@@ -90,11 +90,16 @@ test('after a change the account is read again, for the reason that it was looke
   await show(<SysAdminAccountManagement />);
   await lookUp('ben@x.test', 'T-1');
   await box('Name').fill('Benjamin');
+  // Whoever is next stands in the form already.
+  await box('Email').first().fill('chiara@x.test');
   await box('Details').fill('');
   await press('Change name');
   await expect.poll(told).toContain('Name changed');
   const lookup = 'GET accounts/lookup?email=ben%40x.test&reasonKind=support_ticket&reasonDetails=T-1';
   await expect.poll(() => asked).toEqual([lookup, 'POST accounts/ben/name {"displayName":"Benjamin"}', lookup]);
+  await box('Details').fill('T-2');
+  await press('Change name');
+  await expect.poll(() => asked.at(-1)).toBe(lookup.replace('T-1', 'T-2'));
 });
 
 test('the folders of a workspace are asked for once', async () => {

@@ -58,14 +58,14 @@ export function useFoundAccount() {
 
   /** `email` is another one when that has just been changed. */
   async function refreshAccount(
-    reason: Pick<Lookup, 'reasonKind' | 'reasonDetails'>,
+    { reasonKind, reasonDetails: typed }: Pick<Lookup, 'reasonKind' | 'reasonDetails'>,
     email = shown?.account.email,
   ): Promise<void> {
     if (!shown || !email) return;
-    const reasonDetails = reason.reasonDetails.trim();
+    const reasonDetails = typed.trim();
     // Without details in the form, the shown account's own reason still holds.
-    const why = reasonDetails ? { ...reason, reasonDetails } : shownReason.current!;
-    const found = await lookUp({ email, ...why }).catch(() => null);
+    const why = reasonDetails ? { reasonKind, reasonDetails } : shownReason.current!;
+    const found = await lookUp({ ...why, email }).catch(() => null);
     const { lookup } = shown;
     if (found && lookup === newest.current && found.account.id === shown.account.id) {
       setShown({ ...found, lookup });
