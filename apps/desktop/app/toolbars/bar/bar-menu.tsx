@@ -2,15 +2,18 @@
 import { Check, GlobeOff } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { classes } from './bar-button.tsx';
+import { moveInRows } from './menu-keys.ts';
 
 export interface BarMenuProps extends ComponentProps<'div'> {
   align?: 'start' | 'end';
   width?: number | string;
 }
 
+/** The arrows move in its rows, unless it is given keys of its own. */
 export function BarMenu({ align = 'start', width, className, style, ...more }: BarMenuProps): ReactNode {
   return (
     <div
+      onKeyDown={(event) => void moveInRows(event)}
       {...more}
       role="menu"
       className={classes('eb-menu', `eb-menu-${align}`, className)}

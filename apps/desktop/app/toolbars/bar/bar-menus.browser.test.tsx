@@ -1,3 +1,4 @@
+import { type ReactNode, useRef } from 'react';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
@@ -6,6 +7,7 @@ import { openMenus } from '../../editor/menus/open-menus.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
 import { FontPicker } from '../fonts/font-picker.tsx';
 import { BarMenus } from './bar-menus.tsx';
+import { useTier } from './use-tier.ts';
 
 const BEFORE = pageState.get();
 
@@ -77,4 +79,50 @@ test('a list that is lower by itself stays so in a high window', async () => {
   await page.getByTestId('font-picker').click();
   await expect.element(page.getByTestId('font-search')).toBeVisible();
   expect(document.querySelector('.fp-panel')!.getBoundingClientRect().height).toBeLessThanOrEqual(460);
+});
+
+test('in a folded bar the keyboard stays in the menu, on the way to a command and back', async () => {
+  pageState.set({ ...BEFORE, commands: new Set(['insertTable', 'insertLink']) });
+  openMenus.set({
+    doors: { kind: 'doc', dialogs: [] as readonly string[] } as MenuDoors,
+    canEdit: true,
+    deps: { act() {}, setup() {}, openTools() {} },
+  });
+  await page.viewport(683, 340);
+  await render(<BarMenus isFolded scope={() => []} />);
+  (page.getByTestId('bar-menu-all').element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowDown}');
+  const insert = page.getByRole('menuitem', { name: 'Insert', exact: true });
+  await expect.element(insert).toBeVisible();
+  while (document.activeElement !== insert.element()) await userEvent.keyboard('{ArrowDown}');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByTestId('bar-menu').getByRole('menuitem').first()).toHaveFocus();
+  await expect.element(insert).not.toBeInTheDocument();
+  await userEvent.keyboard('{ArrowLeft}');
+  await expect.element(insert).toBeVisible();
+  await expect.element(page.getByTestId('bar-menu').getByRole('menuitem').first()).toHaveFocus();
+});
+
+test('a bar that gets narrower hides as much as it must at once', async () => {
+  function Bar(): ReactNode {
+    const row = useRef<HTMLDivElement>(null);
+    const tier = useTier(row, 'three tools', 2);
+    return (
+      <div ref={row} data-testid="row" data-tier={tier} style={{ display: 'flex' }}>
+        {[0, 1, 2].slice(tier).map((tool) => (
+          <span key={tool} style={{ flex: 'none', width: 100 }} />
+        ))}
+      </div>
+    );
+  }
+  const shown = await render(<Bar />);
+  shown.container.style.width = '320px';
+  const row = page.getByTestId('row');
+  await expect.element(row).toHaveAttribute('data-tier', '0');
+  // The width that it had when it was measured first is forgotten.
+  await new Promise((done) => setTimeout(done, 50));
+  shown.container.style.width = '210px';
+  await expect.element(row).toHaveAttribute('data-tier', '1');
+  shown.container.style.width = '320px';
+  await expect.element(row).toHaveAttribute('data-tier', '0');
 });

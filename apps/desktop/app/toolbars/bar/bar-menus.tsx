@@ -1,7 +1,15 @@
 // The menus over an open page. They open by a press or by key, and follow the pointer from one to the next; the page keeps
 // its caret and its selection all the while.
 import { ChevronLeft, ChevronRight, Menu } from 'lucide-react';
-import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { useSteadyMenu } from '../../core/kit/menus/steady-menu.ts';
 import { isPhone } from '../../core/kit/use-phone.ts';
 import { useStore } from '../../core/store.ts';
@@ -14,7 +22,7 @@ import { BarMenu, BarMenuItem } from './bar-menu.tsx';
 import { BarPopover } from './bar-popover.tsx';
 import { ensureEditorBarStyles } from './bar-styles.ts';
 import { shownChord } from './chord.ts';
-import { moveInRows } from './menu-keys.ts';
+import { firstRow, moveInRows } from './menu-keys.ts';
 import { type PageScopeItem, PageScopeSection } from './page-scope.tsx';
 import { keepInPage } from './press.ts';
 
@@ -92,7 +100,7 @@ export function BarMenus(props: { isFolded: boolean; scope(): PageScopeItem[] })
         : menus.map((menu) => button(menu, t(`menus.menu.${menu}`), t(`menus.menu.${menu}`)))}
       {open && (
         <BarPopover
-          key={open.menu}
+          key={`open-${open.menu}`}
           anchor={open.anchor}
           byKey={open.byKey}
           label={open.menu === 'all' ? t('editorBar.menus') : t(`menus.menu.${open.menu}`)}
@@ -250,23 +258,35 @@ function FoldedMenus(props: {
   const { menus, items, scope, close } = props;
   const { t } = useTranslation();
   const [shown, setShown] = useState<MenuName | null>(null);
-  if (!shown) {
-    return (
-      <BarMenu onKeyDown={(event) => void moveInRows(event)}>
-        {menus.map((menu) => (
-          <BarMenuItem key={menu} label={t(`menus.menu.${menu}`)} onClick={() => setShown(menu)} />
-        ))}
-      </BarMenu>
-    );
-  }
-  const isFile = shown === 'file';
+  const frame = useRef<HTMLSpanElement>(null);
+  const hadKeyboard = useRef(false);
+  const show = (menu: MenuName | null) => {
+    hadKeyboard.current = frame.current!.contains(document.activeElement);
+    setShown(menu);
+  };
+  // The row that was pressed has gone, and the keyboard with it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other rows are here.
+  useLayoutEffect(() => {
+    if (hadKeyboard.current) firstRow(frame.current!)?.focus();
+  }, [shown]);
   return (
-    <MenuRows
-      items={items.filter(({ menu }) => menu === shown)}
-      scope={isFile ? scope() : []}
-      close={close}
-      back={{ from: t(`menus.menu.${shown}`), go: () => setShown(null) }}
-    />
+    <span ref={frame} className="eb-row">
+      {shown ? (
+        <MenuRows
+          items={items.filter(({ menu }) => menu === shown)}
+          scope={shown === 'file' ? scope() : []}
+          close={close}
+          onSide={(by) => by < 0 && show(null)}
+          back={{ from: t(`menus.menu.${shown}`), go: () => show(null) }}
+        />
+      ) : (
+        <BarMenu>
+          {menus.map((menu) => (
+            <BarMenuItem key={menu} label={t(`menus.menu.${menu}`)} onClick={() => show(menu)} />
+          ))}
+        </BarMenu>
+      )}
+    </span>
   );
 }
 

@@ -12,7 +12,7 @@ export function useTier(row: RefObject<HTMLElement | null>, tools: string, last:
     if (!el) return;
     if (tier < last && !rowOk(el)) setFound({ tools, tier: tier + 1, width: el.clientWidth });
     else if (found.tools !== tools) setFound({ tools, tier, width: el.clientWidth });
-  }, [row, tools, tier, last, found.tools]);
+  }, [row, tools, tier, last, found.tools, found.width]);
   useLayoutEffect(() => {
     const el = row.current;
     if (!el) return;

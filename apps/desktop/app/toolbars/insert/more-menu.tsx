@@ -6,7 +6,6 @@ import { useStore } from '../../core/store.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
 import { BarMenu, BarMenuItem } from '../bar/bar-menu.tsx';
-import { moveInRows } from '../bar/menu-keys.ts';
 import { SizeField } from '../format/size-field.tsx';
 import { AlignCenterIcon, AlignJustifyIcon, AlignLeftIcon, AlignRightIcon } from '../icons/format-icons.tsx';
 import {
@@ -67,7 +66,7 @@ export function MoreMenu(props: MoreMenuProps): ReactNode {
   const formatting = useStore(pageState, (page) => page.formatting);
   return (
     <>
-      <BarMenu aria-label={t('menus.menu.more')} onKeyDown={(event) => void moveInRows(event)}>
+      <BarMenu aria-label={t('menus.menu.more')}>
         {(Object.keys(ROWS) as MoreInsert[])
           .filter((name) => offered.has(name))
           .map((name) => (
