@@ -3,7 +3,7 @@ import { isUtf8 } from 'node:buffer';
 import { copyFile, mkdir, readFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { DesktopHost } from '../../platform/host.ts';
-import { textOf } from '../workspace/file-text.ts';
+import { startsWithMark, textOf } from '../workspace/file-text.ts';
 import { answered } from './answers.ts';
 import { createPage } from './computer-files.ts';
 import { readForms, registerForm } from './form-register.ts';
@@ -22,7 +22,8 @@ export function installProjectFolder(host: DesktopHost, picked: PickedFolders): 
   host.handle('local:readFile', (_from, path) =>
     answered(async () => {
       const bytes = await readFile(await placeOf(path));
-      const isText = isUtf8(bytes) && !bytes.includes(0);
+      // Without the mark, some programs would show other letters.
+      const isText = isUtf8(bytes) && !bytes.includes(0) && !startsWithMark(bytes);
       return isText ? { content: textOf(bytes, '') } : { base64: bytes.toString('base64') };
     }),
   );

@@ -199,6 +199,9 @@ test('a project folder: its tree, its texts and pictures, what git ignores, its 
   await writeFile(join(folder, 'a.png'), Buffer.of(0x89, 0, 0xff));
   expect(await ask('local:readFile', join(folder, 'b.html'))).toEqual({ success: true, content: 'né' });
   expect(await ask('local:readFile', join(folder, 'a.png'))).toEqual({ success: true, base64: 'iQD/' });
+  const marked = btoa('\xef\xbb\xbfa;b');
+  await writeFile(join(folder, 'a.csv'), Buffer.from(marked, 'base64'));
+  expect(await ask('local:readFile', join(folder, 'a.csv'))).toEqual({ success: true, base64: marked });
   expect(await ask('local:copyMedia', join(folder, 'a.png'), folder)).toEqual({
     success: true,
     relativePath: './images/a.png',
