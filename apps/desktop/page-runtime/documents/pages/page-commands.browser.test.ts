@@ -44,6 +44,25 @@ test.each([
   expect(page.shown()).toBe(expected);
 });
 
+test.each([
+  ['insertBreak', 'page', BREAK],
+  ['insertHorizontalRule', undefined, '<hr>'],
+])(
+  'from a footnote, %s comes below the line with its mark; from a header, no page ends',
+  (command, value, rule) => {
+    const notes = '<section data-lx-footnotes=""><p data-lx-fn-note="a">note^</p></section>';
+    const marked = '<p>one<sup data-lx-fn="a" contenteditable="false"></sup> two</p>';
+    const page = openPage(`${marked}<p>three</p>${notes}`);
+    applyToolbarAction({ command, value });
+    expect(page.shown()).toBe(`${marked}${rule}<p>^<br></p><p>three</p>${notes.replace('^', '')}`);
+    if (command !== 'insertBreak') return;
+    const header = '<header data-lx-doc-header=""><p>a^b</p></header><p>one</p>';
+    const headed = openPage(header);
+    applyToolbarAction({ command, value });
+    expect(headed.shown()).toBe(header);
+  },
+);
+
 test('who suggests has the selected words struck before a page break', () => {
   const page = openPage('<p>a^bc^d</p>');
   applyToolbarAction({ command: 'docSuggesting', value: '{"on":true,"by":"Ann"}' });

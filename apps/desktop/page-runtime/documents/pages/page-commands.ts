@@ -22,8 +22,10 @@ import {
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
+import { TEXT_BLOCKS } from '../../editing/blocks/chosen-blocks.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../../editing/caret/block-edges.ts';
 import { lineBehind } from '../../editing/caret/landing-caret.ts';
+import { placeInText } from '../../editing/caret/place-in-text.ts';
 import { clearSelected } from '../../editing/clipboard/pasted-blocks.ts';
 import { splitOff } from '../../editing/keys/block-joins.ts';
 import { goOnFrom } from '../../editing/lists/numbers-going-on.ts';
@@ -62,7 +64,11 @@ function setUpPages({ mode, size, orientation, margin }: PageSetupChange): void 
 function insertBreak(kind: 'page' | 'column'): void {
   changeAtCaret(kind === 'page' ? 'Page break' : 'Column break', ({ startContainer }, host) => {
     const section = kind === 'column' ? elementOf(startContainer)?.closest(`[${COLUMNS_ATTR}]`) : null;
-    if (kind === 'column' && !section) return;
+    const isInHead = elementOf(startContainer)?.closest(`[${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}]`);
+    if (isInHead || (kind === 'column' && !section)) return;
+    const mark = placeInText(startContainer);
+    const line = mark !== startContainer && (mark as Element).closest(TEXT_BLOCKS);
+    if (line) getSelection()!.collapse(line, line.childNodes.length);
     const caret = clearSelected(getSelection()!, host);
     const el = elementOf(caret.startContainer)!;
     let block = el as HTMLElement;
@@ -76,8 +82,8 @@ function insertBreak(kind: 'page' | 'column'): void {
     else if (block === host) caret.insertNode(rule);
     else block.after(rule);
     settleColumnBreak(rule);
-    const line = next && [next, ...next.querySelectorAll('*')].find(beginsWithWords);
-    getSelection()?.collapse(line ?? lineBehind(rule), 0);
+    const first = next && [next, ...next.querySelectorAll('*')].find(beginsWithWords);
+    getSelection()?.collapse(first ?? lineBehind(rule), 0);
   });
 }
 

@@ -1,8 +1,7 @@
 /** Puts a table, a divider or a picture into the page as a block of its own, behind the one that the person is at. */
 
-import { FOOTNOTE_ATTR, FOOTNOTE_NOTE_ATTR } from '#shared/documents/document-markup.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
-import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
@@ -12,6 +11,7 @@ import { clearInsertCaret } from '../caret/insert-caret.ts';
 import { bestInsertCaretRange } from '../caret/insert-caret-place.ts';
 import { insertsOutOfSight, placeOnCoordinatePage, recordInsertedElement } from '../caret/inserted-blocks.ts';
 import { isEmptyLine, lineBehind, revealInserted } from '../caret/landing-caret.ts';
+import { placeInText } from '../caret/place-in-text.ts';
 import { noteWriting } from '../caret/writing-on.ts';
 import { nextAuthored } from '../keys/block-joins.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -81,12 +81,6 @@ export function placePageBlock(block: HTMLElement, start: Node | null = starting
   const page = document.querySelector<HTMLElement>('[data-lx-doc-tab], main') ?? document.body;
   placeAfterBlock(block, blockAnchorFor(placeInText(start), isOverlayElement), page);
   revealInserted(block);
-}
-
-/** No block fits into a footnote: it goes below the line with the mark. */
-function placeInText(start: Node | null): Node | null {
-  const key = elementOf(start)?.closest(`[${FOOTNOTE_NOTE_ATTR}]`)?.getAttribute(FOOTNOTE_NOTE_ATTR);
-  return (key && document.querySelector(`sup[${FOOTNOTE_ATTR}="${CSS.escape(key)}"]`)) || start;
 }
 
 /** The block takes the place of the empty line that it was put behind. */

@@ -29,6 +29,7 @@ import { SPAN_FORMATS, type SpanFormat, styleRange } from '../blocks/range-styli
 import { selectedBlocks, selectedLines } from '../blocks/selected-blocks.ts';
 import { formatsWide, formatWide, WIDE_SELECTION } from '../blocks/wide-format.ts';
 import { lineBehind } from '../caret/landing-caret.ts';
+import { placeInText } from '../caret/place-in-text.ts';
 import { chosenRows, moveRows, normalizeListNesting } from '../lists/list-rows.ts';
 import { manualListToggleRun } from '../lists/list-toggle.ts';
 import { changeListedLines } from '../lists/listed-line.ts';
@@ -335,9 +336,10 @@ const BROWSER_NAMES: Readonly<Record<string, string>> = {
 /** A rule behind the caret's block, and a line behind the rule to go on writing. */
 function insertRule(): boolean {
   const block = blocksForBlockCommand().at(-1);
-  const context = block && caretContextFor(block);
-  if (!block || !context) return false;
-  let at: Element = block;
+  const start = block && (placeInText(block) as Element);
+  const context = start && caretContextFor(start);
+  if (!start || !context) return false;
+  let at = start;
   while (at.parentElement && at.parentElement !== context.container) at = at.parentElement;
   const rule = document.createElement('hr');
   at.after(rule);
