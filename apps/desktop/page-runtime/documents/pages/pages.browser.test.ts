@@ -17,6 +17,7 @@ import { NEAR_PAGES } from './far-pages.ts';
 import { asView } from './follow-writing.ts';
 import { installPageCommands } from './page-commands.ts';
 import { installPagination, paginateDocument, schedulePagination } from './paginate.ts';
+import { docPageOffset } from './running-heads.ts';
 import { clearPagination, isLaidOutForNow, repeatHeadsOf } from './tab-layout.ts';
 
 const WORDS = 'The quick brown fox jumps over the lazy dog and runs on through the long grass. ';
@@ -502,6 +503,23 @@ function written(tab: HTMLElement): string {
     .replace(/ data-(?:lumivex-ele-id|lx-list-continues)="[^"]*"/g, '')
     .replace(/>\s+</g, '><');
 }
+
+test('the pages of a tab go on from those of the tab before it, also while that one is hidden', () => {
+  const page = openPaged(`<p>${WORDS.repeat(150)}</p>`);
+  const { tab } = page;
+  const count = Number(tab.getAttribute('data-lxp-page-count'));
+  const second = document.createElement('section');
+  second.setAttribute('data-lx-doc-tab', '');
+  second.innerHTML = '<p>b</p><footer data-lx-doc-footer><p><span data-lx-field="page">1</span></p></footer>';
+  tab.after(second);
+  tab.style.display = 'none';
+  paginateDocument();
+  paginateDocument();
+  expect([count > 1, docPageOffset(second)]).toEqual([true, count]);
+  tab.parentElement!.removeAttribute('data-lx-doc-mode');
+  paginateDocument();
+  expect(document.querySelectorAll('[data-lxp-page-count]')).toHaveLength(0);
+});
 
 test('on a phone the text runs from edge to edge, and the page numbers in it stay', async () => {
   const [width, height] = [innerWidth, innerHeight];

@@ -9,6 +9,7 @@ import {
   DOC_MODE_ATTR,
   DOC_TAB_ATTR,
   FLOWS_ATTR,
+  PAGE_COUNT_ATTR,
 } from '#shared/documents/document-markup.ts';
 import { __EDITOR_MODE_DETECT__, __IS_TOUCH, docShellOn } from '../../core/frame/frame-state.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -65,8 +66,8 @@ export function paginateDocument(): void {
   // Text that others have changed is followed as that of the person, for much less.
   lookAtChanges();
   const laidOut = tabs.filter((tab) => {
-    if (getComputedStyle(tab).display === 'none') {
-      clearTab(tab);
+    if (!isShown(tab)) {
+      hideTab(tab);
       return false;
     }
     if (isFollowed(tab)) return undrawn.has(tab);
@@ -106,7 +107,8 @@ export function installPagination(): void {
   });
   // The browser ends the pages of a print itself.
   addEventListener('beforeprint', () => {
-    for (const tab of document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)) clearTab(tab);
+    for (const tab of document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`))
+      (isShown(tab) ? clearTab : hideTab)(tab);
   });
   addEventListener('afterprint', schedulePagination);
   // A phone that is turned may have room for pages.
@@ -131,7 +133,7 @@ function layOutAgain(changed: ReadonlyMap<HTMLElement, ReadonlySet<Node>>): void
   if (!docShellOn || isOnPhone() || root?.getAttribute(DOC_MODE_ATTR) !== 'paged') return;
   let hasMoved = false;
   for (const [tab, nodes] of changed) {
-    if (getComputedStyle(tab).display === 'none') continue;
+    if (!isShown(tab)) continue;
     let isMoved = false;
     asView(() => {
       isMoved = updateTab(tab, nodes);
@@ -217,7 +219,7 @@ function follow(layOut: (tab: HTMLElement) => boolean, isSeen = true): boolean {
 
 function tabsForNow(): HTMLElement[] {
   const tabs = [...document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)];
-  return tabs.filter((tab) => isLaidOutForNow(tab) && getComputedStyle(tab).display !== 'none');
+  return tabs.filter((tab) => isLaidOutForNow(tab) && isShown(tab));
 }
 
 /** By then, what was typed is an undo step. In a book they take seconds, which nobody has between two sentences. */
@@ -232,8 +234,18 @@ let looking = 0;
 let waiting: AbortController | undefined;
 
 function clearTab(tab: HTMLElement): void {
+  hideTab(tab);
+  if (tab.hasAttribute(PAGE_COUNT_ATTR)) asView(() => tab.removeAttribute(PAGE_COUNT_ATTR));
+}
+
+/** Its pages are still counted: those of the tabs behind it go on from them. */
+function hideTab(tab: HTMLElement): void {
   if (isLaidOut(tab) || tab.querySelector(`[${COL_SPLIT_ATTR}]`)) asView(() => clearPagination(tab));
   pageKeys.delete(tab);
+}
+
+function isShown(tab: Element): boolean {
+  return getComputedStyle(tab).display !== 'none';
 }
 
 /** Draws again what depends on where pages end. */

@@ -175,7 +175,6 @@ export function clearPagination(tab: HTMLElement): void {
   joinColumnParts(tab);
   hideCuts(tab.querySelectorAll(CUT_TEXT));
   removeMarks(tab);
-  tab.removeAttribute(PAGE_COUNT_ATTR);
   layouts.delete(tab);
 }
 
