@@ -76,7 +76,9 @@ export function convertDocxToDoc(
     `<section data-lx-doc-tab data-lx-doc-tab-title="${escapeHtml(title)}"${heads.tabAttrs}${pageNumberAttrs(body)}>`,
     heads.header,
     [...heads.above, ...blocks, ...heads.below].join('\n') || '<p><br></p>',
-    notes.region((paragraph, kind) => inlineHtml(paragraph, contextFor(archive.main(`${kind}s`)))),
+    notes.region((paragraph, kind) =>
+      inlineHtml(paragraph, { ...contextFor(archive.main(`${kind}s`)), isInNote: true }),
+    ),
     heads.footer,
     '</section>',
     '</article>',

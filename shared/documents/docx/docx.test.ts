@@ -764,6 +764,17 @@ test('a footnote keeps its mark and its words', () => {
   ]);
 });
 
+test.each([
+  ['a', 'b', '<p>a</p>=<p>b</p>'],
+  ['', '', '='],
+  [' ', 'b', '=<p>b</p>'],
+])('an equation on a line of its own parts the words around it: %j %j', (before, after, expected) => {
+  const equation = '<m:oMathPara><m:oMath><m:r><m:t>x</m:t></m:r></m:oMath></m:oMathPara>';
+  const words = (text: string) => text && `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+  const [block] = blocksOf(p(words(before) + equation + words(after)));
+  expect(block!.replace(/<div data-lx-equation="block".*?<\/div>/, '=')).toBe(expected);
+});
+
 test('the header and footer of the last section come along, with their page numbers', () => {
   const part = (name: string, content: string) => `<w:${name} ${W}>${content}</w:${name}>`;
   const field = (instruction: string, shown: string) =>
@@ -799,6 +810,9 @@ test('the header and footer of the last section come along, with their page numb
   ]);
   const { html } = convertDocxToDoc(docx(body, heads), { title: 'T', keepPicture: () => '' });
   expect(html).toContain('data-lx-first-page-different>');
+  // An annex without a header of its own takes none away.
+  const bare = { ...heads, 'word/header2.xml': part('hdr', p('')) };
+  expect(blocksOf(body, bare)[0]).toBe('<header data-lx-doc-header><p>Old</p></header>');
 });
 
 test.each([

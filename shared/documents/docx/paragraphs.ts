@@ -20,6 +20,8 @@ export interface InlineContext {
   noteMark: DocxNotes['markFor'];
   /** In a header or footer, the number of the page is a field; in the text it is what was written. */
   hasPageNumbers?: boolean;
+  /** A note has no lines of their own for equations. */
+  isInNote?: boolean;
   /** The words stand on a colour of their own, not on paper. */
   isOnColour?: boolean;
   /** That colour is so dark that words without one are white. */
@@ -104,7 +106,8 @@ function collected(
         );
       }
       if (name === 'hyperlink') return collected(el, context, hyperlinkAddress(el, context));
-      if (name === 'oMath' || name === 'oMathPara') return [equation(el, name === 'oMathPara')];
+      if (name === 'oMath' || name === 'oMathPara')
+        return [equation(el, name === 'oMathPara', context.isInNote)];
       if (name === 'bookmarkStart') {
         const id = attr(el, 'name') ?? '';
         return context.targets.has(id) ? [{ html: `<a id="${escapeHtml(id)}"></a>`, wrap: '' }] : [];
@@ -133,9 +136,10 @@ function inLink(piece: Piece, address: string): Piece {
   return { ...piece, wrap: `<a href="${escapeHtml(address)}">${open}\0${close}</a>` };
 }
 
-function equation(el: Element, isBlock: boolean): Piece {
+function equation(el: Element, isBlock: boolean, isInNote = false): Piece {
   const tex = isBlock ? childrenOf(el, 'oMath').map(mathTex).join(' ') : mathTex(el);
-  return { html: tex.trim() ? equationHtml(tex.trim(), { display: isBlock }) : '', wrap: '' };
+  const html = tex.trim() ? equationHtml(tex.trim(), { display: isBlock && !isInNote }) : '';
+  return { html, wrap: '' };
 }
 
 function hyperlinkAddress(el: Element, { links }: InlineContext): string {

@@ -1,4 +1,4 @@
-// The header and the footer of a Word file. A page has one of each: those of the last section that has its own. What only the
+// The header and the footer of a Word file. A page has one of each: those of the last section in whose own something stands. What only the
 // first sheet has above its text, as letters do, becomes the beginning of the text, and what it has below it the end. So does
 // what is higher than the margin of a page: there it would be cut.
 import type { Element } from 'domhandler';
@@ -43,7 +43,8 @@ export function runningHeads(
   };
   const usual = (which: Which) =>
     sections.reduceRight<string[] | undefined>(
-      (found, section) => found ?? blocksOf(section, which, 'default'),
+      // An annex may go without.
+      (found, section) => (found?.length ? found : blocksOf(section, which, 'default')),
       undefined,
     ) ?? [];
   const [header, footer] = [usual('header'), usual('footer')];

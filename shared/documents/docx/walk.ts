@@ -243,8 +243,11 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
     ...(fill && onColour(fill)),
     ...(isStyled && style && { paragraphStyle: style }),
   };
-  // Words and breaks in turns.
-  const parts = withWritingLines(paragraph, inlineHtml(paragraph, inline), context).split(BREAKS);
+  // Words in turns with breaks and equations on lines of their own.
+  const written = withWritingLines(paragraph, inlineHtml(paragraph, inline), context).split(BREAKS);
+  const hasEquation = written.some(isEquation);
+  // The space around an equation is no paragraph.
+  const parts = hasEquation ? written.map((part, at) => (at % 2 || part.trim() ? part : '')) : written;
   // A heading counts among the items below it. Its number becomes part of its words, as that of a clause such as "2.1" does:
   // the text names them by that.
   const item = listOf(properties, context);
@@ -277,16 +280,18 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
     `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${list?.checked ? ' data-lx-checked' : ''}${attrs}>${content || '<br>'}</${tag}>`;
   const isOnNextPage = !context.isInBox && !context.hasPageNumbers && says('pageBreakBefore');
   if (list) {
-    const words = parts.filter((_, at) => at % 2 === 0);
+    const words = parts.filter((part, at) => at % 2 === 0 || isEquation(part));
     const begins = isOnNextPage || (!words[0] && parts[1] === PAGE_BREAK);
     const ends = words.length > 1 && !words.at(-1) && words.some(Boolean) && parts.at(-2) === PAGE_BREAK;
     return { html: block(words.join('')), list, begins, ends };
   }
-  const begin = parts.findIndex((part, at) => part && at % 2 === 0);
+  const firstWords = parts.findIndex((part, at) => part && at % 2 === 0);
+  const begin = hasEquation ? Math.max(0, firstWords) : firstWords;
   if (item?.words && begin >= 0)
     parts[begin] = `${escapeHtml(item.words)}${isHead ? ' ' : '\u2003'}${parts[begin]}`;
   // Words that only end a page make no paragraph.
   const html = parts.map((part, at) => {
+    if (isEquation(part)) return part;
     if (at % 2 === 1) return part === PAGE_BREAK ? PAGE_END : COLUMN_END;
     return part || parts.length === 1 ? block(part) : '';
   });
@@ -317,7 +322,9 @@ const LEADING_TABS = /^((?:<(?!img)[^>]*>)*)(\u2003+)/;
 /** What a page draws in a way of its own. */
 const OWN_LOOK = /^(?:header|footer|table text)$/i;
 
-const BREAKS = new RegExp(`([${PAGE_BREAK}${COLUMN_BREAK}])`);
+const EQUATION = '<div data-lx-equation="block"';
+const BREAKS = new RegExp(`([${PAGE_BREAK}${COLUMN_BREAK}]|${EQUATION}[^]*?</div>)`);
+const isEquation = (part: string) => part.startsWith(EQUATION);
 
 function listOf(properties: Element | undefined, { styles, listMark }: WalkContext): RenderedParagraph['list'] {
   const numbering = paragraphProperties(styles, properties).flatMap((said) => first(said, 'numPr') ?? []);
