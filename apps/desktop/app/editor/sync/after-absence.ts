@@ -1,5 +1,6 @@
 // This window was cut off and has gone on in the document that the room left it, as others have in the room. Both are put together
 // here, letter by letter, and what that leaves is put in order by whoever comes back.
+// `mending/after-step.ts` lists the repairs, with the reasons for their order.
 import * as Y from 'yjs';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';

@@ -1,5 +1,49 @@
 // Others have changed the page, and this person has, too, before either could know of the other. What the two changes have left together is
 // put in order here, by whoever has to do with it: words, points of a list, rows, cells and their formulas.
+//
+// THE REPAIRS IN THEIR ORDER. They are needed on two roads: after a STEP of others, taken in while this window is on the page (this file),
+// and on a RETURN, when it was cut off and both sides have gone on (`../after-absence.ts`). A new one gets its place in this list, and a road.
+// "Free" means that no reason for the place was found: all tests and laws beside this folder pass with it elsewhere, too.
+//
+// Before the two texts meet
+//  - partOwnRows (return): both have added the last rows of a sheet, and written other things there. Others would take them for the same rows.
+//
+// What reads the text as it has just become. It changes nothing yet, and remembers letters, which keep their names when places move
+//  1. strayAttributes (both): an element got an attribute while its tag was taken away. First of all, and taken out at once, since all others
+//     read tags. On a return, wordsLeft takes out corrections of words that are gone together with them.
+//  2. repairsAfter (step): which repairs of broken tags can be needed at the end. A return tries them all.
+//  3. linesOfBoth (return): both have changed the same words of a line. Before 4, which leaves these lines out.
+//  4. gapsToOpen (both): two have begun to write in one place, and their words would be one.
+//  5. writtenTwice (return): both have written the same there. It is to stand there once.
+//  6. wordsRunOn (both): a line was written anew, or joined, beside a word that its writer couldn't know of.
+//  7. joinParted (step): a paragraph was parted in the middle of a word that was still being written.
+//
+// What gives words their place again
+//  8. followMoves (both), followWords (step): what they stood in is elsewhere now, and they go there. Where that was so, 9 and 10 are left
+//     out: what has only moved would get a second home.
+//  9. returnHomes, then houseLeft where that had nothing to do (both): what they stood in is deleted. After a step, withoutCorrections and
+//     hasKeptWords first leave out deletions that have meant these words. On a return, houseLeft sees to cells, and `RoomText` to the rest.
+// 10. formulasOfBoth (step): formulas count the rows of a sheet. Behind 9, by which rows come back.
+// 11. The splices of linesOfBoth (return). Free.
+// 12. widenOwnRows (step): new rows get the columns that others have put in meanwhile. Free. A return does so by rowsBesideColumns, after 13.
+// 13. putIntoPoints (both): words stand between the points of a list. Free.
+// 14. leaveMoved (step): words that were taken along come a second time with what others have moved. Behind 8, which notes them; else free.
+// 15. joinOwnRows, or else joinOwnMovedTwice (step): two have made the same row, or moved the same element. Free. After a return, `RoomText`
+//     joins the rows.
+// 16. stylesOfBoth (return): both have changed the look of one element. Free.
+//
+// What parts and joins letters
+// 17. The splices of joinParted, and breaksToDrop (step): an emptied line got a break while somebody was writing in it. They hold places, and are
+//     given up where the text has changed since 7. Else free.
+// 18. dropWrittenTwice (return). Before 19: no gap is opened in front of what goes.
+// 19. openGaps (both). Before 20: all windows put in the same space here, where partWords would put one of its own. Else free.
+// 20. partWords (both). Free behind 19.
+// 21. completeWords (return): of a word, only the rest was left. Free.
+// 22. settleCells (both, on a return by `RoomText`): of several values in one cell, one stays. Free.
+//
+// `RoomText` goes on with what needs the whole page in order: mendText for broken tags, then the filters and totals of sheets.
+//
+// Why a return does without 7, 14, joinOwnMovedTwice and breaksToDrop isn't known: nobody has met a case that needs them there.
 import type * as Y from 'yjs';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
