@@ -66,4 +66,8 @@ test('what is taken back and made again in another tab is seen', async () => {
   performRedo();
   performRedo();
   expect([texts(), shown()]).toEqual([['x', 'w'], 1]);
+  performUndo();
+  performUndo();
+  await userEvent.keyboard('v{Enter}');
+  expect(texts()).toEqual(['v', 'b']);
 });

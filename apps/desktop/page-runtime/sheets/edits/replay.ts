@@ -5,6 +5,7 @@ import { selectorForElementId } from '#shared/page/element-id.ts';
 import { areAlike } from '#shared/sheets/formula/alike.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { layers } from '../../core/history/layers.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { gridRows } from '../cells/table-views.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
@@ -88,7 +89,8 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
   const typedIn = cells.find(isInTail);
   const there = typedIn ? (gridRows(table)[typedIn.r]?.[typedIn.c] ?? null) : null;
   const shown = activeGridCell && live.includes(activeGridCell) ? activeGridCell : (there ?? live[0]);
-  // What is typed next goes into the cell that is marked.
+  // What is typed next goes into the cell that is marked. In a tab that is hidden, it couldn't have the keyboard.
+  if (shown && canvas.stagePartOf(table)) canvas.refreshDeckShell();
   if (shown) arriveAtGridCell(shown);
   return true;
 }
