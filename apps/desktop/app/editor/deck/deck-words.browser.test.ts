@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { equationHtml } from '#shared/math/tex-to-mathml.ts';
 import { deckWordsOf } from './deck-words.ts';
+import { hasMoreThanWords } from './slide-text.ts';
 
 const wordsOf = (...slides: string[]) => {
   const body = slides.map((slide) => `<section data-lumivex-slide ${slide}</section>`).join('');
@@ -27,6 +28,10 @@ test.each([
     `>${box(`<p>With ${equationHtml('x^2')} and ${equationHtml('y').replace(/<math.*<.math>/, '')}</p>`)}`,
     { role: 'content', title: '', texts: ['With \\(x^2\\) and \\(y\\)'] },
   ],
+  [
+    `>${box('<h2>Seas</h2>')}${box('<form data-lx-quiz="q"><h3>Where?</h3><p>In ice</p></form>')}`,
+    { role: 'content', title: 'Seas', texts: [] },
+  ],
   [`>${box(`<h2>${LONG}</h2>`)}${box('<p>a</p>')}`, { role: 'content', title: '', texts: [LONG, 'a'] }],
   [
     'data-lx-skip><h2>Old</h2><p>one</p><p>two</p><div data-lumivex-notes hidden>wait</div>',
@@ -38,4 +43,17 @@ test.each([
   ],
 ])('%#: a slide says all its words', (slide, expected) => {
   expect(wordsOf(slide)).toEqual([expected]);
+});
+
+test.each([
+  ['<p>a</p>', false],
+  [`<p>${equationHtml('x^2')}</p>`, false],
+  ['<img src="a.png">', true],
+  ['<audio src="a.mp3"></audio>', true],
+  ['<form data-lx-quiz="q"></form>', true],
+  ['<p data-lx-anim="fade-in click">a</p>', true],
+])('whether a slide with %s holds more than words: %j', (content, expected) => {
+  const slide = document.createElement('section');
+  slide.innerHTML = box(content);
+  expect(hasMoreThanWords(slide)).toBe(expected);
 });

@@ -1,4 +1,5 @@
-// What the slides of a deck say, for another design to lay out. Every word is in it, pictures are not.
+// What the slides of a deck say, for another design to lay out. Every word is in it, pictures and quizzes are not.
+import { QUIZ_ATTR } from '#shared/documents/form-markup.ts';
 import { DECK_WORDS_LIMITS, type DeckSlideWords, SLIDE_ROLES } from '#shared/page/making/kit-request.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
 import { NOTES_ATTR, notesOfSlides } from '#shared/page/speaker-notes.ts';
@@ -13,7 +14,7 @@ export function deckWordsOf(slides: readonly Element[]): DeckSlideWords[] {
 function slideWordsOf(slide: Element): DeckSlideWords {
   const [notes] = notesOfSlides([slide]);
   const copy = slide.cloneNode(true) as Element;
-  for (const el of copy.querySelectorAll(`[${NOTES_ATTR}]`)) el.remove();
+  for (const el of copy.querySelectorAll(`[${NOTES_ATTR}], form[${QUIZ_ATTR}]`)) el.remove();
   const heading = copy.querySelector('h1, h2, h3');
   const named = heading ? boxLines(heading).join(' ') : '';
   // A longer one is told as a text: as a title it would be cut.

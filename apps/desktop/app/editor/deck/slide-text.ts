@@ -1,4 +1,6 @@
 // The words of a slide's boxes, and whether they have the room that they need.
+import { MOTION_ATTR } from '#shared/motion/steps.ts';
+import { TRANSITION_ATTR } from '#shared/motion/transitions.ts';
 import { NOTES_ATTR } from '#shared/page/speaker-notes.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 
@@ -40,9 +42,10 @@ export function slideWords(slide: Element): string {
   return (boxes.length ? boxes : [slide]).flatMap(boxLines).join(' ');
 }
 
-/** Whether it shows more than words. */
-export function hasPictures(slide: Element): boolean {
-  return slide.querySelector(MEDIA) !== null;
+/** Whether it holds more than words: pictures, recordings, a quiz, or boxes that move. */
+export function hasMoreThanWords(slide: Element): boolean {
+  const isMoving = slide.hasAttribute(TRANSITION_ATTR) || slide.querySelector(`[${MOTION_ATTR}]`) !== null;
+  return isMoving || [...slide.querySelectorAll(`${MEDIA}, audio, form`)].some((el) => !el.closest(FORMULA));
 }
 
 const NEAR_PX = 2;

@@ -13,7 +13,7 @@ import type { ApplyDesign, DesignPieces } from '../../../editor/deck/deck-templa
 import { deckWordsOf } from '../../../editor/deck/deck-words.ts';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
 import { DeckToolButton } from '../../../editor/deck/rail-pieces.tsx';
-import { hasPictures } from '../../../editor/deck/slide-text.ts';
+import { hasMoreThanWords } from '../../../editor/deck/slide-text.ts';
 import { takeTemplateRequest } from '../../../editor/deck/template-rail.ts';
 import type { ChosenSlide } from '../../../editor/deck-tools/motion-channel.ts';
 import { ThemeButton } from '../../../editor/deck-tools/theme-button.tsx';
@@ -72,9 +72,9 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
     const { slides } = parseDeck(text);
     const kit = design && { slug: design.slug, revision: design.revision, theme };
     const isApplied = await deckTemplateApply(kit, deckWordsOf(slides), { t, locale });
-    if (isApplied && slides.some(hasPictures)) {
+    if (isApplied && slides.some(hasMoreThanWords)) {
       const action = { label: t('common.undo'), onClick: () => void page.send('toolbar:undo') };
-      lost.current = showToast(t('deck.templatePictures'), { kind: 'warning', durationMs: 10_000, action });
+      lost.current = showToast(t('deck.templateWordsOnly'), { kind: 'warning', durationMs: 10_000, action });
       // It takes back what was done last, so it is for as long as that is the design.
       afterNextEdit(lost.current.dismiss);
     }
