@@ -1,6 +1,7 @@
 // Files and folders dropped anywhere on the window are uploaded beside the open page, or to the folder that is on screen.
 // A place that takes drops itself has the first say. Pages take none: as long as files are over the window, their frames let them pass.
 import { track } from '../../core/analytics/track.ts';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { FILE_DROP_EVENT, type FileDrop, sendWindowEvent } from '../../core/window-events.ts';
@@ -62,9 +63,9 @@ function passFrames(): void {
   passing = setTimeout(mark, OVER_MS, false);
 }
 
-/** None while the upload dialog is open: that takes its own drops. */
+/** None while a dialog is open: whoever drops something there means that, not the folder below. */
 function destination(): string | undefined {
-  if (openOverlays.get().has('upload')) return undefined;
+  if (openOverlays.get().has('upload') || isDialogOpen()) return undefined;
   return folderAtHand({ isDropped: true });
 }
 
