@@ -5,6 +5,7 @@ import { isElectron, isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { SYNC_CHANGED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
+import { isOwnTie } from './own-ties.ts';
 
 const log = createLogger('folder-sync');
 
@@ -85,7 +86,7 @@ async function allTies(): Promise<readonly Tie[]> {
   if (isLocalContext()) return [];
   if (isElectron()) {
     const listed = await window.veskarune.invoke('sync:list');
-    return listed.success ? listed.folders : [];
+    return listed.success ? listed.folders.filter(isOwnTie) : [];
   }
   if (!('showDirectoryPicker' in window)) return [];
   return (await (await browserSync()).boundFolders()).map((cloudPath) => ({ cloudPath }));

@@ -11,13 +11,14 @@ import type { UploadPass } from '../uploads/overlay/upload-pass.ts';
 import { landedPath } from '../uploads/upload-file.ts';
 import { processQueue } from '../uploads/upload-queue.ts';
 import { recordUploadedFiles, setupBrowserSync } from './browser-sync.ts';
+import { tieOnDesktop } from './own-ties.ts';
 
 /** Waits for the upload's end, also when its dialog is closed. An upload that the person stopped ties nothing. */
 export async function tieUploadedFolder(chosen: PickedFiles, pass: UploadPass): Promise<void> {
   await Promise.all([processQueue(), pass.foldersMade]);
   if (pass.jobs.some(({ status }) => status === 'stopped')) return;
   try {
-    if (isElectron()) await tieOnDesktop(pass.folderPath, chosen.selection.path);
+    if (isElectron()) await tieAndSync(pass.folderPath, chosen.selection.path);
     else await tieInBrowser(pass, chosen.directoryHandle);
     sendWindowEvent(SYNC_CHANGED_EVENT, { cloudPath: pass.folderPath });
   } catch (failure) {
@@ -25,8 +26,8 @@ export async function tieUploadedFolder(chosen: PickedFiles, pass: UploadPass): 
   }
 }
 
-async function tieOnDesktop(cloudPath: string, localPath: string): Promise<void> {
-  const tied = await window.veskarune.invoke('sync:add', cloudPath, localPath);
+async function tieAndSync(cloudPath: string, localPath: string): Promise<void> {
+  const tied = await tieOnDesktop(cloudPath, localPath);
   if (!tied.success) throw new Error(tied.error);
   // The first run finds both sides alike, and remembers that.
   await window.veskarune.invoke('sync:mirrorUp', cloudPath, getAuthToken());

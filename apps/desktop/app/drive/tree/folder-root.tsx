@@ -14,6 +14,7 @@ import {
 import { useTranslation } from '../../core/words/provider.tsx';
 import { PrivateMark, useWhoSees } from '../browser/rows/private-mark.tsx';
 import { toEpochMs } from '../model/folder-entry.ts';
+import { isOwnTie } from '../sync/own-ties.ts';
 import { clickPoint, TreeItem, type TreeItemProps } from './tree-item.tsx';
 
 export interface FolderSyncInfo {
@@ -52,7 +53,7 @@ export async function readFolderSync(path: string): Promise<Omit<FolderSyncInfo,
   try {
     if (isElectron()) {
       const answer = await window.veskarune.invoke('sync:get', path);
-      if (!answer.success || !answer.sync) return null;
+      if (!answer.success || !answer.sync || !isOwnTie(answer.sync)) return null;
       const { localPath, enabled, lastSyncedAt } = answer.sync;
       const broken = (await window.veskarune.invoke('fs:exists', localPath)).exists !== true;
       return { localPath, enabled: enabled !== false, broken, inSync: !broken && isRecent(lastSyncedAt) };

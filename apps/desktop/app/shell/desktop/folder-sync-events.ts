@@ -24,6 +24,7 @@ import {
   TRIGGER_SYNC_EVENT,
 } from '../../core/window-events.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { tieOnDesktop } from '../../drive/sync/own-ties.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 
 /** The conflicts that were last reported and are not settled yet, by the drive folder. */
@@ -135,7 +136,7 @@ async function tieAnew(cloudPath: string): Promise<{ localPath?: string } | null
   }
   const picked = await window.veskarune.invoke('sync:pickLocalFolder');
   if (!picked.success) return null;
-  const tied = await window.veskarune.invoke('sync:add', cloudPath, picked.localPath);
+  const tied = await tieOnDesktop(cloudPath, picked.localPath);
   if (!tied.success) showToast(tied.error || t('sync.errFailed'), { kind: 'error', code: 'sync_failed' });
   return tied.success ? { localPath: picked.localPath } : null;
 }

@@ -96,6 +96,10 @@ test('of all drops, only files from outside that nothing else took are uploaded'
   openOverlays.set(new Map([['upload', null]]));
   expect(drop(new File(['d'], 'beside the dialog.txt')).defaultPrevented).toBe(true);
   openOverlays.set(new Map());
+  const dialog = document.body.appendChild(document.createElement('div'));
+  dialog.ariaModal = 'true';
+  expect(drop(new File(['d'], 'for colleagues to ask for.txt')).defaultPrevented).toBe(true);
+  dialog.remove();
   drop(new File(['e'], 'notes.txt'));
   await expect
     .poll(() => uploadJobs().map(({ destPath, file }) => `${destPath}/${file.name}`))
@@ -138,6 +142,7 @@ test('a folder that is gone is tied anew; a closed picker or a refused folder ti
   invoke.mockResolvedValueOnce({ success: false, canceled: true });
   relink();
   invoke.mockResolvedValueOnce({ success: true, localPath: '/etc' });
+  invoke.mockResolvedValueOnce({ success: true, sync: null });
   invoke.mockResolvedValueOnce({ success: false, error: 'Not this one' });
   relink();
   await expect.poll(() => currentNotices().toasts.at(-1)?.message).toBe('Not this one');
