@@ -63,11 +63,16 @@ export function byNames<List extends object>(table: NamedTableFor<List>): RouteT
 
 type NamedRoute = (call: ApiCall, names: Record<string, string>) => Promise<LocalApiAnswer | null>;
 
+/** A page may write "images//left.png": on a disk, that is "images/left.png". */
+export function addressOnDisk(pathname: string): string {
+  return pathname.startsWith('/api/v1/preview/') ? pathname.replace(/\/{2,}/g, '/') : pathname;
+}
+
 export function readCall(request: LocalApiRequest): ApiCall {
   const body = request.body?.length ? request.body : null;
   return {
     method: request.method.toUpperCase(),
-    path: request.url.pathname.replace(/^\/api\/v1(?=\/|$)/, ''),
+    path: addressOnDisk(request.url.pathname).replace(/^\/api\/v1(?=\/|$)/, ''),
     query: request.url.searchParams,
     body,
     header: (name) => request.headers?.get(name) ?? null,

@@ -394,6 +394,8 @@ describe('a document gets what is its own', () => {
   test.each([
     ['GET /preview/~local/Site/index.html', 'answered'],
     ['GET /media/raw/~local/Site/data.csv', 'answered'],
+    ['GET /preview/~local/Site//data.csv', 'answered'],
+    ['GET /preview/~local//Site//diary.html', 'refused'],
     ['GET /media/raw/~local/Other/photo.png', 'answered'],
     ['GET /static/lx.css', 'answered'],
     ['GET /media/raw/~local/Site/diary.html', 'refused'],

@@ -128,6 +128,7 @@ const context = (pagePath: string, doc?: string): [string, RequestInit] => [
 
 test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   ['a picture beside it', '/preview/team/notes/media/a.png', {}, true],
+  ['the same behind a doubled slash', '/preview/team/notes/media//a.png', {}, true],
   ['a picture from elsewhere', '/media/raw/team/logo.svg', {}, true],
   ['a picture of another workspace', '/media/raw/club/media/secret.png', {}, false],
   ['the one there that its text names', '/media/raw/club/a%20b&c.png', {}, true],
@@ -184,7 +185,7 @@ test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   if ('forwardTo' in answer) {
     expect(isAllowed).toBe(true);
     const page = /^\/(?:preview|media\/raw)\//.test(path) ? '?pagePath=team%2Fnotes%2Fplan.html' : '';
-    expect(answer.forwardTo).toBe(`${serviceOrigin}/api/v1${path}${page}`);
+    expect(answer.forwardTo).toBe(`${serviceOrigin}/api/v1${path.replaceAll('//', '/')}${page}`);
     expect(answer.headers?.get('authorization')).toBe('Bearer c1');
   } else {
     expect(answer.status).toBe(isAllowed ? 200 : 403);

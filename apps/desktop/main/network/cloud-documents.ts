@@ -3,6 +3,7 @@
 import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import type { Forward } from '../../platform/host.ts';
+import { addressOnDisk } from '../local-api/api-call.ts';
 import { type DocumentPlace, documentMayAsk } from '../local-api/document-asks.ts';
 import type { DocumentSource } from '../served-pages/document-hosts.ts';
 import type { FrameCapability } from '../served-pages/frame-capabilities.ts';
@@ -83,6 +84,7 @@ export function cloudDocuments(
       const url = new URL(request.url);
       if (url.pathname.startsWith('/static/')) return staticFile(request);
       if (!url.pathname.startsWith(`${API}/`)) return new Response(null, { status: 404 });
+      url.pathname = addressOnDisk(url.pathname);
       const { method, headers } = request;
       const path = url.pathname.slice(API.length);
       const body = method === 'GET' || method === 'HEAD' ? undefined : await request.bytes();
