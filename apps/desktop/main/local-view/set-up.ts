@@ -1,5 +1,6 @@
 // Joins the pieces of the workspace on this computer: the folder, the API over it, the hosts that serve its view and
 // its documents, and the person whom the main window has named.
+import { statSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import { LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
@@ -97,7 +98,12 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     data,
     films: 'slides',
     identity: () => identity.current,
-    thumbnailUrl: (key) => api.listing.thumbUrl(store.relOf(key), 0) || null,
+    thumbnailUrl(key) {
+      const rel = store.relOf(key);
+      // Browsers keep a picture by its address.
+      const changed = statSync(join(root, rel), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+      return api.listing.thumbUrl(rel, Math.floor(changed)) || null;
+    },
     log,
   });
   store.belongings.add(chats.belonging);
