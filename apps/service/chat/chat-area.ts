@@ -231,7 +231,7 @@ export function chatArea(world: World): Area {
 }
 
 function chatsOver(
-  { hiddenPages }: World,
+  { hiddenPages, changed }: World,
   workspace: Workspace,
   who: () => Person | null,
   now?: () => number,
@@ -261,6 +261,7 @@ function chatsOver(
     identity: () => ({ user: who(), localName: name }),
     prompts: { build: (template, vars) => loader.buildPrompt(template, vars) },
     printPdf: (html) => reportPdf((wanted) => hiddenPages.open(wanted), html),
+    filed: (filePath) => changed(workspace, { type: 'created', filePath }),
   });
 }
 

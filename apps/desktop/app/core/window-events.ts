@@ -51,6 +51,8 @@ export const PRIVATE_LANDED_EVENT = 'lx:private-install-landed';
 
 /** The chat begins a new thread. */
 export const CHAT_NEW_EVENT = 'lx:chat-new';
+/** The chat has made something right among the files; the detail is its drive path. */
+export const CHAT_FILED_EVENT = 'lx:chat-filed';
 /** The chat goes on with what a guest wrote last: they have an account now. */
 export const CHAT_CONTINUE_EVENT = 'lx:chat-continue';
 /** The tree's tabs bring a workspace into view; the detail is its `slug`. */

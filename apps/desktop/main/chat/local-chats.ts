@@ -41,6 +41,8 @@ export interface LocalChatsOptions {
   films?: FilmsHere;
   /** Without it there are no PDFs. */
   printPdf?: (html: string) => Promise<Uint8Array>;
+  /** Hears of each file that is made right among the person's own, by its drive path. */
+  filed?: (path: string) => void;
   log: (line: string) => void;
   now?: () => number;
 }
@@ -80,6 +82,7 @@ export class LocalChats {
       log,
       prompts,
       printPdf,
+      filed,
       space = TITLED_CHATS,
       now = Date.now,
     } = options;
@@ -102,7 +105,7 @@ export class LocalChats {
     const cards = artifactCards({ files, threadDir, thumbnailUrl, now, log });
     const { cardOf } = cards;
     const save = saveIntoFiles({ files, space, cardOf, now, log });
-    const making = fileMaking({ files, threadDir, printPdf, now, log });
+    const making = fileMaking({ files, threadDir, printPdf, filed, now, log });
     const make = makeTool({
       files,
       space,

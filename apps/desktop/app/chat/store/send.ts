@@ -5,6 +5,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { actOrTell } from '../../core/service/use-action.ts';
+import { CHAT_FILED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { chatApi } from '../client/chat-api.ts';
 import { resilient } from '../client/resilient.ts';
@@ -106,7 +107,10 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
       key = begin(key, event, workspaceId);
     }
     take(event);
-    if (event.type === 'artifact') putArtifact(key, event.artifact);
+    if (event.type === 'artifact') {
+      putArtifact(key, event.artifact);
+      if (event.artifact.savedAt) sendWindowEvent(CHAT_FILED_EVENT, event.artifact.path);
+    }
     if (event.type === 'error') noteLimit(event);
     if (event.type !== 'done') return;
     last = event.message;

@@ -12,7 +12,9 @@ import { session } from '../../core/session/session.ts';
 import { type ChatCarryOn, carryOnStep } from '../../core/sign-in/held-work.ts';
 import { CHAT_CARRY_ON_EVENT } from '../../core/sign-in/sign-up-end.ts';
 import { useStore } from '../../core/store.ts';
+import { CHAT_FILED_EVENT } from '../../core/window-events.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { showDrive } from '../place/landing.ts';
 import { publishOneFile } from '../sharing/publish-doors.ts';
 import { onShareFile } from '../sharing/share-doors.ts';
@@ -24,6 +26,7 @@ export function ChatEvents(): ReactNode {
   const { on } = useChatFeature();
   useEffect(installKeptWords, []);
   useEffect(forgetWhenLeft, []);
+  useEffect(showFiled, []);
   useAppResume({
     workspaceId: useStore(activeWorkspace, (workspace) => workspace?.id ?? null),
     isSignedIn: useStore(session, ({ user }) => user !== null),
@@ -74,6 +77,13 @@ function CarryOn(): ReactNode {
       save.open(artifact, ({ openPath, path, name }) => now.after && goOn(now.after, openPath ?? path, name));
   }, [waiting, open, save]);
   return save.node;
+}
+
+/** The lists of files show what the chat has put there. */
+function showFiled(): () => void {
+  const hear = (event: Event) => void refreshTreeForPath((event as CustomEvent<string>).detail);
+  window.addEventListener(CHAT_FILED_EVENT, hear);
+  return () => window.removeEventListener(CHAT_FILED_EVENT, hear);
 }
 
 /** Where nobody has been signed in, nobody leaves: what is typed there stays. */

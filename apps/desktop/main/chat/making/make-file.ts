@@ -22,13 +22,15 @@ export interface MakingOptions {
   threadDir(threadId: string): Promise<string>;
   /** Prints a page; without it there are no PDFs. */
   printPdf?(html: string): Promise<Uint8Array>;
+  /** Hears of each file that is made right among the person's own, by its drive path. */
+  filed?(path: string): void;
   now(): number;
   log(line: string): void;
 }
 
 export type FileMaking = ReturnType<typeof fileMaking>;
 
-export function fileMaking({ files, threadDir, printPdf, now, log }: MakingOptions) {
+export function fileMaking({ files, threadDir, printPdf, filed, now, log }: MakingOptions) {
   const { store } = files;
 
   async function makeFile(
@@ -105,6 +107,7 @@ export function fileMaking({ files, threadDir, printPdf, now, log }: MakingOptio
     const isInFiles = typeof folder === 'string';
     const rel = await writeNewFile(store, isInFiles ? folder : await threadDir(threadId), name, page);
     const path = store.keyOf(rel);
+    if (isInFiles) filed?.(path);
     return keep(threadId, {
       kind: 'page',
       name: base,

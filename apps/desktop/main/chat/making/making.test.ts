@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { ChatFiles } from '../chat-files.ts';
 import { TITLED_CHATS } from '../chat-space.ts';
@@ -13,6 +13,7 @@ let root: string;
 let store: LocalStore;
 let thread: string;
 let making: ReturnType<typeof fileMaking>;
+const filed = vi.fn<(path: string) => void>();
 beforeEach(async () => {
   root = mkdtempSync(join(tmpdir(), 'lx-making-'));
   store = new LocalStore(root, { moveToTrash: async () => {} });
@@ -20,7 +21,7 @@ beforeEach(async () => {
   const row = newThreadRow('local', 'Boats', 0);
   thread = row.publicId;
   await files.writeIndex({ threads: new Map([[thread, row]]), uploads: new Map() });
-  making = fileMaking({ files, threadDir: async () => 'Chats/Boats', now: () => 5, log() {} });
+  making = fileMaking({ files, threadDir: async () => 'Chats/Boats', now: () => 5, log() {}, filed });
 });
 afterEach(() => rmSync(root, { recursive: true }));
 
@@ -57,6 +58,7 @@ test('a chat’s files are kept in its folder, none over another', async () => {
   expect(readFileSync(join(root, 'Chats/Boats/notes.md'), 'utf8')).toBe('one');
   const sheet = await making.makeSheetFromCsv(thread, 't', 'Fees.csv', 'Day,Fee\nMonday,12', '');
   expect(sheet).toMatchObject({ name: 'Fees', path: '~local/Fees.html', savedAt: 5 });
+  expect(filed.mock.calls).toEqual([['~local/Fees.html']]);
   expect(readFileSync(join(root, 'Fees.html'), 'utf8')).toContain('<td>Monday</td>');
 });
 
