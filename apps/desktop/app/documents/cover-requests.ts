@@ -3,6 +3,7 @@
 import { base64Of } from '../core/host/file-text.ts';
 import { ask } from '../core/service/ask.ts';
 import { editorFrame, sendToFrame } from '../editor/frame/frame-target.ts';
+import { hasPressed } from '../editor/frame/pressed-in-page.ts';
 import { onFrameReport } from '../editor/reports/frame-reports.ts';
 import type { CoverResult, UploadCover } from '../generation/pictures/doc-cover.ts';
 
@@ -25,9 +26,9 @@ export function installCoverRequests(filePath: () => string | null): () => void 
     ),
     onFrameReport('doc-cover:draw', ({ brief, lang }) => {
       // A page's own scripts could have pictures drawn as soon as it is opened.
-      const isWanted = navigator.userActivation.isActive;
+      const isWanted = hasPressed();
       return answer(async ({ generateDocCover }, page) =>
-        isWanted ? generateDocCover(page, brief, lang) : FAILED,
+        (await isWanted) ? generateDocCover(page, brief, lang) : FAILED,
       );
     }),
   ];

@@ -14,6 +14,7 @@ export type FrameTarget = HTMLIFrameElement & {
 };
 
 let shown: FrameTarget | null = null;
+let since = { at: 0, wasPressed: false };
 
 /** The open page's frame from when it can be seen: a hidden one takes no keyboard. Told by the pane alone. */
 export const seenFrame = createStore<FrameTarget | null>(null);
@@ -25,7 +26,14 @@ export function editorFrame(): FrameTarget | null {
 
 /** For the pane alone. */
 export function setEditorFrame(frame: FrameTarget | null): void {
+  if (frame && frame !== shown)
+    since = { at: performance.now(), wasPressed: navigator.userActivation.isActive };
   shown = frame;
+}
+
+/** When the last page came, and whether the person had pressed something right before. */
+export function frameSince(): Readonly<typeof since> {
+  return since;
 }
 
 /** Sends one message to the open page's frame. Without a frame it is lost, and nobody needs to know. */

@@ -10,6 +10,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { sendStop } from '../../core/service/send-stop.ts';
+import { hasPressed } from '../../editor/frame/pressed-in-page.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { noteAskedHere, wasAskedHere } from './asked-here.ts';
 import { DEVICE_PREFIX, type ElementMark, type ElementRun, type ElementRuns, tell } from './element-run.ts';
@@ -58,7 +59,7 @@ export function elementMaking(host: ElementRuns, pagePath: () => string) {
       const { pendingId, kind, source } = request;
       if (!isPendingId(pendingId)) return;
       // A page's own scripts could ask for whatever they like as soon as it is opened.
-      const isWanted = wasExpected(pendingId) || navigator.userActivation.isActive;
+      const isWanted = wasExpected(pendingId) || (await hasPressed());
       if (!isWanted || guardAiCall(rowCallId({ kind, source }))) {
         tell(host, pendingId, { status: 'ask' });
         return;

@@ -7,6 +7,7 @@ import { showToast } from '../../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import type { ElementAiContext } from '../../../editor/frame/menu-actions.ts';
 import { type PageOpening, thisOpening } from '../../../editor/frame/page-opening.ts';
+import { ifPressed } from '../../../editor/frame/pressed-in-page.ts';
 import { guardCreate } from '../../session/guests/guard-create.ts';
 import { onAIPromptRun } from './prompt-run.ts';
 
@@ -52,8 +53,14 @@ export function runFromFrame(prompt: string, context: ElementAiContext): void {
   const own = answered.find(({ isGivenBack }) => !isGivenBack) ?? answered[0];
   asked = asked.filter((one) => one !== own);
   if (own?.isGivenBack) return;
+  if (own) {
+    onAIPromptRun(own.prompt, context, [], own.giveBack).catch(() => own.giveBack());
+    return;
+  }
   // Shapes of drawings ask by themselves, about their drawing.
-  if (!own && (/^(?:html|body)$/i.test(context.tagName) || !navigator.userActivation.isActive)) return;
-  const given = own ? [] : null;
-  onAIPromptRun(own?.prompt ?? prompt, context, given, own?.giveBack).catch(() => own?.giveBack());
+  if (/^(?:html|body)$/i.test(context.tagName)) return;
+  const page = thisOpening();
+  ifPressed(() => {
+    if (page.isOpen()) onAIPromptRun(prompt, context, null).catch(() => {});
+  });
 }

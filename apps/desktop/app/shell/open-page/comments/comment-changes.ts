@@ -5,6 +5,7 @@ import { showToast } from '../../../core/kit/notices/notices.ts';
 import { ApiError, apiFetch, NO_ANSWER } from '../../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
+import { hasPressed } from '../../../editor/frame/pressed-in-page.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { commentsShown, showComments } from './comments-shown.ts';
@@ -30,7 +31,7 @@ interface Answer {
 async function send({ method, path, body }: FrameToHost['comment:change']): Promise<Answer> {
   const { pageId } = pageIdentity.get();
   const isBelow = typeof path === 'string' && /^(?:\/[\w-]+){0,2}$/.test(path);
-  if (!navigator.userActivation.isActive || !pageId || !isBelow) return { ok: false, status: 403, data: null };
+  if (!pageId || !isBelow || !(await hasPressed())) return { ok: false, status: 403, data: null };
   const address = `/pages/${encodeURIComponent(pageId)}/comments${path}`;
   try {
     return { ok: true, status: 200, data: await apiFetch(method, address, body, { credentials: 'include' }) };
