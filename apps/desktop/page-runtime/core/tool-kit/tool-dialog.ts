@@ -1,7 +1,9 @@
 /** Dialogs of tools: one that is modal has the keyboard to itself and gives it back when it goes. */
+import { keyOf } from '#shared/frame/key-of.ts';
 import { prefersReducedMotion } from '../frame/reduced-motion.ts';
 import { tellWhileOpen } from '../input/typing-signs.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
+import { tkRoot } from './tool-elements.ts';
 import { tkCss } from './tool-styles.ts';
 
 /** On a dialog that has the keyboard to itself. */
@@ -51,6 +53,23 @@ export function leaveKeyboardToText(tool: Element): void {
   if (!document.hasFocus() || !focused) return;
   if (tool.contains(focused)) (focused as HTMLElement).blur();
   textEditing.returnCaret();
+}
+
+/**
+ * A field has gone while somebody was writing in it. With the keyboard at the page itself, their next letter would open the selected
+ * text. So it rests, until they press somewhere, or go back to the text with Escape.
+ */
+export function keepKeyboardFromText(): void {
+  const rest = tkRoot('', 'keyboard-rest');
+  rest.tabIndex = -1;
+  tkCss(rest, { position: 'fixed', top: '0', outline: 'none' });
+  rest.addEventListener('focusout', () => rest.remove(), { once: true });
+  rest.addEventListener('keydown', (event) => {
+    if (!event.ctrlKey && !event.metaKey && !event.altKey) event.stopPropagation();
+    if (keyOf(event) === 'Escape') leaveKeyboardToText(rest);
+  });
+  document.body.append(rest);
+  rest.focus({ preventScroll: true });
 }
 
 /** What Tab may reach in a dialog, in document order. */

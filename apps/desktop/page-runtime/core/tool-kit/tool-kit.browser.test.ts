@@ -121,6 +121,14 @@ test.each(['textarea', 'button'])(
     at = null;
     popover.place();
     expect([popover.isOpen(), returnCaret.mock.calls.length]).toEqual([false, tag === 'button' ? 1 : 0]);
+    // The page hears nothing of the rest of the words, until Escape leads back.
+    const heard = vi.fn();
+    document.addEventListener('keydown', heard, { once: true });
+    press('a');
+    expect(heard.mock.calls.length).toBe(tag === 'button' ? 1 : 0);
+    if (tag === 'textarea') press('Escape');
+    expect([returnCaret.mock.calls.length, document.activeElement]).toEqual([1, document.body]);
+    document.removeEventListener('keydown', heard);
     returnCaret.mockRestore();
   },
 );

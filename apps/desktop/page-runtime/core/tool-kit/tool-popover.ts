@@ -2,7 +2,7 @@
 import { keyOf } from '#shared/frame/key-of.ts';
 import { frameLog } from '../frame/frame-log.ts';
 import { tellWhileOpen } from '../input/typing-signs.ts';
-import { leaveKeyboardToText } from './tool-dialog.ts';
+import { keepKeyboardFromText, leaveKeyboardToText } from './tool-dialog.ts';
 import { leaveAndRemove, tkRoot } from './tool-elements.ts';
 import { tkCss } from './tool-styles.ts';
 
@@ -51,7 +51,8 @@ export function openToolPopover(options: PopoverOptions): ToolPopover {
     if (signal.aborted) return;
     listening.abort();
     leaveAndRemove(el, 120);
-    if (options.keepCaret === false && !isCutOff) leaveKeyboardToText(el);
+    if (isCutOff) keepKeyboardFromText();
+    else if (options.keepCaret === false) leaveKeyboardToText(el);
     try {
       options.onClose?.(isCutOff);
     } catch (error) {
