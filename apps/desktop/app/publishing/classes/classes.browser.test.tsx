@@ -201,6 +201,18 @@ test('the strip shows the classes of a page, or invites whoever may give it to o
   expect(document.querySelector('[data-testid=class-strip]')).toBeNull();
 });
 
+test('the strip goes on counting once the list of who has answered is hidden again', async () => {
+  const aino = { name: 'Aino', position: 0, openedAt: '2026-01-01', answeredAt: '2026-01-01' };
+  serve((route) =>
+    Response.json(route.includes('/progress') ? [aino] : route.includes('pageId') ? [GIVEN] : GIVEN),
+  );
+  await render(<ResponsesClassStrip title="Quiz" collects pageId="p1" canGive={false} />);
+  await page.getByRole('button', { name: 'Who?' }).click();
+  await expect.element(page.getByText('7b · 1 of 1 answered · Closed')).toBeVisible();
+  await page.getByRole('button', { name: 'Hide names' }).click();
+  await expect.element(page.getByText('7b · 8 of 4 answered · Closed')).toBeVisible();
+});
+
 test('the pill counts what waits, and is not there for nothing', async () => {
   const t = (key: string, values?: { count?: unknown }) => `${key} ${values?.count ?? ''}`;
   const onShow = vi.fn();

@@ -42,6 +42,21 @@ test('a pasted list gives one name a line, whatever stands beside it', () => {
   expect(workedMs() - begun).toBeLessThan(1000);
 });
 
+test.each([
+  'Name,Email',
+  'Name\tGrade',
+  '\nLast name, First name',
+  'Nr.\tName',
+  'Class 7b',
+  'Klasse 7 b; Name',
+])('a list headed %j begins with its first student', (heading) =>
+  expect(parseRosterPaste(`${heading}\nNo, Min-jun\nBilal`)).toEqual(['No, Min-jun', 'Bilal']),
+);
+
+test('a student whose name is also a word of headings stays, in the first line too', () => {
+  expect(parseRosterPaste('No, Min-jun\nNomen, Class')).toEqual(['No, Min-jun', 'Nomen, Class']);
+});
+
 const student = (position: number, openedAt: string | null, answeredAt: string | null): StudentProgress => ({
   name: `S${position}`,
   position,

@@ -65,7 +65,7 @@ export function OneAssignment({ assignment: first, pageTitle }: OneAssignmentPro
   const listId = useId();
   const assignment = live.assignment ?? first;
   const { id, pageId, className, closedAt } = assignment;
-  const counts = liveCounts(assignment, live.progress);
+  const counts = liveCounts(assignment, isOpen ? live.progress : null);
   const num = (count: number) => formatNumber(count, locale);
   const answered = t('giveClass.strip.answered', {
     answered: num(counts.answered),

@@ -18,20 +18,24 @@ const TIGHT_NUMBER = /^\d{1,3}[.)\]:]\s*/;
 const HEADINGS = new Set(
   [
     ...['name', 'names', 'full name', 'first name', 'last name', 'surname', 'given name', 'family name'],
-    ...['student', 'students', 'student name', 'pupil', 'pupils', 'learner', 'no', 'number', 'class', 'group'],
+    ...['student', 'students', 'student name', 'pupil', 'pupils', 'learner', 'no', 'nr', 'number'],
+    ...['class', 'group', 'grade'],
     ...['email', 'e mail', 'mail', 'email address', 'vorname', 'nachname', 'schuler', 'schulerin', 'klasse'],
     ...['nombre', 'apellido', 'apellidos', 'alumno', 'alumnos', 'nom', 'prenom', 'eleve', 'eleves', 'nome'],
     ...['cognome', 'studente', 'studenti', 'aluno', 'alunos', 'navn', 'namn', 'elev', 'naam', 'leerling'],
   ].map(folded),
 );
 
+/** Folded, such as "class 7b". */
+const CLASS_WITH_NUMBER = /^(?:class|klasse|classe|clase|klas) ?\d{1,2} ?\p{L}?$/u;
+
 /** One name a line, in their order. */
 export function parseRosterPaste(text: unknown): string[] {
   if (typeof text !== 'string') return [];
-  return text.split(/\r\n?|\n/).flatMap((whole) => {
-    const line = whole.slice(0, LONGEST_LINE);
-    return cellsOf(line).map(cleanStudentName).find(Boolean) ?? [];
-  });
+  const lines = text.split(/\r\n?|\n/).map((line) => line.slice(0, LONGEST_LINE));
+  const first = lines.findIndex((line) => line.trim());
+  if (first >= 0 && isHeading(lines[first]!)) lines.splice(first, 1);
+  return lines.flatMap((line) => cellsOf(line).map(cleanStudentName).find(Boolean) ?? []);
 }
 
 /** What was typed while names were being added: the lines with these, or with none, are gone. */
@@ -73,6 +77,12 @@ export function cleanStudentName(cell: unknown): string {
   ).replace(/[\s,;:|]+$/, '');
   if (/^\d*$/.test(name) || HEADINGS.has(folded(name))) return '';
   return [...name].slice(0, ROSTER_LIMITS.maxNameLength).join('').trim();
+}
+
+/** One word of a heading isn't enough: "No, Min-jun" is a student. */
+function isHeading(line: string): boolean {
+  const cells = line.split(/[\t,;]/).map(folded);
+  return cells.every((cell) => !cell || HEADINGS.has(cell) || CLASS_WITH_NUMBER.test(cell));
 }
 
 /** A comma belongs to a name ("Berg, Aino") unless an address tells that it separates. */
