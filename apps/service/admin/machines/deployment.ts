@@ -2,22 +2,19 @@
 import type { Deployment, ServiceCheck } from '#shared/service/admin/machines.ts';
 import { chanceOf } from '../history/chance-of.ts';
 import type { Trouble } from '../history/events.ts';
+import { releasesUntil } from '../history/product/releases.ts';
 import { databaseOutage, troubleNow } from './trouble-now.ts';
 
-const HOUR_MS = 3600_000;
 const MINUTE_MS = 60_000;
-const RELEASE_HOUR = 10;
-const DAY_MS = 24 * HOUR_MS;
-const TUESDAY = 2;
 
 export function deploymentAt(now: number, startedAt: number): Deployment {
-  const deployedAt = lastRelease(now);
+  const { at, name } = releasesUntil(now).at(-1)!;
   return {
-    version: new Date(deployedAt).toISOString().slice(0, 10).replaceAll('-', '.'),
+    version: name,
     environment: 'sample service',
     region: 'eu-central-1',
     node: process.version,
-    deployedAt: new Date(deployedAt).toISOString(),
+    deployedAt: new Date(at).toISOString(),
     startedAt: new Date(startedAt).toISOString(),
     uptimeMs: Math.max(0, now - startedAt),
     services: [
@@ -32,12 +29,4 @@ export function deploymentAt(now: number, startedAt: number): Deployment {
     const latencyMs = Math.round(usualMs * (1 + chanceOf('latency', name, Math.floor(now / MINUTE_MS))));
     return { name, subtitle, ok: !trouble, ...(trouble ? { error: trouble.signature } : { latencyMs }) };
   }
-}
-
-/** New versions come on Tuesdays. */
-function lastRelease(now: number): number {
-  const today = Math.floor(now / DAY_MS) * DAY_MS;
-  const days = (new Date(today).getUTCDay() - TUESDAY + 7) % 7;
-  const release = today - days * DAY_MS + RELEASE_HOUR * HOUR_MS;
-  return release <= now ? release : release - 7 * DAY_MS;
 }

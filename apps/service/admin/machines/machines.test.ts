@@ -1,5 +1,6 @@
 // The played machines behave as real ones: what fails is the same for all who look, and a start takes its time.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { SERVICE_VERSION } from '../../platform/service-version.ts';
 import { historyUntil } from '../history/history.ts';
 import { deploymentAt } from './deployment.ts';
 import { InferenceServer } from './inference-server.ts';
@@ -25,6 +26,11 @@ test('while the database is in trouble, its check, its figures and the log say t
   expect(isWell(to + 60_000)).toEqual([true, true, true]);
   const { lines } = serverLog(historyUntil(to), to, { ...ALL, level: 'error', text: signature.toUpperCase() });
   expect(lines.length).toBeGreaterThan(0);
+});
+
+test('what is deployed is the newest version, by the name that the service gives it', () => {
+  const { version, deployedAt } = deploymentAt(NOON, 0);
+  expect([version, Date.parse(deployedAt)]).toEqual([SERVICE_VERSION, historyUntil(NOON).releases.at(-1)!.at]);
 });
 
 test('at no time is the database lost in one section and there in another', () => {

@@ -25,6 +25,11 @@ export function templateKitStaffRoutes(world: World): Routes {
     (await review.all()).filter(
       ({ kit, state }) => state !== 'waiting' && (!version || String(kit.revision) === version),
     );
+  /** The list, and the numbers above it, leave out designs that were taken back, unless these are asked for. */
+  const listed = async (query: URLSearchParams): Promise<TemplateKit[]> =>
+    (await decided(query.get('version')))
+      .filter(({ state }) => state === 'on' || query.get('includeDisabled') === 'true')
+      .map(recordOf);
   const offer = (enabled: boolean) =>
     staff('admin', async ({ param }) => {
       if (!(await review.offer(param('kit'), enabled))) return refusal(404, 'There is no such design.');
@@ -34,16 +39,14 @@ export function templateKitStaffRoutes(world: World): Routes {
   return {
     'GET /sys-admin/template-kits': staff('admin', async ({ query }): Promise<TemplateKits> => {
       const words = (query.get('q') ?? '').trim().toLowerCase();
-      const found = (await decided(query.get('version')))
-        .filter(({ state }) => state === 'on' || query.get('includeDisabled') === 'true')
-        .map(recordOf)
+      const found = (await listed(query))
         .filter((kit) => KIT_AXES.every((axis) => [null, kit.facets[axis]].includes(query.get(axis))))
         .filter((kit) => `${kit.slug} ${kit.displayName}`.toLowerCase().includes(words));
       const limit = Number(query.get('limit')) || MOST_KITS;
       return { kits: found.slice(0, limit), total: found.length };
     }),
     'GET /sys-admin/template-kits/facets': staff('admin', async ({ query }): Promise<KitFacetCounts> => {
-      const kits = (await decided(query.get('version'))).map(recordOf);
+      const kits = await listed(query);
       const axes = KIT_AXES.map((axis) => {
         const values = Map.groupBy(kits, ({ facets }) => facets[axis]!);
         return [axis, [...values].map(([value, { length }]) => ({ value, count: length }))];

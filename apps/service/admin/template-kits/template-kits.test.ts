@@ -3,6 +3,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { KitFacetCounts } from '#shared/service/admin/template-kits.ts';
 import type { KitShelf } from '#shared/service/designs.ts';
 import { withDesign } from '../../ai/worn-design.ts';
 import { type Service, startService } from '../../service.ts';
@@ -81,6 +82,12 @@ test('a design that is taken back can’t be chosen, but still be seen by those 
   const list = async (query: string) => slugs((await ask(`GET ${KITS}?${query}`)).said.kits);
   expect(await list('')).not.toContain('poster');
   expect(await list('includeDisabled=true&density=airy&q=post')).toEqual(['poster']);
+  const counted = async (query: string) => {
+    const { axes } = (await ask(`GET ${KITS}/facets?${query}`)).said as KitFacetCounts;
+    return axes.density!.reduce((sum, { count }) => sum + count, 0);
+  };
+  for (const query of ['', 'includeDisabled=true'])
+    expect(await counted(query)).toBe((await list(query)).length);
   expect((await ask(`POST ${KITS}/nowhere/disable`)).status).toBe(404);
 });
 

@@ -24,6 +24,14 @@ export function listQuery({ words, includeDisabled, chosen, version }: KitFilter
   return query.toString();
 }
 
+/** The numbers above the list are those of the kits that it can show. */
+export function facetsQuery({ includeDisabled, version }: KitFilter): string {
+  const query = new URLSearchParams();
+  if (version) query.set('version', version);
+  if (includeDisabled) query.set('includeDisabled', 'true');
+  return query.size ? `?${query}` : '';
+}
+
 /** Where a kit's file is shown. Its pages are named after their faces. */
 export function fileUrl(slug: string, file: string, version?: string | null): string {
   const query = new URLSearchParams({ face: file.replace(/\.html$/, '') });

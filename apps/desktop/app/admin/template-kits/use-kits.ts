@@ -7,7 +7,7 @@ import type {
   TemplateKits,
 } from '#shared/service/admin/template-kits.ts';
 import { errText } from '../../core/service/network-error.ts';
-import { askKits, type KitFilter, listQuery, posting } from './kit-requests.ts';
+import { askKits, facetsQuery, type KitFilter, listQuery, posting } from './kit-requests.ts';
 
 interface Found extends Partial<TemplateKits> {
   facets?: KitFacetCounts;
@@ -21,7 +21,7 @@ export function useKits(filter: KitFilter, setError: (error: string | null) => v
   const [busy, setBusy] = useState<string | null>(null);
   const asking = useRef<AbortController>(null);
   const query = listQuery(filter);
-  const { version } = filter;
+  const counted = facetsQuery(filter);
 
   const load = useCallback(async (): Promise<void> => {
     asking.current?.abort();
@@ -40,12 +40,7 @@ export function useKits(filter: KitFilter, setError: (error: string | null) => v
     try {
       const [list] = await Promise.all([
         askKits<TemplateKits>(`?${query}`, { signal, priority: 'high' }),
-        quietly<KitFacetCounts>(
-          version ? `/facets?version=${encodeURIComponent(version)}` : '/facets',
-          (facets) => ({
-            facets,
-          }),
-        ),
+        quietly<KitFacetCounts>(`/facets${counted}`, (facets) => ({ facets })),
         quietly<KitVersion[]>('/versions', (versions) => ({ versions })),
       ]);
       take(list);
@@ -53,7 +48,7 @@ export function useKits(filter: KitFilter, setError: (error: string | null) => v
       if (!signal.aborted) setError(errText(error, 'No answer'));
     }
     if (!signal.aborted) setLoading(false);
-  }, [query, version, setError]);
+  }, [query, counted, setError]);
   useEffect(() => {
     void load();
     return () => asking.current?.abort();
