@@ -76,6 +76,7 @@ export function FeedScreen({ mode = 'feed', onSpaCreate }: FeedScreenProps): Rea
   const named = useNamedPages(anonId, locale);
   useTopPin(scroller);
 
+  const category = categoryInAddress();
   const { blocked } = useSafety();
   const seen = useCallback(
     (items: readonly FeedItem[]) => items.filter(({ author }) => !blocked.has(author.id)),
@@ -104,7 +105,9 @@ export function FeedScreen({ mode = 'feed', onSpaCreate }: FeedScreenProps): Rea
           </p>
           {(!isDemos || isGalleryOff) && <PromptBox flags={flags} onSpaCreate={onSpaCreate} />}
         </header>
+        {/* Whoever comes for one category sees it first. */}
         {!isGalleryOff &&
+          !category &&
           (pager.length > 0 ? (
             <TopPager items={pager} doors={doors} />
           ) : top.isLoading ? (
@@ -119,7 +122,7 @@ export function FeedScreen({ mode = 'feed', onSpaCreate }: FeedScreenProps): Rea
             <DiscoverSection
               discover={discover}
               items={seen(discover.items)}
-              firstCategory={categoryInAddress()}
+              firstCategory={category}
               scroller={scroller}
               doors={doors}
             />

@@ -19,6 +19,7 @@ export const OVERLAY_FRAGMENTS = {
   quickOpen: 'quick-open',
   templates: 'templates',
   newItem: 'new-item',
+  aiFolder: 'ask-vyr',
   publish: 'publish',
   publishWorkspaceRoot: 'publish-workspace-root',
   sharePublished: 'share-published',
