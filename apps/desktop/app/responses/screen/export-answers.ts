@@ -1,5 +1,4 @@
 // The answers as a file, as the person has narrowed them.
-import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { saveDownload } from '../../core/host/save-download.ts';
 import { runWithProcessing } from '../../core/kit/dialogs/processing.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -8,7 +7,7 @@ import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { errText } from '../../core/service/network-error.ts';
 import type { Translate } from '../../core/words/translate.ts';
-import type { ResponsesReading } from './reading.ts';
+import { isWithoutQuizzes, type ResponsesReading } from './reading.ts';
 
 export type ExportedTable = 'csv' | 'xlsx';
 
@@ -21,10 +20,7 @@ export async function handleExport(
   t: Translate,
 ): Promise<void> {
   const { address, filters, facts } = reading;
-  const chosen = facts.forms.find(({ formId }) => formId === filters.formId);
-  const isQuiz = chosen?.schemaContract === ASSESSMENT_ENTRY_CONTRACT;
-  // Beside a form, a quiz has a file of its own, once it is chosen.
-  const genericOnly = (facts.hasPlainForms && facts.hasQuizzes && !isQuiz) || undefined;
+  const genericOnly = isWithoutQuizzes(facts, filters.formId) || undefined;
   const route = address(`export/${format}`, { includeTest: filters.includeTest, genericOnly });
   const title = t('export.progress.title', { defaultValue: 'Exporting…' });
   const message = t(format === 'xlsx' ? 'answers.exportingXlsx' : 'publish.exportingCsv');

@@ -1,4 +1,5 @@
 // What each tab of the responses screen is given, and each part of its header.
+import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import type { ResponseColumn } from '#shared/responses/columns.ts';
 import type { ResponsesQuery } from '#shared/responses/query-conditions.ts';
 import type { ResponsesAnalytics, ResponsesForm, ResponsesRoutes } from '#shared/responses/routes.ts';
@@ -66,6 +67,15 @@ export interface ScopeFacts {
   hasQuizzes: boolean;
   /** The answers are kept on this computer, where nothing is published, shared or analysed. */
   isLocal: boolean;
+}
+
+/** Quizzes are left out where answers to forms are read as well; one that is chosen is shown. */
+export function isWithoutQuizzes(
+  { forms, hasPlainForms, hasQuizzes }: ScopeFacts,
+  formId: string | null,
+): boolean {
+  const chosen = forms.find((form) => form.formId === formId);
+  return hasPlainForms && hasQuizzes && chosen?.schemaContract !== ASSESSMENT_ENTRY_CONTRACT;
 }
 
 /** What the application does for the screen. An operation that is missing has no control. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { crumbsOf } from './breadcrumb.tsx';
 import { readQuery } from './read-query.ts';
+import { isWithoutQuizzes } from './reading.ts';
 import { responsesBase, scopeIn } from './scope.ts';
 import { factsOf } from './use-reads.ts';
 
@@ -36,6 +37,8 @@ test('what the service leaves out counts as not there', () => {
     hasPlainForms: true,
     mayGiveToClass: false,
   });
+  // Beside a form, a quiz is left out until it is chosen.
+  expect([null, 'a', 'b'].map((formId) => isWithoutQuizzes(facts, formId))).toEqual([true, false, true]);
   expect(facts.forms.map(({ count, index }) => [count, index])).toEqual([
     [0, 0],
     [0, 0],

@@ -15,7 +15,13 @@ import { apiFetch } from '../../core/service/api-client.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { askAnswers } from './ask-answers.ts';
 import { readQuery } from './read-query.ts';
-import type { ResponsesFilters, ResponsesHost, ResponsesReading, ScopeFacts } from './reading.ts';
+import {
+  isWithoutQuizzes,
+  type ResponsesFilters,
+  type ResponsesHost,
+  type ResponsesReading,
+  type ScopeFacts,
+} from './reading.ts';
 import { type ResponsesScope, responsesBase } from './scope.ts';
 
 export const NO_FILTERS: ResponsesFilters = {
@@ -84,8 +90,8 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
     return () => stop.abort();
   }, [isPage, scope.id]);
 
-  const hasBoth = facts.hasPlainForms && facts.hasQuizzes;
   const { formId, dates, query, includeTest } = filters;
+  const genericOnly = isWithoutQuizzes(facts, formId) || undefined;
   const address = useCallback<ResponsesReading['address']>(
     (file, own) => `${base}/${file}?${readQuery({ formId, dates, query }, own)}`,
     [base, formId, dates, query],
@@ -100,13 +106,12 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
   useEffect(() => {
     const stop = new AbortController();
     const options = { signal: stop.signal, silent: true };
-    const generic = hasBoth ? { genericOnly: true } : {};
-    const schema = ask('GET /schema', generic, options).catch((failure) => {
+    const schema = ask('GET /schema', { genericOnly }, options).catch((failure) => {
       if (!stop.signal.aborted) log.warn('[analytics] schema fetch failed', statusOf(failure));
       return 'failed' as const;
     });
     setBusy(true);
-    Promise.all([ask('GET /analytics', { includeTest }, options), schema])
+    Promise.all([ask('GET /analytics', { includeTest, timeZone: ownTimeZone() }, options), schema])
       .then(([analytics, told]) => {
         if (stop.signal.aborted) return;
         // Columns that can't be read stay as they were.
@@ -123,7 +128,7 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
       })
       .finally(() => !stop.signal.aborted && setBusy(false));
     return () => stop.abort();
-  }, [ask, includeTest, hasBoth, version]);
+  }, [ask, includeTest, genericOnly, version]);
 
   // Test answers are shown from the start only where there is nothing else.
   const isOnlyTests = read?.analytics.submissions.total === 0 && facts.forms.some(({ count }) => count > 0);
@@ -152,6 +157,11 @@ export function useReads(scope: ResponsesScope, host: ResponsesHost): ReadsState
     [views, scope, base, facts, filters, changeFilters, ask, address, version, reload, host, read],
   );
   return { reading, isFirst: !read && !error && !formsError, isBusy, error: formsError ?? error };
+}
+
+/** Days are counted as the person has them, wherever the answers are kept. */
+function ownTimeZone(): string | undefined {
+  return Intl.DateTimeFormat().resolvedOptions().timeZone;
 }
 
 function columnsOf(told: ResponsesSchema | null): ResponseColumn[] {

@@ -2,7 +2,7 @@
 import { useEffect, useState } from 'react';
 import { createLogger } from '../../core/log/logger.ts';
 import { statusOf } from '../../core/service/network-error.ts';
-import type { ResponsesReading } from '../screen/reading.ts';
+import { isWithoutQuizzes, type ResponsesReading } from '../screen/reading.ts';
 import type { TableView } from './table-view.ts';
 import type { ShownSubmission } from './who.tsx';
 
@@ -20,7 +20,7 @@ const NO_ROWS: readonly ShownSubmission[] = [];
 export function useRows({ ask, filters, facts, version }: ResponsesReading, view: TableView): RowsRead {
   const { page, pageSize, sortBy, sortDir, groupBy } = view;
   const { includeTest } = filters;
-  const genericOnly = (facts.hasPlainForms && facts.hasQuizzes) || undefined;
+  const genericOnly = isWithoutQuizzes(facts, filters.formId) || undefined;
   const [read, setRead] = useState<RowsRead>({
     rows: NO_ROWS,
     total: 0,

@@ -1,6 +1,7 @@
 // How many answers came when, and what people answered in each field.
 import type { ResponseColumn } from '#shared/responses/columns.ts';
 import type { FieldFigures, ResponsesAnalytics } from '#shared/responses/routes.ts';
+import { type CalendarDays, calendarDays } from './calendar-days.ts';
 import type { ResponseRow } from './pipeline.ts';
 
 export type TimedAnswer = Pick<ResponseRow, 'data' | 'createdAt'>;
@@ -12,16 +13,17 @@ const MOST_VALUES = 20;
 /** Of a value that is counted, in characters. */
 const LONGEST_VALUE = 200;
 
-/** Days are those of this computer. `declared` are the fields that the forms have now. */
+/** `declared` are the fields that the forms have now. */
 export function analyticsFromRows(
   rows: readonly TimedAnswer[],
   schema: readonly ResponseColumn[],
   now: number,
   declared: readonly string[] = [],
+  calendar: CalendarDays = calendarDays(),
 ): RowFigures {
-  const today = new Date(now);
-  const weekBegins = new Date(today.getFullYear(), today.getMonth(), today.getDate() - 6).getTime();
-  const days = answersByDay(rows);
+  const today = calendar.dayAt(now);
+  const weekBegins = calendar.beginOf(today, -6);
+  const days = answersByDay(rows, calendar);
   const columns = schema.filter(({ hidden }) => !hidden);
   const fields = columns.map((column) => fieldFigures(column, rows));
   // Anybody can send fields that no form has: these have columns, and count for nothing.
@@ -30,7 +32,7 @@ export function analyticsFromRows(
   const cells = rows.length * asked.length;
   const filled = asked.reduce((sum, { answered }) => sum + answered, 0);
   return {
-    today: days.get(localDay(today)) ?? 0,
+    today: days.get(today) ?? 0,
     thisWeek: rows.reduce((sum, { createdAt }) => sum + Number(createdAt.getTime() >= weekBegins), 0),
     daily: [...days].map(([date, count]) => ({ date, count })).sort((a, b) => a.date.localeCompare(b.date)),
     fields,
@@ -39,16 +41,14 @@ export function analyticsFromRows(
 }
 
 /** Neighbours are mostly of the same day, whose name is then known. */
-function answersByDay(rows: readonly TimedAnswer[]): Map<string, number> {
+function answersByDay(rows: readonly TimedAnswer[], calendar: CalendarDays): Map<string, number> {
   const days = new Map<string, number>();
   let [day, begins, ends] = ['', 0, 0];
   for (const { createdAt } of rows) {
     const at = createdAt.getTime();
     if (at < begins || at >= ends) {
-      const [year, month, date] = [createdAt.getFullYear(), createdAt.getMonth(), createdAt.getDate()];
-      begins = new Date(year, month, date).getTime();
-      ends = new Date(year, month, date + 1).getTime();
-      day = localDay(createdAt);
+      day = calendar.dayAt(at);
+      [begins, ends] = [calendar.beginOf(day), calendar.beginOf(day, 1)];
     }
     days.set(day, (days.get(day) ?? 0) + 1);
   }
@@ -106,10 +106,4 @@ function numberFigures(numbers: readonly number[]): Pick<FieldFigures, 'min' | '
 function isAnswer(value: unknown): boolean {
   if (Array.isArray(value)) return value.length > 0;
   return value !== undefined && value !== null && (typeof value !== 'string' || value.trim() !== '');
-}
-
-/** Such as "2026-12-24". */
-function localDay(at: Date): string {
-  const digits = (part: number, length: number) => String(part).padStart(length, '0');
-  return [digits(at.getFullYear(), 4), digits(at.getMonth() + 1, 2), digits(at.getDate(), 2)].join('-');
 }

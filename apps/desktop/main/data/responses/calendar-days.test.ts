@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { analyticsFromRows } from './analytics.ts';
+import { calendarDays } from './calendar-days.ts';
+
+test('a day begins at its own first moment, also where the clocks change that night', () => {
+  const begins = (timeZone: string, day: string) => new Date(calendarDays(timeZone).beginOf(day)).toISOString();
+  expect(begins('UTC', '2026-03-01')).toBe('2026-03-01T00:00:00.000Z');
+  expect(begins('Pacific/Kiritimati', '2026-03-01')).toBe('2026-02-28T10:00:00.000Z');
+  expect(begins('Pacific/Pago_Pago', '2026-03-01')).toBe('2026-03-01T11:00:00.000Z');
+  expect(begins('Asia/Kathmandu', '2026-03-01')).toBe('2026-02-28T18:15:00.000Z');
+  // There is no midnight on that day.
+  expect(begins('Africa/Cairo', '2026-04-24')).toBe('2026-04-23T22:00:00.000Z');
+  expect(calendarDays('No/Where').dayAt(0)).toBe(calendarDays().dayAt(0));
+});
+
+test('answers stand on the day that it was for whoever looks at them', () => {
+  const now = Date.parse('2026-12-24T23:30Z');
+  const rows = ['2026-12-24T23:20Z', '2026-12-24T10:00Z', '2026-12-18T16:00Z', '2026-12-18T10:00Z'].map(
+    (at) => ({
+      data: {},
+      createdAt: new Date(at),
+    }),
+  );
+  const figures = (timeZone: string) => {
+    const { today, thisWeek, daily } = analyticsFromRows(rows, [], now, [], calendarDays(timeZone));
+    return [today, thisWeek, ...daily.map(({ date, count }) => `${date}: ${count}`)];
+  };
+  expect(figures('UTC')).toEqual([2, 4, '2026-12-18: 2', '2026-12-24: 2']);
+  expect(figures('Asia/Tokyo')).toEqual([
+    1,
+    3,
+    '2026-12-18: 1',
+    '2026-12-19: 1',
+    '2026-12-24: 1',
+    '2026-12-25: 1',
+  ]);
+});
