@@ -348,6 +348,13 @@ export class LocalDatasets {
     return this.#store.read(page).catch(() => '');
   }
 
+  /** The datasets that the forms and quizzes in the page's text write into. */
+  async writtenFrom(page: string): Promise<ReadonlySet<string>> {
+    const html = await this.pageText(page);
+    const keys = allKeys(await readRegistry(this.#store));
+    return new Set(keys.filter(([key]) => html.includes(key)).map(([, { datasetId }]) => datasetId));
+  }
+
   /** The page as it was before, its latest state first. */
   async *earlierTexts(page: string): AsyncGenerator<string> {
     const { versions } = this.#store;

@@ -213,6 +213,21 @@ describe('quizzes', () => {
     });
   });
 
+  test('that nobody has answered are in the grade book for as long as they are in the page', async () => {
+    const store = new LocalStore(folder, { moveToTrash: async () => {} });
+    const coasts = await dataset('Coasts', ASSESSMENT_ENTRY_CONTRACT, [[3, attempt('Ada', 0.5)]]);
+    const rivers = await dataset('Rivers', ASSESSMENT_ENTRY_CONTRACT, []);
+    const { writeKey } = await datasets.mintWriteKey(rivers);
+    const book = async () => {
+      const { columns, students } = await told('/gradebook');
+      return [columns.map(({ id }: { id: string }) => id), students[0].missing];
+    };
+    await store.write(PAGE, `<script>${writeKey}</script>`);
+    expect(await book()).toEqual([[coasts, rivers], 1]);
+    await store.write(PAGE, '<p>a</p>');
+    expect(await book()).toEqual([[coasts], 0]);
+  });
+
   test('have a roster, people and a report, each question with its own quiz', async () => {
     const [coasts] = await two();
     const roster = await told('/assessment/roster?sort=scorePct&dir=desc');

@@ -21,6 +21,7 @@ import { sheetsWorkbook } from '../reports/workbook.ts';
 import { analyticsFromRows } from './analytics.ts';
 import { type AssessmentRead, markedAttemptsOf } from './assessment-read.ts';
 import { assessmentSectionOf } from './assessment-report.ts';
+import { calendarDays } from './calendar-days.ts';
 import { type FieldLabels, fieldLabelsIn, withGoneLabels } from './field-labels.ts';
 import { gradebookFromRead, type Quiz } from './gradebook.ts';
 import { peopleFromRead } from './people.ts';
@@ -125,7 +126,12 @@ export class LocalResponses {
       return [...fields, ...past].filter((name) => rows.some((row) => hasAnswer(row, name)));
     });
     const labels = sets.length ? await this.#labelsOf(page, answered) : undefined;
-    return sets.map((set) => this.#marked({ ...set, page, fields: known.get(set.id)?.fields ?? [], labels }));
+    const hasUnanswered = sets.some((set) => isAssessment(set) && !set.rows.length);
+    const asked = hasUnanswered ? await this.#datasets.writtenFrom(page) : null;
+    return sets.map((set) => {
+      const isGone = asked !== null && !set.rows.length && !asked.has(set.id);
+      return this.#marked({ ...set, page, fields: known.get(set.id)?.fields ?? [], labels, isGone });
+    });
   }
 
   /** They are read anew when the page was changed, or somebody has answered what it doesn't ask any more. */
@@ -216,9 +222,11 @@ export class LocalResponses {
     const schema = schemaFields(sets);
     const now = this.#now();
     const declared = sets.flatMap((set) => set.fields);
-    const question = `figures ${new Date(now).toDateString()} ${JSON.stringify([schema, declared])}`;
+    const timeZone = query.get('timeZone');
+    const calendar = calendarDays(timeZone);
+    const question = `figures ${calendar.dayAt(now)} ${JSON.stringify([timeZone, schema, declared])}`;
     const { fields, completionRate, ...when } = rememberedFor(rows, question, () =>
-      analyticsFromRows(rows, schema, now, declared),
+      analyticsFromRows(rows, schema, now, declared, calendar),
     );
     const assessment = assessmentSectionOf(await this.read(asked, query.get('filter')));
     return {
@@ -277,7 +285,7 @@ function pick(sets: readonly PageSet[], query: URLSearchParams): PageSet[] {
   );
 }
 
-function isAssessment({ contract }: PageSet): boolean {
+function isAssessment({ contract }: Pick<PageSet, 'contract'>): boolean {
   return contract === ASSESSMENT_ENTRY_CONTRACT;
 }
 
@@ -293,7 +301,8 @@ function exportColumns({ sets }: Asked) {
 /** Those of several pages are told apart by their folders. */
 function quizzesIn({ sets, pages }: Asked): Quiz[] {
   const folderOf = ({ page = '' }: PageSet) => (pages && baseName(parentRel(page))) || null;
-  return sets.filter(isAssessment).map((set) => ({ id: set.id, name: set.name, folder: folderOf(set) }));
+  const asked = sets.filter((set) => isAssessment(set) && !set.isGone);
+  return asked.map((set) => ({ id: set.id, name: set.name, folder: folderOf(set) }));
 }
 
 function placeOf({ page, sets }: Asked): QuizPlace {

@@ -13,6 +13,8 @@ export interface PageSet extends PageDataset {
   fields: string[];
   /** Where its form stands, as a relative path. */
   page?: string;
+  /** It was taken out of the page before anybody had answered. */
+  isGone?: boolean;
   /** What that calls them now. */
   labels?: FieldLabels;
 }
