@@ -126,6 +126,7 @@ function settleElement(el: HTMLElement, classStyles: ClassStyles): void {
   // One program wraps all that is copied from it in bold that is not bold.
   const isBoldInName = el.matches('b, strong') && /^(?:normal|400)$/.test(el.style.fontWeight);
   takePresentation(el, classStyles);
+  if (el.localName === 'img') keepWidth(el);
   dropUnchosenStyle(el);
   if (isBoldInName || (el.localName === 'a' && !el.hasAttribute('href'))) {
     el.replaceWith(...el.childNodes);
@@ -151,6 +152,14 @@ function settleElement(el: HTMLElement, classStyles: ClassStyles): void {
     const isSize = (name === 'width' || name === 'height') && el.matches(SIZED);
     if (!MEANINGFUL.has(name) && !isSize && !name.startsWith('data-lx-')) el.removeAttribute(name);
   }
+}
+
+/** The styles of its site may have made it smaller than its file. Its height follows. */
+function keepWidth(picture: HTMLElement): void {
+  const width = /^([\d.]+)px$/.exec(picture.style.width)?.[1];
+  if (!width || Number(width) < 2) return;
+  picture.setAttribute('width', String(Math.round(Number(width))));
+  picture.removeAttribute('height');
 }
 
 /** Looks that older markup gives by attributes, and spreadsheets by classes. */

@@ -34,6 +34,14 @@ test('whoever takes back what was pasted into an empty line writes on in that li
   expect(page.shown()).toBe('<p>one</p><p>x^</p><p>two</p>');
 });
 
+test('a picture that the styles of its site had made small stays small', () => {
+  const page = openPage('<p>a^</p>');
+  const picture =
+    '<img src="data:image/png;base64,AA==" width="300" height="300" style="width: 48px; height: 48px">';
+  paste({ html: `<p>b${picture}</p>` });
+  expect(page.shown()).toContain('<img src="data:image/png;base64,AA==" width="48">');
+});
+
 test('a column of numbers from a word processor keeps to its side', () => {
   const page = openPage('<p>^<br></p>');
   const cells = ['<p align=right>12</p>', "<p class=MsoNormal style='text-align:right'>7</p>", '<p>a</p>'];
