@@ -7,6 +7,7 @@ import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { i18n, i18nCount } from '../../core/frame/frame-strings.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { __asInternal, chromeStyle, cssString } from '../../core/frame/runtime-chrome.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
 import { h, leaveAndRemove, strokes, tkButton, tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { tr, uiDir } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss, tkCss } from '../../core/tool-kit/tool-styles.ts';
@@ -71,6 +72,7 @@ export function jumpToNextPlaceholder(): number {
   }
   __placeholderJumpIndex = (__placeholderJumpIndex + 1) % unfilled.length;
   const next = unfilled[__placeholderJumpIndex]!;
+  if (canvas.stagePartOf(next)) canvas.refreshDeckShell();
   try {
     __asInternal(() => next.scrollIntoView({ behavior: 'smooth', block: 'center' }));
   } catch {
