@@ -143,11 +143,13 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     return deck.slides.map((slide) => fold(slideWords(slide)).includes(wanted));
   }, [deck, query]);
 
-  // The slide on stage is always in sight.
+  // The slide on stage is always in sight; a new one has its tile a moment later.
+  const isThere = active < deck.slides.length;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a tile that comes later is scrolled to then.
   useEffect(() => {
     const tile = list.current?.querySelector(`[data-slide="${active}"]`);
     tile?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-  }, [active]);
+  }, [active, isThere]);
 
   const tileOf = (index: number) => list.current?.querySelector<HTMLElement>(`[data-slide="${index}"]`);
   const focusTile = (index: number) => tileOf(index)?.focus({ preventScroll: true });
