@@ -1,5 +1,5 @@
 // What is drawn over a page or a slide while it is shown, and the tools for it at its edge.
-import { type ReactNode, useEffect, useState } from 'react';
+import { type MouseEvent, type ReactNode, useEffect, useState } from 'react';
 import { AnnotationLayer } from './annotation-layer.tsx';
 import { type AnnotationChoice, AnnotationTools, FIRST_CHOICE, INK_SIZES } from './annotation-tools.tsx';
 import type { AnnotationTool, Ink } from './ink.ts';
@@ -40,7 +40,11 @@ export function DrawnOver(props: DrawnOverProps): ReactNode {
         />
       </div>
       {hasTools && (
-        <div className={`an-bar ${className}`.trim()} data-busy={tool !== null || undefined}>
+        <div
+          className={`an-bar ${className}`.trim()}
+          data-busy={tool !== null || undefined}
+          onMouseDown={leaveKeyboard}
+        >
           <AnnotationTools
             isPage={isPage}
             choice={choice}
@@ -53,4 +57,9 @@ export function DrawnOver(props: DrawnOverProps): ReactNode {
       )}
     </>
   );
+}
+
+/** The next press of Space or Enter is for what is shown, not for the button that was pressed last. */
+function leaveKeyboard(event: MouseEvent): void {
+  event.preventDefault();
 }
