@@ -22,6 +22,8 @@ else boot();
 
 /** Later calls only look through the page again. */
 function boot(): void {
+  // There, the editor's own tools do its work.
+  if (new URLSearchParams(location.search).get('mode') === 'edit') return;
   scan(document.body ?? document);
   if (document.body && !observer) {
     observer = new MutationObserver((changes) => {
