@@ -8,7 +8,9 @@ test.each([
   ['well-known don’t 3.5 % – and (so) on', 6, 36, 29],
   ['👩‍👩‍👧 ok', 1, 4, 3],
   ['ein Café', 2, 8, 7],
-  ['我喜欢读书 today', 4, 11, 10],
+  ['我们今天下午开会讨论预算。', 12, 13, 13],
+  ['用AI写书 today', 5, 11, 10],
+  ['今日は会議です。', 4, 8, 8],
 ])('%j', (text, words, characters, charactersNoSpaces) => {
   expect(countText(text)).toEqual({ words, characters, charactersNoSpaces, paragraphs: 0 });
 });

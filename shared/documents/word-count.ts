@@ -1,5 +1,6 @@
 // Counting words and letters as people do: what stands between two spaces is a word when it holds a letter or a digit.
-// Scripts that put no spaces between their words are cut by the rules of their language.
+// Scripts that put no spaces between their words are cut by the rules of their language. Of Chinese, each character counts:
+// whoever is asked for 800 words there is asked for 800 characters.
 import { oneLine } from '../text/one-line.ts';
 import type { TextCount } from './tool-commands.ts';
 
@@ -20,6 +21,9 @@ export const NOTHING_COUNTED: Readonly<TextCount> = {
 
 const WORD = /[\p{L}\p{N}]/u;
 const WITHOUT_SPACES = /[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmr}\p{sc=Mymr}]/u;
+const CHINESE = /\p{sc=Han}/gu;
+/** Only Japanese has these, beside the same characters. */
+const KANA = /[\p{sc=Hira}\p{sc=Kana}]/u;
 /** Letters that are one character each. */
 const PLAIN = /^[\u0020-\u02FF\u2010-\u2027\u20A0-\u20BF]*$/;
 
@@ -29,8 +33,9 @@ let letters: Intl.Segmenter | undefined;
 function wordsIn(plain: string): number {
   if (!WITHOUT_SPACES.test(plain)) return plain.split(' ').filter((word) => WORD.test(word)).length;
   words ??= new Intl.Segmenter(undefined, { granularity: 'word' });
-  let count = 0;
-  for (const piece of plain.split(' ')) {
+  const ofOne = KANA.test(plain) ? 0 : (plain.match(CHINESE)?.length ?? 0);
+  let count = ofOne;
+  for (const piece of (ofOne ? plain.replace(CHINESE, ' ') : plain).split(' ')) {
     if (!WITHOUT_SPACES.test(piece)) count += WORD.test(piece) ? 1 : 0;
     else for (const { isWordLike } of words.segment(piece)) if (isWordLike) count++;
   }

@@ -14,7 +14,7 @@ import './word-count.css';
 
 /** For one opening of a document. `onLive` switches the count in the corner. */
 export function WordCount({ onLive }: { onLive(isOn: boolean): void }): ReactNode {
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const [report, setReport] = useState<WordCountReport | null>(null);
   const [isOpen, setOpen] = useState(false);
   const isLive = useDocTypingPref('liveWordCount');
@@ -25,7 +25,8 @@ export function WordCount({ onLive }: { onLive(isOn: boolean): void }): ReactNod
   useEffect(() => onDocUi(({ live }) => live && setReport(live)), []);
   useEffect(() => onDocUi((message) => message.open === 'wordCount' && open()), [open]);
   if (!report) return null;
-  const shown = (report.selection ?? report).words;
+  // How long a Japanese text is, people tell in characters.
+  const shown = (report.selection ?? report)[locale === 'ja' ? 'characters' : 'words'];
   return (
     <>
       {isLive && (

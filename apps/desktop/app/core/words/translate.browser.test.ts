@@ -51,6 +51,17 @@ test('who has chosen a language has it without a look at the cookies, which take
   cookies.mockRestore();
 });
 
+test.each([
+  ['bn', '২০২৬'],
+  ['mr', '२०२६'],
+  ['de', '2026'],
+])('a bare number is written in the digits of %s, without separators', async (locale, year) => {
+  await ensureLocaleLoaded(locale);
+  expect(translate(locale, 'drive.moveManyTitle', { count: 2026 })).toContain(year);
+  // What another language lacks is English as a whole.
+  expect(translate(locale, 'nowhere', { defaultValue: 'In {year}', year: 2026 })).toBe('In 2026');
+});
+
 test('a language without a dictionary reads English', async () => {
   expect(await ensureLocaleLoaded('xx')).toBe(await ensureLocaleLoaded('en'));
 });

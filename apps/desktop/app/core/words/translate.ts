@@ -5,7 +5,7 @@ import { appLocaleFromTag } from '#shared/text/app-locale.ts';
 import { pause } from '../pause.ts';
 import { ENGLISH } from './english.ts';
 import { findLocale, storedLocale } from './find-locale.ts';
-import { englishIn, isRtlLocale, isSupportedLocale } from './locales.ts';
+import { englishIn, isRtlLocale, isSupportedLocale, toBcp47 } from './locales.ts';
 
 export type Dictionary = Record<string, string>;
 /**
@@ -64,10 +64,26 @@ export function filled(text: string, parameters: TextParameters = {}, localeOf =
   let result = text;
   for (const [name, value] of Object.entries(parameters)) {
     if (name === 'defaultValue') continue;
-    const write = () => String(typeof value === 'function' ? value(localeOf()) : value);
+    const write = () => {
+      if (typeof value === 'number') return inOwnDigits(value, localeOf());
+      return String(typeof value === 'function' ? value(localeOf()) : value);
+    };
     result = result.replaceAll(`{${name}}`, write);
   }
   return result.replaceAll('{product}', TEAMMATE_PRODUCT.name);
+}
+
+const digitsOf = new Map<string, string[]>();
+
+/** As the dates and figures beside it are written, but as it stands: it may be a year. */
+function inOwnDigits(value: number, locale: string): string {
+  let digits = digitsOf.get(locale);
+  if (!digits) {
+    const written = (1234567890).toLocaleString(toBcp47(locale), { useGrouping: false });
+    digits = [...written.slice(-1), ...written.slice(0, -1)];
+    digitsOf.set(locale, digits);
+  }
+  return digits[1] === '1' ? String(value) : String(value).replace(/\d/g, (digit) => digits[Number(digit)]!);
 }
 
 /** For code outside screens: the locale that the person chose last on this device. */
