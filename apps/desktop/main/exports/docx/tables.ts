@@ -13,6 +13,7 @@ import {
   WidthType,
 } from 'docx';
 import type { DocxBlock, DocxCell, DocxParagraph, DocxTable } from '#shared/exports/docx-model.ts';
+import { columnRoom, scaledBlocks, scaledRuns } from './column-room.ts';
 import { DOCX_TEXT_WIDTH_TWIPS } from './measures.ts';
 
 export interface CellPlace {
@@ -39,7 +40,10 @@ export function buildTable(
   const count = Math.max(1, ...placed.map((cells) => cells.at(-1)?.behind ?? 0));
   const columns = tableGrid(table.rows, place.width);
   const even = Math.max(LEAST_COLUMN, Math.floor(place.width / count));
-  const sizes = columns?.length === count ? columns : Array<number>(count).fill(even);
+  const shown = columns?.length === count ? columns : Array<number>(count).fill(even);
+  const { sizes, scale } = isCards
+    ? { sizes: shown, scale: 1 }
+    : columnRoom(placed, shown, PAGE_CELL_ROOM.left + PAGE_CELL_ROOM.right);
   const total = sizes.reduce((sum, width) => sum + width, 0);
   const heads = isCards ? 0 : headRows(table);
   const line: IBorderOptions = table.lines
@@ -49,7 +53,7 @@ export function buildTable(
   const cellOf = (cell: DocxCell, from: number): TableCell => {
     const width = sizes.slice(from, from + cell.colSpan).reduce((sum, own) => sum + own, 0);
     const isBox = cell.fill !== undefined || cell.line !== undefined;
-    const room = !isCards ? PAGE_CELL_ROOM : isBox ? CARD_ROOM : BARE_ROOM;
+    const room = !isCards ? scaledRoom(PAGE_CELL_ROOM, scale) : isBox ? CARD_ROOM : BARE_ROOM;
     const inside: CellPlace = {
       behind: cell.fill ?? place.behind,
       width: Math.max(LEAST_COLUMN, width - room.left - room.right),
@@ -57,7 +61,7 @@ export function buildTable(
     };
     const words: DocxParagraph = {
       kind: 'paragraph',
-      runs: cell.runs,
+      runs: scaledRuns(cell.runs, scale),
       ...(cell.align && { align: cell.align }),
       ...(cell.lineHeight && { line: cell.lineHeight }),
     };
@@ -66,7 +70,7 @@ export function buildTable(
       ? { style: BorderStyle.SINGLE, size: 6, color: cell.line }
       : { style: BorderStyle.SINGLE, size: 48, color: place.behind };
     return new TableCell({
-      children: write(cell.blocks ?? [words], inside),
+      children: write(cell.blocks ? scaledBlocks(cell.blocks, scale) : [words], inside),
       columnSpan: cell.colSpan,
       margins: { marginUnitType: WidthType.DXA, ...room },
       width: { size: width, type: WidthType.DXA },
@@ -100,6 +104,11 @@ export function buildTable(
         }),
     ),
   });
+}
+
+function scaledRoom({ top, bottom, left, right }: typeof PAGE_CELL_ROOM, scale: number): typeof PAGE_CELL_ROOM {
+  const [high, low, first, last] = [top, bottom, left, right].map((side) => Math.round(side * scale));
+  return { top: high!, bottom: low!, left: first!, right: last! };
 }
 
 /** Column widths in twentieths of a point; undefined when no row tells them all. */
