@@ -65,6 +65,7 @@ interface ApplyingProps {
 
 function Applying({ application, programKind, children }: ApplyingProps): ReactNode {
   const { t } = useTranslation();
+  const isDistributor = programKind === 'DISTRIBUTOR';
   return (
     <>
       {application ? (
@@ -72,9 +73,14 @@ function Applying({ application, programKind, children }: ApplyingProps): ReactN
           {application.reason}
         </PortalNote>
       ) : (
-        <p className="af-lede">
-          {t(programKind === 'DISTRIBUTOR' ? 'affiliate.ledeDistributor' : 'affiliate.lede')}
-        </p>
+        <>
+          <p className="af-lede">{t(isDistributor ? 'affiliate.ledeDistributor' : 'affiliate.lede')}</p>
+          <p className="af-note">
+            <a href={isDistributor ? '/affiliate' : '/affiliate?program=distributor'}>
+              {t(isDistributor ? 'affiliate.title' : 'affiliate.titleDistributor')}
+            </a>
+          </p>
+        </>
       )}
       <section>
         <h2>{t('affiliate.form.title')}</h2>

@@ -51,12 +51,6 @@ export function ContactFields({ draft, onTyped }: ContactFieldsProps): ReactNode
         value={draft.contactEmail}
         onChange={(contactEmail) => onTyped({ contactEmail })}
       />
-      <PhoneFormField
-        label={t('affiliate.form.phone')}
-        countryLabel={t('affiliate.form.phoneCountry')}
-        phone={phone}
-        onChange={(next) => onTyped({ phone: next })}
-      />
       <FormField required label={t('affiliate.form.country')}>
         {(field) => (
           <CountrySelect
@@ -70,6 +64,12 @@ export function ContactFields({ draft, onTyped }: ContactFieldsProps): ReactNode
           />
         )}
       </FormField>
+      <PhoneFormField
+        label={t('affiliate.form.phone')}
+        countryLabel={t('affiliate.form.phoneCountry')}
+        phone={phone}
+        onChange={(next) => onTyped({ phone: next })}
+      />
       <TextField
         required
         label={t('affiliate.form.address')}

@@ -61,14 +61,6 @@ export function PersonFields({ draft, onChange, isMissing }: ApplicationPartProp
         value={draft.contactEmail}
         onChange={(contactEmail) => onChange({ contactEmail })}
       />
-      <PhoneFormField
-        required
-        label={t('contractor.form.phone')}
-        countryLabel={t('contractor.form.phoneCountry')}
-        invalid={isMissing('contactPhone')}
-        phone={phone}
-        onChange={(next) => onChange({ phone: next })}
-      />
       <FormField required label={t('contractor.form.country')} invalid={isMissing('country')}>
         {(field) => (
           <CountrySelect
@@ -81,6 +73,14 @@ export function PersonFields({ draft, onChange, isMissing }: ApplicationPartProp
           />
         )}
       </FormField>
+      <PhoneFormField
+        required
+        label={t('contractor.form.phone')}
+        countryLabel={t('contractor.form.phoneCountry')}
+        invalid={isMissing('contactPhone')}
+        phone={phone}
+        onChange={(next) => onChange({ phone: next })}
+      />
       <TextField
         required
         label={t('contractor.form.address')}
