@@ -52,6 +52,8 @@ export interface DocumentTabsRailProps {
   onGoToAnchor?(id: string): void;
   onHide(): void;
   onUndo(): void;
+  /** It was opened by key: the shown tab takes the keyboard. */
+  isOpenedByKey?: boolean;
   /** Stands below the tabs. */
   foot?: ReactNode;
 }
@@ -61,6 +63,8 @@ const DELETED_AFTER_MS = 260;
 
 /** A page that gets no new tab by then gets none: keys are keys again. */
 const MADE_WITHIN_MS = 5000;
+
+const shownTabIn = (list: HTMLElement | null) => list?.querySelector<HTMLElement>('[data-active] .tr-name');
 
 export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   const { tabs, headings, active, isSheet, canEdit } = props;
@@ -84,6 +88,10 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   const placeOf = (key: string) => latest.current.findIndex((_, index) => keyAt(index, latest.current) === key);
   const { reading, hold } = useReadHeading();
   const mark = useMarkPlace(list, '[data-active]');
+  const [takesKeyboard] = useState(props.isOpenedByKey);
+  useEffect(() => {
+    if (takesKeyboard) shownTabIn(list.current)?.focus();
+  }, [takesKeyboard]);
 
   const onOp: OnTabOp = (kind, index, value) =>
     props.onOp(kind, index, value, latest.current[index]?.id || undefined);
@@ -164,8 +172,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     // The row that had the keyboard is gone. Whoever is somewhere else by then stays there.
     setTimeout(() => {
       const { activeElement: now } = document;
-      if (!now || now === document.body || rail.current?.contains(now))
-        list.current?.querySelector<HTMLElement>('[data-active] .tr-name')?.focus();
+      if (!now || now === document.body || rail.current?.contains(now)) shownTabIn(list.current)?.focus();
     }, DELETED_AFTER_MS);
   };
   /** Where a tab goes when it changes places with its neighbour of the same level; null at the end. */

@@ -6,7 +6,7 @@ import '../shell-frame/rail-parts.css';
 import './tabs-rail.css';
 
 interface ShowButtonProps {
-  onShow(): void;
+  onShow(byKey: boolean): void;
   /** The page fills its place up to the top corner, so the button stands at the foot. */
   isLow?: boolean;
 }
@@ -22,7 +22,7 @@ export function DocRailShowButton({ onShow, isLow }: ShowButtonProps): ReactNode
         aria-label={label}
         title={label}
         data-testid="doc-rail-show"
-        onClick={onShow}
+        onClick={({ detail }) => onShow(detail === 0)}
       >
         <PanelGlyph closing={false} size={18} />
       </button>

@@ -72,6 +72,20 @@ test('a tab that is pressed while its page is loading is shown as soon as the pa
     .toContainEqual(['rail:op', expect.objectContaining({ kind: 'goto', index: 1 })]);
 });
 
+test('over a narrow page, the tabs are opened by key and left by Escape, back to the text', async () => {
+  await page.viewport(960, 540);
+  await renderDesk(() => {});
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  setEditorFrame(Object.assign(frame, { isReady: true, send: () => {} }) as FrameTarget);
+  (page.getByTestId('doc-rail-show').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Rooms', exact: true })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => page.getByTestId('doc-tabs-rail').query()).toBeNull();
+  expect(document.activeElement).toBe(frame);
+  frame.remove();
+});
+
 test('the editor of a chart closes when another tab of its sheet is opened', async () => {
   await page.viewport(1200, 700);
   await renderDesk(() => {});

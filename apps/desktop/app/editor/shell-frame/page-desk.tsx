@@ -127,6 +127,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const outline = useMemo(() => outlineOf(text, kind, active), [text, kind, active]);
   const [find, setFind] = useState<FindRequest | null>(null);
   const { isHidden, setHidden, leaveRail } = useRailHidden();
+  const isRailByKey = useRef(false);
   const [dialog, setDialog] = useState<DocumentDialogName | null>(null);
   const [look, setLook] = useState<LookSection | null>(null);
   const isWritten = !isPreview && !isSource;
@@ -167,7 +168,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   useEffect(() => (takesKeyboard ? setPageBelow(returnKeyboard) : undefined), [takesKeyboard]);
   useShellKeys({ f: askFind }, isWritten);
   useHistoryKeys(canEdit && isWritten);
-  useEscapeToPage(isWritten);
+  useEscapeToPage(isWritten, leaveRail);
   useEffect(
     () =>
       onDocUi(({ open, word }) => {
@@ -236,7 +237,13 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     leaveRail();
   };
   const rail = () => {
-    if (isHidden) return <DocRailShowButton isLow onShow={() => setHidden(false)} />;
+    if (isHidden) {
+      const show = (byKey: boolean) => {
+        isRailByKey.current = byKey;
+        setHidden(false);
+      };
+      return <DocRailShowButton isLow onShow={show} />;
+    }
     return (
       <DocumentTabsRail
         {...outline}
@@ -248,6 +255,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         onOp={operate}
         onGoToAnchor={(id) => sendTabOp('goto', active, id)}
         onHide={() => setHidden(true)}
+        isOpenedByKey={isRailByKey.current}
         onUndo={() => toEditorFrame('toolbar:undo')}
         foot={<RailFoot onLook={hasLook ? openLook : undefined} onCommands={search.open} />}
       />

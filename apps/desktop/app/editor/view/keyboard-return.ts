@@ -41,8 +41,8 @@ export function useReturnToWriting(): void {
   );
 }
 
-/** What is open closes first; its button keeps the keyboard. */
-export function useEscapeToPage(isOn: boolean): void {
+/** What is open closes first; its button keeps the keyboard. `onLeave` closes what would lie over the text. */
+export function useEscapeToPage(isOn: boolean, onLeave?: () => void): void {
   useEffect(() => {
     if (!isOn) return;
     const press = (event: KeyboardEvent): void => {
@@ -51,11 +51,13 @@ export function useEscapeToPage(isOn: boolean): void {
       // The browser closes it, after this.
       if (document.querySelector(':popover-open:not([popover="manual"])')) return;
       const isBeside = target instanceof HTMLButtonElement && !target.closest('[role="menu"], [role="dialog"]');
-      if (isBeside) returnKeyboard();
+      if (!isBeside) return;
+      returnKeyboard();
+      onLeave?.();
     };
     window.addEventListener('keydown', press);
     return () => window.removeEventListener('keydown', press);
-  }, [isOn]);
+  }, [isOn, onLeave]);
 }
 
 /** Whoever writes in a field, or has opened something or gone to a control while the page was loading, stays there. */
