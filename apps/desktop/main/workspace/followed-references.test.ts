@@ -92,6 +92,24 @@ test('a page that follows its picture into a folder shows the one beside it', as
   expect(read('B/P.html')).toBe('<img src="sea.png"><a href="../A/Q.html">');
 });
 
+test('stylesheets follow, too: their addresses count from their own folder', async () => {
+  const style = (font: string) => `@font-face{src:url("${font}")} a{background:url(#x)}`;
+  write('A/css/page.css', style('../fonts/serif.woff2'));
+  write('A/fonts/serif.woff2', 'x');
+  write('B/x.txt', 'x');
+  await store.relocate('A/fonts', 'A/Our fonts');
+  expect(read('A/css/page.css')).toBe(style('../Our%20fonts/serif.woff2'));
+  await store.relocate('A/css/page.css', 'B/page.css');
+  expect(read('B/page.css')).toBe(style('../A/Our%20fonts/serif.woff2'));
+});
+
+test('a page whose attributes have no quotes shows its picture wherever that goes', async () => {
+  write('P.html', '<img src=A/sea.png alt=Sea><script>x.src=photo</script>');
+  write('A/sea.png', 'x');
+  await store.relocate('A', 'Our pictures');
+  expect(read('P.html')).toBe('<img src="Our%20pictures/sea.png" alt=Sea><script>x.src=photo</script>');
+});
+
 test('an explainer keeps its voice where that has another place', async () => {
   const page = (clip: string) =>
     `<script type="application/json" data-lxm-data>{"scenes":[{"clips":{"for":"a","src":"${clip}","dur":2}}]}</script>`;

@@ -1,5 +1,5 @@
-// Pages name the pictures, films and pages beside them by their places. When an item gets another name or place, whatever led
-// there leads there still: the pages are written with its new address, and nothing else of them changes.
+// Pages and stylesheets name the pictures, films and pages beside them by their places. When an item gets another name or place, whatever led
+// there leads there still: they are written with its new address, and nothing else of them changes.
 import { type Dirent, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
@@ -112,7 +112,7 @@ async function lookAround(root: string): Promise<{ isThere: Set<string>; pages: 
       if (name.startsWith('.') || entry.isSymbolicLink()) continue;
       isThere.add(found.rel);
       if (entry.isDirectory()) folders.push(found);
-      else if (isHtmlName(name)) pages.push(found);
+      else if (isHtmlName(name) || isStylesheet(name)) pages.push(found);
     }
     if (folders.length % 50 === 0) await setImmediate();
   }
@@ -214,7 +214,16 @@ function withNewAddresses(store: LocalStore, html: string, rel: string, { from, 
   return rewriteOutside(html, before, '\0', newAddress, store.rules.slug);
 }
 
+/** It names fonts and pictures, which count from its own folder. */
+function isStylesheet(rel: string): boolean {
+  return /\.css$/i.test(rel);
+}
+
 /** Whoever moves a page has what it shows from its own folder copied to its new one. */
 function comesAlong(target: string, page: string): boolean {
-  return !isHtmlName(target) && `/${target}`.startsWith(`/${page.slice(0, page.lastIndexOf('/') + 1)}`);
+  return (
+    isHtmlName(page) &&
+    !isHtmlName(target) &&
+    `/${target}`.startsWith(`/${page.slice(0, page.lastIndexOf('/') + 1)}`)
+  );
 }

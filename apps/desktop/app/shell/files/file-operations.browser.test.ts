@@ -297,6 +297,16 @@ it('an explainer that moves alone has its voice with it', async () => {
   expect(disk.get('ws/B/media/s1.mp3')).toBe('One boat');
 });
 
+it('a page that moves alone has along what its stylesheet shows', async () => {
+  disk.set('ws/A/x.html', '<link rel=stylesheet href=css/page.css>');
+  disk.set('ws/A/css/page.css', '@import url(more.css); p { background: url("../media/sea.png") }');
+  disk.set('ws/A/css/more.css', '@font-face { src: url(serif.woff2) }');
+  for (const file of ['media/sea.png', 'css/serif.woff2']) disk.set(`ws/A/${file}`, file);
+  await handleMoveItem('ws/A/x.html', 'ws/B');
+  const came = ['css/page.css', 'css/more.css', 'media/sea.png', 'css/serif.woff2'];
+  expect(came.filter((file) => !disk.has(`ws/B/${file}`))).toEqual([]);
+});
+
 it('in a shared folder, things are made by those who may write there', async () => {
   const shared = (name: string, effectiveRole: string) => ({
     defaultLocalPath: `other/${name}`,

@@ -27,11 +27,13 @@ export async function takeCompanions(from: string, to: string): Promise<void> {
     content = page?.content ?? '';
     // Deeper in the same folder, the page goes only where these files go, too.
     const whole = isInside(folder, home) ? [] : await wholeIn(content, home);
-    for (const file of new Set([...(await companionsIn(content, leafOf(from))), ...whole])) {
+    const shown = new Set([...(await companionsIn(content, leafOf(from))), ...whole]);
+    for (const file of shown.union(await shownByStyles(shown, home))) {
       if (names.has(file) || left.has(file)) continue;
       const landed = await copied(`${home}/${file}`, `${folder}/${file}`);
       if (landed) names.set(file, landed.slice(folder.length + 1));
-      else if (landed === null) left.add(file);
+      // A stylesheet goes along as it is, and knows no other name.
+      if (landed === null || (landed && !shown.has(file) && names.get(file) !== file)) left.add(file);
     }
     const changed = await withNames(content, names, home);
     if (changed === content) isWhole = true;
@@ -81,6 +83,25 @@ async function companionsIn(html: string, selfName: string): Promise<string[]> {
   }
   const files = refs.map(fileOf);
   return files.filter((file) => namesFile(file) && !isHtmlName(file) && !file.split('/').includes('..'));
+}
+
+/** The fonts and pictures that its stylesheets name, and what other stylesheets do that they load. */
+async function shownByStyles(files: ReadonlySet<string>, home: string): Promise<Set<string>> {
+  const isStylesheet = (file: string) => /\.css$/i.test(file);
+  const found = new Set<string>();
+  const sheets = new Set([...files].filter(isStylesheet));
+  for (const sheet of sheets) {
+    const bytes = await bytesAt(`${home}/${sheet}`);
+    const refs = bytes ? findLocalSiblingRefs(new TextDecoder().decode(bytes), '') : [];
+    for (const ref of refs) {
+      const place = placeFrom(parentOf(`${home}/${sheet}`), fileOf(ref));
+      const file = isInside(place, home) ? place.slice(home.length + 1) : '';
+      if (!namesFile(file) || isHtmlName(file)) continue;
+      found.add(file);
+      if (isStylesheet(file)) sheets.add(file);
+    }
+  }
+  return found;
 }
 
 function fileOf(ref: string): string {
