@@ -14,13 +14,14 @@ const host = { onClose: vi.fn(), onWrote: vi.fn(), onCopySaved: vi.fn() };
 /** What the service was asked to change: the route, and the body. */
 let asked: [string, Record<string, unknown>][];
 let refusal: Response | null;
+let inFile: Blob;
 
 beforeEach(async () => {
   await page.viewport(1200, 800);
   [asked, refusal] = [[], null];
-  const picture = await (await fetch(readableContext({ width: 300, height: 200 })!.canvas.toDataURL())).blob();
+  inFile = await (await fetch(readableContext({ width: 300, height: 200 })!.canvas.toDataURL())).blob();
   vi.stubGlobal('fetch', async (address: string, { body }: RequestInit) => {
-    if (address.includes('/media/raw/')) return new Response(picture);
+    if (address.includes('/media/raw/')) return new Response(inFile);
     const sent = await new Response(body).json().catch(() => ({}));
     asked.push([address.split('/api/v1')[1]!, sent]);
     return (
@@ -150,6 +151,16 @@ test('an undone save is undone in the file at once, and not on screen while that
   await expect.element(button('Redo')).toBeEnabled();
   expect(routes().at(-1)).toBe('/media/upload');
   expect(host.onWrote).toHaveBeenLastCalledWith(KEY);
+});
+
+test('stepping back leaves alone what somebody else has put in the picture’s place', async () => {
+  await turn();
+  await button('Save').click();
+  await expect.element(page.getByText('Adjustments saved')).toBeVisible();
+  inFile = new Blob(['theirs']);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(page.getByText('The file has changed since you looked at it.')).toBeVisible();
+  expect(asked.map(([route]) => route)).toEqual(['/images/adjust']);
 });
 
 test('whoever goes to another place is asked about unsaved adjustments, once', async () => {

@@ -40,8 +40,14 @@ export function saveAdjust(key: string, recipe: AdjustRecipe, saveAs: SaveAs): P
   return post(IMAGE_ROUTES.adjust, { key, recipe, saveAs }, SAVE_TIMEOUT_MS);
 }
 
+/** The file holds a picture that somebody else has put there. */
+export class PictureReplaced extends Error {
+  override name = 'PictureReplaced';
+}
+
 /** What the person is told of a request that failed. */
 export function editErrorMessage(error: unknown, t: Translate): string {
+  if (error instanceof PictureReplaced) return t('imageEditor.replaced');
   if (!(error instanceof ApiError)) return t('imageEditor.failed');
   const { problem, message } = (error.data ?? {}) as { problem?: unknown; message?: unknown };
   const maskKey = `imageEditor.mask.${String(problem)}`;

@@ -1,17 +1,25 @@
 // The versions of a picture while its editor is open, and the one request at a time that makes the next. A save in
 // place writes over the file of an earlier version: that version's bytes are kept here, and are put back as soon as it
-// is shown again. The file always holds what is on screen.
+// is shown again. The file always holds what is on screen, unless somebody else has replaced it: theirs stays.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { AdjustRecipe, CropRect, SaveAs, WrittenPicture } from '#shared/service/image-routes.ts';
 import { base64Of } from '../../../core/host/file-text.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { ApiError } from '../../../core/service/api-client.ts';
+import { fetchFileBytes } from '../../../core/service/file-bytes.ts';
 import { getAuthToken } from '../../../core/session/auth-token.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import { sendBytes } from '../../sync/send-bytes.ts';
 import { type DecodedPicture, readPicture } from './decode-picture.ts';
-import { editErrorMessage, redrawImage, refineImage, saveAdjust, spotEdit } from './image-requests.ts';
+import {
+  editErrorMessage,
+  PictureReplaced,
+  redrawImage,
+  refineImage,
+  saveAdjust,
+  spotEdit,
+} from './image-requests.ts';
 import { exportMaskPng, maskDataUrl, measureCoverage, spotBounds } from './spot-mask.ts';
 import type { SpotShape } from './spot-shape.ts';
 
@@ -95,7 +103,9 @@ export function pictureVersions(firstKey: string, onWrote: (key: string) => void
 
   async function putBack(version: EditorVersion): Promise<void> {
     const { key, picture } = version;
-    if (inFile.get(key) === version) return;
+    const held = inFile.get(key);
+    if (held === version) return;
+    if (held && !(await isStill(key, held.picture.bytes))) throw new PictureReplaced();
     const base64 = await base64Of(picture.bytes);
     const isBack = await sendBytes(parentOf(key), leafOf(key), base64, getAuthToken() ?? '', {
       replaces: true,
@@ -158,6 +168,13 @@ export function pictureVersions(firstKey: string, onWrote: (key: string) => void
         onCopySaved(written.key);
       }),
   };
+}
+
+/** A colleague or another program may have put another picture there, which nobody here has seen. */
+async function isStill(key: string, seen: Blob): Promise<boolean> {
+  const now = new Uint8Array(await fetchFileBytes(key));
+  const before = new Uint8Array(await seen.arrayBuffer());
+  return now.length === before.length && now.every((byte, at) => byte === before[at]);
 }
 
 const FAILURES: Record<Working, string> = {
