@@ -20,6 +20,8 @@ const SECTIONS: { name: string; rows: [text: string, caps: string][] }[] = [
       ['indent', 'Tab'],
       ['outdent', 'Shift+Tab'],
       ['equation', 'Enter'],
+      // One after the other.
+      ['toButtons', 'Esc, Tab'],
     ],
   },
   {
