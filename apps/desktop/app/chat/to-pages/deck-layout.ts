@@ -1,5 +1,5 @@
 // A PPTX file as plain boxes in a space of a chosen width: where each stands and what it says. What a page can't show as such a
-// box, such as a chart or an arrow, is left out, and the deck says so.
+// box, such as a chart or a line, is left out, and the deck says so.
 import { hexOf, readHex, type Triple } from '#shared/page/hex-colour.ts';
 import type { PackageParts } from '../../drive/viewer/renderers/office/unpack.ts';
 import {
@@ -46,8 +46,20 @@ export type LayoutBox = Placed &
   (
     | { kind: 'picture'; media?: string; crop?: Sides; mirrored?: 'across' | 'down' | 'both'; link?: string }
     | { kind: 'table'; rows: LayoutCell[][] }
+    | DrawnLayoutBox
     | TextLayoutBox
   );
+
+/** A form that no block has, such as a star. */
+export interface DrawnLayoutBox {
+  kind: 'drawing';
+  /** An SVG path in a space of this size. */
+  outline: string;
+  size: [width: number, height: number];
+  fill: string;
+  rim?: { color: string; px: number };
+  mirrored?: 'across' | 'down' | 'both';
+}
 
 export interface LayoutCell {
   text: string;
@@ -175,8 +187,27 @@ function boxOf(box: SlideBox, own: typeof USUAL, scale: number): LayoutBox | nul
         })),
       ),
     };
-  return box.kind === 'shape' ? { ...placed, ...textBoxOf(box, scale) } : null;
+  return box.kind === 'shape' ? { ...placed, ...(drawingOf(box) ?? textBoxOf(box, scale)) } : null;
 }
+
+/** Null for what a block can show, and for all that holds words. */
+function drawingOf(box: ShapeBox): DrawnLayoutBox | null {
+  const { place, outline, line, text } = box;
+  const fill = plain(box.fill);
+  const isBlock = isFramed(box) || /RoundRect$/.test(box.form ?? '') || RECTANGLE.test(outline);
+  if (!fill || !place?.width || !place.height || isBlock || (text && linesOf(text))) return null;
+  const color = plain(line?.color);
+  return {
+    kind: 'drawing',
+    outline,
+    size: [place.width, place.height],
+    fill,
+    rim: color ? { color, px: line!.width } : undefined,
+    mirrored: mirroredIn(place),
+  };
+}
+
+const RECTANGLE = /^M0,0H[\d.]+V[\d.]+H0Z$/;
 
 /** Raised and lowered figures become signs of their own: "m²" is another thing than "m2". */
 function plainWords({ paragraphs }: BoxText): string {

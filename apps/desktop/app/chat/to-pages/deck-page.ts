@@ -8,6 +8,7 @@ import type { Sides } from '../../drive/viewer/renderers/slides/deck.ts';
 import { shrinkPicture } from '../composer/shrink-picture.ts';
 import {
   type DeckLayout,
+  type DrawnLayoutBox,
   type LayoutBox,
   type LayoutCell,
   type LayoutParagraph,
@@ -57,6 +58,7 @@ export function boxHtml(box: LayoutBox, deck: DeckLayout, picture?: string): str
     const rows = box.rows.map((cells) => `<tr>${cells.map(cellHtml).join('')}</tr>`);
     return `<div data-lumivex-box style="${place}${turn}"><table>${rows.join('')}</table></div>`;
   }
+  if (box.kind === 'drawing') return `<div data-lumivex-box style="${place}${turn}">${drawingHtml(box)}</div>`;
   const content = textHtml(box, deck);
   const isEmpty = !content.replace(/&nbsp;|<[^>]*>/g, '').trim();
   return isEmpty && !box.fill && !box.rim
@@ -65,6 +67,16 @@ export function boxHtml(box: LayoutBox, deck: DeckLayout, picture?: string): str
 }
 
 const MIRRORS = { across: '-1,1', down: '1,-1', both: '-1,-1' };
+
+function drawingHtml({ outline, size, fill, rim, mirrored }: DrawnLayoutBox): string {
+  const mirror = mirrored ? `;transform:scale(${MIRRORS[mirrored]})` : '';
+  const stroke = rim ? ` stroke="${rim.color}" stroke-width="${rim.px}"` : '';
+  return (
+    `<svg viewBox="0 0 ${size.join(' ')}" preserveAspectRatio="none" aria-hidden="true" ` +
+    `style="display:block;width:100%;height:100%;overflow:visible${mirror}">` +
+    `<path d="${esc(outline)}" fill="${fill}"${stroke}/></svg>`
+  );
+}
 
 function cellHtml({ text, across, down }: LayoutCell): string {
   const spans = (across > 1 ? ` colspan="${across}"` : '') + (down > 1 ? ` rowspan="${down}"` : '');

@@ -240,6 +240,18 @@ test('slides stay hidden, boxes turned and framed, pictures cut; what is left ou
   expect(leftOut).toHaveBeenCalledTimes(3);
 });
 
+test('a form that no block has is drawn as it is; with words it is a block that holds them', async () => {
+  const star = (at: [number, number, number, number], lines: string[]) =>
+    shape({ at, lines, look: `<a:prstGeom prst="star5"/>${ACCENT}` }).replace('<a:xfrm>', '<a:xfrm flipV="1">');
+  const shapes = star([0, 0, 64, 36], ['']) + star([64, 0, 64, 36], ['Best']);
+  const page = parsed(await pptxToDeckHtml(new Blob([pptxOf([{ shapes }])]), 'Deck'));
+  const [drawn, block] = boxesOf(page.querySelector('section')!).slice(-2);
+  expect(styleOf(drawn)).not.toContain('background');
+  expect(drawn!.querySelector('svg')!.style.transform).toBe('scale(1, -1)');
+  expect(drawn!.querySelector('path')!.outerHTML).toMatch(/^<path d="M32,0 .*Z" fill="#0c716b"/);
+  expect([block!.textContent, block!.querySelector('svg')]).toEqual(['Best', null]);
+});
+
 test.each([
   ['#ffffff', '<a:lumMod val="75000"/>', '#bfbfbf'],
   ['#000000', '<a:lumMod val="50000"/><a:lumOff val="50000"/>', '#808080'],
