@@ -45,6 +45,7 @@ export interface SharePlacesProps {
 export function SharePlaces({ t, onLater, ...given }: SharePlacesProps): ReactNode {
   const places = useSharedPlaces(given);
   const { rows, checked, busy, isFailed, drop } = places;
+  const problem = drop?.explain ?? (isFailed ? 'failed' : drop?.shared ? 'pick' : null);
   const onDrop = (event: DragEvent): void => {
     event.preventDefault();
     void places.dropped(event.dataTransfer);
@@ -56,7 +57,7 @@ export function SharePlaces({ t, onLater, ...given }: SharePlacesProps): ReactNo
           <ul
             className="tmo-rows"
             aria-label={t('tmo.places.title')}
-            onDragOver={(event) => !given.isDesktop && event.preventDefault()}
+            onDragOver={(event) => event.preventDefault()}
             onDrop={onDrop}
           >
             {rows.map(({ key, name, sub, kind }) => (
@@ -76,9 +77,9 @@ export function SharePlaces({ t, onLater, ...given }: SharePlacesProps): ReactNo
           <Plus size={16} aria-hidden="true" />
           {t('tmo.places.add')}
         </Button>
-        {(drop?.explain || isFailed) && (
+        {problem && (
           <p className="tmo-problem" role="alert">
-            {t(`tmo.places.problem.${drop?.explain ?? 'failed'}`)}
+            {t(`tmo.places.problem.${problem}`, { button: t('tmo.places.add') })}
           </p>
         )}
       </StepPage>

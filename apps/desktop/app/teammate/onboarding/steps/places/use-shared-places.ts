@@ -114,7 +114,7 @@ export function useSharedPlaces({
     pick,
     share,
     toggle: (key: string) => setChecked((now) => now.symmetricDifference(new Set([key]))),
-    /** Only says why such a folder can't be had: the browser's own window picks those that can. */
+    /** Only says how a folder is chosen, or why such a one can't be. */
     async dropped(data: DataTransfer): Promise<void> {
       clear();
       setDrop(summarizeDrop(await droppedFolders(data)));
