@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { provideCanvas } from '../../core/neighbours/canvas.ts';
 import { openFrame } from '../../core/test-frame.ts';
 import {
   BANNER_ID,
@@ -71,4 +72,15 @@ test('the banner counts, leads round, and goes once the last is filled', () => {
   expect(jumpToNextPlaceholder()).toBe(0);
   vi.advanceTimersByTime(2500);
   expect(banner()).toBeNull();
+});
+
+test('a placeholder on another slide brings its slide on stage', () => {
+  openFrame('<p data-lumivex-placeholder="text"></p>');
+  const calls: string[] = [];
+  provideCanvas({
+    stagePartOf: (el) => calls.push(`stage ${el.localName}`) > 0,
+    refreshDeckShell: () => void calls.push('refresh'),
+  });
+  jumpToNextPlaceholder();
+  expect(calls).toEqual(['stage p', 'refresh']);
 });
