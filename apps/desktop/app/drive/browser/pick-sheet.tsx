@@ -6,7 +6,7 @@ import { folderMaker, MoveSheet } from '../files/move/move-sheet.tsx';
 import { moveTargetFor } from '../files/move/move-target.ts';
 import type { DriveItem } from '../model/drive-item.ts';
 import type { DriveTreeInput } from '../model/listings.ts';
-import { folderListedAs, folderPlaces } from '../model/page-folder.ts';
+import { folderAround, folderListedAs, folderPlaces } from '../model/page-folder.ts';
 import { driveItemName } from '../model/page-names.ts';
 
 export interface MovePickHost {
@@ -68,6 +68,8 @@ export function PickSheet({ items, host, input, t, onDone, onClose }: PickSheetP
     folders.length === 0
       ? t('drive.moveXwsFoldersOnly')
       : t('drive.moveXwsNote', { workspace: nameOf(chosen), count: String(folders.length) });
+  const wholes = items.flatMap(({ path }) => folderAround(path, input) ?? []);
+  const wholeNote = wholes.length > 0 ? `${t('drive.wholeFolder')}: ${wholes.join(', ')}` : null;
   const search = host.onSearchTransferFolders;
   return (
     <MoveSheet
@@ -85,7 +87,7 @@ export function PickSheet({ items, host, input, t, onDone, onClose }: PickSheetP
       onWorkspaceChange={setChosen}
       onSearch={isHere || !search ? undefined : (query, signal) => search(query, signal, chosen)}
       onMakeFolder={isHere ? folderMaker(host.onMakeFolder, wsSlug) : undefined}
-      note={isHere || allPagesGo ? null : elsewhereNote}
+      note={isHere || allPagesGo ? wholeNote : elsewhereNote}
       confirmVerb={t('drive.moveToVerb')}
       onPick={pick}
       onCancel={onClose}

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { folderRowToImported } from './folder-entry.ts';
 import { type DriveTreeInput, listChildren } from './listings.ts';
-import { folderListedAs, folderPlaces, listedAsPages, wholeItemPath } from './page-folder.ts';
+import { folderAround, folderListedAs, folderPlaces, listedAsPages, wholeItemPath } from './page-folder.ts';
 
 const file = (name: string, facts: Partial<TreeNode> = {}): TreeNode => ({ name, type: 'file', ...facts });
 const folder = (name: string, ...children: TreeNode[]): TreeNode => ({ name, type: 'folder', children });
@@ -69,12 +69,13 @@ test('a published page says that it was changed since, and whatever holds it how
 });
 
 test.each([
-  ['ws/Plan/index.html', 'ws/Plan'],
-  ['ws/Trips/Oslo/index.html', 'ws/Trips/Oslo'],
-  ['ws/Site/index.html', 'ws/Site/index.html'],
-  ['ws/Trips/Rome.html', 'ws/Trips/Rome.html'],
-])('with %s, %s is moved or deleted', (path, whole) => {
+  ['ws/Plan/index.html', 'ws/Plan', null],
+  ['ws/Trips/Oslo/index.html', 'ws/Trips/Oslo', null],
+  ['ws/Site/index.html', 'ws/Site/index.html', 'Site'],
+  ['ws/Trips/Rome.html', 'ws/Trips/Rome.html', null],
+])('with %s, %s is deleted; of what else moves with it, the person is told: %s', (path, whole, around) => {
   expect(wholeItemPath(path, input)).toBe(whole);
+  expect(folderAround(path, input)).toBe(around);
 });
 
 test('folders go to other workspaces, and pages that have one to themselves', () => {

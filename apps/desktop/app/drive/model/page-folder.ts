@@ -67,6 +67,14 @@ export function wholeItemPath(path: string, input: Parameters<typeof contentsIn>
   return isAlone ? folder : path;
 }
 
+/**
+ * The name of the folder that goes along when the main page at a path gets another place or name, where that folder holds more than the
+ * page; else null. Whoever sees one row is told.
+ */
+export function folderAround(path: string, input: Parameters<typeof contentsIn>[0]): string | null {
+  return isFolderHome(path) && wholeItemPath(path, input) === path ? (segmentsOf(path).at(-2) ?? null) : null;
+}
+
 /** The folders in which people put things: without those that are there for one page. */
 export function withoutPageFolders<Folder extends { tree: readonly TreeNode[] }>(
   folders: readonly Folder[],

@@ -7,7 +7,7 @@ import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { renameTargetFor } from '../../drive/files/move/move-target.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
-import { contentsIn } from '../../drive/model/page-folder.ts';
+import { contentsIn, folderAround } from '../../drive/model/page-folder.ts';
 import { pageNameForPath } from '../../drive/model/page-names.ts';
 import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { openFile } from '../open-page/open-file.ts';
@@ -28,10 +28,16 @@ export async function onRename(
 ): Promise<void> {
   if (item.isFolderHome) {
     const folder = parentOf(item.path);
-    await driveRename(folder, leafOf(folder), true);
+    await driveRename(folder, leafOf(folder), true, whatGetsIt(item.path));
   } else {
     await driveRename(item.path, item.name, item.type === 'folder');
   }
+}
+
+/** Whoever renames a page may not think of its whole folder. */
+function whatGetsIt(page: string): string {
+  const folder = folderAround(page, folderTree.get());
+  return folder ? `${t('drive.wholeFolder')}: ${folder}` : t('drive.renamePrompt');
 }
 
 /** The rename button of the open page. */
@@ -44,7 +50,7 @@ export async function renameOpenFile(): Promise<void> {
   // Another page may open while the question stands, and this one may move.
   const page = thisOpening();
   const shown = pageNameForPath(file.filePath, t);
-  const name = await askForName(shown, file.filePath);
+  const name = await askForName(shown, file.filePath, whatGetsIt(file.filePath));
   if (name && name !== shown) await docRename(name, page.filePath);
 }
 
@@ -56,9 +62,15 @@ export async function docRename(
   return path ? renameTo(path, name, false) : null;
 }
 
-export async function driveRename(path: string, currentName: string, isFolder: boolean): Promise<void> {
+/** `about` says what gets the name, where that isn't plain. */
+export async function driveRename(
+  path: string,
+  currentName: string,
+  isFolder: boolean,
+  about = t('drive.renamePrompt'),
+): Promise<void> {
   const shown = isFolder ? currentName : displayNameOf(path, false);
-  const name = await askForName(shown, path);
+  const name = await askForName(shown, path, about);
   if (name && name !== shown) await renameTo(path, name, isFolder);
 }
 
@@ -121,12 +133,16 @@ async function retitle(page: string, newPath: string, typed: string): Promise<vo
 }
 
 /** Asks again while the name belongs to something else in the same folder. */
-async function askForName(shown: string, path: string): Promise<string | null> {
+async function askForName(
+  shown: string,
+  path: string,
+  first = t('drive.renamePrompt'),
+): Promise<string | null> {
   const target = renameTargetFor(path)?.path ?? path;
   const taken = namesBeside(target);
   let name = shown;
-  for (let message = 'drive.renamePrompt'; ; message = 'drive.renameTaken') {
-    const answer = await showPromptOverlay(t(message, { name }), {
+  for (let message = first; ; message = t('drive.renameTaken', { name })) {
+    const answer = await showPromptOverlay(message, {
       title: t('tree.rename'),
       confirmLabel: t('tree.rename'),
       defaultValue: name,

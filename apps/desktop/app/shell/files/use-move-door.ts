@@ -4,7 +4,7 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useMoveSheet } from '../../drive/files/move/move-sheet.tsx';
-import { folderPlaces } from '../../drive/model/page-folder.ts';
+import { folderAround, folderPlaces } from '../../drive/model/page-folder.ts';
 import { handleCreateFolder } from './create-folder.ts';
 import { displayNameOf } from './item-name.ts';
 import { handleMoveItem } from './move-item.ts';
@@ -23,6 +23,7 @@ export function useMoveDoor(): { open(path: string): Promise<void>; node: ReactN
     move: handleMoveItem,
     makeFolder: (parent, folder) => handleCreateFolder(parent, folder, { quiet: true, stays: true }),
     nameOf: (path) => displayNameOf(path),
+    folderAround: (page) => folderAround(page, folderTree.get()),
   };
   return {
     node: sheet.node,

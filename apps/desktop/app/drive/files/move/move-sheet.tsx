@@ -61,6 +61,8 @@ export interface MoveSheetDeps {
   makeFolder?(parentPath: string, name: string): Promise<string | null>;
   /** The name that people read for the item. */
   nameOf?(path: string): string;
+  /** The name of a folder that goes along with this page, of which the person may not think. */
+  folderAround?(page: string): string | null;
 }
 
 export interface MoveSheetHandle {
@@ -75,12 +77,12 @@ export interface MoveSheetHandle {
 const log = createLogger('move');
 
 export function useMoveSheet(): MoveSheetHandle {
-  const [target, setTarget] = useState<MoveTarget | null>(null);
+  const [target, setTarget] = useState<OneMoveProps['target'] | null>(null);
   const deps = useRef<MoveSheetDeps>(null);
   const open = useMemo(
     () => (filePath: string) => {
       const found = moveTargetFor(filePath);
-      if (found) setTarget(found);
+      if (found) setTarget({ ...found, folder: deps.current?.folderAround?.(filePath) });
       return found !== null;
     },
     [],
@@ -92,7 +94,7 @@ export function useMoveSheet(): MoveSheetHandle {
 }
 
 interface OneMoveProps {
-  target: MoveTarget;
+  target: MoveTarget & { folder?: string | null | undefined };
   deps: MoveSheetDeps;
   onClose(): void;
 }
@@ -118,6 +120,7 @@ function OneMove({ target, deps, onClose }: OneMoveProps): ReactNode {
       rootLabel={wsName || wsSlug}
       value={place}
       isIn={place}
+      note={target.folder ? `${t('drive.wholeFolder')}: ${target.folder}` : null}
       confirmVerb={t('drive.moveToVerb')}
       onMakeFolder={folderMaker(deps.makeFolder, wsSlug)}
       onPick={pick}
