@@ -76,10 +76,13 @@ function listen(): void {
   showFocus();
 }
 
-/** The editor's buttons are written without an outline. Whoever comes by key has to see where they are. */
+/**
+ * The editor's buttons are written without an outline. Whoever comes by key has to see where they are: on white paper too, where a
+ * ring in the colour of the button's words would be white.
+ */
 function showFocus(): void {
   const sheet = new CSSStyleSheet();
-  sheet.replaceSync(`[${SAVE_ATTR}]:focus-visible { outline: auto !important; outline-offset: 2px }`);
+  sheet.replaceSync(`[${SAVE_ATTR}]:focus-visible { outline: auto #1a73e8 !important; outline-offset: 2px }`);
   document.adoptedStyleSheets.push(sheet);
 }
 
