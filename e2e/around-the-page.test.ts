@@ -41,6 +41,19 @@ test('a sub-tab is added and named, and a link leads another window to a section
   await other.close();
 });
 
+test('whoever closes a search writes on behind what was found, also in another tab', async () => {
+  await page.getByTestId('doc-tabs-rail').getByRole('button', { name: 'Tab 1', exact: true }).click();
+  await frame.getByText('One apple.').click();
+  await page.keyboard.press('Control+f');
+  const bar = page.getByTestId('find-bar');
+  await bar.getByLabel('Find in the page').last().fill('pear');
+  await expect.poll(() => bar.getByRole('status').textContent()).toBe('1 of 1');
+  await page.keyboard.press('Escape');
+  await bar.waitFor({ state: 'hidden' });
+  await page.keyboard.type(' tree');
+  await expect.poll(saved).toContain('A pear tree.');
+});
+
 test('every place of a word is replaced, and one undo brings all of them back', async () => {
   await page.getByTestId('doc-tabs-rail').getByRole('button', { name: 'Tab 1', exact: true }).click();
   await frame.getByText('One apple.').click();
