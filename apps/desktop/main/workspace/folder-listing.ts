@@ -56,6 +56,12 @@ export async function listFolder(
   return nodes.sort(foldersFirst);
 }
 
+/** How many entries no listing shows, though they aren't hidden: other programs give them names that the workspace refuses. */
+export async function countUnshown(path: string, rules: KeyRules): Promise<number> {
+  const names = await namesIn(path).catch(noneIfClosed);
+  return names.filter((name) => !name.startsWith('.') && nameProblem(name, rules) !== null).length;
+}
+
 const TURN_MS = 5;
 
 /** Passes over what this person may not look into. */

@@ -46,6 +46,7 @@ import { arrivalFrom, guessPlan, type ListingView } from './rows/skeleton-plan.t
 import { SkeletonGrid, SkeletonList, SoonThere } from './rows/skeletons.tsx';
 import { SelectionBar } from './selection-bar.tsx';
 import { flip, keepSort, readSort } from './sort-choice.ts';
+import { UnshownFiles } from './unshown-files.tsx';
 import { keepView, offeredViews, readView, type ViewMode, ViewSwitch } from './view-switch.tsx';
 
 export type { CreateKind } from './browser-menus.tsx';
@@ -413,6 +414,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
               )}
             </EmptyPlace>
           )}
+          {dest === 'files' && <UnshownFiles key={items.length} folder={scope} />}
           {props.onLoadMore && <LoadMore scroller={body} onLoadMore={props.onLoadMore} />}
         </div>
         {menu.node}

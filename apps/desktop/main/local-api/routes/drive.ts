@@ -4,7 +4,7 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { PageIdRoutes } from '#shared/service/files.ts';
 import { fold } from '#shared/text/fold.ts';
-import { noneIfClosed } from '../../workspace/folder-listing.ts';
+import { countUnshown, noneIfClosed } from '../../workspace/folder-listing.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { RouteTable, TableFor } from '../api-call.ts';
@@ -28,7 +28,8 @@ export function driveRoutes(
     const limit = Number(query('limit')) || sorted.length;
     const shown = await listing.withThumbs(sorted.slice(offset, offset + limit));
     const items = await Promise.all(shown.map((node) => row(store, toTreeNode(node))));
-    return json(200, { items, total: sorted.length });
+    const unshown = await countUnshown(await store.resolve(folder), store.rules);
+    return json(200, { items, total: sorted.length, unshown });
   }
 
   return {

@@ -1,0 +1,20 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { UnshownFiles } from './unshown-files.tsx';
+
+vi.mock(import('../../core/host/host.ts'), async (original) => ({
+  ...(await original()),
+  isLocalContext: () => true,
+}));
+afterEach(() => vi.unstubAllGlobals());
+
+test('a folder that seems empty says how many files it has that can’t be shown', async () => {
+  activeWorkspace.set({ id: 'local', slug: '~local' } as WorkspaceSummary);
+  const fetched = vi.fn(async (_address: string) => Response.json({ items: [], total: 0, unshown: 2 }));
+  vi.stubGlobal('fetch', fetched);
+  await render(<UnshownFiles folder="~local/Talks" />);
+  await expect.element(page.getByText(/^Files that can’t be shown .*: 2$/)).toBeVisible();
+  expect(fetched.mock.calls[0]![0]).toContain('path=%7Elocal%2FTalks');
+});
