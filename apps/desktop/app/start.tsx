@@ -31,6 +31,7 @@ import { mayBeSignedIn } from './core/session/auth-token.ts';
 import { hasLanded } from './core/sign-in/landed.ts';
 import { I18nProvider } from './core/words/provider.tsx';
 import { detectLocale, localeAtHand } from './core/words/translate.ts';
+import { keepDoorLink } from './create/doors/door-link-kept.ts';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
 import { dropPageAhead } from './editor/frame/page-ahead.ts';
 import { PrivateDoors } from './generation/private-setup/private-doors.tsx';
@@ -100,6 +101,7 @@ async function startApp(root: Root): Promise<void> {
   captureAddDevice();
   followHandover();
   migrateLegacyFragmentToQuery();
+  keepDoorLink();
   recallChatFeature();
   showWhatComes();
   if (hasLanded())

@@ -2,31 +2,34 @@
 import { useEffect, useRef, useState } from 'react';
 import { replaceAddress } from '../../core/address/address-bar.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { DOOR_KEY, DOOR_PARAM } from './door-link-kept.ts';
+import { DOOR_KEY, DOOR_PARAM, keepDoorLink } from './door-link-kept.ts';
 
 const log = createLogger('create-door-link');
 
-/** `isKnown` tells the doors that there are. */
-export function captureDoor(isKnown: (door: string) => boolean): string | null {
+/** There may be no such door. */
+export function captureDoor(): string | null {
+  keepDoorLink();
   try {
-    const named = new URLSearchParams(location.search).get(DOOR_PARAM);
-    if (named && isKnown(named)) sessionStorage.setItem(DOOR_KEY, named);
-    const kept = named ?? sessionStorage.getItem(DOOR_KEY);
-    return kept && isKnown(kept) ? kept : null;
+    return sessionStorage.getItem(DOOR_KEY);
   } catch {
     return null;
   }
 }
 
-export function useCreateDoorLink(
-  { open, ready }: { open(door: string): void; ready: boolean },
-  isKnown: (door: string) => boolean,
-): void {
-  const [door, setDoor] = useState(() => captureDoor(isKnown));
+/** Opens it once, as soon as `ready` says of it that it can be. `open` passes over a door that there isn't. */
+export function useCreateDoorLink({
+  open,
+  ready,
+}: {
+  open(door: string): void;
+  ready(door: string): boolean;
+}): void {
+  const [door, setDoor] = useState(captureDoor);
   const latest = useRef(open);
   latest.current = open;
+  const isReady = door !== null && ready(door);
   useEffect(() => {
-    if (!door || !ready) return;
+    if (!door || !isReady) return;
     setDoor(null);
     forgetDoor();
     try {
@@ -34,7 +37,7 @@ export function useCreateDoorLink(
     } catch (error) {
       log.error('[create-door-link] open failed', String(error).slice(0, 120));
     }
-  }, [door, ready]);
+  }, [door, isReady]);
 }
 
 function forgetDoor(): void {

@@ -7,6 +7,7 @@ import { useCreateDoorLink } from '../../create/doors/door-link.ts';
 import { startCustomising } from '../../create/onboarding/clone-site.ts';
 import { type OnboardingJob, useOnboardingDispatch } from '../../create/onboarding/dispatch.ts';
 import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
+import { motionDoors } from '../../motion/flags.ts';
 import { tryStartBookingWorkflow } from '../commands/booking-intent.ts';
 import { openCreateView } from '../place/create-view.ts';
 import { bookingDashboard } from '../responses/booking-doors.ts';
@@ -18,6 +19,7 @@ import { onboarding } from './create-session.ts';
 import { type AiCreateKind, createInDrive, offeredAiDoors } from './drive-create.ts';
 import { endCreateFlow } from './end-create-flow.ts';
 import { setAttachments } from './flow/attachments.ts';
+import { setFlow } from './flow/flow-state.ts';
 import { intake, NO_INTAKE } from './flow/intake.ts';
 import { composerSeed } from './flow/pending-prompt.ts';
 
@@ -26,7 +28,8 @@ type FeedRequest = Extract<OnboardingJob, { kind: 'AI-prompt' }>;
 export function Arrivals(): null {
   const ready = useStore(activeWorkspace, (workspace) => workspace !== null);
   useOnboardingDispatch({ ready, run: (job) => void runJob(job) });
-  useCreateDoorLink({ ready, open: openDoor }, isDoor);
+  const areFilmsKnown = useStore(motionDoors, ({ areKnown }) => areKnown);
+  useCreateDoorLink({ ready: (door) => ready && (areFilmsKnown || door !== 'video-ai'), open: openDoor });
   return null;
 }
 
@@ -37,7 +40,7 @@ function isDoor(door: string): boolean {
 }
 
 function openDoor(door: string): void {
-  createInDrive(door as AiCreateKind, activeWorkspace.get()?.slug ?? '', { source: 'link' });
+  if (isDoor(door)) createInDrive(door as AiCreateKind, activeWorkspace.get()?.slug ?? '', { source: 'link' });
 }
 
 async function runJob(job: OnboardingJob): Promise<void> {
@@ -54,6 +57,8 @@ async function buildFromFeed({ prompt, materialIds, makes }: FeedRequest): Promi
   const workspace = prompt && feedAsksWorkspace() ? await askWorkspace() : activeWorkspace.get();
   if (workspace) await onWorkspaceChosen(workspace.id, null);
   composerSeed.set(prompt);
+  // Whoever leaves the questions about it is led back there.
+  setFlow({ fromFeed: true });
   await openCreateView();
   if (!prompt || !workspace) return;
   setAttachments({ ids: materialIds, wsSlug: workspace.slug });
