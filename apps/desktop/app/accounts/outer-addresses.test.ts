@@ -17,6 +17,7 @@ test.each([
   ['/?remix=lantern-night', null],
   ['/?settings=account', null],
   ['/?view=chat', null],
+  ['/?pickDesign=0f8fad5b-d9cb-469f-a165-70867728950e', null],
   ['/feed/PAGE1', 'feed'],
   ['/feedback', null],
   ['/privacy/', 'privacy'],

@@ -76,7 +76,7 @@ function isPublicHome(search: string): boolean {
 
 const READ_BY_APP = [
   ...[...SETTINGS_PARAMS, ...WS_VIEW_PARAMS, SESSION_PARAM],
-  ...['create', 'workflow', 'emailVerified'],
+  ...['create', 'workflow', 'emailVerified', 'pickDesign'],
 ];
 
 const PAGES: Record<string, OuterScreen> = {

@@ -2,6 +2,7 @@
 import { useEffect, useMemo, useRef } from 'react';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { GenRun } from '#shared/service/generation.ts';
+import { arrivalQuery } from '../../core/address/arrival-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { readRuns } from '../runs/read-runs.ts';
 import { trayPhase } from '../tray/row-view.ts';
@@ -69,11 +70,8 @@ export function useParkedBuilds(enabled: boolean, deps: ParkedBuildsHost): Parke
 }
 
 async function followPickLink(builds: ParkedBuilds): Promise<void> {
-  const url = new URL(location.href);
-  const id = url.searchParams.get(PICK_PARAMETER) ?? '';
-  if (!/^[\da-f-]{36}$/i.test(id)) return;
-  url.searchParams.delete(PICK_PARAMETER);
-  history.replaceState(history.state, '', url.pathname + url.search + url.hash);
+  const id = takePickedRun();
+  if (!id) return;
   try {
     const runs = await readRuns(id);
     const run = typeof runs === 'number' ? undefined : runs[0];
@@ -83,6 +81,22 @@ async function followPickLink(builds: ParkedBuilds): Promise<void> {
     log.warn('[gen-park] could not read the parked build', String(error).slice(0, 120));
   }
 }
+
+/** The app may have led the person on before it came to this. What brought them here never changes: it is taken once in a window. */
+function takePickedRun(): string | null {
+  const url = new URL(location.href);
+  const named = url.searchParams.get(PICK_PARAMETER);
+  const id = named ?? (isArrivalTaken ? null : new URLSearchParams(arrivalQuery()).get(PICK_PARAMETER));
+  isArrivalTaken = true;
+  if (!id || !/^[\da-f-]{36}$/i.test(id)) return null;
+  if (named) {
+    url.searchParams.delete(PICK_PARAMETER);
+    history.replaceState(history.state, '', url.pathname + url.search + url.hash);
+  }
+  return id;
+}
+
+let isArrivalTaken = false;
 
 function folderOf({ folderPath, filePath, isFolderRun }: GenRun): string {
   const folder = folderPath || (isFolderRun ? filePath : filePath && parentOf(filePath));

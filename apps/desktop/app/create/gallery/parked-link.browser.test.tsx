@@ -1,6 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
+import { arrivalQuery } from '../../core/address/arrival-address.ts';
 import { type ParkedBuildsHost, useParkedBuilds } from './parked-builds.ts';
+
+vi.mock('../../core/address/arrival-address.ts', { spy: true });
 
 const ID = '0f8fad5b-d9cb-469f-a165-70867728950E';
 const home = location.href;
@@ -16,8 +19,8 @@ function Linked(host: ParkedBuildsHost) {
   return null;
 }
 
-async function follow(query: string, run: object) {
-  history.replaceState({ kept: 1 }, '', `?a=1&pickDesign=${query}#part`);
+async function follow(query: string, run: object, address = `?a=1&pickDesign=${query}#part`) {
+  history.replaceState({ kept: 1 }, '', address);
   const fetched = vi.fn(async () => Response.json({ runs: [run] }));
   vi.stubGlobal('fetch', fetched);
   const offerDesigns = vi.fn();
@@ -30,6 +33,12 @@ async function follow(query: string, run: object) {
 }
 
 const parked = { id: ID, folderPath: 'ws/Fair/', state: 'cancelled', stopPhase: 'awaiting_choice' };
+
+test('it does so once in a window when the address has changed before', async () => {
+  vi.mocked(arrivalQuery).mockReturnValue(`?pickDesign=${ID}`);
+  await expect.poll(await follow('', parked, '/app/harbour')).toEqual({ asked: 1, offered: ['ws/Fair'] });
+  await expect.poll(await follow('', parked, '/app/harbour')).toEqual({ asked: 0, offered: [] });
+});
 
 test('a link leads to the designs for a build that still waits, once', async () => {
   await expect.poll(await follow(ID, parked)).toEqual({ asked: 1, offered: ['ws/Fair'] });

@@ -44,6 +44,18 @@ test('plain words win over a name, and a packed text that repeats them is left o
   expect(combinePromptParts('a menu', 'with prices')).toBe('a menu\n\nwith prices');
 });
 
+test('a named request comes in the language of its link, also when the address has changed since', async () => {
+  vi.resetModules();
+  vi.stubGlobal('location', {
+    href: 'http://lumivex.test/app?p_id=fair&lang=de',
+    search: '',
+    origin: 'http://lumivex.test',
+  });
+  vi.stubGlobal('document', { cookie: '' });
+  const { localeForPromptId } = await import('./named-prompt.ts');
+  expect(localeForPromptId()).toBe('de');
+});
+
 test('a request that is too long loses no half of a sign', async () => {
   const long = `${'a'.repeat(MAX_PROMPT_CHARS - 1)}🌻`;
   const whole = 'a'.repeat(MAX_PROMPT_CHARS - 1);

@@ -1,6 +1,7 @@
 // Requests that a link only names: the service knows their words, in the language of the link or of the person.
 import { MAX_PROMPT_CHARS, PROMPT_SLUG } from '#shared/service/prompt-links.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
+import { arrivalQuery } from '../../core/address/arrival-address.ts';
 import { sessionHeaders } from '../../core/analytics/visit.ts';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -38,7 +39,8 @@ export async function resolvePromptId(id: string, signal?: AbortSignal): Promise
 
 export function localeForPromptId(): string | null {
   try {
-    const query = new URLSearchParams(location.search);
+    // The app's own address has changed by now.
+    const query = new URLSearchParams(arrivalQuery());
     const asked = query.get('lang')?.trim() || query.get('hl')?.trim();
     const cookie = new RegExp(`(?:^|;\\s*)${LOCALE_KEY}=([^;]*)`).exec(document.cookie)?.[1];
     return asked || deviceStorage()?.getItem(LOCALE_KEY) || (cookie && decodeURIComponent(cookie)) || null;
