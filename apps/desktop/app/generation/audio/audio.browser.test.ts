@@ -2,10 +2,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import type { PrivateMakeRequest } from '../making/extension.ts';
+import { offerSpeechModel } from '../private-setup/offers.ts';
 import { makeAudio } from './make-audio.ts';
 import { narrateOnDevice } from './narrate.ts';
 import { pieces } from './samples.ts';
 import { chatFileFor, transcribeFileOnDevice } from './transcribe.ts';
+
+vi.mock('../private-setup/offers.ts', { spy: true });
 
 const RATE = 16_000;
 let asked: { path: string; body: Record<string, unknown> }[];
@@ -98,6 +101,17 @@ test('a given script is recorded as it is; without any words nothing is made', a
   expect(steps).toContainEqual({ step: 'recording', done: 1, total: 2 });
   answers['/ai/audio/script'] = () => Response.json({ script: '' });
   expect(await makeAudio({ ...asks, source: undefined }, deps, () => {})).toBe(null);
+});
+
+test('without a voice on this computer, one is offered, and the recording is made with it', async () => {
+  const asks = { outputType: 'audio', request: 'Ada: Hi.', title: 'Talk', source: 'given' } as const;
+  const deps = { wsSlug: 'ws', locale: 'en', t: (key: string) => key } as never;
+  setDeviceRoutes({ manifest: { calls: {} }, deviceModelReady: true });
+  const offer = vi.mocked(offerSpeechModel).mockResolvedValueOnce(false);
+  expect(await makeAudio(asks, deps, () => {})).toBe('blocked');
+  expect(asked).toEqual([]);
+  offer.mockResolvedValueOnce(true);
+  expect(await makeAudio(asks, deps, () => {})).toMatchObject({ title: 'Talk' });
 });
 
 /** So many seconds of a soft tone. */

@@ -1,6 +1,6 @@
 // Makes a recording that somebody asks for, on this computer, and saves it in the workspace.
 import { type AudioProject, completeCast, scriptToTurns } from '#shared/motion/audio/audio-project.ts';
-import { guardAiCall, showPrivateUnavailable } from '../../core/ai/ai-gate.ts';
+import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { cowritePlace } from '../blank-create/cowriting.ts';
 import type {
@@ -16,7 +16,6 @@ import {
   isRecorded,
   recordOnDevice,
   SCRIPT_CALL,
-  SPEECH_CALL,
   saveAudio,
   scriptOnDevice,
   timeMark,
@@ -30,10 +29,12 @@ export async function makeAudio(
   onProgress: (progress: PrivateMakeProgress) => void,
   isAfterInstall = false,
 ): Promise<PrivateMakeResult> {
-  if (guardAiCall(SCRIPT_CALL)) return 'blocked';
-  if (!deviceSpeaks()) {
-    showPrivateUnavailable(SPEECH_CALL);
-    return 'blocked';
+  const afterInstall = async () =>
+    !isAfterInstall && (await offerSpeechModel()) ? makeAudio(asked, deps, onProgress, true) : 'blocked';
+  // Without a voice there is nothing to ask yet, and right after it came the routes may not know of it.
+  if (!isAfterInstall) {
+    if (!deviceSpeaks()) return afterInstall();
+    if (guardAiCall(SCRIPT_CALL)) return 'blocked';
   }
   const began = Date.now();
   onProgress({ step: 'outline' });
@@ -51,9 +52,7 @@ export async function makeAudio(
   });
   if (!isRecorded(recording)) {
     log.info('[private-audio] not recorded', recording.error, Date.now() - began);
-    if (recording.error !== 'unavailable') return null;
-    const isInstalled = !isAfterInstall && (await offerSpeechModel());
-    return isInstalled ? makeAudio(asked, deps, onProgress, true) : 'blocked';
+    return recording.error === 'unavailable' ? afterInstall() : null;
   }
 
   onProgress({ step: 'saving' });

@@ -1,5 +1,5 @@
 // Draws a picture that was asked for, on this computer, and saves it in the workspace.
-import { guardAiCall } from '../../core/ai/ai-gate.ts';
+import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { cowritePlace } from '../blank-create/cowriting.ts';
@@ -21,7 +21,13 @@ export async function makePicture(
   onProgress: (progress: PrivateMakeProgress) => void,
   isAfterInstall = false,
 ): Promise<PrivateMakeResult> {
-  if (guardAiCall('image-gen.prompt')) return 'blocked';
+  const afterInstall = async () =>
+    !isAfterInstall && (await offerPictureModel()) ? makePicture(asked, deps, onProgress, true) : 'blocked';
+  // Without the model there is nothing to ask yet, and right after it came the routes may not know of it.
+  if (!isAfterInstall) {
+    if (!aiCallOffered('image-gen.draw')) return afterInstall();
+    if (guardAiCall('image-gen.prompt')) return 'blocked';
+  }
   const began = Date.now();
   onProgress({ step: 'outline' });
   const { parent } = cowritePlace(asked, deps.wsSlug);
@@ -32,10 +38,7 @@ export async function makePicture(
   );
   if (!isDrawn(drawn)) {
     log.info('[private-create] picture not drawn', drawn.error, Date.now() - began);
-    if (drawn.error === 'unavailable') {
-      const isInstalled = !isAfterInstall && (await offerPictureModel());
-      return isInstalled ? makePicture(asked, deps, onProgress, true) : 'blocked';
-    }
+    if (drawn.error === 'unavailable') return afterInstall();
     if (drawn.error !== 'refused') return null;
     showToast(deps.t('privatePicture.refused'), { kind: 'info' });
     return 'blocked';

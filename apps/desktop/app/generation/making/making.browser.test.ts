@@ -1,11 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import deckCss from '../../../page-runtime/page-styles/presentation/presentation-widget.css?raw';
+import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { blankPresentationHtml } from '../blank-create/blank-pages.ts';
+import { offerPictureModel } from '../private-setup/offers.ts';
 import { boundHeight, deckFromWords } from './deck-from-words.ts';
 import type { PrivateMakeProgress, PrivateMakeRequest } from './extension.ts';
 import { makePrivately } from './make-privately.ts';
 import { placePagePicture } from './page-picture.ts';
 import { band, shell, withHeroPicture } from './web-page.ts';
+
+vi.mock('../../core/ai/ai-gate.ts', { spy: true });
+vi.mock('../private-setup/offers.ts', { spy: true });
 
 let answers: Record<string, unknown>;
 let files: Map<string, string>;
@@ -152,6 +157,17 @@ test.each([
   answers[DRAW] = new Response(`data: ${JSON.stringify(end)}\n\n`);
   answers['/media/upload'] = ({ key }: { key: string }) => ({ key });
   expect(await make({ outputType: 'image', title: 'A gull', request: '' })).toEqual(result);
+});
+
+test('without a model that draws, one is offered, and the picture is drawn with it', async () => {
+  const drawn = { done: true, png: btoa('x'), seed: 1, width: 1, height: 1, alt: 'A gull' };
+  answers[DRAW] = () => new Response(`data: ${JSON.stringify(drawn)}\n\n`);
+  answers['/media/upload'] = ({ key }: { key: string }) => ({ key });
+  vi.mocked(aiCallOffered).mockReturnValueOnce(false).mockReturnValueOnce(false);
+  const offer = vi.mocked(offerPictureModel).mockResolvedValueOnce(false);
+  expect(await make({ outputType: 'image', title: 'A gull' })).toBe('blocked');
+  offer.mockResolvedValueOnce(true);
+  expect(await make({ outputType: 'image', title: 'A gull' })).toMatchObject({ title: 'A gull' });
 });
 
 test('a picture is put into the page as it is by then', async () => {
