@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 import type { AiPartnerSetting } from '#shared/frame/frame-channels.ts';
 import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
+import { onDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import { trackEditorAi } from '../../core/analytics/editor-ai-census.ts';
 import { usePagesMayAskAi } from '../../core/consent/ai-guard.ts';
 import { isLocalContext } from '../../core/host/host.ts';
@@ -48,6 +49,8 @@ export function useAiPartner(filePath: string): void {
     configure();
     const ends = [
       onFrameReport('frame:ready', configure),
+      // The model for this computer may arrive while the person writes.
+      onDeviceRoutes(configure),
       onFrameReport('autocomplete:off', () => void noteSuggestionsOff()),
       onFrameReport('editor-ai:event', trackEditorAi),
       onFrameReport('element-create:unavailable', ({ kind, source }) => {
