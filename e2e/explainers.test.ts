@@ -106,7 +106,8 @@ test('its film goes into a page, takes the place of an older one there, and is d
   const films = page.frameLocator('iframe[src*="mode=edit"]').locator('.lx-motion-embed');
   await expect.poll(() => films.count(), { timeout: 60_000 }).toBe(2);
   const copies = () => readdirSync(service.fileOf('harbour/Videos/First aid/media')).join(' ');
-  expect(copies()).toMatch(/heart\.3f1c09ad\..* what-the-heart-does-all-day\.\w{8}\.landscape\.mp4/);
+  expect(copies()).toContain('3f1c09ad');
+  expect(copies()).toMatch(/what-the-heart-does-all-day\.(?!3f1c09ad)\w{8}\.landscape\.mp4/);
 
   await films.first().click({ position: { x: 40, y: 40 } });
   await page.getByTestId('embed-update').click();

@@ -56,7 +56,8 @@ async function isNamed(store: LocalStore, mark: string): Promise<boolean> {
   return false;
 }
 
-function slugOf(title: string): string {
+/** What the names of an explainer's copies begin with. */
+export function slugOf(title: string): string {
   const words = title
     .normalize('NFKD')
     .toLowerCase()

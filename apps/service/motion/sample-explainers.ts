@@ -2,6 +2,7 @@
 import { parentOf } from '#shared/files/drive-path.ts';
 import { sampleFootage, saveExplainer } from '../ai/explainers/explainer-files.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { slugOf } from './placed-copies.ts';
 
 const OWNER = 'harbour';
 const FOLDER = 'Videos';
@@ -19,7 +20,7 @@ export async function addSampleExplainers(workspaces: readonly Workspace[]): Pro
   await saveExplainer(workspace, folder, await sampleFootage('jet-engine'), settings);
   const explainer = await saveExplainer(workspace, folder, heart, settings);
   const page = `${FOLDER}/First aid/index.html`;
-  const film = `media/heart.${OLD_KEY}`;
+  const film = `media/${slugOf(heart.script.title)}.${OLD_KEY}`;
   await store.write(`${parentOf(page)}/${film}.landscape.mp4`, await heart.read('beat.mp4'));
   await store.write(`${parentOf(page)}/${film}.poster.jpg`, await heart.read('beat.jpg'));
   await store.write(page, firstAid(explainer, film, heart.script.title));

@@ -80,7 +80,11 @@ async function drawnHere({ brief, folderPath, locale }: DrawWish): Promise<Media
   const drawn = await drawOnDevice({ request: brief, place: 'picture', kind: 'any', language: locale });
   if (!isDrawn(drawn)) throw new Error(HERE.get(drawn.error) ?? 'failed');
   const { name } = namedPicture(drawn, brief);
-  const url = mediaRawUrl(await savePicture(`${folderPath}/media/${name}`, drawn.png));
+  const key = await savePicture(`${folderPath}/media/${name}`, drawn.png).catch((error) => {
+    log.warn('[draw] could not be saved', String(error).slice(0, 120));
+    throw new Error('transport' satisfies DrawProblem);
+  });
+  const url = mediaRawUrl(key);
   return {
     type: 'image',
     url,

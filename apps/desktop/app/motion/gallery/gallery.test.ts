@@ -70,12 +70,14 @@ it('shows each film of an explainer once, and none that the list has already', (
   expect(listed).toMatchObject({ title: 'How hearts beat', seconds: 62 });
   expect(explainerToMedia({ filePath: 'w/notes.md' })).toBeNull();
   expect(explainerToMedia({ filePath: 'w/a.HTM', seconds: 0 })).not.toHaveProperty('seconds');
+  const renamed = explainerToMedia({ filePath: 'w/Talk (2)/index.html', title: 'How planes fly' })!;
   const files = [
+    'how-planes-fly.0123abcd.landscape.mp4',
     ...['jet.0123abcd.short.mp4', 'boat.mp4', 'jet.0123abcd.landscape.mp4', 'jet.0123abcd.portrait.mp4'],
     ...['how-hearts-beat.0123abcd.landscape.mp4', 'jet.ffffffff.round.mp4'],
   ];
   const scanned = files.map((name) => ({ path: `w/media/${name}` }));
-  expect(foldPlacedCopies(scanned, [listed], (path) => path)).toMatchObject([
+  expect(foldPlacedCopies(scanned, [listed, renamed], (path) => path)).toMatchObject([
     {
       url: 'w/media/jet.0123abcd.landscape.mp4',
       thumbnailUrl: 'w/media/jet.0123abcd.poster.jpg',

@@ -28,9 +28,13 @@ export function placedCopyOf(name: string): PlacedCopy | null {
   return slug && key8 && variant ? { slug, key8, variant: variant.toLowerCase() } : null;
 }
 
-/** As the service names the copies of an explainer. */
+/** As the service names the copies of an explainer that lies there. */
 export function explainerSlugOf(path: string): string {
-  const words = pageLabel(path)
+  return slugOf(pageLabel(path));
+}
+
+function slugOf(title: string): string {
+  const words = title
     .normalize('NFKD')
     .toLowerCase()
     .match(/[a-z\d]+/g);
@@ -49,7 +53,10 @@ export function foldPlacedCopies(
   rawAddress: (path: string) => string,
 ): MediaItem[] {
   const listed = new Set(
-    explainers.flatMap(({ explainerPath: path }) => (path ? [explainerSlugOf(path)] : [])),
+    // Its page or folder may have got another name than its title.
+    explainers.flatMap(({ explainerPath: path, title }) =>
+      path ? [explainerSlugOf(path), slugOf(title)] : [],
+    ),
   );
   const films = new Map<string, { path: string; copy: PlacedCopy | null }>();
   for (const { path } of scanned) {
