@@ -242,6 +242,7 @@ export function useConversion(options: ConversionOptions) {
       }),
     phoneStep(step: 'submit' | { error: string }) {
       const way = { method: 'phone' };
+      setProblem('');
       if (step === 'submit') {
         attempt.step('method', way);
         attempt.step('submitted', way);

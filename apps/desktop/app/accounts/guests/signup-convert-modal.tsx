@@ -19,6 +19,7 @@ import { OrDivider, offeredProviders, ProviderButtons } from '../frame/provider-
 import { EmailSentence } from '../frame/with-email.tsx';
 import { fetchPhoneConfig, PHONE_OFF } from '../phone/phone-requests.ts';
 import { useProviderSignIn } from '../providers/use-provider-sign-in.ts';
+import { FormProblem } from '../sign-in/auth-form.tsx';
 import { looksAutofilled } from '../sign-in/use-auth-attempt.ts';
 import {
   type Conversion,
@@ -94,8 +95,12 @@ function FormPhase({ steps }: { steps: Conversion }): ReactNode {
     onResult: steps.takeProvider,
   });
   const isSignup = mode === 'signup';
+  const chooseForm = () => {
+    steps.setProblem('');
+    setUsesPhone(!usesPhone);
+  };
   const to = usesPhone ? 'email' : 'phone';
-  const alt = phones.enabled ? ({ to, onPick: () => setUsesPhone(!usesPhone) } as const) : undefined;
+  const alt = phones.enabled ? ({ to, onPick: chooseForm } as const) : undefined;
   return (
     <>
       {isSignup && <BenefitList />}
@@ -109,6 +114,7 @@ function FormPhase({ steps }: { steps: Conversion }): ReactNode {
       {(alt || offeredProviders().length > 0) && <OrDivider />}
       {usesPhone ? (
         <Suspense fallback={<div className="sc-wait" />}>
+          <FormProblem text={steps.problem} />
           <PhoneForm config={phones} token={getAuthToken()} onStep={steps.phoneStep} onSent={steps.phoneSent} />
         </Suspense>
       ) : (

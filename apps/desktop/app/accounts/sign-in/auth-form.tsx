@@ -87,6 +87,15 @@ export function EmailForm({ steps, tab }: { steps: SignInSteps; tab: AuthTab }):
   );
 }
 
+/** What went wrong on another way in, where the form tells only of its own fields. */
+export function FormProblem({ text }: { text?: string }): ReactNode {
+  return (
+    <p role="alert" className="cd-problem">
+      {text}
+    </p>
+  );
+}
+
 /** What else somebody with an account can do. */
 export function LoginWays({ steps }: { steps: SignInSteps }): ReactNode {
   const { t } = useTranslation();

@@ -26,7 +26,7 @@ import { type AuthMethod, AuthMethodSwitch } from '../phone/auth-method-switch.t
 import { fetchPhoneConfig, PHONE_OFF, phoneFunnelError } from '../phone/phone-requests.ts';
 import { ProfileStep } from '../profile/profile-step.tsx';
 import { useProviderSignIn } from '../providers/use-provider-sign-in.ts';
-import { EmailForm, LoginWays, TabChoice } from './auth-form.tsx';
+import { EmailForm, FormProblem, LoginWays, TabChoice } from './auth-form.tsx';
 import { detectFeedSignupIntent, initialAuthTab } from './first-tab.ts';
 import { PasswordReset } from './password-reset.tsx';
 import { type SignInStep, type SignInSteps, useSignInSteps } from './sign-in-steps.ts';
@@ -125,18 +125,22 @@ export function AuthScreen(props: AuthScreenProps): ReactNode {
       {(hasProviders || isElectron()) && <OrDivider />}
       {phone.enabled && !hasProviders && <AuthMethodSwitch method={method} onChoose={chooseMethod} />}
       {method === 'phone' ? (
-        <PhoneForm
-          config={phone}
-          onSent={steps.showPhoneCode}
-          onStep={(told) => {
-            if (told !== 'submit') {
-              attempt.step('error', { method: 'phone', error: phoneFunnelError(told.error) });
-              return;
-            }
-            attempt.step('method', { method: 'phone' });
-            attempt.step('submitted', { method: 'phone' });
-          }}
-        />
+        <>
+          <FormProblem text={steps.problem?.text} />
+          <PhoneForm
+            config={phone}
+            onSent={steps.showPhoneCode}
+            onStep={(told) => {
+              steps.say('');
+              if (told !== 'submit') {
+                attempt.step('error', { method: 'phone', error: phoneFunnelError(told.error) });
+                return;
+              }
+              attempt.step('method', { method: 'phone' });
+              attempt.step('submitted', { method: 'phone' });
+            }}
+          />
+        </>
       ) : (
         <>
           <EmailForm steps={steps} tab={tab} />
