@@ -208,6 +208,11 @@ test('a call goes to the maker and model that the service names', async () => {
     'gpt-4o',
     'gpt-4o',
   ]);
+  await keys.storeApiKey('google', 'good');
+  await keys.storeApiKey('openai', '');
+  await reply('google', messages, routing);
+  expect(asked.at(-1)!.path).toContain('gemini');
+  await keys.storeApiKey('openai', 'good');
   routingStatus = 500;
   expect(await modelOf()).toBe('gpt-4o');
   await expect(reply('other', messages)).rejects.toThrow('Unsupported AI provider: other');

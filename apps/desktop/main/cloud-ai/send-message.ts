@@ -35,9 +35,12 @@ export function createSendMessage({ providers, routes, addresses }: SendMessageN
   ): AsyncGenerator<string, void> {
     const { callId, authToken, inputTokens } = routing ?? {};
     const route = callId ? await routes.resolveCallRoute(callId, authToken, { inputTokens }) : undefined;
-    const used = isProvider(route?.vendor) ? route.vendor : provider;
+    const named = isProvider(route?.vendor) ? route.vendor : undefined;
+    // Whoever has a key for one maker only is answered by that one.
+    const namedKey = named && (await providers.resolveApiKey(named).catch(() => undefined));
+    const used = namedKey ? named : provider;
     if (!isProvider(used)) throw new Error(`Unsupported AI provider: ${used}`);
-    const key = await providers.resolveApiKey(used);
+    const key = namedKey ?? (await providers.resolveApiKey(used));
     const vendor = await loadVendor(used);
     const reply = vendor.stream({
       key,

@@ -2,6 +2,7 @@
 import type { AIProvider } from '#shared/device-ai/providers.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
 import type { ReplyHearer, StreamEnd } from '../../core/service/ai-reply.ts';
+import { getAuthToken } from '../../core/session/auth-token.ts';
 
 /** What arrives says nothing of its request: the next one begins when the last has ended, also one that nobody hears any more. */
 let last: Promise<unknown> = Promise.resolve();
@@ -13,7 +14,7 @@ export function fitsOwnKey({ context }: AiRequest): boolean {
 
 export async function readOwnKeyReply(
   provider: AIProvider,
-  { messages, context }: AiRequest,
+  { callId, messages, context }: AiRequest,
   hear: ReplyHearer,
   signal: AbortSignal,
 ): Promise<StreamEnd> {
@@ -27,7 +28,14 @@ export async function readOwnKeyReply(
       onError() {},
     });
     try {
-      return await window.veskarune.invoke('ai:sendMessage', { provider, messages, context: about });
+      // By these the service says which model is the best for it.
+      const routing = { callId, authToken: getAuthToken() ?? undefined };
+      return await window.veskarune.invoke('ai:sendMessage', {
+        provider,
+        messages,
+        context: about,
+        ...routing,
+      });
     } finally {
       stop();
     }
