@@ -37,6 +37,9 @@ test.each([{ days: 30 }, { days: 7, people: 'everyone' }, { days: 30, country: '
     expect(sum(made.daily, (day) => sumOf(day.made))).toBe(made.totals.made);
     expect(sum(made.kinds.filter(isNew), (row) => row.made)).toBe(made.totals.made);
     expect(sum(made.doors, (door) => door.made)).toBe(made.totals.made);
+    const decks = generationStats(question, new URLSearchParams('kind=deck'));
+    expect(decks.kinds).toEqual(made.kinds.filter(({ kind }) => kind === 'deck'));
+    expect(sum(decks.doors, (door) => door.made)).toBe(sum(decks.kinds, (row) => row.made));
     expect(sum(made.kinds, ({ costUsd }) => costUsd)).toBeCloseTo(made.totals.costUsd, 6);
     expect(made.totals.costUsd).toBeLessThan(made.totals.allAiUsd);
     const countries = made.byCountry!;

@@ -9,10 +9,13 @@ import type { Question } from '../measures/question.ts';
 /** The AI is asked what these are about. */
 const CAPTURED: ReadonlySet<string> = new Set(['page', 'project', 'deck', 'doc', 'form']);
 
-export function generationStats(question: Question): GenerationStats {
-  const withEdits = madeIn(question);
+/** `query` may name the one kind that is asked for. */
+export function generationStats(question: Question, query?: URLSearchParams): GenerationStats {
+  const asked = query?.get('kind');
+  const isAsked = ({ kind }: Generation): boolean => !asked || kind === asked;
+  const withEdits = madeIn(question).filter(isAsked);
   const made = withEdits.filter(({ kind }) => !isEdit(kind));
-  const everywhere = question.country === null ? made : generationsIn(question.anywhere);
+  const everywhere = question.country === null ? made : generationsIn(question.anywhere).filter(isAsked);
   const costUsd = costIn(question);
   const captured = made.filter(({ kind }) => CAPTURED.has(kind));
   const labelled = captured.filter(({ contentType }) => contentType !== null);

@@ -79,6 +79,15 @@ export function genLede(answer: GenerationStats): string {
   return sentences.join(' ');
 }
 
+/** For a sheet of one kind. Until its figures have come, those of all are there. */
+export function kindLede(answer: GenerationStats): string {
+  const { window, totals, kinds } = answer;
+  if (kinds.length !== 1) return genLede(answer);
+  const by = plural(totals.people, 'person', 'people');
+  const span = `in the last ${window.days} days`;
+  return `${kindLabel(kinds[0]!.kind)}: ${fmtInt(totals.made)} ${span}, by ${by}, for ${fmtUsd(totals.costUsd)}.`;
+}
+
 /** The top of a scale of money: a round amount that has room for all. */
 export function moneyScale(amounts: readonly number[]): number {
   const most = amounts.reduce((top, amount) => Math.max(top, amount), 0);

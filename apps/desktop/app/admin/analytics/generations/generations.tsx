@@ -1,27 +1,56 @@
 // What people make with the AI, and what it costs.
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
+import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { ChosenCountry, PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
 import { useSheetAddress } from '../sheet/sheet-address.ts';
 import { ByCountry } from './by-country.tsx';
-import { genLede } from './gen-figures.ts';
+import { genLede, kindLede } from './gen-figures.ts';
+import { GEN_KIND_CODEC_VALUES, kindLabel } from './kinds.ts';
 import { KindsCard } from './kinds-card.tsx';
 import { Reconcile } from './reconcile.tsx';
 import { Trend } from './trend.tsx';
 import { ContentTypes, Doors } from './ways.tsx';
 
+const kindCodec = enumCodec(GEN_KIND_CODEC_VALUES, 'all');
+
 export function SysAdminGenerations(): ReactNode {
   const address = useSheetAddress();
-  const figures = useFigures('analytics/generations', address.query);
+  const [kind, setKind] = useUrlState('kind', kindCodec);
+  const isAll = kind === 'all';
+  const id = useId();
+  const query = isAll ? address.query : `${address.query}&${new URLSearchParams({ kind })}`;
+  const figures = useFigures('analytics/generations', query);
   const controls = (
     <>
       <RangeControls {...address} />
+      <span className="sac-picker">
+        <label htmlFor={id}>Kind</label>
+        <select
+          id={id}
+          className="ds-field"
+          data-chosen={!isAll || undefined}
+          value={kind}
+          onChange={({ target }) => setKind(target.value)}
+        >
+          {GEN_KIND_CODEC_VALUES.map((one) => (
+            <option key={one} value={one}>
+              {one === 'all' ? 'All kinds' : kindLabel(one)}
+            </option>
+          ))}
+        </select>
+      </span>
       <ChosenCountry {...address} />
     </>
   );
   return (
-    <Sheet question="What do people make with the AI?" figures={figures} controls={controls} lede={genLede}>
+    <Sheet
+      question="What do people make with the AI?"
+      figures={figures}
+      controls={controls}
+      lede={(answer) => (isAll ? genLede : kindLede)(answer)}
+    >
       {(d) => (
         <>
           <Trend d={d} />
@@ -29,7 +58,7 @@ export function SysAdminGenerations(): ReactNode {
           <Doors d={d} />
           <ContentTypes d={d} />
           <ByCountry d={d} country={address.country} onPick={address.pickCountry} />
-          <Reconcile d={d} />
+          {isAll && <Reconcile d={d} />}
           <small>
             <PeopleNote people={address.people} />
           </small>

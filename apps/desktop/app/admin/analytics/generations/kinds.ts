@@ -27,6 +27,9 @@ const KIND_LABEL: Readonly<Record<string, string>> = {
 /** In the plural: it can begin a sentence. */
 export const kindLabel = (kind: string): string => labelFor(KIND_LABEL, kind);
 
+/** What a sheet can be of. */
+export const GEN_KIND_CODEC_VALUES = ['all', ...Object.keys(KIND_LABEL).filter((kind) => kind !== 'edit')];
+
 /** Those with a series of their own in the trend. */
 export const TREND_ORDER = ['page', 'deck', 'doc', 'image', 'sheet', 'form', 'explainer'] as const;
 
