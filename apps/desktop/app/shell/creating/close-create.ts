@@ -45,7 +45,7 @@ export async function closeCreateOverlay(): Promise<void> {
   if (aiRunning.get().active && !offer && !kitPicker && !kitSearch) {
     noteFlowEnd('close-mid-build', true);
     rememberedBuild.set(run && { run, cs: createSessionId.get() });
-    setFlow({ run: null, armed: false });
+    setFlow({ run: null });
     takeCreateEntry();
     return leaveCreateFlow(false);
   }

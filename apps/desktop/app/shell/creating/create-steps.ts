@@ -65,7 +65,7 @@ function endSessionOfLoneRun(step: CreateFlowStep | null): void {
 }
 
 function currentStep(): CreateFlowStep | null {
-  if (workspacePicker.get() || createFlow.get().intakePhase === 'workspace') return 'workspace-confirmation';
+  if (workspacePicker.get()) return 'workspace-confirmation';
   if (intake.get().prompt !== null) return 'ai-intake';
   const { active, cssSelector } = aiRunning.get();
   const aiTargetPath = aiTarget.get().path;

@@ -22,7 +22,6 @@ import {
 } from './create-panel.ts';
 import { ensureCreateSession } from './create-session.ts';
 import { noteCreateEntry } from './flow/create-entry.ts';
-import { setFlow } from './flow/flow-state.ts';
 import { intake, NO_INTAKE, setIntake } from './flow/intake.ts';
 import { kindsOffered } from './kinds-offered.ts';
 import { mayAsk } from './may-ask.ts';
@@ -105,7 +104,6 @@ export function openSlidesCreate(topic: string): void {
     createInDrive('deck-ai', folderPath, { source: 'whats_new', initialPrompt: topic });
     return;
   }
-  if (!inPrivateMode()) setFlow({ armed: true });
   openCreatePanel(createCall(), {
     folderPath,
     initialPrompt: topic,

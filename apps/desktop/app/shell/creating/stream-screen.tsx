@@ -153,6 +153,6 @@ function leaveWithPage(): void {
   if (done || !run) endCreateFlow({ reason: 'left-stream' });
   else {
     rememberedBuild.set({ run, cs: createSessionId.get() });
-    setFlow({ run: null, armed: false });
+    setFlow({ run: null });
   }
 }

@@ -43,7 +43,7 @@ export function dismissComposer({ stay = false } = {}): void {
   const back = resolveCreateReturn(takeCreateEntry(), workspace?.id);
   setPlace({ createOverlayOpen: false });
   noteFlowEnd('composer-dismissed', createSessionId.get() !== null);
-  setFlow({ run: null, armed: false, fromFeed: false });
+  setFlow({ run: null, fromFeed: false });
   dropCreateSession();
   forgetPendingPrompt();
   clearPendingKind();

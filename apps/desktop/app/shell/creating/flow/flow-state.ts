@@ -38,55 +38,28 @@ export interface DoneRecord {
 
 export interface CreateFlow {
   run: StreamRun | null;
-  /** The next run shows on the generation stream. */
-  armed: boolean;
   done: DoneRecord | null;
-  slots: Readonly<Record<string, unknown>> | null;
-  intakePhase: string | null;
-  skippedIntake: boolean;
-  kitName: string | null;
-  newWorkspaceId: string | null;
   fromFeed: boolean;
   /** The pictures that the run has drawn, as drive paths. */
   pictures: readonly string[] | null;
   /** `before` are the names that the folder held before the run; null when nobody knows. */
   pictureRun: { folder: string; before: readonly string[] | null } | null;
   videoRun: { land(openPath: string | null, isInChat: boolean): void; cancelLanding(): void } | null;
-  audioRun: { jobId: string } | null;
-  draftStep: string | null;
-  /** The flow that was chosen by hand, such as "templates". */
-  manualFlow: string | null;
-  presetCreate: { prompt: string } | null;
-  presetKit: { slug: string } | null;
   /** A search for designs is on. */
   kitSearch: KitSearchState | null;
   /** The designs that a person chooses from. */
   kitPicker: KitPickerState | null;
-  /** The session whose generation is on screen. */
-  activeGenCs: string | null;
 }
 
 export const NO_FLOW: CreateFlow = {
   run: null,
-  armed: false,
   done: null,
-  slots: null,
-  intakePhase: null,
-  skippedIntake: false,
-  kitName: null,
-  newWorkspaceId: null,
   fromFeed: false,
   pictures: null,
   pictureRun: null,
   videoRun: null,
-  audioRun: null,
-  draftStep: null,
-  manualFlow: null,
-  presetCreate: null,
-  presetKit: null,
   kitSearch: null,
   kitPicker: null,
-  activeGenCs: null,
 };
 
 export const createFlow = createStore(NO_FLOW);

@@ -34,9 +34,6 @@ export interface Intake {
   presentationContext: { path: string } | null;
   /** The item that was named in the dialog for a new one. */
   newItemContext: { folderPath: string; name: string; template?: string } | null;
-  /** The template that the run builds on. */
-  templateBuildSlug: string | null;
-  templateGrounding: string | null;
   /** The dataset that it builds on, with what that holds now. */
   dataGrounding: { publicId: string; liveData: string } | null;
 }
@@ -53,8 +50,6 @@ export const NO_INTAKE: Intake = {
   pictureFolder: null,
   presentationContext: null,
   newItemContext: null,
-  templateBuildSlug: null,
-  templateGrounding: null,
   dataGrounding: null,
 };
 

@@ -46,7 +46,7 @@ export async function watchRun(
       if (!isAnotherRunning()) void attempt(tries + 1);
     };
     watchedRun.set({ ...about, startedAt: Date.now(), tries, message: null, again });
-    setFlow({ run: createFlow.get().run ?? run, done: null, armed: false });
+    setFlow({ run: createFlow.get().run ?? run, done: null });
     const end = await work(tries > 1);
     if (!end) return null;
     if (end.outcome === 'done') forgetBuiltRequest(run.prompt);
