@@ -103,18 +103,19 @@ test('in a folded bar the keyboard stays in the menu, on the way to a command an
   await expect.element(page.getByTestId('bar-menu').getByRole('menuitem').first()).toHaveFocus();
 });
 
+function Bar(): ReactNode {
+  const row = useRef<HTMLDivElement>(null);
+  const tier = useTier(row, 'three tools', 2);
+  return (
+    <div ref={row} data-testid="row" data-tier={tier} style={{ display: 'flex' }}>
+      {[0, 1, 2].slice(tier).map((tool) => (
+        <span key={tool} style={{ flex: 'none', width: 100 }} />
+      ))}
+    </div>
+  );
+}
+
 test('a bar that gets narrower hides as much as it must at once', async () => {
-  function Bar(): ReactNode {
-    const row = useRef<HTMLDivElement>(null);
-    const tier = useTier(row, 'three tools', 2);
-    return (
-      <div ref={row} data-testid="row" data-tier={tier} style={{ display: 'flex' }}>
-        {[0, 1, 2].slice(tier).map((tool) => (
-          <span key={tool} style={{ flex: 'none', width: 100 }} />
-        ))}
-      </div>
-    );
-  }
   const shown = await render(<Bar />);
   shown.container.style.width = '320px';
   const row = page.getByTestId('row');
