@@ -3,6 +3,7 @@
 import { statSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import type { EnterAnswer } from '#shared/shell/shell-capabilities.ts';
 import type { AppWindow, Contents, DesktopHost } from '../../platform/host.ts';
@@ -72,6 +73,7 @@ export interface LocalWorkspace {
 }
 
 const HOME = '/app/~local/';
+const LONGEST_TAKING_UP_MS = 10_000;
 
 export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promise<LocalWorkspace> {
   const { host, root, port, service, builds, teammate } = options;
@@ -150,7 +152,8 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     },
   });
   store.belongings.add(lasting.belonging);
-  await store.takeUp();
+  // In a large folder the rest follows while people are at work, as after any move.
+  await Promise.race([store.takeUp(), sleep(LONGEST_TAKING_UP_MS, undefined, { ref: false })]);
   host.beforeQuit(() => store.allWhole());
   let window: AppWindow | null = null;
   let opening: Promise<AppWindow> | null = null;

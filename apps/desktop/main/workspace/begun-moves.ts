@@ -28,8 +28,8 @@ export interface BegunMove extends NewMove {
   hasFollowed?: boolean;
 }
 
-/** Some pages can't be written for years. */
-const MOST = 100;
+/** Some pages can't be written for years. What is under way always stays. */
+const MOST_LATE = 100;
 
 export class BegunMoves {
   readonly #file: string | null;
@@ -100,13 +100,16 @@ export class BegunMoves {
       for (const one of this.#moves) one.hasFollowed ||= this.#told.has(one);
       this.#moves = this.#moves.filter((one) => !one.hasFollowed || one.left.length > 0);
     }
-    this.#moves = this.#moves.slice(-MOST);
+    const late = this.#moves.filter((one) => !this.#isUnderWay(one));
+    const outdated = new Set(late.slice(0, -MOST_LATE));
+    this.#moves = this.#moves.filter((one) => !outdated.has(one));
     await this.#keep();
   }
 
-  /** The last one from there whose belongings are still being told. */
-  from(place: string): BegunMove | undefined {
-    return this.#moves.findLast((move) => move.from === place && this.#isUnderWay(move));
+  /** The one between these places whose belongings are still being told, or else the last one from there: it has moved on. */
+  between(from: string, to: string): BegunMove | undefined {
+    const some = this.#moves.filter((move) => move.from === from && this.#isUnderWay(move));
+    return some.findLast((move) => move.to === to) ?? some.at(-1);
   }
 
   /** Those that have begun after this one. */
@@ -152,8 +155,26 @@ type KeptMove = Omit<BegunMove, 'pages'> & { workspace: string; pages: [string, 
 function readKept(file: string): KeptMove[] {
   try {
     const kept: unknown = JSON.parse(readFileSync(file, 'utf8'));
-    return Array.isArray(kept) ? kept : [];
+    return Array.isArray(kept) ? kept.filter(isWhole) : [];
   } catch {
     return [];
   }
+}
+
+/** Another version of the program may have written it. */
+function isWhole(kept: Partial<KeptMove> | null): boolean {
+  const texts = [kept?.workspace, kept?.from, kept?.to, kept?.aside ?? ''];
+  return (
+    texts.every(isText) &&
+    isListOf(kept?.left, isText) &&
+    isListOf(kept?.pages, (page) => isListOf(page, isText))
+  );
+}
+
+function isText(value: unknown): boolean {
+  return typeof value === 'string';
+}
+
+function isListOf(value: unknown, isOne: (item: unknown) => boolean): boolean {
+  return Array.isArray(value) && value.every(isOne);
 }

@@ -44,8 +44,7 @@ export function followedReferences(store: LocalStore, written: (rel: string) => 
   const { begunMoves } = store;
   let last: Promise<unknown> = Promise.resolve();
 
-  async function follow(from: string, to: string): Promise<void> {
-    const begun = begunMoves.from(from);
+  async function follow(from: string, to: string, begun: BegunMove | undefined): Promise<void> {
     const left = new Set<string>();
     // The item may move on meanwhile: then the rest leads to where it is by now.
     for (let place = ''; place !== (begun?.to ?? to); ) {
@@ -75,7 +74,9 @@ export function followedReferences(store: LocalStore, written: (rel: string) => 
       // What is deleted leaves its address to whatever comes back.
       if (isInTrash(from) || isInTrash(to)) return;
       // An item that moves twice is followed step by step.
-      const followed = last.then(() => follow(from, to));
+      // By its turn, another one may have left the same place.
+      const begun = begunMoves.between(from, to);
+      const followed = last.then(() => follow(from, to, begun));
       last = followed.catch(() => {});
       return followed;
     },

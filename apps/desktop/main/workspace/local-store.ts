@@ -435,7 +435,7 @@ export class LocalStore {
    * for one.
    */
   async takeUp(): Promise<void> {
-    await this.#moving.takeUp();
+    await this.whole(() => this.#moving.takeUp());
     void dropOldCopies(join(this.root, APP_DIR, WAITING_COPIES)).catch(() => {});
   }
 

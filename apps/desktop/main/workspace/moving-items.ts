@@ -2,6 +2,7 @@
 import { readdirSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 import { afterMove } from '#shared/files/drive-path.ts';
+import { codeOf } from '../files/atomic-write.ts';
 import { findInside } from '../files/inside-folder.ts';
 import type { BegunMove, BegunMoves, NewMove } from './begun-moves.ts';
 import type { Belongings } from './belongings.ts';
@@ -33,12 +34,16 @@ export class MovingItems {
     await this.#follow(begun);
   }
 
-  /** Goes on with what an earlier run was ended in. */
+  /** Goes on with what an earlier run was ended in. Never fails: what can't follow now waits for the next start. */
   async takeUp(): Promise<void> {
     // Its disk may not be there yet: then the next start does so.
     if (!this.#hasItems()) return;
     const hasGone = ({ from, to }: BegunMove) => !this.isAt(from, isLetterCaseChange(from, to));
-    for (const move of await this.#begun.fromBefore(hasGone)) await this.#follow(move);
+    for (const move of await this.#begun.fromBefore(hasGone)) {
+      await this.#follow(move).catch((error) =>
+        console.warn(`[workspace] not taken up: ${codeOf(error) ?? 'failed'}`),
+      );
+    }
   }
 
   /** Where what is here now was, as long as nothing that belongs to it has been told. */
@@ -51,7 +56,7 @@ export class MovingItems {
   isAt(rel: string, isExact = false): boolean {
     try {
       const { path, facts } = findInside(this.#root, rel);
-      return facts !== null && (!isExact || readdirSync(dirname(path)).includes(basename(path)));
+      return facts !== null && (!isExact || readdirSync(dirname(path)).some(isNamed(basename(path))));
     } catch {
       return false;
     }
@@ -80,4 +85,9 @@ export class MovingItems {
     await this.#belongings.moved(from, to, isFile);
     await this.#begun.told(begun, this.#belongings.isLate);
   }
+}
+
+/** Some disks write accents their own way. */
+function isNamed(name: string): (entry: string) => boolean {
+  return (entry) => entry.normalize('NFC') === name.normalize('NFC');
 }
