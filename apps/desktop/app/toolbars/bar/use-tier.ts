@@ -7,6 +7,7 @@ import { rowOk } from '../../editor/aids/bar-fit.ts';
 export function useTier(row: RefObject<HTMLElement | null>, tools: string, last: number): number {
   const [found, setFound] = useState({ tools, tier: 0, width: 0 });
   const tier = found.tools === tools ? found.tier : 0;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another width is measured anew.
   useLayoutEffect(() => {
     const el = row.current;
     if (!el) return;
