@@ -4,6 +4,7 @@ import { aadhaarValid } from '../numbers/aadhaar.ts';
 import { cnResidentValid } from '../numbers/cn-resident.ts';
 import { cpfValid } from '../numbers/cpf.ts';
 import { dniValid } from '../numbers/dni.ts';
+import { krResidentValid } from '../numbers/kr-resident.ts';
 import { nricValid } from '../numbers/nric.ts';
 import { tcknValid } from '../numbers/tckn.ts';
 import { NOT_A_PERSON } from './identity-layouts.ts';
@@ -17,10 +18,9 @@ const CN_RESIDENT_RE = new RegExp(`${ALONE}\\d{17}[\\dXx]${END}`, 'g');
 const CPF_RE = new RegExp(`${ALONE}\\d{3}\\.\\d{3}\\.\\d{3}-\\d{2}${END}`, 'g');
 const AADHAAR_RE = new RegExp(`${ALONE}\\d{4}([ -])\\d{4}\\1\\d{4}(?![ -]?\\d)${END}`, 'g');
 /** Not the number of an order, a parcel or a telephone. */
-const BARE_11_12_RE = new RegExp(
-  `(?<!(?<!\\p{L})(?:${NOT_A_PERSON})(?!\\p{L})[^\\n]{0,16})(?<!\\+)${ALONE}\\d{11,12}${END}`,
-  'giu',
-);
+const OF_PERSON = `(?<!(?<!\\p{L})(?:${NOT_A_PERSON})(?!\\p{L})[^\\n]{0,16})(?<!\\+)`;
+const BARE_11_12_RE = new RegExp(`${OF_PERSON}${ALONE}\\d{11,12}${END}`, 'giu');
+const KR_RESIDENT_RE = new RegExp(`${OF_PERSON}(?<!주문[^\\n]{0,16})${ALONE}\\d{6}-[1-8]\\d{6}${END}`, 'giu');
 const NRIC_RE = new RegExp(`${ALONE}[STFGM]\\d{7}[A-Z]${END}`, 'g');
 const DNI_RE = new RegExp(`${ALONE}(?:\\d{8}|[XYZ]-?\\d{7})[ -]?[A-Z]${END}`, 'g');
 
@@ -36,6 +36,7 @@ const IN_SHORT_TEXTS: readonly Check[] = [
     BARE_11_12_RE,
     (digits) => (digits.length === 11 ? tcknValid(digits) || cpfValid(digits) : aadhaarValid(digits)),
   ],
+  [KR_RESIDENT_RE, krResidentValid],
   [NRIC_RE, nricValid],
   [DNI_RE, dniValid],
 ];

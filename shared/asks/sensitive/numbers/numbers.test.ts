@@ -6,6 +6,7 @@ import { cnResidentValid } from './cn-resident.ts';
 import { cpfValid } from './cpf.ts';
 import { dniValid } from './dni.ts';
 import { ibansIn, ibanValid } from './iban.ts';
+import { krResidentValid } from './kr-resident.ts';
 import { nricValid } from './nric.ts';
 import { ssnValid } from './ssn.ts';
 import { tcknValid } from './tckn.ts';
@@ -29,6 +30,11 @@ const CASES: [check: (text: string) => boolean, right: string, wrong: string][] 
     cnResidentValid,
     '11010519491231002X|11010519491231002x',
     '110105194912310021|11010518991231002X|11010519491331002X',
+  ],
+  [
+    krResidentValid,
+    '850314-2148298|850314-5148298',
+    '850314-2148291|851314-2148298|850314-9148298|8503142148298|850314-5148296',
   ],
   [cpfValid, '390.533.447-05|39053344705', '390.533.447-06|111.111.111-11|3905334470'],
   [
