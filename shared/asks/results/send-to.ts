@@ -21,7 +21,10 @@ export interface SendToReading<P extends SendPerson = SendPerson> {
 /** Longer texts are no commands. */
 const MOST_TYPED = 500;
 const MOST_NAME_WORDS = 4;
-const ARTICLE = '(?:the|my|our|a|an|this|that|these|those)';
+/** "Send invoices this month" says when, not to whom; "Send Ben this month’s invoice" does. */
+export const NO_TIME =
+  '(?!th(?:is|at|ese|ose)\\s(?:day|week|weekend|month|quarter|year|morning|afternoon|evening|time)s?(?:\\s|[.!?]*$))';
+const ARTICLE = `(?:${NO_TIME}(?:the|my|our|a|an|this|that|these|those))`;
 /** Words that stand between a thing and what it is about, and are no part of a name: "photos from the trip". */
 export const NO_NAME =
   '(?:to|with|for|from|of|in|on|at|by|about|after|before|during|over|out|off|back|along|and|or)';

@@ -63,6 +63,7 @@ test.each([
   'send the lease to Emil van den Rossi',
   'send invoices to the accountant',
   'send photos from the trip',
+  'send invoices this month',
   'send over the lease',
   'email from Anna to Ben',
   'trip to Paris',

@@ -1,5 +1,5 @@
 // The sentences that send something. Each shape is tried on the whole text; names have few words, so that no text takes long.
-import { NO_NAME } from '#shared/asks/results/send-to.ts';
+import { NO_NAME, NO_TIME } from '#shared/asks/results/send-to.ts';
 import { CHANNEL_WORDS } from './channels.ts';
 
 export interface SentenceShape {
@@ -14,7 +14,7 @@ const NAME = '(?<name>@?\\S+(?:\\s\\S+){0,3}?)';
 const VIA = `(?:\\s(?:(?:via|through|using|over)\\s(?<via>${CHANNEL_WORDS}|\\S+)|(?:by|on|with|in)\\s(?<by>${CHANNEL_WORDS})))?`;
 /** "Email from Anna to Ben" looks for one. */
 const NO_NOUN = '(?!(?:from|about|of|to|with)\\s)';
-const ARTICLE = '(?:the|my|our|a|an|this|that|these|those|his|her|their)';
+const ARTICLE = `(?:${NO_TIME}(?:the|my|our|a|an|this|that|these|those|his|her|their))`;
 const SHORT_NAME = `(?!(?:me|us|${ARTICLE}|${NO_NAME})\\s)(?<name>@?\\S+(?:\\s(?!(?:${ARTICLE}|${NO_NAME})\\s)\\S+)?)`;
 
 const QUA = `(?:\\s(?:qua|bằng|bang|via)\\s(?<via>${CHANNEL_WORDS}|\\S+))?`;
