@@ -77,6 +77,8 @@ export interface SentFile {
   nowFolder?: string;
   /** The bytes that were sent are still here. */
   kept: boolean;
+  /** They weren't the file's own, but those of a copy, such as one with covered numbers. */
+  isOther?: true;
   /** The same file went out in so many states. */
   versions: number;
 }

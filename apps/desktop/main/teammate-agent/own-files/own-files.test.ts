@@ -459,6 +459,13 @@ test('what was sent to whom is remembered, also after it was moved or changed', 
   expect(readFileSync(opened[1]!, 'utf8')).toBe('The second floor');
   await mine('sent.set', { on: false });
   await expect(mine('sent.open', versions[1]!.id)).rejects.toThrow('FILE_GONE');
+
+  // The file itself isn't shown as what went where that was another one.
+  const instead = { path, sha256: 'f'.repeat(64) };
+  await core.afterSend.run({ ask: { requester } as ReceivedAsk, rule: null, ...sent, sha256: later, instead });
+  const covered = (await found()).find(({ isOther }) => isOther)!;
+  expect(covered).toMatchObject({ status: 'same', kept: false });
+  await expect(mine('sent.open', covered.id)).rejects.toThrow('FILE_GONE');
 });
 
 test('a file that changes while it is shown is shown as it is now', async () => {

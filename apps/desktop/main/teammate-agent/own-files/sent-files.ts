@@ -101,7 +101,8 @@ export function sentFileVerbs({ ownFiles, search, desk }: AgentCore): MineAnswer
   async function factsOf(print: SentPrint): Promise<SentFile> {
     const { id, ref, name, at: sentAt, toName: to, sha256 } = print;
     const kept = (await sent.copyOf(print)) !== null;
-    const facts = { id, ref, name, sentAt, to, kept, versions: versionsOf(print).length };
+    const versions = versionsOf(print).length;
+    const facts = { id, ref, name, sentAt, to, kept, versions, ...(print.went && { isOther: true as const }) };
     const here = await ownFiles.read(ref).catch(() => null);
     if (here) return { ...facts, status: (await here.sha256()) === sha256 ? 'same' : 'changed' };
     for (const copy of await search.own.copies(sha256)) {
@@ -140,15 +141,17 @@ export function sentFileVerbs({ ownFiles, search, desk }: AgentCore): MineAnswer
       const print = sent.prints().find((one) => one.id === id);
       if (!print) throw new AgentError('FILE_GONE', 404);
       const facts = await Promise.all(versionsOf(print).map(factsOf));
-      return facts.map(({ id: one, sentAt, to, kept, status }) => {
-        return { id: one, sentAt, to, isHere: kept || status === 'same' || status === 'moved' };
+      return facts.map(({ id: one, sentAt, to, kept, status, isOther }) => {
+        const isSame = !isOther && (status === 'same' || status === 'moved');
+        return { id: one, sentAt, to, isHere: kept || isSame };
       });
     },
     async 'sent.open'(id) {
       const print = isId(id) ? sent.prints().find((one) => one.id === id) : undefined;
       const copy = print && (await sent.copyOf(print));
       const now = print && !copy ? await factsOf(print) : null;
-      const isSame = now?.status === 'same' || now?.status === 'moved';
+      // The file itself never stands for its covered copy.
+      const isSame = !now?.isOther && (now?.status === 'same' || now?.status === 'moved');
       const known = isSame ? await search.own.pathOf(now.ref) : null;
       const path = copy ?? known ?? (isSame && (await isStillThere(print!)) ? print!.path : null);
       if (!path) throw new AgentError('FILE_GONE', 404);

@@ -125,6 +125,8 @@ test('sizes have fractions only where they tell something', () => {
 
 test.each<[Partial<SentFile>, string]>([
   [{ status: 'same', kept: true }, 'exact: openSent versions'],
+  [{ status: 'same', isOther: true }, 'exact: openNow versions'],
+  [{ status: 'same', isOther: true, kept: true }, 'exact: openSent versions'],
   [{ status: 'moved', nowFolder: 'Old' }, 'movedIn(a.pdf, Old): openSent versions'],
   [{ status: 'moved', nowName: 'b.pdf' }, 'moved(b.pdf, ): openSent versions'],
   [{ status: 'changed', kept: true }, 'changed: openSent openNow versions'],

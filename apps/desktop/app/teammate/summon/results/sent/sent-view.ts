@@ -12,15 +12,16 @@ export interface SentView {
   actions: SentAction[];
 }
 
-type SentRecord = Pick<SentFile, 'status' | 'name' | 'nowName' | 'nowFolder' | 'kept'>;
+type SentRecord = Pick<SentFile, 'status' | 'name' | 'nowName' | 'nowFolder' | 'kept' | 'isOther'>;
 
-export function sentRowView({ status, name, nowName, nowFolder, kept }: SentRecord): SentView {
+export function sentRowView({ status, name, nowName, nowFolder, kept, isOther }: SentRecord): SentView {
+  const whatWent = isOther && !kept ? 'openNow' : 'openSent';
   switch (status) {
     case 'same':
-      return view('exact', 'exact', ['openSent', 'versions']);
+      return view('exact', 'exact', [whatWent, 'versions']);
     case 'moved':
       return {
-        ...view(nowFolder ? 'movedIn' : 'moved', 'exact', ['openSent', 'versions']),
+        ...view(nowFolder ? 'movedIn' : 'moved', 'exact', [whatWent, 'versions']),
         statusVars: { name: nowName ?? name, folder: nowFolder ?? '' },
       };
     case 'changed':
