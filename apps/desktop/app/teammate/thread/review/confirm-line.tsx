@@ -16,12 +16,14 @@ export interface ConfirmLineProps {
   isBusy: boolean;
   /** Another way to send it. */
   otherWay?: ReactNode;
+  /** The file itself can't go. */
+  isOtherOnly?: boolean;
   onBack(): void;
   onSend(): void;
 }
 
 export function ConfirmLine(props: ConfirmLineProps): ReactNode {
-  const { env, row, step, name, isBusy, otherWay, onBack, onSend } = props;
+  const { env, row, step, name, isBusy, otherWay, isOtherOnly, onBack, onSend } = props;
   const { t, locale } = env;
   const textId = useId();
   const first = useRef<HTMLDivElement>(null);
@@ -35,7 +37,7 @@ export function ConfirmLine(props: ConfirmLineProps): ReactNode {
   const text = times
     ? t('teammate.review.period', { name, ...times })
     : t(step.is === 'period' ? TEXTS.partial : TEXTS[step.is as keyof typeof TEXTS], { name });
-  const isChanged = step.is === 'changed';
+  const canSend = step.is !== 'changed' && !isOtherOnly;
   return (
     <div
       ref={first}
@@ -54,10 +56,10 @@ export function ConfirmLine(props: ConfirmLineProps): ReactNode {
       <p id={textId}>{text}</p>
       <div>
         {otherWay}
-        <Button data-first={isChanged || undefined} disabled={isBusy} onKeyDown={noRepeat} onClick={onBack}>
+        <Button data-first={canSend ? undefined : ''} disabled={isBusy} onKeyDown={noRepeat} onClick={onBack}>
           {t('teammate.review.back')}
         </Button>
-        {!isChanged && (
+        {canSend && (
           <Button
             data-first=""
             look="primary"

@@ -6,7 +6,7 @@ import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import '../../../core/kit/look.css';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { LookAgain } from '../docks/pieces/dock-props.ts';
-import { isStaged } from '../docks/pieces/staged-copies.ts';
+import { isStaged, noteStaged } from '../docks/pieces/staged-copies.ts';
 import { testPdf } from '../peek/test-pdf.ts';
 import { candidate, opened, receivedAsk } from '../scripted/records.ts';
 import { scriptedHost } from '../scripted/scripted-host.ts';
@@ -263,4 +263,17 @@ test('among many photos a question is asked first; nothing can go before one is 
   await page.getByTestId('find-help').getByTitle('IMG_1002.jpg').click();
   await expect.element(page.getByTestId('teammate-review-card')).toHaveAttribute('data-ref', 'p2');
   expect(calls).toEqual([]);
+});
+
+test('once the file has changed below its covered copy, only a new copy is offered', async () => {
+  const members: Partial<TeammateHost> = {
+    blackoutRead: async () => null,
+    blackoutStage: async () => ({ proof: '', pages: 1, bytes: 1 }),
+  };
+  const sendFailed = { agentDeviceId: 'mac', reason: 'changed' } as const;
+  const { id } = await show({ rows: [PASSPORT], target: { sendFailed }, members });
+  noteStaged(id, 'c');
+  await page.getByTestId('teammate-send').click();
+  await expect.element(page.getByRole('button', { name: 'Hide the numbers' })).toBeVisible();
+  await expect.element(page.getByTestId('teammate-review-send')).not.toBeInTheDocument();
 });

@@ -2,6 +2,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { isStaged } from '../docks/pieces/staged-copies.ts';
 import { dockRows } from '../view-model/verdict.ts';
 import { ConfirmLine } from './confirm-line.tsx';
 import { canHideNumbers, HideNumbers } from './hide-numbers.tsx';
@@ -49,7 +50,10 @@ export function ReviewFoot(props: ReviewFootProps): ReactNode {
     );
   }
   if (!isAsked) return <Answers {...props} />;
-  const canHide = step.is === 'private' && canHideNumbers(host, card.row);
+  const isPrivate = step.is === 'private' || (step.is === 'changed' && card.row.sensitive?.length);
+  const canHide = isPrivate && canHideNumbers(host, card.row);
+  // The copy that waits no longer goes, nor does the file in its place: only a new one does.
+  const isOutdated = isStaged(r.target.id, card.row.ref) && r.target.sendFailed?.reason === 'changed';
   return (
     <ConfirmLine
       key={card.id}
@@ -58,6 +62,7 @@ export function ReviewFoot(props: ReviewFootProps): ReactNode {
       step={step}
       name={name}
       isBusy={isBusy}
+      isOtherOnly={Boolean(canHide) && isOutdated}
       otherWay={
         canHide && <HideNumbers r={r} row={card.row} env={env} isBusy={isBusy} onSend={review.sendCopy} />
       }
