@@ -41,6 +41,18 @@ describe('bringing two versions of a page together', () => {
     // What both have written in one place isn't mixed, whatever words or empty lines are in both.
     ['Plan.', 'Plan. Bring chairs.', 'Plan. Order tents.', 'Plan. Bring chairs. Order tents.'],
     ['Plan.', 'Get the new key. Plan.', 'Call the bank. Plan.', 'Get the new key. Call the bank. Plan.'],
+    // Nor do whole sentences lose how they happen to begin or end.
+    [
+      'Plan.',
+      'Plan. Bring the chairs now.',
+      'Plan. Order the tents now.',
+      'Plan. Bring the chairs now. Order the tents now.',
+    ],
+    ['Plan.', 'Bring chairs now. Plan.', 'Order tents now. Plan.', 'Bring chairs now. Order tents now. Plan.'],
+    ['Plan.', 'Plan. We need chairs.', 'Plan. We need tents!', 'Plan. We need chairs. We need tents!'],
+    ['Plan.', 'Plan. Hi. Go now. Bye.', 'Plan. Hi. Come now. Bye.', 'Plan. Hi. Go now. Come now. Bye.'],
+    // What came from one edit, and was changed by both since, isn't there twice.
+    ['Plan.', 'Plan. Bring big chairs now.', 'Plan. Bring red chairs now.', 'Plan. Bring big red chairs now.'],
     ['one', 'one|my|-|plan', 'one|your|-|idea', 'one|my|-|plan|your|-|idea'],
     // The file holds a part of what was typed, up to the middle of a word.
     ['one two', 'one Then it rained.two', 'one Then it rtwo', 'one Then it rained.two'],

@@ -242,6 +242,8 @@ function bothAdded(mine: string, theirs: string, grain: Grain): string {
     if (isApart) changes.push({ ...change });
     else Object.assign(last, { to: change.to, newTo: change.newTo });
   }
+  if (changes.length === 1 && !isWithin && !grain.holdsBlocks)
+    changes.push(withSentences(changes.pop()!, my, their));
   let added = '';
   let at = 0;
   for (const { from, to, newFrom, newTo } of changes) {
@@ -252,6 +254,29 @@ function bothAdded(mine: string, theirs: string, grain: Grain): string {
   }
   return added + my.text(at, my.count);
 }
+
+/** Two sentences that happen to begin or end alike stay whole. One that both have, and have changed in its middle, stands once. */
+function withSentences(change: PieceChange, my: Pieces, their: Pieces): PieceChange {
+  const { from, to, newFrom, newTo } = change;
+  const endsAt = (at: number) => ENDS_SENTENCE.test(my.text(at - 1, at));
+  let begin = from;
+  while (begin > 0 && !endsAt(begin)) begin--;
+  while (begin < from && my.text(begin, begin + 1).trim() === '') begin++;
+  let end = to;
+  const isOpen = [my.text(from, to), their.text(newFrom, newTo)].some((text) => !ENDS_SENTENCE.test(text));
+  if (isOpen)
+    do end++;
+    while (end < my.count && !endsAt(end));
+  end = Math.min(end, my.count);
+  const whole = { from: begin, to: end, newFrom: newFrom - (from - begin), newTo: newTo + (end - to) };
+  const [mine, theirs] = [my.text(begin, end), their.text(whole.newFrom, whole.newTo)];
+  const alike = [my.text(begin, from), my.text(to, end)];
+  const isSame = alike.every(Boolean) && 2 * alike.join('').length > Math.min(mine.length, theirs.length);
+  const areSentences = [mine, theirs].every((text) => ENDS_SENTENCE.test(text) && !text.includes('<'));
+  return areSentences && !isSame ? whole : change;
+}
+
+const ENDS_SENTENCE = /[.!?…。！？।؟۔]["'”’»)\]]*\s*$/;
 
 /** One has ended a paragraph right beside words to which the other has given a look, as bold ones have: only these get it. */
 function isLookBeside(mine: string, theirs: string): boolean {
