@@ -119,7 +119,8 @@ test('a page of the workspace goes with the pictures that it shows, and with non
 
   // What a rule sends, nobody has looked at.
   const place = join(ben.home, 'unseen.html');
-  await writeWholePage(ben.core, { path: paths[0]!, sha256: '' }, { place, isSeen: false });
+  const unseen = await writeWholePage(ben.core, { path: paths[0]!, sha256: '' }, { place, isSeen: false });
+  expect(unseen).toMatchObject({ leftOut: ['sea.png'] });
   expect(readFileSync(place, 'utf8')).toBe(withFiles({ 'boat.png': boat }));
   // Whoever sends one that is gone says so.
   const gone = { path: join(folder, 'Trip/Gone.html'), sha256: '' };

@@ -54,9 +54,9 @@ export async function writeWholePage(
     const source = join(workspace.folder, file);
     if (sizes.has(file)) continue;
     const facts = await lstat(source).catch(() => null);
-    // Nobody is there to hear of it.
-    if (!isSeen && facts && facts.size > UNSEEN_BYTES) continue;
-    if (facts?.isFile() && (await mayTake(path, source))) sizes.set(file, facts.size);
+    if (!facts?.isFile() || !(await mayTake(path, source))) continue;
+    if (!isSeen && facts.size > UNSEEN_BYTES) leftOut.add(basename(file));
+    else sizes.set(file, facts.size);
   }
   const addresses = new Map<string, string>();
   let room = MOST_CHARS - html.length;
