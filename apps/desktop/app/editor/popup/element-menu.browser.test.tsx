@@ -70,6 +70,30 @@ test('a press elsewhere and Escape close it, but not those in the font list', as
   expect(onClose).toHaveBeenCalledTimes(2);
 });
 
+test('it is dragged off what it covers by its first line, with the keyboard where it was', async () => {
+  const screen = await show({ canAsk: true });
+  const card = screen.getByTestId('element-menu').element();
+  const left = () => Math.round(new DOMMatrix(getComputedStyle(card).transform).e);
+  const drag = (el: Element, button = 0) => {
+    const writing = document.activeElement;
+    const at = { bubbles: true, cancelable: true, button };
+    const isFree = el.dispatchEvent(new MouseEvent('mousedown', { ...at, clientX: 300, clientY: 90 }));
+    window.dispatchEvent(new MouseEvent('mousemove', { ...at, clientX: 420, clientY: 90 }));
+    window.dispatchEvent(new MouseEvent('mouseup', at));
+    window.dispatchEvent(new MouseEvent('mousemove', { ...at, clientX: 900, clientY: 90 }));
+    expect(document.activeElement).toBe(writing);
+    return isFree;
+  };
+  const line = card.querySelector('.lxp-name')!;
+  expect(drag(line, 2)).toBe(true);
+  expect(drag(line)).toBe(false);
+  await Promise.all(card.getAnimations().map(({ finished }) => finished));
+  await expect.poll(left).toBe(120);
+  drag(line);
+  await expect.poll(left).toBe(240);
+  expect(onClose).not.toHaveBeenCalled();
+});
+
 test('it closes when the window loses the keyboard, but not to a file dialog of its own', async () => {
   vi.useFakeTimers();
   const screen = await show({ canAsk: true, materials: () => <input type="file" aria-label="Attach" /> });

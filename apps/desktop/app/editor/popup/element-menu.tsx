@@ -18,6 +18,7 @@ import { AskField, Suggestions } from './ask-vyr.tsx';
 import { useBegunRequest } from './begun-request.ts';
 import { type CardPlace, useCardPlace } from './card-place.ts';
 import type { Point } from './card-placement.ts';
+import { useDraggable } from './draggable.ts';
 import { ElementScan } from './element-scan.tsx';
 import { ElementTools, hasElementTools, SeveralTools, type ToolFeatures } from './element-tools.tsx';
 import { quickChoices } from './menu-choices.tsx';
@@ -64,6 +65,7 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
   ensureElementPopupStyles();
   const style = useCardPlace(card, props.place, isSheet);
   const drag = useSheetDrag(card, isSheet, actions.onClose);
+  const { handleProps, modalStyle } = useDraggable();
   const close = () => actions.onClose();
   useMenuLife({
     menu: card,
@@ -126,12 +128,12 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
         aria-busy={isRunning}
         data-sheet={isSheet || undefined}
         data-testid="element-menu"
-        style={style}
+        style={isSheet ? style : { ...style, ...modalStyle }}
         tabIndex={-1}
         onKeyDown={(event) => moveThroughCard(event, close)}
         {...drag}
       >
-        <p className="lxp-name">
+        <p className="lxp-name" {...(!isSheet && handleProps)}>
           <strong>{name.title}</strong>
           {name.detail && <span>{name.detail}</span>}
         </p>
