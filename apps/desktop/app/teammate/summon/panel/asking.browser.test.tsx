@@ -134,6 +134,20 @@ test('a found file goes to those who stand in the line, and a second press only 
   await expect.poll(() => sent).toHaveLength(4);
 });
 
+test('nobody is told to press again for those who can’t get a file', async () => {
+  const scripted = twoTeams(() => {}, [sampleRow('Offer.pdf', 'Clients')]);
+  scripted.mine.send = async ({ clientRequestId }) => {
+    const status = { clientRequestId, stage: 'sent', missed: ['Chiara'] } as const;
+    scripted.host.tell({ type: 'mine-send-status', status });
+  };
+  await show(scripted);
+  await userEvent.keyboard('@ben offer');
+  await userEvent.click(
+    await vi.waitUntil(() => document.querySelector('[data-ref="offer-pdf"] .sm-row-send')),
+  );
+  await expect.element(page.getByText('Sent to Ben. It didn’t reach Chiara.')).toBeInTheDocument();
+});
+
 test('a second file can be sent while the first is on its way; whoever closes the panel can still take both back', async () => {
   const scripted = twoTeams(() => {}, [sampleRow('Offer.pdf', 'Clients'), sampleRow('Offer 2.pdf', 'Clients')]);
   const ids: string[] = [];

@@ -17,13 +17,16 @@ import { requestIds } from '../sending/request-ids.ts';
 import { followUnseen } from '../sending/unseen-sends.ts';
 
 export interface SendLine {
-  /** "needs": the file must be looked at first. "away": it goes once its drive is connected. "locked": a rule forbids it. */
-  kind: 'needs' | 'away' | 'sending' | 'sent' | 'some' | 'failed' | 'locked' | 'undone';
+  /**
+   * "needs": the file must be looked at first. "away": it goes once its drive is connected. "locked": a rule forbids it.
+   * "most": whom it didn't reach can't get it now, or takes none.
+   */
+  kind: 'needs' | 'away' | 'sending' | 'sent' | 'some' | 'most' | 'failed' | 'locked' | 'undone';
   /** Who has it, or will. */
   names: string[];
   /** Of "away". */
   drive?: string;
-  /** Of "some": whom it didn't reach. */
+  /** Of "some" and "most": whom it didn't reach. */
   missed?: string[];
   /** Of "needs": the file. */
   ref?: string;
@@ -106,7 +109,7 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
     const got = [...names].flatMap(([key, label]) => (without.has(key) ? [] : [label]));
     if (got.length > 0) playHaptic('generic');
     if (lost.length === 0) setLine({ kind: 'sent', names: got });
-    else if (got.length > 0) setLine({ kind: 'some', names: got, missed: lost });
+    else if (got.length > 0) setLine({ kind: without.size > 0 ? 'some' : 'most', names: got, missed: lost });
     else setLine({ kind: isLocked ? 'locked' : wasTakenBack ? 'undone' : 'failed', names: lost });
   }, []);
 

@@ -157,5 +157,9 @@ function Elsewhere({ t, host, panel, onInvite }: Omit<PanelFootProps, 'locale'>)
 
 function lineWords(t: Translate, { kind, names: who, missed = [], drive = '' }: SendLine): string {
   if (kind === 'locked') return t('teammate.w3.sources.error.locked');
+  if (kind === 'most') {
+    const lost = t('teammate.all.progress.missed', { names: names(t, missed) });
+    return `${t('teammate.w3.summon.line.sent', { names: names(t, who) })} ${lost}`;
+  }
   return t(`teammate.w3.summon.line.${kind}`, { names: names(t, who), missed: names(t, missed), drive });
 }
