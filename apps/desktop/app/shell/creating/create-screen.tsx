@@ -23,6 +23,7 @@ import { dismissComposer } from '../place/create-view.ts';
 import { place } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
 import { useArrivedPage } from './arrived-page.ts';
+import { askForAudio } from './audio-door.ts';
 import { composerCreate } from './composer-create.ts';
 import { createCall } from './create-panel.ts';
 import { takeBootCreateSessionId } from './create-session.ts';
@@ -71,9 +72,11 @@ function Composer({ isOver, onBlankPage }: { isOver: boolean; onBlankPage?(): vo
       aiBusy={isBusy}
       kinds={canAsk ? kinds : []}
       onboardingPrompt={prompt}
-      onAICreate={(text, kind) =>
-        composerCreate(text, kind === 'explainer' ? { kind: 'video' } : kind ? { format: FORMATS[kind] } : {})
-      }
+      onAICreate={(text, kind) => {
+        // In Private Mode the chat takes it.
+        if (kind === 'audio' && !inPrivateMode()) return askForAudio(slug, text);
+        composerCreate(text, kind === 'explainer' ? { kind: 'video' } : kind ? { format: FORMATS[kind] } : {});
+      }}
       materials={
         canAsk && !inPrivateMode() ? (
           <MaterialsBar

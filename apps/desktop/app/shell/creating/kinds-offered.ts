@@ -4,13 +4,19 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
+import { SPEECH_CALL } from '../../generation/audio/record.ts';
 import { motionDoors } from '../../motion/flags.ts';
 
-/** For the composer, which also takes infographics. The service may allow another kind while it is there. */
+/** For the composer, which also takes infographics and something to listen to. The service may allow another kind while it is there. */
 export function useKindsOffered(): CreateKindKey[] {
   useStore(motionDoors);
   const kinds = kindsOffered();
-  return kinds.includes('image') ? [...kinds, 'infographic'] : kinds;
+  return [
+    ...kinds,
+    ...(kinds.includes('image') ? (['infographic'] as const) : []),
+    // With a service it has a door of its own.
+    ...(!kinds.includes('audio') && aiCallOffered(SPEECH_CALL) ? (['audio'] as const) : []),
+  ];
 }
 
 /** This computer's own model makes no sheets, and needs engines for pictures and sound. */

@@ -1,6 +1,6 @@
 // What the sidebar's rows and menus set going in the shell.
 
-import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
+import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
@@ -11,6 +11,7 @@ import { prefetchFile } from '../../drive/tree/rules/file-prefetch.ts';
 import type { TreeHost } from '../../drive/tree/tree-host.ts';
 import { motionDoors } from '../../motion/flags.ts';
 import { genActive } from '../ai-runs/run-status.ts';
+import { askForAudio } from '../creating/audio-door.ts';
 import { openCreatePanel } from '../creating/create-panel.ts';
 import type { KitKind } from '../creating/designs/make-from-kit.ts';
 import {
@@ -132,14 +133,9 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
       onCreatePresentationCowrite: byAi('deck-cowrite'),
     }),
     ...(aiCallOffered(SPEECH_CALL) && {
-      onCreateAudioWithAI: () => withRealAccount('audio', (placeNow) => beginAudio(placeNow(folder))),
+      onCreateAudioWithAI: () => askForAudio(folder),
     }),
   };
-}
-
-function beginAudio(folderPath: string): void {
-  if (!guardAiCall(SPEECH_CALL, () => beginAudio(folderPath)))
-    openOverlay('audioProject', { dest: { kind: 'folder', folderPath } });
 }
 
 /** Whoever goes by the tree keeps it beside the page. The page that is open stays as it is. */
