@@ -131,6 +131,8 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       ms: found.offer.tookMs,
     });
     if (!standing) return;
+    // Without a line, all this may have taken long.
+    if (core.settings.paused) return core.rules.journal.noteUnsent(ask.target.id);
     const files = found.goes!.files.map(({ ref }) => ({ ref, sha256: found.files[ref]!.sha256 }));
     const decided = await decideAs(ask, { auto: true }).catch(async (error) => {
       await core.rules.journal.noteUnsent(ask.target.id);
