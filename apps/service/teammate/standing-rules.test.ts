@@ -552,14 +552,20 @@ test('who sends the same kind of paper by hand again and again is offered a rule
   const [starter] = await rules(ada, 'suggestions');
   expect(starter).toMatchObject({ kind: 'starter', evidence: { files: 2 } });
   expect(starter!.rules.map(({ count }) => count)).toEqual([2, 0, 0]);
-  for (let time = 0; time < 3; time++) {
-    const { target, sent } = await ask(ben, 'the invoice for May 2026');
+  const months = ['April', 'June'];
+  for (const month of months)
+    ada.write(`Taxes/Invoice ${month} 2026.txt`, `Invoice\nfor the harbour mural, ${month} 2026`);
+  await isRead(ada, 4);
+  const offered = async () => (await rules(ada, 'suggestions')).find(({ kind }) => kind === 'make-rule');
+  // One file that goes several times at a stretch counts once.
+  for (const month of ['May', 'May', ...months]) {
+    expect(await offered()).toBeUndefined();
+    const { target, sent } = await ask(ben, `the invoice for ${month} 2026`);
     await offer(ada, target);
     const { candidates } = (await ada.call('agent:openOffer', [target])) as OfferPlaintext;
     await ada.call('agent:decide', [target, 'send', candidates[0]!.ref]);
     await expect.poll(async () => (await sent()).status).toBe('DONE');
   }
-  const offered = async () => (await rules(ada, 'suggestions')).find(({ kind }) => kind === 'make-rule');
   await expect.poll(offered).toMatchObject({
     evidence: { personId: 'ben', times: 3, folder: taxes },
     rules: [{ topics: ['invoices'] }],

@@ -191,7 +191,7 @@ test('a rule that keeps files from everybody isn’t given up for what was sent 
       ruleId,
       requesterId: 'ben',
       ask: {},
-      byHand: { at, path: '/a.pdf' },
+      byHand: { at, path: `/${at}.pdf` },
     })),
   );
   const rules = { book, journal: { entries: () => entries } };

@@ -8,6 +8,7 @@ import type {
   NewEngineRule,
   SuggestionAnswer,
 } from '#shared/teammate/standing/engine-records.ts';
+import { foldSent } from '#shared/teammate/standing/folded-sends.ts';
 import { TOPIC_KIND } from '#shared/teammate/standing/topics.ts';
 import type { AgentCore } from '../agent-core.ts';
 import type { JournalEntry } from './ask-journal.ts';
@@ -73,8 +74,9 @@ export async function makeSuggestions(
       const topic = TOPIC_OF.get(byHand!.family ?? '');
       return folder && topic ? JSON.stringify([requesterId, folder.path, topic]) : '';
     });
-    return [...groups].flatMap(([key, asks]) => {
-      if (!key || asks.length < OFTEN) return [];
+    return [...groups].flatMap(([key, all]) => {
+      const asks = key ? timesSent(all) : [];
+      if (asks.length < OFTEN) return [];
       const [person, folder, topic] = JSON.parse(key) as [string, string, string];
       const rule = newRule({ topics: [topic], folders: [folder], people: [person] });
       const [{ file, ask }] = asks as [JournalEntry];
@@ -98,7 +100,8 @@ export async function makeSuggestions(
   function loosened(): EngineSuggestion[] {
     const sent = journal.entries().filter(({ came, byHand }) => came === 'held' && byHand);
     const groups = Map.groupBy(sent, ({ ruleId, requesterId }) => `${ruleId} ${requesterId}`);
-    return [...groups].flatMap(([key, asks]) => {
+    return [...groups].flatMap(([key, all]) => {
+      const asks = timesSent(all);
       const rule = book.find(asks[0]!.ruleId);
       const isForThem = rule?.scope.kind === 'people' && rule.scope.ids?.length === 1;
       // What never goes isn't let go by a suggestion.
@@ -187,6 +190,15 @@ export async function makeSuggestions(
       await kept.keep();
     },
   };
+}
+
+/** The latest first, and each file once that went to one person several times at a stretch. */
+function timesSent(asks: readonly JournalEntry[]): JournalEntry[] {
+  const sent = asks.map((entry) => {
+    const { at, path } = entry.byHand!;
+    return { at, file: path, personId: entry.requesterId, entry };
+  });
+  return foldSent(sent).map(({ entry }) => entry);
 }
 
 /** By the kind of paper. */

@@ -25,6 +25,7 @@ test('earlier answers from the same folder speak for a rule, the latest first', 
     this: { minutes: 1, row: row('Invoice 2024-06.pdf') },
     plan: { minutes: 20, row: row('Floor plan.pdf') },
     new: { minutes: 10, row: row('Invoice 2024-04.pdf') },
+    again: { minutes: 17, row: row('Invoice 2024-04.pdf') },
     older: { minutes: 90, row: row('Invoice 2023-12.pdf') },
   });
   const titles = (more: object) =>
@@ -37,7 +38,8 @@ test('earlier answers from the same folder speak for a rule, the latest first', 
   ]);
   expect(titles({ userId: 'chiara' })).toEqual([]);
   // For the latest one, another file went than the one that was found first.
-  const record = (id: string) => (id === 'new-target' ? { targetId: id, name: 'Lease.pdf', at: 0 } : null);
+  const record = (id: string) =>
+    /^(?:new|again)-/.test(id) ? { targetId: id, name: 'Lease.pdf', at: 0 } : null;
   const like = { folderRoot: '/invoices', family: 'invoice' };
   expect(pastAsksFor({ ...env, sentRecord: record }, 'this-target', like)[0]!.title).toBe(
     'Invoice 2024-01.pdf',

@@ -1,6 +1,7 @@
 // Earlier answers that speak for a standing rule: "You sent these from the same folder before".
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import { reliableFamily } from '#shared/teammate/rules/reliable-family.ts';
+import { foldSent, type SentFile } from '#shared/teammate/standing/folded-sends.ts';
 import type { ThreadEnv } from '../../thread-env.ts';
 import { time } from '../../view-model/waiting.ts';
 
@@ -28,8 +29,8 @@ export function pastAsksFor(
   const { received, offers } = tm.state;
   const isLike = ({ name, snippet, remember }: OfferCandidate): boolean =>
     remember?.folderRoot === folderRoot && (!family || reliableFamily(name, snippet) === family);
-  const found: PastAsk[] = [];
-  for (const { target, requester } of received.toSorted((a, b) => time(b.createdAt) - time(a.createdAt))) {
+  const found: (PastAsk & SentFile)[] = [];
+  for (const { target, requester, createdAt } of received) {
     const hasGone = target.status === 'SENT' || target.status === 'APPROVED';
     if (target.id === targetId || !hasGone || (userId && requester.userId !== userId)) continue;
     const slot = offers[target.id];
@@ -37,8 +38,11 @@ export function pastAsksFor(
     const went = sentRecord?.(target.id)?.name;
     const rows = slot?.state === 'opened' ? slot.offer.candidates : [];
     const row = rows.find((one) => isLike(one) && (!went || one.name === went));
-    if (row) found.push({ title: row.name, who: requester.displayName });
-    if (found.length === MOST) break;
+    if (!row) continue;
+    const sent = { at: time(createdAt), file: row.name, personId: requester.userId };
+    found.push({ title: row.name, who: requester.displayName, ...sent });
   }
-  return found;
+  return foldSent(found)
+    .slice(0, MOST)
+    .map(({ title, who }) => ({ title, who }));
 }
