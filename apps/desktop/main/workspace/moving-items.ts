@@ -1,7 +1,7 @@
 // An item gets another place, and everything that belongs to it comes along, if need be after the program's next start.
 import { readdirSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
-import { afterMove } from '#shared/files/drive-path.ts';
+import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { findInside } from '../files/inside-folder.ts';
 import type { BegunMove, BegunMoves, NewMove } from './begun-moves.ts';
@@ -49,7 +49,9 @@ export class MovingItems {
   /** Where what is here now was, as long as nothing that belongs to it has been told. */
   placeBefore(rel: string): string | null {
     const move = this.#begun.arriving(rel);
-    return move && !this.isAt(move.from) ? afterMove(rel, move.to, move.from) : null;
+    // What has come up out of a folder, by now to that folder's own place, was nowhere else: this would never end.
+    if (!move || isInside(move.from, move.to) || this.isAt(move.from)) return null;
+    return afterMove(rel, move.to, move.from);
   }
 
   /** `isExact` tells "Plan" from "plan" where the disk doesn't. */

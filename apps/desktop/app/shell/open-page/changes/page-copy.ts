@@ -111,9 +111,15 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       const [before, other] = [base, theirs].map((text) => asWritten(text, mine.isFullDocument));
       const both = mergePages(before!, writtenAnew(mine), other!, otherwise);
       if (!both || !theirs) return both;
-      const source = mergedCopy(theirs, both);
-      merged = { text: textOf(source), source };
-      return merged.text;
+      try {
+        const source = mergedCopy(theirs, both);
+        merged = { text: textOf(source), source };
+        return merged.text;
+      } catch (error) {
+        // The words of both count more than the spelling: without them, the page couldn't be saved.
+        log.error('[page-copy] could not keep the other spelling', String(error).slice(0, 120));
+        return both;
+      }
     },
     take(text, why) {
       // What scripts have drawn in the frame stays only where the frame can tell it from the page's own.
