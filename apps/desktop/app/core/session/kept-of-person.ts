@@ -1,4 +1,7 @@
-// Names of what a device keeps of the person's work, beside the drive and their drafts. Signing out forgets it.
+// Names of what a device keeps of the person's work, beside the drive. Signing out forgets it: what has a line in one of the
+// two lists at the end goes by that alone.
+import { LEFT_KEY } from '../phone/left-record.ts';
+import { LAST_WORKSPACE_KEY } from '../workspace/workspace-item.ts';
 
 /** A question about answers that hasn't been sent. The person's id and the place of the answers follow. */
 export const ANALYSIS_WORDS_KEY = 'lx.analysisWords:';
@@ -75,8 +78,42 @@ export const SENT_TO_KEY = 'lx.tm.sentTo';
 export const SEND_JOURNAL_KEY = 'lx.tm.sending';
 /** What the person has sent on request. A version and their id follow. */
 export const SENT_LEDGER_PREFIX = 'lx.tm.sent.v';
-/** Whether they are through the first run on a phone, */
+/** Whether they are through the first run on a phone. */
 export const PHONE_FIRST_RUN_KEY = 'lx.tm.phoneRun';
-/** when its share sheet got a pass of theirs, and which of their asks stand on its lock screen. */
+/** When the share sheet of their phone got a pass of theirs. */
 export const DRAWER_GRANT_KEY = 'lx.tm.drawerGrant';
+/** Which of their asks stand on the lock screen of their phone. */
 export const LIVE_ASKS_KEY = 'lx.tm.liveAsks';
+/** With whom they have shared lately. */
+export const RECENT_CONTACTS_KEY = 'lx_share_contacts';
+/** A page whose old form they left as it is. Its path follows. */
+export const FORM_DECLINED_KEY = 'lx_legacy_form_declined:';
+
+/** What goes when they sign out. */
+export const FORGOTTEN_KEYS: readonly string[] = [
+  COUNTRY_KEY,
+  LAST_WORKSPACE_KEY,
+  SAVE_FOLDERS_KEY,
+  SEND_JOURNAL_KEY,
+  SENT_TO_KEY,
+  USE_TALLY_KEY,
+  ASKED_BEFORE_KEY,
+  FIRST_RUN_KEY,
+  FIRST_GRANTS_KEY,
+  HINTS_KEY,
+  INVITE_NAMES_KEY,
+  INVITE_LINKS_KEY,
+  INVITE_TEAMS_KEY,
+  RULE_NUDGES_KEY,
+  SAID_RULES_KEY,
+  NO_THANKS_KEY,
+  PHONE_FIRST_RUN_KEY,
+  DRAWER_GRANT_KEY,
+  LIVE_ASKS_KEY,
+  LEFT_KEY,
+  RECENT_CONTACTS_KEY,
+  'veskarune_avatar_cache',
+];
+
+/** And every key that begins so. What they have written and not sent is no part of it: that may have to stay. */
+export const FORGOTTEN_BEGINNINGS: readonly string[] = [MOTION_EXPORT_KEY, CHAT_WORDS_KEY, FORM_DECLINED_KEY];

@@ -4,9 +4,8 @@ import { useEffect, useState } from 'react';
 import type { Contact } from '#shared/service/sharing.ts';
 import { fold } from '#shared/text/fold.ts';
 import { ask } from '../../core/service/ask.ts';
+import { RECENT_CONTACTS_KEY } from '../../core/session/kept-of-person.ts';
 
-/** Goes when the person signs out. */
-export const RECENT_CONTACTS_KEY = 'lx_share_contacts';
 const MOST_RECENT = 12;
 export const SEARCH_WAIT_MS = 200;
 

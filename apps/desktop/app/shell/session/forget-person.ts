@@ -6,68 +6,23 @@ import { forgetSentLedgers } from '../../core/asks/sent-ledger.ts';
 import { dropOffers } from '../../core/kit/notices/notices.ts';
 import { clearLogLevelOverride, createLogger } from '../../core/log/logger.ts';
 import { clearPhoneScreens } from '../../core/phone/clear-screens.ts';
-import { LEFT_KEY } from '../../core/phone/left-record.ts';
 import {
   ANALYSIS_WORDS_KEY,
-  ASKED_BEFORE_KEY,
-  CHAT_WORDS_KEY,
   COMMENT_WORDS_KEY,
-  COUNTRY_KEY,
-  DRAWER_GRANT_KEY,
-  FIRST_GRANTS_KEY,
-  FIRST_RUN_KEY,
-  HINTS_KEY,
-  INVITE_LINKS_KEY,
-  INVITE_NAMES_KEY,
-  INVITE_TEAMS_KEY,
-  LIVE_ASKS_KEY,
-  MOTION_EXPORT_KEY,
-  NO_THANKS_KEY,
-  PHONE_FIRST_RUN_KEY,
+  FORGOTTEN_BEGINNINGS,
+  FORGOTTEN_KEYS,
   POST_WORDS_KEY,
-  RULE_NUDGES_KEY,
-  SAID_RULES_KEY,
-  SAVE_FOLDERS_KEY,
-  SEND_JOURNAL_KEY,
-  SENT_TO_KEY,
   SHARED_FILES_DATABASE,
   TICKET_FILES_DATABASE,
   TICKET_WORDS_KEY,
-  USE_TALLY_KEY,
 } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
-import { LAST_WORKSPACE_KEY } from '../../core/workspace/workspace-item.ts';
 import { forgetDriveStorage } from '../../drive/drive-storage.ts';
 import { clearAllDrafts } from '../../drive/files/drafts/page-draft.ts';
 import { forgetCopies } from '../../private-share/phone/forget-copies.ts';
 import { forgetRequests } from '../open-page/problem/request-marks.ts';
 import { forgetAddresses } from '../workspaces/former-addresses.ts';
 import { forgetLastPerson, forgetLastSession } from './last-session.ts';
-
-const CACHE_KEYS = [
-  COUNTRY_KEY,
-  LAST_WORKSPACE_KEY,
-  SAVE_FOLDERS_KEY,
-  SEND_JOURNAL_KEY,
-  SENT_TO_KEY,
-  USE_TALLY_KEY,
-  ASKED_BEFORE_KEY,
-  FIRST_RUN_KEY,
-  FIRST_GRANTS_KEY,
-  HINTS_KEY,
-  INVITE_NAMES_KEY,
-  INVITE_LINKS_KEY,
-  INVITE_TEAMS_KEY,
-  RULE_NUDGES_KEY,
-  SAID_RULES_KEY,
-  NO_THANKS_KEY,
-  PHONE_FIRST_RUN_KEY,
-  DRAWER_GRANT_KEY,
-  LIVE_ASKS_KEY,
-  LEFT_KEY,
-  'veskarune_avatar_cache',
-  'lx_share_contacts',
-];
 
 const log = createLogger('session');
 
@@ -78,10 +33,9 @@ const log = createLogger('session');
 export function forgetPerson({ keepDrafts = false } = {}): void {
   const steps = [
     clearPhoneScreens,
-    () => removeKeys((key) => CACHE_KEYS.includes(key)),
-    () => removeKeys((key) => key.startsWith(MOTION_EXPORT_KEY)),
+    () => removeKeys((key) => FORGOTTEN_KEYS.includes(key)),
+    () => removeKeys((key) => FORGOTTEN_BEGINNINGS.some((beginning) => key.startsWith(beginning))),
     forgetSentLedgers,
-    () => removeKeys((key) => key.startsWith(CHAT_WORDS_KEY)),
     clearLogLevelOverride,
     clearAnalyticsState,
     () => keepDrafts || clearAllDrafts(),

@@ -222,10 +222,11 @@ describe('another workspace', () => {
 test('what was kept of somebody’s work is gone for the next person; unsent words wait for who has not signed out', () => {
   const [words, others] = ['lx.analysisWords:mia:/ds/1', 'lx.analysisWords:ben:/ds/1'];
   const post = 'lx_post_words:mia:ws-1';
-  for (const key of [words, others, post, 'lx_save_folders', 'lx_motion_export:mia/Heart.html', 'lx_left'])
-    localStorage.setItem(key, '{}');
+  const declined = 'lx_legacy_form_declined:/mia/Form.html';
+  const ofWork = ['lx_save_folders', 'lx_motion_export:mia/Heart.html', 'lx_left', declined];
+  for (const key of [words, others, post, ...ofWork]) localStorage.setItem(key, '{}');
   const left = () =>
-    Object.keys(localStorage).filter((key) => /^lx(?:\.analysis|_post_w|_save_f|_motion_e|_left)/.test(key));
+    Object.keys(localStorage).filter((key) => /^lx(?:\.analysis|_post_w|_save_f|_motion_e|_le)/.test(key));
   forgetPerson({ keepDrafts: true });
   expect(left().sort()).toEqual([others, words, post]);
   expect([hasWordsForOthers('mia'), hasWordsForOthers('ben')]).toEqual([true, false]);
