@@ -28,5 +28,15 @@ test('a picture lies beside its page, which gets its name while it is drawn', as
   const [, src = ''] = /src="([^"]+)"/.exec(state.outerHTML) ?? [];
   expect(existsSync(join(folder, 'quay/Sea', src))).toBe(true);
   expect(existsSync(join(folder, 'quay/Untitled'))).toBe(false);
+  const film = media.begin(workspace, {
+    ...asked,
+    kind: 'video',
+    source: 'search',
+    pagePath: 'quay/Sea/index.html',
+  } as never)!;
+  await vi.waitFor(() => expect(media.state(film)).toMatchObject({ status: 'done' }));
+  const [, found = ''] =
+    /<video src="([^"]+)"/.exec((media.state(film) as { outerHTML: string }).outerHTML) ?? [];
+  expect(existsSync(join(folder, 'quay/Sea', found))).toBe(true);
   rmSync(folder, { recursive: true, force: true });
 });

@@ -1,5 +1,6 @@
-// Jobs that make a picture, a photo or a narration for a page. No AI draws or speaks here: the files are samples.
+// Jobs that make a picture or a narration for a page, or find a photo or a video. No AI draws or speaks here: the files are samples.
 import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
 import { afterMove, parentOf } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { audioFigure } from '#shared/motion/audio/audio-figure.ts';
@@ -11,6 +12,10 @@ import type { Place, WorkspaceBelonging } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 const RATE = 16_000;
+const ENDINGS = { image: 'png', audio: 'wav', video: 'mp4' } as const;
+
+/** Stands for every film that is looked for on the web. */
+export const SAMPLE_FILM = new URL('../../desktop/app/public/showcase/heart/beat.mp4', import.meta.url);
 
 export class MediaElements {
   readonly #pages: HiddenPages;
@@ -24,23 +29,32 @@ export class MediaElements {
 
   /** Null for an element that a model writes. */
   begin(workspace: Workspace, { kind, description, pagePath, source }: ElementJobInput): string | null {
-    if (kind !== 'image' && kind !== 'audio') return null;
+    const isFound = source === 'search';
+    if (kind !== 'image' && kind !== 'audio' && !(kind === 'video' && isFound)) return null;
     const jobId = randomUUID();
-    const label = kind === 'audio' ? 'recording_voice' : source === 'search' ? 'searching' : 'drawing';
+    const label = kind === 'audio' ? 'recording_voice' : isFound ? 'searching' : 'drawing';
     this.#jobs.set(jobId, { jobId, status: 'running', label, startedAt: Date.now() });
     const place = { workspace, rel: workspace.store.relOf(pagePath) };
     this.#places.add(place);
     const save = async (name: string, bytes: Buffer) => {
-      const src = `media/${name}-${jobId.slice(0, 6)}.${kind === 'audio' ? 'wav' : 'png'}`;
+      const src = `media/${name}-${jobId.slice(0, 6)}.${ENDINGS[kind]}`;
       await workspace.store.write([parentOf(place.rel), src].filter(Boolean).join('/'), bytes);
       return src;
     };
     const make = async () => {
       if (kind === 'audio') return audioFigure(await save('narration', melody()), description, description);
+      const look = 'style="width:100%;height:auto;display:block;border-radius:12px"';
+      const figure = (inside: string) => `<figure class="lx-el-figure" style="margin:0">${inside}</figure>`;
+      if (kind === 'video') {
+        const src = await save('video', await readFile(SAMPLE_FILM));
+        const name = escapeHtml(description);
+        return figure(
+          `<video src="${src}" aria-label="${name}" controls playsinline preload="metadata" ${look}></video>`,
+        );
+      }
       const src = await save('picture', await drawSample(this.#pages, description));
       const size = `width="${DRAWN.width}" height="${DRAWN.height}"`;
-      const look = 'style="width:100%;height:auto;display:block;border-radius:12px"';
-      return `<figure class="lx-el-figure" style="margin:0"><img src="${src}" alt="${escapeHtml(description)}" ${size} ${look}></figure>`;
+      return figure(`<img src="${src}" alt="${escapeHtml(description)}" ${size} ${look}>`);
     };
     const end = (state: ElementJobState) => {
       this.#places.delete(place);

@@ -5,7 +5,7 @@ import { mediaRawUrl } from '#shared/files/media-address.ts';
 import type { GalleryMedia, GalleryRoutes, MediaItem } from '#shared/service/media-gallery.ts';
 import { mediaTypeOf } from '../../desktop/main/local-api/media-types.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
-import { melody } from '../ai/media-elements.ts';
+import { melody, SAMPLE_FILM } from '../ai/media-elements.ts';
 import { isDrawn } from '../pictures/drawn-pictures.ts';
 import {
   type Area,
@@ -19,8 +19,6 @@ import {
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { samplePicture, sampleResults, sampleTerms } from './sample-media.ts';
-
-const FILM = new URL('../../desktop/app/public/showcase/heart/beat.mp4', import.meta.url);
 
 export function mediaArea({ workspaces }: World): Area {
   const workspaceOf = ({ person }: PersonsCall, slug: unknown): Workspace | undefined =>
@@ -77,7 +75,7 @@ export function mediaArea({ workspaces }: World): Area {
           new Response(body, { headers: { 'Content-Type': type } });
         const kind = call.param('kind');
         if (kind === 'audio') return answer(new Uint8Array(melody()), 'audio/wav');
-        if (kind === 'video') return answer(new Uint8Array(await readFile(FILM)), 'video/mp4');
+        if (kind === 'video') return answer(new Uint8Array(await readFile(SAMPLE_FILM)), 'video/mp4');
         return answer(
           samplePicture(call.query.get('of') ?? '', Number(call.param('at')) || 0),
           'image/svg+xml',

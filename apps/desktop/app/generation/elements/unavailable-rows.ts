@@ -14,6 +14,7 @@ export const MENU_ROWS: readonly MenuRow[] = [
   { kind: 'figure' },
   { kind: 'chart' },
   { kind: 'table' },
+  { kind: 'video', source: 'search' },
   { kind: 'quiz' },
   { kind: 'form' },
   { kind: 'audio', source: 'narration' },
