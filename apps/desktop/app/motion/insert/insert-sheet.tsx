@@ -29,7 +29,9 @@ const log = createLogger('motion');
 export function InsertExplainerSheet(props: InsertExplainerSheetProps): ReactNode {
   const { workspace, prefill, onClose, onInsert, onMake } = props;
   const { t } = useTranslation();
-  const items = useExplainers(workspace);
+  const [tries, setTries] = useState(0);
+  const found = useExplainers(workspace, tries);
+  const items = found === 'unread' ? null : found;
   const [chosen, setChosen] = useState(0);
   const [about, setAbout] = useState(prefill);
   const aboutId = useId();
@@ -55,7 +57,15 @@ export function InsertExplainerSheet(props: InsertExplainerSheetProps): ReactNod
       }
     >
       <div className="mxi-sheet">
-        {items === null && (
+        {found === 'unread' && (
+          <p role="alert">
+            {t('liveData.unread')}{' '}
+            <Button look="outline" onClick={() => setTries(tries + 1)}>
+              {t('common.retry')}
+            </Button>
+          </p>
+        )}
+        {found === null && (
           <div className="mxi-grid" aria-busy="true">
             <span className="mxi-frame" />
             <span className="mxi-frame" />
@@ -147,22 +157,24 @@ export function ExplainerCard({ item, i, on, onChoose, onInsert }: ExplainerCard
   );
 }
 
-/** Null until the service has answered. */
-function useExplainers(workspace: string): readonly ListedExplainer[] | null {
-  const [items, setItems] = useState<readonly ListedExplainer[] | null>(null);
+/** Null until the service has answered. Each of `tries` asks anew. */
+function useExplainers(workspace: string, tries: number): readonly ListedExplainer[] | 'unread' | null {
+  const [items, setItems] = useState<readonly ListedExplainer[] | 'unread' | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the person asks for another try.
   useEffect(() => {
     let isWanted = true;
+    setItems(null);
     ask('GET /motion/explainers', {}, { query: { mine: 1, workspace }, noRetry: true }).then(
       ({ explainers = [] }) => isWanted && setItems(explainers),
       (error) => {
         log.warn('[insert-into-page] list failed', statusOf(error));
-        if (isWanted) setItems([]);
+        if (isWanted) setItems('unread');
       },
     );
     return () => {
       isWanted = false;
     };
-  }, [workspace]);
+  }, [workspace, tries]);
   return items;
 }
 
