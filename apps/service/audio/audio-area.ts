@@ -6,6 +6,7 @@ import type { AudioMade, AudioRoutes } from '#shared/service/audio.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { isSeen } from '../sharing/seen-store.ts';
 import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { endVoice, serviceVoice, speakProject } from './record-project.ts';
@@ -69,7 +70,9 @@ export async function recordInto(
   const { mp3, seconds, clips, recorded, reused } = await speakProject(voice, store, project, beside);
   // Speaking takes a while: somebody else may have taken the name since, or given the file another one.
   const place = { ensureUnique: true, uniqueStyle: 'paren', content: mp3 } as const;
-  const there = known && (await placeNow(workspace, known));
+  const now = known && (await placeNow(workspace, known));
+  // In somebody else's private folder, it is theirs.
+  const there = now && isSeen(store, now) ? now : null;
   if (there) await store.write(there, mp3);
   const rel = there ?? (await store.createFile(folder, wanted, place)).rel;
   return {

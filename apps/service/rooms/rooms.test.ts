@@ -347,6 +347,12 @@ test('whoever works beside others hears what these upload and sync, a folder’s
   await told('harbour/Empty');
   await ada!.ask('POST', '/media/upload', { key: 'harbour/Pictures/media/a.png', content: 'AAAA' });
   await told('harbour/Pictures/media/a.png');
+  // A new page isn't taken for the one that had its name before.
+  await ada!.ask('POST', '/files/harbour/Plans/New.html', { content: '<p>June' });
+  await ada!.ask('POST', '/items/rename', { path: 'harbour/Plans/New.html', newName: 'June.html' });
+  await expect.poll(() => heard.filter((path) => path === 'harbour/Plans/New.html').length).toBe(2);
+  await ada!.ask('POST', '/files/harbour/Plans/New.html', { content: '<p>July' });
+  await expect.poll(() => heard.filter((path) => path === 'harbour/Plans/New.html').length).toBe(3);
 
   const publish = '/workspaces/ws-harbour/folders/Synced/publish';
   await ada!.ask('POST', publish, { visibility: 'public' });

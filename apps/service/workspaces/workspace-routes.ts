@@ -215,10 +215,12 @@ function routesOf(
       const known = (await store.exists(rel)) ? rel : await store.placeNow(rel);
       const answer = await rooms.savedBy(workspace, known ?? rel, save);
       if (answer?.status !== 200) return answer;
-      if (known === null) arrived(key);
+      // Whoever names no revision doesn't follow what was here before: theirs is a new one.
+      const { newPath } = JSON.parse(String(answer.body));
+      if (known !== rel && !newPath) arrived(key);
       // A text has no room: whoever has it open looks at its file again.
       if (specForName(leafOf(key)).kind === 'text')
-        changed(workspace, { type: 'written', filePath: store.keyOf(known ?? rel) });
+        changed(workspace, { type: 'written', filePath: newPath ?? key });
       return answer;
     },
     async [UPLOADS](call, rest) {
