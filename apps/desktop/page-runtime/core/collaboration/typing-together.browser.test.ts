@@ -168,6 +168,8 @@ test.each([
   ['come on [Monday] then', 'come on MMonday then', 'come on MFriday then'],
   ['[Monday]', 'Mondays', 'Fridays'],
   ['come on [Monday] then', 'come on', 'come onFriday'],
+  // Pages that were once read wrongly have such apostrophes.
+  ['it isn\u0092t [Monday]', 'so it isn\u0092t Monday!', 'so it isn\u0092t Friday!'],
 ])('“%s” stays selected while somebody makes it “%s”', (selected, now, typed) => {
   const page = (line: string) =>
     `<article data-lumivex-ele-id="doc" data-lx-doc data-lx-visual="doc@v1"><section data-lumivex-ele-id="tab" data-lx-doc-tab><p data-lumivex-ele-id="a">${line}</p></section></article>`;

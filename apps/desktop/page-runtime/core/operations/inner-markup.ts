@@ -41,8 +41,8 @@ export function opInnerHTML(el: Element): string {
  */
 export const CARET_MARK = '\u0090';
 
-/** Marks where a selection has begun that ends at the caret. */
-export const ANCHOR_MARK = '\u0092';
+/** Marks where a selection has begun that ends at the caret. Of those above, many an old page has "\u0092" as its apostrophe. */
+export const ANCHOR_MARK = '\u0001';
 
 /** Without both. */
 export function withoutMarks(markup: string): string {
