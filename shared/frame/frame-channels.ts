@@ -359,6 +359,8 @@ export interface ElementEditEvent {
 export interface ReadingPlace {
   y: number;
   inSight: { words: string; top: number }[];
+  /** The reader has come to the page's end. Only a page that is only read tells it. */
+  isAtEnd?: boolean;
 }
 
 /** The line with the caret. */

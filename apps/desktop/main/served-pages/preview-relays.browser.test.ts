@@ -130,6 +130,10 @@ test('a page that is loaded anew shows its reader the paragraph that they were r
   await expect.poll(() => posted.at(-1)).toMatchObject({ channel: 'page:reading-at', args: [{ y: 1410 }] });
   after.scrollTo(0, 300);
   after.dispatchEvent(new WheelEvent('wheel'));
+  await expect.poll(() => posted.at(-1)).toMatchObject({ args: [{ y: 300, isAtEnd: false }] });
+  after.scrollTo(0, 9999);
+  await expect.poll(() => posted.at(-1)).toMatchObject({ args: [{ isAtEnd: true }] });
+  after.scrollTo(0, 300);
   send('page:read-on', place);
   await expect.poll(() => posted.at(-1)).toMatchObject({ args: [{ y: 300 }] });
 });

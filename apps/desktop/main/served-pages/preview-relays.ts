@@ -94,8 +94,20 @@ function tell() {
     var paragraph = hit && hit.closest(kinds);
     if (paragraph && wordsOf(paragraph) && seen.indexOf(paragraph) < 0) seen.push(paragraph);
   }
-  post('page:reading-at', { y: scrollY, inSight: seen.map(function (one) { return { words: wordsOf(one), top: one.getBoundingClientRect().top }; }) });
+  post('page:reading-at', { y: scrollY, isAtEnd: isRead(), inSight: seen.map(function (one) { return { words: wordsOf(one), top: one.getBoundingClientRect().top }; }) });
 }
+// Whoever begins at the end hasn't read to it.
+var hasBeenAbove;
+function isRead() {
+  var slides = document.querySelectorAll('[data-lumivex-slide]'), root = document.scrollingElement || document.documentElement;
+  var last = slides.length > 1 && slides[slides.length - 1].getBoundingClientRect();
+  var isEnd = last
+    ? last.height > 0 && Math.min(last.bottom, innerHeight) - Math.max(last.top, 0) >= Math.min(last.height, innerHeight) * 0.6
+    : root.scrollTop + innerHeight >= root.scrollHeight - 80;
+  if (!isEnd) hasBeenAbove = true;
+  return isEnd && !!hasBeenAbove;
+}
+addEventListener('load', isRead);
 addEventListener('scroll', function () {
   clearTimeout(resting);
   resting = setTimeout(tell, 300);
@@ -118,6 +130,7 @@ function goOn(place) {
     return tops.length;
   });
   scrollTo({ top: y, behavior: 'instant' });
+  hasBeenAbove = false;
   return scrollY;
 }
 addEventListener('message', function (event) {

@@ -3,6 +3,7 @@
 import { useEffect, useRef } from 'react';
 import { createLogger } from '../../../core/log/logger.ts';
 import { editorFrame } from '../../../editor/frame/frame-target.ts';
+import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 
 export interface GuestEndOfWork {
   /** The offer may be made at all. */
@@ -80,9 +81,23 @@ export function useGuestEndOfWork(work: GuestEndOfWork): void {
     const watch = new EndWatch();
     let frame: Element | null = null;
     let isWaiting = false;
+    /** What a page that can't be looked into has said last. */
+    let told: boolean | null = null;
+    const ends = [
+      onFrameReport('page:reading-at', ({ isAtEnd }) => {
+        if (isAtEnd === undefined) return;
+        // It speaks once its reader has moved: they began elsewhere.
+        if (told === null) watch.note(false);
+        told = isAtEnd;
+      }),
+      onFrameReport('deck:counter', ({ text }) => {
+        const [, slide, slides] = /^\s*(\d+)\s*\/\s*(\d+)/.exec(text) ?? [];
+        if (Number(slides) > 1) told = slide === slides;
+      }),
+    ];
     const timer = setInterval(() => {
       const shown = editorFrame();
-      const reading = readEnd(shown?.contentWindow ?? null);
+      const reading = readEnd(shown?.contentWindow ?? null) ?? told;
       if (shown !== frame) {
         frame = shown;
         if (!isWaiting && reading !== null) watch.note(reading);
@@ -101,7 +116,10 @@ export function useGuestEndOfWork(work: GuestEndOfWork): void {
         log.warn('[guest-end] offer failed', error);
       }
     }, TICK_MS);
-    return () => clearInterval(timer);
+    return () => {
+      clearInterval(timer);
+      for (const end of ends) end();
+    };
   }, [armed, uid, filePath]);
 }
 
