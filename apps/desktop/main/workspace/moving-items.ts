@@ -40,6 +40,11 @@ export class MovingItems {
     if (!this.#hasItems()) return;
     const hasGone = ({ from, to }: BegunMove) => !this.isAt(from, isLetterCaseChange(from, to));
     for (const move of await this.#begun.fromBefore(hasGone)) {
+      // People may be at work by now: what has come to its old place since is another one, with all that is there.
+      if (!hasGone(move)) {
+        await this.#begun.drop(move);
+        continue;
+      }
       await this.#follow(move).catch((error) =>
         console.warn(`[workspace] not taken up: ${codeOf(error) ?? 'failed'}`),
       );
