@@ -1,4 +1,4 @@
-// A newcomer finds every room that ARCHITECTURE.md names, and the name of every room there is.
+// A newcomer finds every room that ARCHITECTURE.md and the READMEs name, and the name of every room there is.
 import { existsSync, globSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -15,8 +15,13 @@ const PLACES = [
   'shared',
 ];
 
-test('every folder and file that ARCHITECTURE.md names is there', () => {
-  const text = readFileSync(join(ROOT, 'ARCHITECTURE.md'), 'utf8');
+const READMES = globSync('{apps,shared,scripts}/**/README.md', {
+  cwd: ROOT,
+  exclude: ['**/node_modules', '**/repositories'],
+});
+
+test.each(['ARCHITECTURE.md', ...READMES])('every folder and file that %s names is there', (document) => {
+  const text = readFileSync(join(ROOT, document), 'utf8');
   const lines = text.split('\n');
   const missing: string[] = [];
   let columns: string[] = [];
@@ -34,6 +39,12 @@ test('every folder and file that ARCHITECTURE.md names is there', () => {
     }
   }
   expect(missing).toEqual([]);
+});
+
+test('ARCHITECTURE.md leads to every README', () => {
+  const text = readFileSync(join(ROOT, 'ARCHITECTURE.md'), 'utf8');
+  const links = [...text.matchAll(/\]\(([^)]+\/README\.md)\)/g)].map(([, path]) => path);
+  expect(links.sort()).toEqual(READMES.map((path) => path.replaceAll('\\', '/')).sort());
 });
 
 test('ARCHITECTURE.md names every folder that is an area', () => {

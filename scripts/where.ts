@@ -1,18 +1,34 @@
-// Finds the room: `npm run where share link expires` prints the files that are likeliest about it, by their paths, their
-// first comments and the English texts that they show. Given a path of former days, it says where that file lies now.
+// Finds the room: `npm run where share link expires` prints what ARCHITECTURE.md and the READMEs say of it, then the
+// folders and files that are likeliest about it, by their paths, their first comments and the English texts that they show.
+// Given a path of former days, it says where that file lies now.
 import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { ROOT } from './folders.ts';
 import { textsNamedIn } from './texts-with-code.ts';
 
 const MOST_SHOWN = 10;
+const MOST_ANSWERS = 3;
 const PLACES = ['apps', 'shared', 'scripts', 'e2e'];
+/** Of a question, they tell nothing of what it is about. */
+const SMALL_WORDS = new Set(
+  (
+    'a an and are at be by can do does for from happens how i if in into is it its long my of on one or ' +
+    'that the their there they this to what when where which who why will with'
+  ).split(' '),
+);
 
 const asked = process.argv.slice(2).join(' ');
 if (!asked) console.log('npm run where WORDS, or an old path');
 else if (/\/|\.tsx?$/.test(asked) && !asked.includes(' ')) console.log(placeNow(asked));
-else for (const { path, about } of likeliest(asked)) console.log(`${path}\n    ${about}`);
+else {
+  const question = withoutSmallWords(asked);
+  for (const { says, paths } of answers(question)) console.log(`${says}\n    ${paths}`);
+  for (const [folder, files] of Map.groupBy(likeliest(question), ({ path }) => dirname(path))) {
+    console.log(`\n${folder}/`);
+    for (const { path, about } of files) console.log(`  ${path.slice(folder.length + 1)}\n    ${about}`);
+  }
+}
 
 /** The file's present path, found through every rename that git knows. */
 function placeNow(asked: string): string {
@@ -31,6 +47,43 @@ function placeNow(asked: string): string {
     follow.add(to!);
   }
   return [...follow].filter((path) => existsSync(join(ROOT, path))).join('\n') || `Nothing is known of ${old}.`;
+}
+
+function withoutSmallWords(asked: string): string {
+  const words = asked.split(/\s+/).filter((word) => !SMALL_WORDS.has(word.toLowerCase()));
+  return words.join(' ') || asked;
+}
+
+/** Rows of the tables "To change" that hold at least half of what the question asks for, by the weight of its words. */
+function answers(asked: string): { says: string; paths: string }[] {
+  const wanted = [...new Set(wordsOf(asked))];
+  const documents = git(
+    'ls-files',
+    '--cached',
+    '--others',
+    '--exclude-standard',
+    '*README.md',
+    'ARCHITECTURE.md',
+  );
+  const rows = documents
+    .filter((path) => !path.includes('/repositories/') && existsSync(join(ROOT, path)))
+    .flatMap((path) => {
+      const [, table = ''] = readFileSync(join(ROOT, path), 'utf8').split(/^\| To change.*\n.*\n/m);
+      return table
+        .split(/\n(?!\|)/)[0]!
+        .split('\n')
+        .map((line) => line.split('|').map((cell) => cell.trim()));
+    })
+    .flatMap(([, says, paths]) => (says && paths ? [{ says, paths, words: wordsOf(says) }] : []));
+  const weights = new Map(
+    wanted.map((word) => [word, 1 / (1 + rows.filter(({ words }) => words.includes(word)).length)]),
+  );
+  const weigh = (words: readonly string[]) => words.reduce((sum, word) => sum + weights.get(word)!, 0);
+  return rows
+    .map((row) => ({ ...row, share: weigh(wanted.filter((word) => row.words.includes(word))) / weigh(wanted) }))
+    .filter(({ share }) => share >= 0.5)
+    .sort((one, other) => other.share - one.share)
+    .slice(0, MOST_ANSWERS);
 }
 
 function likeliest(asked: string): { path: string; about: string }[] {
