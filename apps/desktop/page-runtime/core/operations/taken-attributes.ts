@@ -1,7 +1,7 @@
 /**
  * What the runtime takes off authored elements while a page is open, and how it comes back before markup leaves the
  * frame: event attributes, the address of a picture that did not load, and the typing in objects that are taken whole.
- * Whoever takes something writes it down here first.
+ * Whoever takes something writes it down here first. What the runtime lends a text that is written in is listed here, too.
  */
 
 /** The event attributes that an element had, as a JSON object of name and text. */
@@ -22,6 +22,24 @@ export function closeToTyping(el: Element): void {
   el.setAttribute('contenteditable', 'false');
 }
 
+/** On the text that somebody writes in, for as long as it has a role and a name for screen readers. */
+export const NAMED_ATTR = 'data-lxp-named';
+const NAMED_WITH = ['role', 'aria-label'];
+
+/** Screen readers say the name when the keyboard comes into the text. An author who has given it a role or a name keeps them. */
+export function lendName(el: Element, name: string): void {
+  if (!name || [...NAMED_WITH, 'aria-labelledby'].some((own) => el.hasAttribute(own))) return;
+  el.setAttribute(NAMED_ATTR, '');
+  // A "textbox" would count as a control of the page, which presses go to.
+  el.setAttribute('role', 'group');
+  el.setAttribute('aria-label', name);
+}
+
+export function takeNameBack(el: Element): void {
+  if (!el.hasAttribute(NAMED_ATTR)) return;
+  for (const name of [...NAMED_WITH, NAMED_ATTR]) el.removeAttribute(name);
+}
+
 /** Takes one event attribute off the element and remembers it there. */
 export function takeHandler(el: Element, name: string): void {
   const text = el.getAttribute(name);
@@ -37,6 +55,7 @@ export function giveBackTaken(el: Element): void {
     if (/^on/i.test(name)) setIfMissing(el, name, text);
   }
   if (el.hasAttribute(CLOSED_ATTR)) el.removeAttribute('contenteditable');
+  takeNameBack(el);
   const standIn = el.getAttribute(IMG_STANDIN_ATTR);
   const authored = el.getAttribute(IMG_AUTHORED_SRC_ATTR);
   if (authored !== null && el.getAttribute('src') === standIn) el.setAttribute('src', authored);

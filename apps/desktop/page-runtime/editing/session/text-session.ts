@@ -19,6 +19,7 @@ import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import type { EditingOptions } from '../../core/neighbours/text-editing.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
+import { lendName, takeNameBack } from '../../core/operations/taken-attributes.ts';
 import { clearDeckPlaceholder } from '../../core/selection/deck-placeholder.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -172,6 +173,7 @@ function open(el: HTMLElement): void {
   clearDeckPlaceholder(el);
   if (el.getAttribute('contenteditable') !== 'true') el.setAttribute('contenteditable', 'true');
   if (!el.classList.contains(EDITING_CLASS)) el.classList.add(EDITING_CLASS);
+  if (el.matches(DOC_TAB)) lendName(el, el.getAttribute('data-lx-doc-tab-title') || document.title);
   setEditingElement(el);
   setEditingOriginalHTML(isCaretTextHost(el) ? '' : el.outerHTML);
   ensureEditingFocusCss();
@@ -196,6 +198,7 @@ function close(el: HTMLElement): void {
     if (editingElement === el) return;
     el.classList.remove(EDITING_CLASS);
     if (!el.classList.length) el.removeAttribute('class');
+    takeNameBack(el);
     // The last: it has the browser lay out all of the text at once, as it takes the keyboard away.
     el.removeAttribute('contenteditable');
   };
