@@ -1,7 +1,7 @@
 // The row of tools over a page that is written in. It keeps its height, whatever is selected: the page never jumps.
 import { Redo2, Undo2 } from 'lucide-react';
 import { type ReactNode, Suspense, useCallback } from 'react';
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { useTranslation } from '../core/words/provider.tsx';
 import { toEditorFrame } from '../editor/frame/frame-target.ts';
@@ -40,7 +40,7 @@ export function PageBars({ page, shell, children }: PageBarsProps): ReactNode {
     else sendFromPress(act);
   }, []);
   const act = useCallback(
-    (command: string, value?: string) => send(value === undefined ? { command } : { command, value }),
+    (command: CommandName, value?: string) => send(value === undefined ? { command } : { command, value }),
     [send],
   );
   return (

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { installAiLocks } from '../core/ai-edits/ai-locks.ts';
 import { installElementEdits } from '../core/ai-edits/element-edit.ts';
 import { replaceHost } from '../core/frame/host-link.ts';
@@ -101,7 +102,7 @@ test.each([
   openPage(`<p>^<br></p>${TABLE.replace('sales', 'A1')}${chart(attrs)}`);
   drawChartsFromTables(document);
   getSelection()!.collapse(document.querySelectorAll('td')[col]!, 0);
-  applyToolbarAction({ command });
+  applyToolbarAction({ command: command as CommandName });
   await expect.poll(() => [figure().getAttribute('data-lx-source'), shown()]).toEqual([source, titles]);
   await settled();
   expect([figure().getAttribute('data-lx-source'), shown()]).toEqual([source, titles]);

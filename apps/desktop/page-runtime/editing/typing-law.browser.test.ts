@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { ContentReport } from '#shared/frame/content-report.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { type Random, randomFrom, seedsToPlay } from '../../../../scripts/seeded-random.ts';
@@ -190,7 +191,7 @@ async function takeStep({ tab, hear }: WrittenPage, random: Random): Promise<str
       return placeSelection(tab, random);
     case 2: {
       const [command, value] = pick(COMMANDS);
-      applyToolbarAction({ command, ...(value === undefined ? {} : { value }) });
+      applyToolbarAction({ command: command as CommandName, ...(value === undefined ? {} : { value }) });
       return value ? `${command} ${value}` : command;
     }
     case 3: {

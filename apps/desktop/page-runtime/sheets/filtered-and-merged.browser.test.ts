@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { performUndo } from '../core/history/undo-history.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { gridRows } from './cells/table-views.ts';
@@ -835,7 +836,7 @@ test.each([
   const sheet = openSheet([['a'], ['b']]);
   arriveAtGridCell(sheet.cell('A1'));
   setGridSelection(sheet.cell('A1'), sheet.cell('A2'));
-  applyToolbarAction({ command });
+  applyToolbarAction({ command: command as CommandName });
   expect(sheet.shown()).toEqual(left);
   await userEvent.click(sheet.cell('A1'));
   await userEvent.keyboard('x{Enter}');

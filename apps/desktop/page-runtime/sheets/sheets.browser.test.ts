@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { installWritingPlace } from '../ai-partner/target/writing-place.ts';
 import { applyRemoteOperation } from '../core/collaboration/new-content.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
@@ -1206,7 +1207,7 @@ test('whoever looks elsewhere while writing in a cell comes back into it by pres
   expect(sheet.shown()).toEqual([['12'], ['5']]);
 });
 
-test.each([
+test.each<[string, ToolbarAction, string]>([
   ['a format for numbers', { command: 'gridNumberFormat', value: '{"kind":"percent"}' }, '4200%'],
   ['a new column', { command: 'insertColumnRight' }, '42'],
   ['a row that stays in view', { command: 'gridFreeze', value: '{"rows":1}' }, '42'],
@@ -1273,7 +1274,7 @@ test.each([
   const sheet = openSheet([['<b>1</b>']]);
   await userEvent.click(sheet.cell('A1'));
   await userEvent.keyboard('{F2}2');
-  applyToolbarAction({ command, value });
+  applyToolbarAction({ command: command as CommandName, value });
   await userEvent.keyboard('{Enter}');
   expect(sheet.saved()).toContain(`>${look}</td>`);
 });

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { readDocPageSetup } from '#shared/documents/page-setup.ts';
 import type { DocChip, PageSetupChange } from '#shared/documents/tool-commands.ts';
 import { segmentsOf } from '#shared/files/drive-path.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../frame/pane-title.ts';
 import type { DocumentDialogName } from '../menus/document-menus.ts';
@@ -23,7 +24,7 @@ export interface DocumentDialogProps {
   /** The workspace's folders with what lies in them. */
   readFolders(): Promise<readonly ChipFolder[]>;
   /** Runs a command in the page, where the caret was. */
-  act(command: string, value: string): void;
+  act(command: CommandName, value: string): void;
   onClose(): void;
 }
 
@@ -35,7 +36,7 @@ export function DocumentDialog(props: DocumentDialogProps): ReactNode {
   useEffect(() => {
     if (name === 'fileChip') void readFolders().then(setFolders);
   }, [name, readFolders]);
-  const run = (command: string, value: string) => {
+  const run = (command: CommandName, value: string) => {
     onClose();
     act(command, value);
   };

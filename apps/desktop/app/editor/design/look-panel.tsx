@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { pickStarterDocCover } from '#shared/documents/cover.ts';
 import { DOC_THEME_ATTR } from '#shared/documents/doc-themes.ts';
 import { DOC_DESIGN_ATTR } from '#shared/documents/dom/apply-design.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -85,6 +86,6 @@ function Designs({ root, page }: { root: Element | undefined; page: PageOpening 
   );
 }
 
-function command(page: PageOpening, name: string, value: string | null): void {
+function command(page: PageOpening, name: CommandName, value: string | null): void {
   page.send('toolbar:action', { command: name, value: value ?? '' });
 }

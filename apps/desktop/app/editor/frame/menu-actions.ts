@@ -2,7 +2,7 @@
 import type { AiTextRange } from '#shared/frame/ai-edit.ts';
 import type { ContextMenuContext, ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import { type GalleryConfig, readGalleryConfig } from '#shared/frame/gallery-config.ts';
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -87,7 +87,7 @@ export interface MenuActions {
 const log = createLogger('frame');
 
 export function createMenuActions(host: MenuHost): MenuActions {
-  const act = (command: string, value?: string) =>
+  const act = (command: CommandName, value?: string) =>
     host.send('toolbar:action', value === undefined ? { command } : { command, value });
   /** They go only once the clipboard has them, and only if nothing else is selected by then. */
   const cutWords = async (words: SelectedWords): Promise<void> => {
@@ -164,14 +164,14 @@ export function createMenuActions(host: MenuHost): MenuActions {
   };
 }
 
-const FOR_SEVERAL: Readonly<Record<ClipboardAction, string>> = {
+const FOR_SEVERAL: Readonly<Record<ClipboardAction, CommandName>> = {
   copy: 'copyMulti',
   cut: 'cutMulti',
   delete: 'deleteMulti',
   paste: 'pasteElement',
 };
 
-const FOR_ONE: Readonly<Record<ClipboardAction, string>> = {
+const FOR_ONE: Readonly<Record<ClipboardAction, CommandName>> = {
   copy: 'copyElement',
   cut: 'cutElement',
   delete: 'deleteSingleElement',

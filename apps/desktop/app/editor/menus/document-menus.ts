@@ -1,6 +1,7 @@
 // The commands of the menus over a page: for the menus themselves, and for the search in them. What the shell does itself
 // comes from its doors.
 import { SHORTCUTS } from '#shared/frame/shortcuts.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import type { PageKind } from '#shared/page/format/page-kind.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { LookSection } from '../design/look-panel.tsx';
@@ -55,7 +56,7 @@ export function documentMenus(
   t: Translate,
   canEdit: boolean,
   doors: MenuDoors,
-  knows: (command: string) => boolean = () => true,
+  knows: (command: CommandName) => boolean = () => true,
   things?: string,
 ): MenuItem[] {
   const on = pagesOf(doors);

@@ -66,9 +66,9 @@ test('each form of an item does its own thing', () => {
   expect(call).toHaveBeenCalledOnce();
   const value = (caret: string) => (caret === 'cell' ? 'row' : null);
   run({ act: 'bold' });
-  run({ act: 'insert', value });
-  run({ act: 'insert', value }, 'text');
-  run({ act: 'insert', value }, 'cell');
+  run({ act: 'insertText', value });
+  run({ act: 'insertText', value }, 'text');
+  run({ act: 'insertText', value }, 'cell');
   run({ ui: 'citations' });
   run({ setup: 'page' });
   run({ open: true });
@@ -77,7 +77,7 @@ test('each form of an item does its own thing', () => {
   run({ toggle: 'writing' });
   expect(done).toEqual([
     ['act', 'bold', undefined],
-    ['act', 'insert', 'row'],
+    ['act', 'insertText', 'row'],
     ['ui', 'citations'],
     ['setup', 'page'],
     ['tools'],

@@ -1,6 +1,7 @@
 // A command of the document's menus: how a person finds it by typing, and what choosing it does.
 
 import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { fold as foldText } from '#shared/text/fold.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import type { MenuName } from './menu-part.ts';
@@ -28,7 +29,7 @@ export interface MenuItem<Caret = unknown> {
 export type MenuRun<Caret = unknown> =
   | { call(): void }
   /** A value that is a function is asked with the caret; without one, or without an answer, nothing happens. */
-  | { act: string; value?: string | ((caret: Caret) => string | null | undefined) }
+  | { act: CommandName; value?: string | ((caret: Caret) => string | null | undefined) }
   | { ui: string }
   | { format: string }
   | { setup: string }
@@ -39,7 +40,7 @@ export type MenuRun<Caret = unknown> =
 /** What the editor can do at this moment. */
 export interface MenuDeps<Caret = unknown> {
   caret?: Caret | null;
-  act(command: string, value?: string): void;
+  act(command: CommandName, value?: string): void;
   setup(name: string): void;
   openTools(): void;
 }
@@ -87,7 +88,7 @@ export function isSwitchedOn({ run }: Pick<MenuItem, 'run'>): boolean | undefine
 }
 
 function act<Caret>(
-  { act: command, value }: Extract<MenuRun<Caret>, { act: string }>,
+  { act: command, value }: Extract<MenuRun<Caret>, { act: CommandName }>,
   deps: MenuDeps<Caret>,
 ): void {
   if (typeof value !== 'function') {

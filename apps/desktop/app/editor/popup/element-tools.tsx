@@ -8,7 +8,7 @@ import type {
   SingleContextMenu,
 } from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { MenuAction } from '../frame/menu-actions.ts';
 import { sendFromPress } from '../view/keyboard-return.ts';
@@ -197,7 +197,7 @@ function ObjectTools(props: ElementToolsProps): ReactNode {
   const { t } = useTranslation();
   const tag = tagOf(context);
   const isField = isControl(context) && tag !== 'button';
-  const group = (command: string) => () => {
+  const group = (command: CommandName) => () => {
     onToolbarAction({ command });
     onClose();
   };

@@ -12,7 +12,7 @@ import {
 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { TableCellMenu } from '#shared/frame/element-selection.ts';
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
@@ -44,7 +44,7 @@ export function SheetContextMenu({ cell, at, onAction, onClose }: SheetContextMe
   ensureToolPartsStyles();
   const target = cell.cellSelector;
   const isBlock = cell.spanRows > 1 || cell.spanCols > 1;
-  const change = (command: string, icon: ReactNode, danger = false): DriveMenuItem => ({
+  const change = (command: CommandName, icon: ReactNode, danger = false): DriveMenuItem => ({
     id: command,
     label: t(`table.${command}`),
     icon,

@@ -198,7 +198,7 @@ function useLiveSpec(edit: SheetChartEdit, send: ChartEditorProps['send'], onClo
     open.current.questions++;
     clearTimeout(open.current.deadline);
     open.current.deadline = window.setTimeout(onClose, ANSWERS_WITHIN_MS);
-    const command = { command: 'updateSheetChart', target: edit.selector };
+    const command: ToolbarAction = { command: 'updateSheetChart', target: edit.selector };
     send(value ? { ...command, value: JSON.stringify(value) } : command);
   };
   const take = useEffectEvent((next: SheetChartEdit) => {

@@ -1,4 +1,5 @@
 // What the bars and tools around an open page are handed of it.
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import type { PageKind } from '#shared/page/format/page-kind.ts';
 import type { PageOpening } from '../frame/page-opening.ts';
 
@@ -12,5 +13,5 @@ export interface DeskPage extends Pick<PageOpening, 'isOpen' | 'send'> {
   /** The page as the person has it now, or as they left it. */
   readText(): string;
   /** Sends a command to the page and gives the keyboard back to it. False when the page isn't open any more. */
-  act(command: string, value?: string): boolean;
+  act(command: CommandName, value?: string): boolean;
 }

@@ -1,5 +1,6 @@
 // The small requests that other screens and the editor make of the shell.
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { installOverlayScreens } from '../../core/overlays/known-screens.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
@@ -96,7 +97,7 @@ it.each([
   ['insertBookingWidget', 0, 0],
   ['bold', 0, 1],
 ])('the command %s', (command, datasets, reachesPage) => {
-  onToolbarAction({ command });
+  onToolbarAction({ command: command as CommandName });
   expect(ensureDataset).toHaveBeenCalledTimes(datasets);
   expect(toEditorFrame).toHaveBeenCalledTimes(reachesPage);
 });

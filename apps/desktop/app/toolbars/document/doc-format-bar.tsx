@@ -19,6 +19,7 @@ import {
 import { type ReactNode, useState } from 'react';
 import { SIGNATURE_ATTR } from '#shared/documents/signature-line.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { DOC_LINE_SPACINGS } from '#shared/page/format/document-values.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -35,7 +36,7 @@ import { matchFontFamily } from '../fonts/font-families.ts';
 import { FontPicker } from '../fonts/font-picker.tsx';
 import { ColorGrid } from '../format/color-grid.tsx';
 import { FormatPanel } from '../format/format-panel.tsx';
-import { ALIGN_OF, type FormatReadout, readoutOfLook } from '../format/format-readout.ts';
+import { ALIGNMENTS, type FormatReadout, readoutOfLook } from '../format/format-readout.ts';
 import { SizeField } from '../format/size-field.tsx';
 import { AlignGlyph, FormatGlyph, ListGlyph } from '../selection/glyphs.tsx';
 import { PlayEditButton } from '../selection/play-switch.tsx';
@@ -133,7 +134,7 @@ export function DocFormatBar({ page }: { page: DeskPage }): ReactNode {
 interface TextToolProps {
   tool: DocTool;
   formatting: FormattingState | null;
-  act(command: string, value?: string): void;
+  act(command: CommandName, value?: string): void;
 }
 
 const MARKS = [
@@ -149,7 +150,7 @@ const SCRIPTS = [
 function TextTool({ tool, formatting, act }: TextToolProps): ReactNode {
   const { t } = useTranslation();
   const caret = formatting?.doc;
-  const one = (icon: ReactNode, label: string, command: string, value?: string) => (
+  const one = (icon: ReactNode, label: string, command: CommandName, value?: string) => (
     <BarButton
       key={command}
       icon={icon}
@@ -259,7 +260,7 @@ function TextTool({ tool, formatting, act }: TextToolProps): ReactNode {
         >
           {(close) => (
             <BarMenu>
-              {Object.entries(ALIGN_OF).map(([command, align]) => (
+              {ALIGNMENTS.map(([command, align]) => (
                 <BarMenuItem
                   key={align}
                   icon={<AlignGlyph align={align} />}
@@ -356,7 +357,7 @@ function SpacingTool({ caret, act }: { caret: FormattingState['doc']; act: TextT
   return (
     <PopoverButton icon={<UnfoldVertical size={16} />} label={t('docbar.spacing')} testId="docbar-spacing">
       {(close) => {
-        const done = (command: string, value: object) => {
+        const done = (command: CommandName, value: object) => {
           act(command, JSON.stringify(value));
           setForm(null);
           close();

@@ -2,6 +2,7 @@
 import { Captions, Crop, Signature, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { DOC_OBJECT_ALIGNS, DOC_OBJECT_FLOWS } from '#shared/page/format/document-values.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { editorFrame } from '../../editor/frame/frame-target.ts';
@@ -20,7 +21,7 @@ const FLOW: Record<string, [text: string, lines: string]> = {
 export interface ObjectToolProps {
   tool: DocTool;
   selected: ElementSelectionDTO;
-  act(command: string, value?: string): void;
+  act(command: CommandName, value?: string): void;
 }
 
 export function ObjectTool({ tool, selected, act }: ObjectToolProps): ReactNode {

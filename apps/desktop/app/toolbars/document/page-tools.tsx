@@ -4,6 +4,7 @@ import { type ReactNode, useMemo } from 'react';
 import { PAGE_COLOR_ATTR } from '#shared/documents/document-markup.ts';
 import { readDocPageSetup } from '#shared/documents/page-setup.ts';
 import type { PageSetupChange } from '#shared/documents/tool-commands.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { DOC_MODES, DOC_PAGE_MARGINS, DOC_PAGE_SIZES } from '#shared/page/format/document-values.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -30,7 +31,7 @@ const PAPER = [
 export interface PageToolsProps {
   tool: DocTool;
   readText(): string;
-  act(command: string, value?: string): void;
+  act(command: CommandName, value?: string): void;
 }
 
 export function PageTool({ tool, readText, act }: PageToolsProps): ReactNode {

@@ -1,5 +1,6 @@
 // The tools for the table around the caret.
 import type { ReactNode } from 'react';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { BarMenu, BarMenuItem } from '../bar/bar-menu.tsx';
 import { PopoverButton } from '../bar/popover-button.tsx';
@@ -9,7 +10,7 @@ import { FillIcon } from '../icons/format-icons.tsx';
 import type { DocTool } from './bar-kind.ts';
 import { TableIcon, type TableIconKind } from './table-icon.tsx';
 
-const COMMANDS: [TableIconKind, name: string, command: string][] = [
+const COMMANDS: [TableIconKind, name: string, command: CommandName][] = [
   ['rowAbove', 'menus.rowAbove', 'insertRowAbove'],
   ['rowBelow', 'menus.rowBelow', 'insertRowBelow'],
   ['columnLeft', 'menus.columnLeft', 'insertColumnLeft'],
@@ -26,7 +27,7 @@ export function TableTool({
   act,
 }: {
   tool: DocTool;
-  act(command: string, value?: string): void;
+  act(command: CommandName, value?: string): void;
 }): ReactNode {
   const { t } = useTranslation();
   if (tool === 'cellFill') {

@@ -1,7 +1,7 @@
 // Everything about the look of the selected words or element, in one panel.
 import { Bold, Italic, RemoveFormatting, Strikethrough, Underline } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import {
@@ -13,7 +13,7 @@ import {
 import { FontPicker } from '../fonts/font-picker.tsx';
 import { AlignGlyph } from '../selection/glyphs.tsx';
 import { ColorGrid } from './color-grid.tsx';
-import { ALIGN_OF, FORMAT_FEATURE, type FormatReadout, readoutAfter } from './format-readout.ts';
+import { ALIGNMENTS, FORMAT_FEATURE, type FormatReadout, readoutAfter } from './format-readout.ts';
 import { SizeField } from './size-field.tsx';
 
 export interface FormatPanelProps {
@@ -45,7 +45,7 @@ export function FormatPanel({ canEdit, look, text, onFormatCommand, children }: 
   ensureToolPartsStyles();
   const [now, setNow] = useState(look);
   const [mode, setMode] = useState<ColorMode>('text');
-  const fire = (command: string, value?: string) => {
+  const fire = (command: CommandName, value?: string) => {
     if (!canEdit) return;
     onFormatCommand(value === undefined ? { command } : { command, value });
     const feature = FORMAT_FEATURE[command];
@@ -94,7 +94,7 @@ export function FormatPanel({ canEdit, look, text, onFormatCommand, children }: 
           <RemoveFormatting size={16} aria-hidden="true" />
         </IconBtn>
         <span className="pb-line" />
-        {Object.entries(ALIGN_OF).map(([command, align]) => (
+        {ALIGNMENTS.map(([command, align]) => (
           <IconBtn
             key={align}
             title={t(ALIGN_TEXT[align])}

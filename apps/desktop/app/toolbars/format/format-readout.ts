@@ -1,6 +1,6 @@
 // What the format panel shows of the current look. A command shows at once, before the page has reported it.
 import type { ElementLook } from '#shared/frame/formatting-state.ts';
-import { SIZE_WHERE_LEFT } from '#shared/frame/toolbar-action.ts';
+import { type CommandName, SIZE_WHERE_LEFT } from '#shared/frame/toolbar-action.ts';
 import type { Feature } from '../../core/analytics/feature-registry.ts';
 import { FONT_FAMILIES } from '../fonts/font-families.ts';
 import { hexOf } from '../selection/caret-readout.ts';
@@ -24,12 +24,14 @@ export interface FormatReadout {
   radius: number;
 }
 
-export const ALIGN_OF: Readonly<Record<string, Align>> = {
+export const ALIGN_OF: Readonly<Partial<Record<CommandName, Align>>> = {
   justifyLeft: 'left',
   justifyCenter: 'center',
   justifyRight: 'right',
   justifyFull: 'justify',
 };
+/** Each with the command that aligns a text so. */
+export const ALIGNMENTS = Object.entries(ALIGN_OF) as [CommandName, Align][];
 
 export const FORMAT_FEATURE: Readonly<Record<string, Feature>> = {
   bold: 'format.text_style',
@@ -50,7 +52,7 @@ export const FORMAT_FEATURE: Readonly<Record<string, Feature>> = {
   [SIZE_WHERE_LEFT]: 'format.font_size',
 };
 
-export function readoutAfter(now: FormatReadout, command: string, value?: string): FormatReadout {
+export function readoutAfter(now: FormatReadout, command: CommandName, value?: string): FormatReadout {
   const color = (before: string | null) => (value === 'transparent' ? null : value || before);
   const pixels = (before: number) => numberIn(value) ?? before;
   switch (command) {

@@ -2,6 +2,7 @@
 import { CalendarClock, ChartNoAxesCombined, Film, MousePointerClick } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { useStore } from '../../core/store.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
@@ -56,7 +57,7 @@ export interface MoreMenuProps {
   /** The bar beside it has no tools for the text. */
   hasText: boolean;
   onPick(name: MoreInsert): void;
-  sendAction(command: string, value?: string): void;
+  sendAction(command: CommandName, value?: string): void;
   /** Below the rest. */
   children: ReactNode;
 }
@@ -108,6 +109,6 @@ export function MoreMenu(props: MoreMenuProps): ReactNode {
 }
 
 /** Text stands at its start unless it was moved from there, which needs no sign. */
-function isAligned(formatting: FormattingState | null, command: string): boolean {
+function isAligned(formatting: FormattingState | null, command: CommandName): boolean {
   return (command === 'justifyCenter' || command === 'justifyRight') && formatting?.[command] === true;
 }

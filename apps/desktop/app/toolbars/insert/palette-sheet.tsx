@@ -3,6 +3,7 @@
 import { CalendarClock, ChartNoAxesCombined, Clapperboard } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
 import { elementCallId } from '#shared/device-ai/routing/call-ids.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { elementKindFromWord } from '#shared/page/making/element-kinds.ts';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { isPhone } from '../../core/kit/use-phone.ts';
@@ -29,7 +30,7 @@ export interface PaletteSheetProps {
   onClose(): void;
   /** Runs before anything is put into the page. */
   closeInsert(): void;
-  sendAction(command: string, value?: string): void;
+  sendAction(command: CommandName, value?: string): void;
   mediaPanel(kind: MediaKind, leave: () => void): ReactNode;
   /** Opens the gallery of media instead of the panels. */
   openGallery?(kind: MediaKind): void;

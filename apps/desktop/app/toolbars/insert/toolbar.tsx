@@ -4,7 +4,7 @@ import { ChevronDown, Plus } from 'lucide-react';
 import { type MouseEvent, type ReactNode, Suspense, useCallback, useEffect, useRef, useState } from 'react';
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -115,7 +115,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
   }, [isAwaited, fieldKeys]);
 
   const sendAction = useCallback(
-    (command: string, value?: string) => {
+    (command: CommandName, value?: string) => {
       sendFromPress(() => onToolbarAction(value === undefined ? { command } : { command, value }));
     },
     [onToolbarAction],
@@ -134,7 +134,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
     sendWindowEvent(DOC_INSERT_CLOSED_EVENT);
     setOpened(null);
   };
-  const insert = (command: string, value?: string) => {
+  const insert = (command: CommandName, value?: string) => {
     closeInsert();
     sendAction(command, value);
   };

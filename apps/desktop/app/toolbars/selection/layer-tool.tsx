@@ -1,6 +1,7 @@
 // The place of the selected element among those that it can cover, and the ways to change it.
 import type { ReactNode } from 'react';
 import { CANVAS_COMMANDS, type ZOrderMove, type ZOrderState } from '#shared/frame/canvas-commands.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { BarMenu, BarMenuItem } from '../bar/bar-menu.tsx';
 
@@ -43,7 +44,7 @@ export function LayerMenu({
   act,
 }: {
   place: ZOrderState | null;
-  act(command: string, value: string): void;
+  act(command: CommandName, value: string): void;
 }) {
   const { t } = useTranslation();
   const { index = 0, count = 2 } = place ?? {};

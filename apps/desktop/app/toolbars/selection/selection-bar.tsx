@@ -12,7 +12,7 @@ import {
 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { ZOrderState } from '#shared/frame/canvas-commands.ts';
-import { SIZE_WHERE_LEFT, type ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { type CommandName, SIZE_WHERE_LEFT, type ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { useStore } from '../../core/store.ts';
 import { DECK_MOTION_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -27,7 +27,7 @@ import { FONT_FAMILIES, matchFontFamily } from '../fonts/font-families.ts';
 import { FontPicker } from '../fonts/font-picker.tsx';
 import { selectionText } from '../fonts/font-sample.ts';
 import { FormatPanel } from '../format/format-panel.tsx';
-import { ALIGN_OF, type FormatReadout, readoutOfLook } from '../format/format-readout.ts';
+import { ALIGN_OF, ALIGNMENTS, type FormatReadout, readoutOfLook } from '../format/format-readout.ts';
 import { SizeField } from '../format/size-field.tsx';
 import { type BarReadout, caretReadout, fromCaret, hexOf } from './caret-readout.ts';
 import { AlignGlyph, ClearFormatGlyph, FormatGlyph, LinkGlyph, ListGlyph } from './glyphs.tsx';
@@ -80,7 +80,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
 
   if (!selected && count === 0) return <div ref={row} className="sbr" />;
 
-  const fire = (command: string, value?: string) => {
+  const fire = (command: CommandName, value?: string) => {
     if (!canEdit) return;
     onAction(value === undefined ? { command } : { command, value });
     follow(command, value);
@@ -165,7 +165,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
       >
         {(close) => (
           <BarMenu>
-            {Object.entries(ALIGN_OF).map(([command, align]) => (
+            {ALIGNMENTS.map(([command, align]) => (
               <BarMenuItem
                 key={align}
                 icon={<AlignGlyph align={align} />}
@@ -306,13 +306,13 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
 }
 
 /** The page's report, and what was changed since: it shows at once. */
-function useReadout(page: PageState): [BarReadout, (command: string, value?: string) => void] {
+function useReadout(page: PageState): [BarReadout, (command: CommandName, value?: string) => void] {
   const { selected, count, formatting } = page;
   const caret = count > 1 ? null : caretReadout(formatting, selected?.cssSelector);
   const reported = caret ? fromCaret(caret) : readoutOf(stylesOf(page));
   const [changed, setChanged] = useState<{ of: PageState; by: Partial<BarReadout> }>({ of: page, by: {} });
   const now = changed.of === page ? { ...reported, ...changed.by } : reported;
-  const change = (command: string, value?: string) => {
+  const change = (command: CommandName, value?: string) => {
     const by = readoutChange(now, command, value);
     if (by) setChanged({ of: page, by: { ...(changed.of === page ? changed.by : {}), ...by } });
   };
@@ -329,7 +329,11 @@ function commandOf(tool: SelectionTool): string | null {
   return own[tool] ?? null;
 }
 
-export function readoutChange(now: BarReadout, command: string, value?: string): Partial<BarReadout> | null {
+export function readoutChange(
+  now: BarReadout,
+  command: CommandName,
+  value?: string,
+): Partial<BarReadout> | null {
   if (command === 'bold' || command === 'italic' || command === 'underline')
     return { [command]: !now[command] };
   if (command === 'strikethrough') return { strike: !now.strike };

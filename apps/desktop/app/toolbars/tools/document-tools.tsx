@@ -3,6 +3,7 @@
 import { type ReactNode, Suspense, useCallback, useEffect, useState } from 'react';
 import { parentOf } from '#shared/files/drive-path.ts';
 import type { DocUiMessage, DocUiRequest } from '#shared/frame/doc-ui-message.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -65,7 +66,7 @@ export function DocumentTools({ page, doors }: Pick<DocumentToolProps, 'page' | 
   useEffect(followInput, []);
   const folderPath = parentOf(page.filePath);
   // It comes late: by then the keyboard may be elsewhere.
-  const send = (command: string, value: string) => void page.send('toolbar:action', { command, value });
+  const send = (command: CommandName, value: string) => void page.send('toolbar:action', { command, value });
   useDocImageRotate({ send, wsSlug: folderPath.split('/')[0]!, folderPath, t });
   useEffect(
     () =>

@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { bytesOfDataUrl } from '#shared/files/data-url.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
@@ -19,7 +20,7 @@ interface Turned {
 const log = createLogger('DocImageRotate');
 
 export interface ImageRotateOptions {
-  send(command: string, value: string): void;
+  send(command: CommandName, value: string): void;
   wsSlug: string;
   /** The document's folder on the drive. */
   folderPath: string;

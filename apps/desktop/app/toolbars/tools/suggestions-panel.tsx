@@ -2,6 +2,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { SuggestionRow } from '#shared/documents/suggestion-marks.ts';
 import type { SuggestionChoice } from '#shared/documents/tool-commands.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -90,7 +91,7 @@ export function SuggestionsPanel({ page, onClose }: DocumentToolProps): ReactNod
 }
 
 /** Whoever works by key goes on with the next suggestion, in the panel. */
-function send(command: string, value?: string): void {
+function send(command: CommandName, value?: string): void {
   toEditorFrame('toolbar:action', value === undefined ? { command } : { command, value });
 }
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { setDeckShellOn } from '../../core/frame/frame-state.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
@@ -80,7 +81,7 @@ test.each([
 ])('%s of a prompt is that of the words that are written there', async (command, value, inner, look) => {
   const [box] = openSlide(inner);
   selectElementForEdit(box!);
-  applyToolbarAction({ command, ...(value && { value }) });
+  applyToolbarAction({ command: command as CommandName, ...(value && { value }) });
   press(box!);
   await userEvent.keyboard('one');
   stopTextEditing();

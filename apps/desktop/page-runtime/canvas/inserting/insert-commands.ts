@@ -12,7 +12,7 @@ import { DOC_TAB } from '../../editing/session/text-hosts.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { openTextAt } from '../../editing/session/word-press.ts';
 import { insertBlock } from '../../editing/tables/page-block.ts';
-import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
+import type { ToolbarCommand, ToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { slideTextSize } from '../deck/slide-units.ts';
 import { resolveDeckShell } from '../deck-shell.ts';
 import { enterDrawEdit } from '../drawing/drawing-mode.ts';
@@ -23,7 +23,7 @@ import { drawNewLine, drawNewShape } from './into-drawing.ts';
 import { armLineTool, lineInMiddle } from './line-tool.ts';
 import { buildDeck, buildDrawing, buildShapeBox } from './new-objects.ts';
 
-export const INSERT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const INSERT_COMMANDS: ToolbarCommands = {
   [CANVAS_COMMANDS.insertTextBox]: inserting(insertTextBox),
   [CANVAS_COMMANDS.insertShape]: inserting(insertShape),
   [CANVAS_COMMANDS.insertLine]: inserting(insertLine),

@@ -4,7 +4,7 @@ import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../../editing/blocks/chosen-blocks.ts';
 import { setAttrs } from '../../editing/document-tools/attribute-changes.ts';
-import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { LOOK_COMMANDS } from '../../editing/toolbar/element-look.ts';
 import { refusesGesture } from '../placing/gesture-step.ts';
 import { outlineOf } from './shape-boxes.ts';
@@ -16,7 +16,7 @@ const OUTLINE: Readonly<Record<string, [attribute: string, written: (value: stri
   borderWidth: ['stroke-width', (value) => String(Number.parseFloat(value) || 0)],
 };
 
-export const SHAPE_LOOK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = Object.fromEntries(
+export const SHAPE_LOOK_COMMANDS: ToolbarCommands = Object.fromEntries(
   Object.entries(LOOK_COMMANDS).map(([name, styleBox]) => [
     name,
     (action: ToolbarAction) => {

@@ -1,5 +1,5 @@
 /** The commands of the shell that act on several selected elements. */
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
 import { copyMultiElements, deleteMultiElements } from './multi-copy.ts';
 import { applyMultiBlockType, applyMultiLink, applyMultiListToggle } from './multi-format.ts';
@@ -8,7 +8,7 @@ import { multiSelectedElements } from './selected-elements.ts';
 type Command = (action: ToolbarAction) => void;
 
 /** What the menu over several elements sends. */
-export const MULTI_COMMANDS: Readonly<Record<string, Command>> = {
+export const MULTI_COMMANDS: Readonly<Partial<Record<CommandName, Command>>> = {
   copyMulti: () => copyMultiElements(multiSelectedElements),
   cutMulti: () => {
     if (blockedByReadOnly()) return;
@@ -22,7 +22,7 @@ export const MULTI_COMMANDS: Readonly<Record<string, Command>> = {
  * Commands that the bars send for one text and for several elements alike. While several are selected the command is for
  * them, else the given one runs.
  */
-export function forSeveral(commands: Readonly<Record<string, Command>>): Record<string, Command> {
+export function forSeveral(commands: Readonly<Partial<Record<CommandName, Command>>>): Record<string, Command> {
   const either = Object.entries(commands).map(([name, forOne]) => {
     const forAll = FORMATS[name];
     const run: Command = (action) => {

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import {
   convertBlockTag,
   resolveBlockTypeTarget,
@@ -57,7 +58,7 @@ function run(html: string, command: keyof typeof commands, value?: string): void
   setMultiSelectedElements([
     ...document.querySelectorAll('main > :not(ul, ol), main > ul > li, main > ol > li'),
   ]);
-  commands[command]!({ command, ...(value === undefined ? {} : { value }) });
+  commands[command]!({ command: command as CommandName, ...(value === undefined ? {} : { value }) });
 }
 /** The page without ids. */
 const page = () => frame.at('main').innerHTML.replace(/ data-lumivex-ele-id="[^"]*"/g, '');

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { installNewContent } from '../collaboration/new-content.ts';
@@ -31,7 +32,7 @@ test.each([
   const marked = (i: number) => (i ? (i < LINES - 1 ? `line ${i}` : `line ${i}^`) : `^line ${i}`);
   const page = openPage(lines('p', marked));
   const before = page.shown();
-  applyToolbarAction({ command, value });
+  applyToolbarAction({ command: command as CommandName, value });
   const after = page.shown();
   expect(after).not.toBe(before);
   const slow = countSlow(page.tab);

@@ -8,7 +8,7 @@ import { playOwns } from '../../core/locks/play-objects.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../../editing/blocks/chosen-blocks.ts';
-import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { openChoiceDialog } from './choice-dialog.ts';
 import { choiceAreaOf, optionsNamed, writeChoiceOptions } from './choice-options.ts';
 import { openPressedWords } from './closed-words.ts';
@@ -19,7 +19,7 @@ import { FIELD_INSERTS, insertFields } from './insert-fields.ts';
 import { __openLandingPageEditor } from './landing-dialog.ts';
 import { __applyChoiceRequired, __syncRequiredAsterisk } from './required-mark.ts';
 
-export const FORM_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const FORM_COMMANDS: ToolbarCommands = {
   ...Object.fromEntries(FIELD_INSERTS.map((name) => [name, insertFields])),
   updateOptions,
   editFormField() {

@@ -4,10 +4,10 @@ import { DRAWN_BLOCKS, type DrawnBlockKind } from '#shared/page/drawn-blocks.ts'
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { buildLiveDataSnippet } from '#shared/page/live-data.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { insertObject } from './media-commands.ts';
 
-export const DRAWN_BLOCK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const DRAWN_BLOCK_COMMANDS: ToolbarCommands = {
   /** The value is the workspace's slug. */
   insertGallery({ command, value }) {
     const block = document.createElement('div');

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { openPage } from '../../editing/written-page.ts';
@@ -19,7 +20,7 @@ test.each([
   ],
 ])('behind %s, what was put in is followed by a line to write in', async (_, start, command, value, lines) => {
   const page = openPage(start);
-  handleMediaCommand({ command, value });
+  handleMediaCommand({ command: command as CommandName, value });
   await vi.waitFor(() => expect(page.tab.querySelector('img, video, audio')).not.toBeNull());
   await userEvent.keyboard('on');
   expect([...page.tab.children].map((el) => el.textContent)).toEqual(lines);

@@ -13,7 +13,7 @@ import { __normalizeLinkUrl } from '../../editing/links/link-address.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
 import { DOC_TAB } from '../../editing/session/text-hosts.ts';
 import { insertBlock, placePageBlock, takeEmptyLine } from '../../editing/tables/page-block.ts';
-import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { queryFormattingState } from '../../editing/toolbar/formatting-report.ts';
 import { portableSrc } from '../../editing/toolbar/picture-source.ts';
 import { changeAtCaret } from '../writing/at-caret.ts';
@@ -39,7 +39,7 @@ export interface MediaOrigin {
   sourceLabel?: string;
 }
 
-export const MEDIA_COMMANDS: Readonly<Record<string, ToolbarCommand>> = Object.fromEntries(
+export const MEDIA_COMMANDS: ToolbarCommands = Object.fromEntries(
   ['insertImage', 'insertVideo', 'insertAudio', 'insertButton', 'insertQrCode'].map((name) => [
     name,
     handleMediaCommand,

@@ -30,11 +30,11 @@ import { runDocumentTool } from '../../editing/paragraphs/document-editor.ts';
 import { cropBoxOf, turnCrop, uncropPicture } from '../../editing/pictures/crop-box.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
 import { caretInTab } from '../../editing/session/document-places.ts';
-import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { portableSrc } from '../../editing/toolbar/picture-source.ts';
 import { wordsOfAddress } from './file-words.ts';
 
-export const PICTURE_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const PICTURE_COMMANDS: ToolbarCommands = {
   imageAdjust,
   imageRotate,
   imageSwapSrc,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { installPageCommands } from './page-commands.ts';
@@ -53,7 +54,7 @@ test.each([
     const notes = '<section data-lx-footnotes=""><p data-lx-fn-note="a">note^</p></section>';
     const marked = '<p>one<sup data-lx-fn="a" contenteditable="false"></sup> two</p>';
     const page = openPage(`${marked}<p>three</p>${notes}`);
-    applyToolbarAction({ command, value });
+    applyToolbarAction({ command: command as CommandName, value });
     expect(page.shown()).toBe(`${marked}${rule}<p>^<br></p><p>three</p>${notes.replace('^', '')}`);
     if (command !== 'insertBreak') return;
     const header = '<header data-lx-doc-header=""><p>a^b</p></header><p>one</p>';

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { installUndoHistory, performUndo } from '../../core/history/undo-history.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage } from '../../editing/written-page.ts';
@@ -13,7 +14,7 @@ async function write(html: string, isLong: boolean, format?: string): Promise<st
   const { tab, shown } = openPage(html);
   tab.toggleAttribute('data-long', isLong);
   const first = shown();
-  if (format) applyToolbarAction({ command: format, value: '#ff0000' });
+  if (format) applyToolbarAction({ command: format as CommandName, value: '#ff0000' });
   const steps: string[] = [];
   for (const keys of ['{Enter}', '{Enter}', 'x', '{Enter}', 'y']) {
     await userEvent.keyboard(keys);

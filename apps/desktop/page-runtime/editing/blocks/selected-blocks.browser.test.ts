@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
@@ -63,7 +64,7 @@ test.each(['insertUnorderedList', 'insertChecklist', 'justifyCenter', 'indent', 
     open(slide('<img id="x"><h1>one</h1>'));
     selectElementForEdit(frame.at('#x'));
     const before = frame.at('section').outerHTML;
-    applyToolbarAction({ command, value: 'h2' });
+    applyToolbarAction({ command: command as CommandName, value: 'h2' });
     expect(frame.at('section').outerHTML).toBe(before);
     expect(frame.posted('operation')).toEqual([]);
   },
@@ -96,7 +97,7 @@ test('a list in a cell or a caption is saved, and can be taken back', () => {
     ]) {
       open(html);
       selectElementForEdit(frame.at('#x'));
-      applyToolbarAction({ command });
+      applyToolbarAction({ command: command as CommandName });
       expect(document.querySelectorAll(':is(td, caption) > ul > li > a')).toHaveLength(1);
       expect(JSON.stringify(frame.posted('operation'))).toContain('<li');
       performUndo();
@@ -111,7 +112,7 @@ test('what nobody has selected stays as it is, also where a caret was left', () 
   for (const place of document.querySelectorAll('p')) {
     getSelection()!.collapse(place.firstChild, 1);
     for (const command of ['insertChecklist', 'indent', 'setBlockType'])
-      applyToolbarAction({ command, value: 'h2' });
+      applyToolbarAction({ command: command as CommandName, value: 'h2' });
   }
   expect(document.body.innerHTML).toBe(before);
 });

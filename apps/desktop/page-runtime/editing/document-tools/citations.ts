@@ -7,7 +7,7 @@ import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { documentRoot } from '../session/document-places.ts';
 import { pointAt } from '../session/text-offsets.ts';
 import { changesAsOneStep } from '../session/text-session.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { type AttributeChange, setAttrs } from './attribute-changes.ts';
 import { learnLines } from './bibliography.ts';
 
@@ -15,7 +15,7 @@ import { learnLines } from './bibliography.ts';
 export const CITE_SOURCES_ATTR = 'data-lx-cite-sources';
 export const CITE_STYLE_ATTR = 'data-lx-cite-style';
 
-export const CITATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const CITATION_COMMANDS: ToolbarCommands = {
   docCitations: ({ value }) => report(value === 'open'),
   docSetCitations({ value = '' }) {
     const root = documentRoot();

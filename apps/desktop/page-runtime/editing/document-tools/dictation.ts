@@ -10,9 +10,9 @@ import { docLang, documentEditor } from '../paragraphs/document-editor.ts';
 import { strikeSelection } from '../review/suggestion-typing.ts';
 import { caretInTab, currentTab } from '../session/document-places.ts';
 import { BESIDE_TEXT } from '../session/text-hosts.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 
-export const DICTATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const DICTATION_COMMANDS: ToolbarCommands = {
   docDictate({ value = '[]' }) {
     const pieces: unknown = JSON.parse(value);
     if (Array.isArray(pieces)) dictate(pieces);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
@@ -8,7 +9,7 @@ import { readOptions, setOptions } from './choice-chips.ts';
 import { spokenText } from './dictation.ts';
 import { pageLayoutKey } from './page-layout-key.ts';
 
-function run(command: string, value?: unknown): void {
+function run(command: CommandName, value?: unknown): void {
   if (value === undefined) applyToolbarAction({ command });
   else applyToolbarAction({ command, value: typeof value === 'string' ? value : JSON.stringify(value) });
 }

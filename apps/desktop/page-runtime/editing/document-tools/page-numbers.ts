@@ -6,10 +6,10 @@ import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { currentTab } from '../session/document-places.ts';
 import { changesAsOneStep } from '../session/text-session.ts';
-import { applyToolbarAction, type ToolbarCommand } from '../toolbar/dispatcher.ts';
+import { applyToolbarAction, type ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { type AttributeChange, setAttrs } from './attribute-changes.ts';
 
-export const PAGE_NUMBER_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const PAGE_NUMBER_COMMANDS: ToolbarCommands = {
   docPageNumbers: ({ value = '{}' }) => pageNumbers(JSON.parse(value) as PageNumberSettings),
 };
 

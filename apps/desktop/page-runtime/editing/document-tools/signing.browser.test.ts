@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { SignatureSheetRequest } from '#shared/frame/doc-ui-message.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
@@ -18,7 +19,8 @@ async function ask(page: WrittenPage, at = 0): Promise<SignatureSheetRequest> {
   return sheet() as SignatureSheetRequest;
 }
 
-const run = (command: string, value: object) => applyToolbarAction({ command, value: JSON.stringify(value) });
+const run = (command: CommandName, value: object) =>
+  applyToolbarAction({ command, value: JSON.stringify(value) });
 
 const signed = (selector: string, documentSha256: string) => ({
   selector,

@@ -34,10 +34,10 @@ import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { playSignature, signatureEditorCss } from './signature-drawing.ts';
 
-export const SIGNATURE_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const SIGNATURE_COMMANDS: ToolbarCommands = {
   applySignature: handleDocSignature,
   removeSignature: handleDocSignature,
   openSignature: ({ value = '' }) => {

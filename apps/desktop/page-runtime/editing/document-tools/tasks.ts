@@ -6,9 +6,9 @@ import { oneLine } from '#shared/text/one-line.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { onAttributesChanged } from '../../core/hygiene/page-watch.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 
-export const TASK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const TASK_COMMANDS: ToolbarCommands = {
   docTasks() {
     isListed = true;
     report();

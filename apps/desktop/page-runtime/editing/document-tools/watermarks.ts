@@ -6,10 +6,10 @@ import { onAttributesChanged, whenParsed } from '../../core/hygiene/page-watch.t
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documentRoot } from '../session/document-places.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { setAttrs } from './attribute-changes.ts';
 
-export const WATERMARK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const WATERMARK_COMMANDS: ToolbarCommands = {
   docWatermark({ value = '' }) {
     const root = documentRoot();
     if (root && !blockedByReadOnly())

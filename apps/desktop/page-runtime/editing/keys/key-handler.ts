@@ -5,6 +5,7 @@
 import { DOC_HEADER_ATTR } from '#shared/documents/document-markup.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { pressedOf } from '#shared/frame/shortcuts.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { isMenuSearchKey } from '#shared/frame/typed-keys.ts';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
@@ -255,7 +256,7 @@ function clearSelectedBlocks(host: HTMLElement): boolean {
   return true;
 }
 
-const FORMAT_INPUTS: Readonly<Record<string, string>> = {
+const FORMAT_INPUTS: Readonly<Record<string, CommandName>> = {
   formatBold: 'bold',
   formatItalic: 'italic',
   formatUnderline: 'underline',

@@ -22,7 +22,7 @@ import { editingElement, savedRange } from '../session/editing-state.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { startTextEditing } from '../session/text-session.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { caretElsewhere } from '../toolbar/element-look.ts';
 import {
   contextMenuTextOffsets,
@@ -44,7 +44,7 @@ import { __stampLinkAttrs } from './link-look.ts';
 import { __returnCaretFromLinkDialog, docLinkPlaces } from './link-places.ts';
 import { __isUsablePartialRange, linkAround } from './new-link.ts';
 
-export const LINK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = { addLink, editLink, insertLink };
+export const LINK_COMMANDS: ToolbarCommands = { addLink, editLink, insertLink };
 
 /** Control and K, as everywhere, while a text is open. */
 export function installLinkKey(): void {

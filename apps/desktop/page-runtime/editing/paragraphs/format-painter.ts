@@ -2,7 +2,7 @@
  * The format painter: takes the look of the text at the caret, and puts it on the words that are selected next, or on the
  * word that is pressed. It paints once, or until it is put away; Escape puts it away, too.
  */
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { chromeStyle, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
@@ -10,7 +10,7 @@ import { browserState, type InlineFormat, selectionAllHas } from '../blocks/inli
 import { textsIn } from '../blocks/range-nodes.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
-import { applyToolbarAction, type ToolbarCommand } from '../toolbar/dispatcher.ts';
+import { applyToolbarAction, type ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { paintFormat, queryFormattingState } from '../toolbar/formatting-report.ts';
 import { wordRangeAt } from '../words/word-range.ts';
 import { type DocToolHost, documentEditor, runDocumentTool } from './document-editor.ts';
@@ -34,7 +34,7 @@ export interface PaintedFormat {
   para: Record<ParagraphProperty, string>;
 }
 
-export const PAINTER_COMMANDS: Readonly<Record<string, ToolbarCommand>> = { docPaintFormat };
+export const PAINTER_COMMANDS: ToolbarCommands = { docPaintFormat };
 
 /** The look of the text where the selection starts. */
 export function capture(host: DocToolHost): PaintedFormat | null {
@@ -175,7 +175,7 @@ function onKey(event: KeyboardEvent): void {
 
 /** What the words have of their own goes first. A font, a size or a colour that they show then anyway is not written. */
 function paintLetters(host: DocToolHost, selection: Selection, format: PaintedFormat): void {
-  const run = (command: string, value?: string) =>
+  const run = (command: CommandName, value?: string) =>
     applyToolbarAction({ command, ...(value === undefined ? {} : { value }) });
   const range = () => selection.getRangeAt(0);
   const lacks = (shown: (style: CSSStyleDeclaration) => boolean) =>

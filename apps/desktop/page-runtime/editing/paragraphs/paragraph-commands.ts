@@ -4,14 +4,14 @@ import type { BorderSpec, ParagraphSpacing } from '#shared/documents/tool-comman
 import { writeStyle } from '#shared/page/dom/written-style.ts';
 import { blocksForTargetedCommand } from '../blocks/selected-blocks.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { changeCase } from '../words/change-case.ts';
 import { runDocumentTool } from './document-editor.ts';
 import { applyFirstLineIndent, eachBlock } from './first-line.ts';
 import { continueNumbering, restartNumbering } from './numbering.ts';
 import { applyBorder } from './paragraph-border.ts';
 
-export const PARAGRAPH_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const PARAGRAPH_COMMANDS: ToolbarCommands = {
   setFirstLineIndent(action) {
     const blocks = () => blocksForTargetedCommand(action, getSelection()?.isCollapsed === false);
     runDocumentTool((host) =>

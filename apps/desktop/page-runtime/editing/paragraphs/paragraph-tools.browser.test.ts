@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { copied, paste } from '../clipboard/test-clipboard.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
@@ -7,7 +8,7 @@ import { openPage, type WrittenPage } from '../written-page.ts';
 import { readBorder } from './paragraph-border.ts';
 
 /** The command on the page, and that one undo takes all of it back. */
-function after(inner: string, command: string, value?: string | object): string {
+function after(inner: string, command: CommandName, value?: string | object): string {
   const page = openPage(inner);
   const first = bare(page);
   applyToolbarAction({
@@ -106,7 +107,7 @@ test.each([
     '<ul><li>a</li></ul><ol><li>e</li></ol>',
   ],
 ])('numbering: %s', (_name, inner, command, value, expected) => {
-  expect(after(inner, command, value)).toBe(expected);
+  expect(after(inner, command as CommandName, value)).toBe(expected);
 });
 
 test.each(['docContinueNumbering', 'docRestartNumbering'])(
@@ -114,7 +115,7 @@ test.each(['docContinueNumbering', 'docRestartNumbering'])(
   (command) => {
     const page = openPage('<ol><li>a</li></ol><p>x</p><ol><li>^b</li><li>c</li></ol>');
     const start = page.shown();
-    applyToolbarAction({ command, value: '5' });
+    applyToolbarAction({ command: command as CommandName, value: '5' });
     const done = page.shown();
     expect(done).toContain('<li>^b');
     performUndo();

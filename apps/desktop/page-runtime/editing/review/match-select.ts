@@ -3,7 +3,7 @@
  * them. The next press or key that is not such a format lets them go.
  */
 
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { chromeStyle, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { writeAt } from '../../core/input/write-at.ts';
@@ -11,11 +11,11 @@ import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { isInlineFormat, selectionAllHas } from '../blocks/inline-format.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { currentTab } from '../session/document-places.ts';
-import { applyToolbarAction, type ToolbarCommand } from '../toolbar/dispatcher.ts';
+import { applyToolbarAction, type ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { formatSelection, recordFormatsElsewhere } from '../toolbar/format-command.ts';
 import { foldText } from './folded-text.ts';
 
-const MATCH_FORMATS = [
+const MATCH_FORMATS: readonly CommandName[] = [
   'bold',
   'italic',
   'underline',
@@ -30,7 +30,7 @@ const MATCH_FORMATS = [
 ];
 
 /** The formats come here first, and go on to the selection when no matches are shown. */
-export const MATCH_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const MATCH_COMMANDS: ToolbarCommands = {
   docSelectMatching: () => void selectMatching(),
   ...Object.fromEntries(
     MATCH_FORMATS.map((name) => [
@@ -138,7 +138,7 @@ function rangeOf({ block, at, words }: Match): Range | null {
 
 const HIGHLIGHT = 'lx-matches';
 const LONGEST_WORDS = 300;
-const MATCH_KEYS: Readonly<Record<string, string>> = { KeyB: 'bold', KeyI: 'italic', KeyU: 'underline' };
+const MATCH_KEYS: Readonly<Record<string, CommandName>> = { KeyB: 'bold', KeyI: 'italic', KeyU: 'underline' };
 
 /** In document order. */
 let matches: Match[] = [];

@@ -2,13 +2,14 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { ProofFixes, ProofIssue } from '#shared/documents/tool-commands.ts';
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { caretInTab } from '../session/document-places.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 import { wordAtCaret } from './proofing.ts';
 
-function run(command: string, value: Partial<ProofFixes> = {}): void {
+function run(command: CommandName, value: Partial<ProofFixes> = {}): void {
   applyToolbarAction({ command, value: JSON.stringify(value) });
 }
 

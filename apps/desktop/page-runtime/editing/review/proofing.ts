@@ -18,7 +18,7 @@ import { docLang, documentEditor, runDocumentTool } from '../paragraphs/document
 import { caretInTab, currentTab, documentRoot } from '../session/document-places.ts';
 import { sharedEnds } from '../session/text-offsets.ts';
 import { docTypingPrefsNow, followTypingPrefs } from '../session/typing-preferences.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { foldText, rangeFor } from './folded-text.ts';
 import { closeIssueCard, openIssueCard, shownIssue } from './issue-card.ts';
 import { DELETION, type Place, suggestWords } from './suggestion-edits.ts';
@@ -43,7 +43,7 @@ export function handleDocProof({ command, value }: ToolbarAction): void {
   if (proof) postToHost('doc:ui', { proof });
 }
 
-export const PROOF_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const PROOF_COMMANDS: ToolbarCommands = {
   docProofread: handleDocProof,
   docProofMark: handleDocProof,
   docProofApply: handleDocProof,

@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { type Random, randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { clipboardStep, emptyClipboard } from '../clipboard/test-clipboard.ts';
@@ -79,7 +80,7 @@ async function takeStep(page: WrittenPage, random: Random): Promise<string> {
     case 3:
     case 4: {
       const [command, value] = pick(COMMANDS);
-      applyToolbarAction({ command, ...(value === undefined ? {} : { value }) });
+      applyToolbarAction({ command: command as CommandName, ...(value === undefined ? {} : { value }) });
       return `${command} ${value ?? ''}`;
     }
     case 5: {

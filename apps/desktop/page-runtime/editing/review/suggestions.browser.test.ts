@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import type { SuggestionRow } from '#shared/documents/suggestion-marks.ts';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { deleteMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
@@ -11,7 +12,7 @@ import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 import { listSuggestions } from './suggestions.ts';
 
-function run(command: string, value?: object | string): void {
+function run(command: CommandName, value?: object | string): void {
   if (value === undefined) applyToolbarAction({ command });
   else applyToolbarAction({ command, value: typeof value === 'string' ? value : JSON.stringify(value) });
 }
@@ -220,7 +221,7 @@ test.each([
   ['deleteTable', ['{-a}', '{-b}', '{-c}', '{-d}']],
 ])('%s strikes the words that would go, and an undo takes it back', (command, cells) => {
   const page = suggest(GRID);
-  run(command);
+  run(command as CommandName);
   expect(
     [
       ...marks(page)
@@ -245,7 +246,7 @@ test.each(['deleteSingleElement', 'cutElement', 'deleteMulti'])(
     if (command === 'deleteMulti') {
       setMultiSelectedElements([last]);
       deleteMultiElements();
-    } else run(command, '[data-lx-doc-tab] > p:last-child');
+    } else run(command as CommandName, '[data-lx-doc-tab] > p:last-child');
     expect(marks(page).replace('^', '')).toBe('<p>one</p><p>{-two}</p>');
     run('docResolveSuggestions', { ids: [], accept: true });
     expect(page.shown().replace('^', '')).toBe('<p>one</p>');

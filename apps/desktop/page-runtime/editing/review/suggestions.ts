@@ -19,12 +19,12 @@ import { currentTab } from '../session/document-places.ts';
 import { DOC_TAB, isBlank } from '../session/text-hosts.ts';
 import { changesAsOneStep } from '../session/text-session.ts';
 import { grids, liveCellAt } from '../tables/grid-neighbour.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 
 /** The name of the person while what they type is only suggested; null while they write. */
 export let suggestingAs: string | null = null;
 
-export const SUGGESTION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const SUGGESTION_COMMANDS: ToolbarCommands = {
   docSuggesting({ value = '' }) {
     const { on, by } = JSON.parse(value) as Partial<SuggestionMode>;
     suggestingAs = on ? String(by ?? '') : null;

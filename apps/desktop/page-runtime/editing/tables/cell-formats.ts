@@ -8,7 +8,7 @@ import { pushFormatChange } from '../../core/operations/record-edit.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep } from '../session/text-session.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
 import { grids } from './grid-neighbour.ts';
 import { cellsInScope, commandCell } from './table-cells.ts';
@@ -26,7 +26,7 @@ export const CELL_FORMAT_OPS = [
   'cellWrap',
 ] as const;
 
-export const CELL_FORMAT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = Object.fromEntries(
+export const CELL_FORMAT_COMMANDS: ToolbarCommands = Object.fromEntries(
   CELL_FORMAT_OPS.map((name) => [name, formatCellsInScope]),
 );
 

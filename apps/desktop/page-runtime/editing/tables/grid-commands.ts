@@ -5,11 +5,11 @@ import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { grids } from './grid-neighbour.ts';
 import { gridCellOf } from './table-cells.ts';
 
-export const GRID_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const GRID_COMMANDS: ToolbarCommands = {
   gridPasteText,
   gridCut,
   gridInsertFunction,

@@ -19,7 +19,7 @@ import {
   startTextEditing,
   stopTextEditing,
 } from '../session/text-session.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
 import { lookingAfterColumns } from './even-rows.ts';
 import { grids } from './grid-neighbour.ts';
@@ -40,9 +40,7 @@ export const TABLE_OPS = [
   'splitCell',
 ] as const;
 
-export const TABLE_COMMANDS: Readonly<Record<string, ToolbarCommand>> = Object.fromEntries(
-  TABLE_OPS.map((name) => [name, changeTable]),
-);
+export const TABLE_COMMANDS: ToolbarCommands = Object.fromEntries(TABLE_OPS.map((name) => [name, changeTable]));
 
 /**
  * Runs a command for rows or columns once for each row or column of the selected block. Answers whether the table changed;

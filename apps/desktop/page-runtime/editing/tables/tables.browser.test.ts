@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { noteDocumentApplied } from '../../core/collaboration/report-stamp.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
@@ -46,7 +47,7 @@ test.each([
 ])('%s on %s', (command, rows, changed) => {
   const page = openTable(rows);
   const before = page.tab.innerHTML;
-  applyToolbarAction({ command });
+  applyToolbarAction({ command: command as CommandName });
   expect(shown(page)).toBe(changed);
   expect(undoManager.undoStack).toHaveLength(1);
   expect(page.tab.contains(getSelection()!.anchorNode)).toBe(true);
@@ -65,7 +66,7 @@ test.each([
   (command, rows) => {
     const page = openTable(rows);
     assignIdsToDescendants(document.body);
-    applyToolbarAction({ command });
+    applyToolbarAction({ command: command as CommandName });
     const isInsertion = command.startsWith('insert');
     if (!isInsertion) performUndo();
     noteDocumentApplied(++heard, null);
@@ -88,7 +89,7 @@ test.each([
 ])('whoever %s sees to it that the row of a colleague has as many cells', async (...story) => {
   const [, command, rows, row, shape] = story;
   const page = openTable(rows);
-  applyToolbarAction({ command });
+  applyToolbarAction({ command: command as CommandName });
   const arrive = (row: string) => {
     const cells = row.replace(/./g, (letter) => `<td>${letter === '.' ? '<br>' : letter}</td>`);
     page.tab.querySelector('tbody')!.insertAdjacentHTML('beforeend', `<tr>${cells}</tr>`);
@@ -142,7 +143,7 @@ test('a merged cell is parted into the cells that it covered', () => {
 test('the caret goes on in a merged cell, whatever becomes of its row', () => {
   const page = openTable('AB/CD/ef');
   for (const command of ['mergeCells', 'deleteRow', 'insertColumnLeft', 'splitCell']) {
-    applyToolbarAction({ command });
+    applyToolbarAction({ command: command as CommandName });
     expect(getSelection()!.anchorNode?.textContent).toBe('A B C D');
   }
   expect(shown(page)).toBe('.A B C D./.ef');
@@ -344,7 +345,7 @@ test('a table that is deleted from a slide takes its own box along, and an undo 
       undoManager.undoStack = [];
       getSelection()!.removeAllRanges();
       selectElementForEdit(document.querySelector('table')!);
-      applyToolbarAction({ command });
+      applyToolbarAction({ command: command as CommandName });
       expect(boxes()).toEqual(left);
       expect(undoManager.undoStack).toHaveLength(1);
       if (left[0] === 'b') continue;

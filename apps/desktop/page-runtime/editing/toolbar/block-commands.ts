@@ -20,11 +20,11 @@ import { changeListedLines } from '../lists/listed-line.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
-import type { ToolbarCommand } from './dispatcher.ts';
+import type { ToolbarCommands } from './dispatcher.ts';
 import { formatSelection } from './format-command.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
-export const BLOCK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const BLOCK_COMMANDS: ToolbarCommands = {
   setBlockType,
   insertChecklist: () => {
     if (!blockedByReadOnly()) inHostOrWhole('insertChecklist', () => toggleChecklist());

@@ -1,10 +1,11 @@
 /** What a command costs when all of a book is selected, against giving each paragraph a style by hand. */
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import type { Figures } from '#shared/measure.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 
 const PARAGRAPHS = 10_000;
 
-const COMMANDS: [command: string, value?: string][] = [
+const COMMANDS: [command: CommandName, value?: string][] = [
   ['bold'],
   ['docBorder', '{"sides":"box"}'],
   ['setFirstLineIndent', 'hanging'],
@@ -22,7 +23,7 @@ export const measures = COMMANDS.map(([command, value = '']) => ({
   run: () => compare(command, value),
 }));
 
-async function compare(command: string, value: string): Promise<Figures> {
+async function compare(command: CommandName, value: string): Promise<Figures> {
   const plain = fillPage();
   const reference = timed(() => {
     for (const line of plain.querySelectorAll('p')) line.style.padding = '4pt';

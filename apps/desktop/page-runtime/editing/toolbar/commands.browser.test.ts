@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
-import { SIZE_WHERE_LEFT } from '#shared/frame/toolbar-action.ts';
+import { type CommandName, SIZE_WHERE_LEFT } from '#shared/frame/toolbar-action.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { describeSelected } from '../../core/selection/selection-description.ts';
@@ -161,7 +161,7 @@ test.each<[string, string, string | undefined, string]>([
 ])('%s %s %s', (start, command, value, end) => {
   const page = openPage(start);
   const first = page.shown();
-  applyToolbarAction(value === undefined ? { command } : { command, value });
+  applyToolbarAction({ command: command as CommandName, ...(value === undefined ? {} : { value }) });
   expect(page.shown()).toBe(end);
   expect(undoManager.undoStack.length).toBe(1);
   performUndo();
@@ -325,7 +325,7 @@ test.each([
     const ems = () => [...page.tab.querySelectorAll('em')].map((em) => em.getAttribute('data-lumivex-ele-id'));
     const before = page.shown().replaceAll('^', '');
     page.posted.length = 0;
-    applyToolbarAction({ command, value });
+    applyToolbarAction({ command: command as CommandName, value });
     const after = page.tab.innerHTML;
     const named = ems();
     expect(new Set(named).size).toBe(500);
@@ -342,7 +342,8 @@ test.each([
 
 test('an equation comes into the line or between the blocks, and takes another source', () => {
   const page = openPage('<p>one ^two</p>');
-  const run = (command: string, value: object) => applyToolbarAction({ command, value: JSON.stringify(value) });
+  const run = (command: CommandName, value: object) =>
+    applyToolbarAction({ command, value: JSON.stringify(value) });
   const sources = () =>
     [...page.tab.querySelectorAll('[data-lx-equation]')].map(
       (el) =>
@@ -397,7 +398,7 @@ test.each([
   async (formats, keys, html) => {
     const page = openPage('<p>a^</p><p>c</p>');
     for (const [command, value] of formats.map((format) => format.split(' ')))
-      applyToolbarAction({ command: command!, ...(value && { value }) });
+      applyToolbarAction({ command: command as CommandName, ...(value && { value }) });
     for (const key of keys) await userEvent.keyboard(key);
     expect(page.shown().replace(/<span style="font-size: 20px;">(.*?)<\/span>/g, '[$1]')).toBe(html);
   },

@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { copied, paste } from '../clipboard/test-clipboard.ts';
@@ -11,7 +12,7 @@ beforeEach(() => {
     <main><h2 id="a" data-lumivex-ele-id="e1">Plan</h2><p>Words</p><ul><li>One</li><li>Two</li></ul></main>`;
 });
 
-const run = (command: string, value: string) => COPY_COMMANDS[command]!({ command, value });
+const run = (command: CommandName, value: string) => COPY_COMMANDS[command]!({ command, value });
 const page = () => document.querySelector('main')!.innerHTML.replace(/ data-lumivex-ele-id="[^"]*"/g, '');
 
 test('a copied heading is pasted behind another element, as an element of its own, and undone in one step', () => {

@@ -21,10 +21,10 @@ import { editingElement } from '../session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep, stopTextEditing } from '../session/text-session.ts';
 import { placePageBlock } from '../tables/page-block.ts';
-import type { ToolbarCommand } from './dispatcher.ts';
+import type { ToolbarCommands } from './dispatcher.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
-export const COPY_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const COPY_COMMANDS: ToolbarCommands = {
   copyElement,
   pasteElement,
   duplicateElement,

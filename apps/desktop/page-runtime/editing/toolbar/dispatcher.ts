@@ -5,14 +5,15 @@
  *
  * Each part of the runtime registers its own commands. What nobody registered is a format for the selected text.
  */
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { formatSelection } from './format-command.ts';
 import { formatEach } from './format-each.ts';
 
 export type ToolbarCommand = (action: ToolbarAction) => void;
+export type ToolbarCommands = Readonly<Partial<Record<CommandName, ToolbarCommand>>>;
 
 /** Puts commands under their names; the last one under a name holds. */
-export function registerToolbarCommands(handlers: Readonly<Record<string, ToolbarCommand>>): void {
+export function registerToolbarCommands(handlers: ToolbarCommands): void {
   for (const [name, handler] of Object.entries(handlers)) commands.set(name, handler);
 }
 

@@ -27,10 +27,10 @@ import { strikeInstead } from '../review/struck-elements.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, changesAsOneStep, startTextEditing } from '../session/text-session.ts';
-import { applyToolbarAction, type ToolbarCommand } from './dispatcher.ts';
+import { applyToolbarAction, type ToolbarCommands } from './dispatcher.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
-export const ELEMENT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const ELEMENT_COMMANDS: ToolbarCommands = {
   deleteSingleElement: deleteElement,
   cutElement(action) {
     applyToolbarAction({ ...action, command: 'copyElement' });

@@ -17,10 +17,10 @@ import { eachBlock } from '../paragraphs/first-line.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping } from '../session/text-session.ts';
-import type { ToolbarCommand } from './dispatcher.ts';
+import type { ToolbarCommands } from './dispatcher.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
-export const LOOK_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const LOOK_COMMANDS: ToolbarCommands = {
   fillColor: (action) => changeLook(action, { backgroundColor: action.value ?? '' }),
   borderColor: (action) => changeLook(action, { borderColor: action.value ?? '' }),
   borderWidth: (action) => changeLook(action, { borderWidth: action.value ?? '' }),

@@ -9,10 +9,10 @@ import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
 import { insertBlock } from '../tables/page-block.ts';
-import type { ToolbarCommand } from './dispatcher.ts';
+import type { ToolbarCommands } from './dispatcher.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
-export const EQUATION_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const EQUATION_COMMANDS: ToolbarCommands = {
   insertEquation({ value = '' }) {
     const { tex, display } = JSON.parse(value) as { tex?: string; display?: string };
     if (!tex?.trim() || blockedByReadOnly()) return;

@@ -16,11 +16,11 @@ import { editingElement } from '../session/editing-state.ts';
 import { restoreSelectedWords } from '../session/selection-memory.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
-import type { ToolbarCommand } from './dispatcher.ts';
+import type { ToolbarCommands } from './dispatcher.ts';
 import { formatSelection } from './format-command.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
-export const TEXT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const TEXT_COMMANDS: ToolbarCommands = {
   insertText({ value = '' }) {
     if (blockedByReadOnly()) return;
     returnCaret();

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
@@ -25,7 +26,7 @@ test('a page that can only be read keeps its look, whatever the bars and keys as
     ...['bold', 'insertUnorderedList', 'insertOrderedList', 'indent', 'outdent', 'justifyRight'],
     ...['insertHorizontalRule', 'removeFormat'],
   ];
-  for (const command of commands) applyToolbarAction({ command });
+  for (const command of commands) applyToolbarAction({ command: command as CommandName });
   applyToolbarAction({ command: 'foreColor', value: '#cc0000' });
   applyToolbarAction({ command: 'docWatermark', value: 'Draft' });
   await userEvent.keyboard('{Control>}b{/Control}');

@@ -12,7 +12,7 @@ import { editingElement, savedRange } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { besideTyping, changeAsStep, changesAsOneStep } from '../session/text-session.ts';
 import { grids } from '../tables/grid-neighbour.ts';
-import { applyToolbarAction, type ToolbarCommand } from './dispatcher.ts';
+import { applyToolbarAction, type ToolbarCommands } from './dispatcher.ts';
 import { formatWhole, styleWords } from './format-command.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
@@ -42,7 +42,7 @@ export function installSizeWhereLeft(): void {
   addEventListener('pointerdown', () => left && (left.isOver = true), true);
 }
 
-export const SIZE_COMMANDS: Readonly<Record<string, ToolbarCommand>> = { [SIZE_WHERE_LEFT]: sizeWhereLeft };
+export const SIZE_COMMANDS: ToolbarCommands = { [SIZE_WHERE_LEFT]: sizeWhereLeft };
 
 function sizeWhereLeft({ value = '' }: ToolbarAction): void {
   if (!left?.isOver) {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
@@ -105,7 +106,7 @@ test.each<[string, string, string, string, 'selected' | 'open']>([
   if (how === 'open') startTextEditing(el);
   else selectElementForEdit(el);
 
-  applyToolbarAction({ command });
+  applyToolbarAction({ command: command as CommandName });
   expect(page()).toBe(after);
   expect(undoManager.undoStack).toHaveLength(1);
   performUndo();
@@ -181,7 +182,7 @@ test.each([
   startTextEditing(last, { quiet: true });
   const several = [...document.querySelectorAll('main > :not(:last-child)')];
   setMultiSelectedElements(several);
-  applyToolbarAction({ command, value });
+  applyToolbarAction({ command: command as CommandName, value });
   const shown = plain(frame.at('main')).replace(/ style=""/g, '');
   expect(shown).toBe(`${after}<p>z</p>`);
   expect(multiSelectedElements).toEqual(several);

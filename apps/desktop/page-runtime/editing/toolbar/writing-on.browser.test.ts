@@ -1,6 +1,7 @@
 // On a web page, whoever puts something in or chooses a format while they write goes on writing where they were.
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { performUndo } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -30,7 +31,7 @@ test.each([
   ['insertImage', 'img', handleMediaCommand],
   ['insertVideo', 'video', handleMediaCommand],
 ])('%s', async (command, tag, run) => {
-  run({ command, value: 'a.mp4' });
+  run({ command: command as CommandName, value: 'a.mp4' });
   await expect.poll(() => selectedElement?.localName).toBe(tag);
   // One letter: several that come slowly are taken back one by one.
   await userEvent.keyboard('+');
@@ -49,7 +50,7 @@ test.each([
   ['justifyRight', ''],
   ['createLink', 'https://a.test'],
 ])('%s at a bare caret leaves no words chosen, which the next letter would replace', async (command, value) => {
-  applyToolbarAction({ command, value });
+  applyToolbarAction({ command: command as CommandName, value });
   await userEvent.keyboard(' and ');
   expect(lines()).toEqual(['p: one and two', 'p: three']);
 });

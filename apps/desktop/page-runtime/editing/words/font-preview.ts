@@ -9,14 +9,14 @@ import { onHostMessage } from '../../core/frame/host-link.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement, hooksOf, savedRange } from '../session/editing-state.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
-import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
+import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 
 /** On a span that only shows a font. */
 export const FONT_PREVIEW_ATTR = `${RUNTIME_ATTR_PREFIX}font-preview`;
 /** The style that an element had before all of it was shown in a font. */
 const FONT_WAS_ATTR = `${RUNTIME_ATTR_PREFIX}font-was`;
 
-export const FONT_PREVIEW_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const FONT_PREVIEW_COMMANDS: ToolbarCommands = {
   previewFont,
   revertFontPreview: () => void revertFontPreview(),
 };

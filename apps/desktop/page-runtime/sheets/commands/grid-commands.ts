@@ -7,7 +7,7 @@ import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { tellSelector } from '../../core/identity/told-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { blockSpan, commandCell, selectedGridCells } from '../../editing/tables/table-cells.ts';
-import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
+import type { ToolbarCommand, ToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { readModel } from '../cells/dom-io.ts';
 import { rowZonesOf } from '../cells/row-zones.ts';
 import { addressMapOf, anchorOf, isFilteredOut, shownCellFrom } from '../cells/table-views.ts';
@@ -20,7 +20,7 @@ import { type GridFreeze, setGridFreeze } from '../view/frozen-panes.ts';
 import { changeDecimals, type MoreDecimals, setGridFormat } from './number-formats.ts';
 import { filterGridTable, sortGridTable } from './sort-and-filter.ts';
 
-export const SHEET_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
+export const SHEET_COMMANDS: ToolbarCommands = {
   gridSort(action) {
     const backToPlaces = selectedPlaces();
     sortByCell(action);

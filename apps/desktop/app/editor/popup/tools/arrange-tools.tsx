@@ -16,7 +16,7 @@ import type { ReactNode } from 'react';
 import { LINK_WEIGHT } from '#shared/draw/line-art.ts';
 import { CANVAS_COMMANDS, type ConnectorStyle } from '#shared/frame/canvas-commands.ts';
 import type { ContextMenuContext, ElementSelectionDTO } from '#shared/frame/element-selection.ts';
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { CAP_KINDS, DASH_STYLES, LINE_ATTRS } from '#shared/page/format/drawing-values.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { ColorRow, toHexColor } from './tool-parts.tsx';
@@ -40,7 +40,7 @@ export function ArrangeTools({ context, send }: ArrangeProps): ReactNode {
   const { t } = useTranslation();
   if (!isPlaced(context)) return null;
   const elements = elementsOf(context);
-  const choice = (command: string, value: string, name: string, Icon: LucideIcon) => ({
+  const choice = (command: CommandName, value: string, name: string, Icon: LucideIcon) => ({
     id: `${command}-${value}`,
     label: t(`arrange.${name}`),
     icon: <Icon size={17} aria-hidden="true" />,

@@ -17,7 +17,7 @@ import {
 import { type ReactNode, useState } from 'react';
 import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
-import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { FontSizeBox } from '../font-size-box.tsx';
 import { ColorRow, SHAPE_FILL_PALETTE, toHexColor } from './tool-parts.tsx';
@@ -139,7 +139,7 @@ function AlignAndList({ context, send, formats }: FormatProps): ReactNode {
   const { t } = useTranslation();
   const side = formats?.doc?.align ?? context.computedStyles?.textAlign;
   const list = formats?.doc?.list;
-  const align = (id: string, command: string, isOn: boolean, icon: ReactNode): Choice => ({
+  const align = (id: string, command: CommandName, isOn: boolean, icon: ReactNode): Choice => ({
     id,
     label: t(`format.${id}`),
     icon,

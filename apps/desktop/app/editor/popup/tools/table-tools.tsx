@@ -16,7 +16,7 @@ import {
 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { TableCellMenu } from '#shared/frame/element-selection.ts';
-import type { CellScope, ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import type { CellScope, CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { ColorRow, Tick } from './tool-parts.tsx';
 import { type Choice, ChoiceRow, SelectRow, ToolRow } from './tool-rows.tsx';
@@ -31,7 +31,7 @@ const ICON = { size: 17, 'aria-hidden': true } as const;
 export function TableShape({ cell, send }: CellProps): ReactNode {
   const { t } = useTranslation();
   const { spanRows = 1, spanCols = 1, cellSelector: target } = cell;
-  const change = (command: string, icon: ReactNode): Choice => ({
+  const change = (command: CommandName, icon: ReactNode): Choice => ({
     id: command,
     label: t(`table.${command}`),
     icon,
@@ -73,9 +73,9 @@ const SCOPES: readonly CellScope[] = ['block', 'row', 'column'];
 export function CellLook({ cell, send }: CellProps): ReactNode {
   const { t } = useTranslation();
   const [scope, setScope] = useState<CellScope>('block');
-  const format = (command: string, value?: string) =>
+  const format = (command: CommandName, value?: string) =>
     send({ command, value, target: cell.cellSelector, scope });
-  const look = (id: string, icon: ReactNode, command: string, value?: string): Choice => ({
+  const look = (id: string, icon: ReactNode, command: CommandName, value?: string): Choice => ({
     id,
     label: t(`table.${id}`),
     icon,

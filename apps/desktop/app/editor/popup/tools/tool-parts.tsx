@@ -1,5 +1,6 @@
 // The small controls that the editor's tools share: icon buttons, colours to choose from, a check mark.
 import type { MouseEvent, ReactNode } from 'react';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { styleOnce } from '../popup-styles.ts';
 import { useArrowRow } from './arrow-row.ts';
@@ -76,7 +77,7 @@ export const COLOR_MODE_PALETTE = {
 
 export type ColorMode = keyof typeof COLOR_MODE_PALETTE;
 
-export const COLOR_MODE_COMMAND: Readonly<Record<ColorMode, string>> = {
+export const COLOR_MODE_COMMAND: Readonly<Record<ColorMode, CommandName>> = {
   text: 'foreColor',
   highlight: 'backColor',
   fill: 'fillColor',

@@ -1,6 +1,7 @@
 // The sources of the open document: cited in the text, and listed at its end.
 import { BookOpen, Pencil, Quote, Search, Trash2 } from 'lucide-react';
 import { type ReactNode, useCallback, useState } from 'react';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { aiCallOffered } from '../../../core/ai/ai-gate.ts';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
@@ -18,7 +19,7 @@ export function CitationsPanel({ page, message, onClose }: DocumentToolProps): R
   const { t } = useTranslation();
   // The panel keeps the keyboard; only a citation in the text gives it back.
   const send = useCallback(
-    (command: string, value?: string) => {
+    (command: CommandName, value?: string) => {
       if (IN_THE_TEXT.has(command)) return page.act(command, value);
       return page.send('toolbar:action', value === undefined ? { command } : { command, value });
     },
