@@ -27,7 +27,7 @@ export function editorFrame(): FrameTarget | null {
 /** For the pane alone. */
 export function setEditorFrame(frame: FrameTarget | null): void {
   if (frame && frame !== shown)
-    since = { at: performance.now(), wasPressed: navigator.userActivation.isActive };
+    since = { at: performance.now(), wasPressed: navigator.userActivation?.isActive ?? false };
   shown = frame;
 }
 
