@@ -6,9 +6,9 @@ import { SERVICE_APP_HOST, SERVICE_PHONE_HOST, SERVICE_TEAMMATE_HOST } from '#sh
 import { choicePage } from './choice-page.ts';
 import { refusal } from './refusal.ts';
 
-/** Where browsers have the app; */
+/** Where browsers have the app. */
 const OPENED_AT: readonly string[] = [SERVICE_APP_HOST, SERVICE_TEAMMATE_HOST, SERVICE_PHONE_HOST];
-/** programs ask at the number. */
+/** Where the service answers: programs ask at the number. */
 const APP_HOSTS: readonly string[] = [...OPENED_AT, '127.0.0.1', 'localhost'];
 
 /**

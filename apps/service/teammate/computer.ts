@@ -6,9 +6,9 @@ import { createFileAddresses } from '../../desktop/main/teammate-agent/file-addr
 import type { Secrets } from '../../desktop/platform/host.ts';
 
 export interface ComputerOptions {
-  /** The way to the service, */
+  /** The way to the service. */
   origin: string;
-  /** and where its person signs in, when that is another one. */
+  /** Where its person signs in, when that is another address. */
   signInAt?: string;
   /** One of the service's sample people. */
   person: { userId: string; displayName: string };

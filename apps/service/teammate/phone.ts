@@ -13,9 +13,9 @@ import { isClosed } from './views.ts';
 
 interface PhoneDevice {
   userId: string;
-  /** Where its notifications go, */
+  /** Where its notifications go. */
   token: string;
-  /** until this session is ended. */
+  /** Its notifications go there until this session is ended. */
   session?: string;
 }
 

@@ -16,9 +16,9 @@ export interface LearnSummary {
   /** Whose asks nothing is learned for now: "person:ID", "firm:ID" or "self". */
   paused: { scope: string; since: string }[];
   reviews: number;
-  /** How often the first file was the right one, */
+  /** How often the first file was the right one. */
   firstRight: Share;
-  /** and would have been if nothing had been learned. */
+  /** How often it would have been if nothing had been learned. */
   firstRightBase: Share;
   /** How often the person has said that it was wrong. */
   wrongs: number;

@@ -21,9 +21,9 @@ export interface SearchLearnSummary {
   /** Searches after which a file was chosen. */
   labelled: number;
   remembered: number;
-  /** How often the first file was the right one, */
+  /** How often the first file was the right one. */
   firstRight: Share;
-  /** and would have been if nothing had been learned. */
+  /** How often it would have been if nothing had been learned. */
   firstRightBase: Share;
   contribute: { on: boolean; sentThisYear: number; perYear: number };
 }

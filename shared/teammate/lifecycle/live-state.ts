@@ -4,9 +4,9 @@ import { askCardView } from './stages.ts';
 
 /** An ask in which nothing has happened for so long doesn't keep anything awake. */
 const PENDING_WINDOW_MS = 10 * 60_000;
-/** After so long, a computer that was reached is looking, */
+/** After so long, a computer that was reached is looking. */
 const LOOKED_AT_MS = 20_000;
-/** and after so long, it is waited for. */
+/** After so long, a computer that was reached is waited for. */
 const WAITING_AT_MS = 60_000;
 const FIRST_SEEN_MAX = 500;
 
@@ -14,9 +14,9 @@ const OWNER_WAITING_ON_COMPUTER: ReadonlySet<ReceivedStatus> = new Set(['PENDING
 
 export interface LiveTimeline {
   sentAt: number;
-  /** Whether the asked party was online when it was asked, */
+  /** Whether the asked party was online when it was asked. */
   onlineAtAsk: boolean;
-  /** and else when it was first seen to be. */
+  /** When the asked party was first seen to be online, if it wasn't when it was asked. */
   onlineSeenAt?: number;
 }
 
@@ -85,9 +85,9 @@ export function anyPending({
   received,
   now = Date.now(),
 }: {
-  /** Asks that are being made, */
+  /** Asks that are being made. */
   optimistic: number;
-  /** and offers that are being opened. */
+  /** Offers that are being opened. */
   opening: number;
   sent: readonly TeammateAsk[];
   received: readonly ReceivedAsk[];

@@ -1,9 +1,9 @@
 // Which of the offered files are chosen before the person has looked: only what is likely meant, and nothing private.
 import type { OfferCandidate } from '../records/offers.ts';
 
-/** A file that fits the ask's time is taken before a better one that doesn't, if it is among the first rows */
+/** A file that fits the ask's time is taken before a better one that doesn't, if it is among so many first rows. */
 const PRESELECT_FIT_WITHIN_ROWS = 5;
-/** and hardly worse. */
+/** By so much, a file that fits the ask's time may be worse than the best one and still be taken before it. */
 const PRESELECT_FIT_SCORE_GAP = 0.15;
 
 /** Its ref; null where nothing is offered. */

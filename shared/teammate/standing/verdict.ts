@@ -41,9 +41,9 @@ export interface RuledHere {
 export const FOLDER_SWITCH = 'folder';
 
 export type RuleVerdict =
-  /** The asker may not ask for it, */
+  /** The asker may not ask for it. */
   | { does: 'skip' }
-  /** or it never goes to them. */
+  /** It never goes to the asker. */
   | { does: 'lock'; by: string }
   | { does: 'hold'; by: string }
   | { does: 'offer'; why: HeldReason }

@@ -3,9 +3,9 @@ import type { SheetWindow } from './window.ts';
 
 export interface ProductUsage {
   window: SheetWindow;
-  /** Who was there, */
+  /** How many people were there. */
   people: number;
-  /** and how often. */
+  /** How often they were there. */
   visits: number;
   /** By how many people and visits. What is used most comes first. */
   features: UsedThing[];

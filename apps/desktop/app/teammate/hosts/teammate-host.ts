@@ -183,9 +183,9 @@ export interface TeammateHostCaps {
   searchesHere: boolean;
   savesToDisk: boolean;
   startAtLogin: boolean;
-  /** Only where this device keeps what it learns, */
+  /** Only where this device keeps what it learns. */
   keepsLearning?: true;
-  /** and where that is: "phone", "browser" or another place. */
+  /** Where this device keeps what it learns: "phone", "browser" or another place. */
   learnPlace?: string;
 }
 

@@ -47,9 +47,9 @@ export interface WebHostOptions {
   takeWorker?: ReceivingDevice['takeWorker'];
   webauthn?: MyDevicesOptions['webauthn'];
   marker?: DeviceMarker;
-  /** This browser keeps what it learns; */
+  /** This browser keeps what it learns. */
   browserKeeps?: boolean;
-  /** the phone program does. */
+  /** The phone program keeps what it learns. */
   phoneKeeps?: boolean;
   /** Answers whether all of that is gone. */
   eraseKept?(): Promise<boolean>;

@@ -63,15 +63,15 @@ export interface TeammateState {
   /** What the host doesn't have is absent. */
   settings: Partial<AgentSettings>;
   paused: boolean;
-  /** By sent ask, */
+  /** By sent ask. */
   live: Readonly<Record<string, LiveTimeline>>;
-  /** by its target, */
+  /** By the target of a sent ask. */
   arriving: Readonly<Record<string, true>>;
-  /** what has come since the asks were first read, */
+  /** What has come since the asks were first read. */
   landed: Readonly<Record<string, true>>;
-  /** by the target of a received ask, */
+  /** By the target of a received ask. */
   offers: Readonly<Record<string, OfferSlot>>;
-  /** and by delivery. */
+  /** By delivery. */
   files: Readonly<Record<string, FileSlot>>;
 }
 

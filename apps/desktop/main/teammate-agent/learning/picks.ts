@@ -23,9 +23,9 @@ export interface PickFacts {
   labelled: number;
   /** Words and their files. */
   remembered: number;
-  /** How often the first file was the right one, */
+  /** How often the first file was the right one. */
   right: number;
-  /** and how often it would have been if nothing had been learned. */
+  /** How often the first file would have been the right one if nothing had been learned. */
   rightUnlearned: number;
 }
 

@@ -28,9 +28,9 @@ interface Kept {
   offered: Offered[];
   choices: Choice[];
   paused: LearnSummary['paused'];
-  /** How often it was wrong since it was last right, by scope, */
+  /** How often it was wrong since it was last right, by scope. */
   wrongsInRow: Record<string, number>;
-  /** and in all. */
+  /** How often it was wrong in all. */
   wrongs: number;
   reviews: number;
   chosen: number;
@@ -41,18 +41,18 @@ interface Kept {
 interface Offered {
   targetId: string;
   scope: string;
-  /** The first one as it was shown; */
+  /** The first one as it was shown. */
   first: string | null;
-  /** and all of them, as they would stand if nothing had been learned. */
+  /** All of them, as they would stand if nothing had been learned. */
   refs: string[];
 }
 
 interface Choice extends LearnedChoice {
   yes: string[];
   no: string[];
-  /** It stood first, */
+  /** It stood first. */
   wasFirst?: boolean;
-  /** and would have without learning. */
+  /** It would have stood first without learning. */
   wasFirstUnlearned?: boolean;
 }
 

@@ -16,9 +16,9 @@ const BOX_KEYSTROKES = 100_000;
 const MOST_BOXES = 4;
 /** An empty list isn't shown before it is sure. */
 const EMPTY_WAIT_MS = 150;
-/** While files are being read, the newest search is made again, ever more seldom, */
+/** While files are being read, the newest search is made again, ever more seldom. */
 const AGAIN_MS = 1000;
-/** as long as somebody may still be looking. */
+/** So long somebody may still be looking, and the newest search is made again. */
 const FOLLOW_MS = 5 * 60_000;
 /** Nobody leaves a search open for longer. */
 const SHOWN_MS = 60 * 60_000;

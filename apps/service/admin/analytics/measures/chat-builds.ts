@@ -5,11 +5,11 @@ import type { Question } from './question.ts';
 
 export interface ChatBuilds {
   runs: CreateRun[];
-  /** Of them, those whose questions were answered, */
+  /** Of them, those whose questions were answered. */
   answered: number;
-  /** that were given to the AI to be made: generations that came by the door "chat", */
+  /** Of them, those that were given to the AI to be made: generations that came by the door "chat". */
   handed: number;
-  /** and that have ended with the thing made. */
+  /** Of them, those that have ended with the thing made. */
   completed: number;
 }
 

@@ -5,9 +5,9 @@ import { fixed, fmtInt, roundHalfUp, shortDay } from '../sheet/numbers.ts';
 import { kOfN, pct } from '../sheet/rates.ts';
 
 const DAY_MS = 86_400_000;
-/** Accounts that a rate is compared by, */
+/** The fewest accounts by which a rate is compared. */
 export const MIN_BASE = 30;
-/** and how many of both releases together have to have done it. */
+/** How many accounts of both releases together must have done it before it is compared. */
 export const MIN_HITS = 5;
 export const MIN_RETURN_BASE = 20;
 

@@ -1,12 +1,12 @@
 // Several files come as a fan of cards: the first one on top, the others to its sides in turn.
 
 export interface FanCard {
-  /** In degrees, */
+  /** In degrees. */
   rotation: number;
-  /** in pixels, */
+  /** In pixels, as `y` is. */
   x: number;
   y: number;
-  /** and in milliseconds: the one at the back comes first. */
+  /** In milliseconds: the one at the back comes first. */
   delay: number;
   hidden: boolean;
 }

@@ -43,9 +43,9 @@ export interface SensoryEnvironment {
   /** The program around the page plays this moment's tap. */
   hostHaptics: boolean;
   nowMs: number;
-  /** The last moment that was played, */
+  /** The last moment that was played. */
   last: LastPlay | null;
-  /** and when each of them was. */
+  /** When each moment was played last. */
   lastAt: Readonly<Partial<Record<SensoryMoment, number>>>;
 }
 

@@ -34,9 +34,9 @@ type AgainAndTry = Required<
 >;
 
 export interface LookRecords {
-  /** By target: the words of a look that waits for the person's computer, */
+  /** By target: the words of a look that waits for the person's computer. */
   waiting: Map<string, string>;
-  /** and those of the last one that has found something. */
+  /** By target: the words of the last look that has found something. */
   lookedForByTarget: Map<string, string>;
   /** The computer is on again. */
   comeOn(): void;

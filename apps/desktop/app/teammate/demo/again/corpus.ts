@@ -13,9 +13,9 @@ export interface WeighedFile {
   folder: string;
   kind: string;
   sensitive: readonly SensitiveLabel[];
-  /** The words of its meaning, */
+  /** The words of its meaning. */
   mean: Weights;
-  /** and those by which it is filed. */
+  /** The words by which it is filed. */
   kw: Weights;
 }
 

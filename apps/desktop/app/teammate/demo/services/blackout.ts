@@ -9,9 +9,9 @@ export interface StagedCopy {
   targetId: string;
   ref: string;
   pages: number;
-  /** So many values are hidden in it, */
+  /** How many values are hidden in it. */
   keys: number;
-  /** of these kinds. */
+  /** The kinds of these values. */
   kinds: string[];
   imageOnly: boolean;
   jpegBytes: number;

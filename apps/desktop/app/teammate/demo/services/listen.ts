@@ -25,9 +25,9 @@ const HINTS: Readonly<Record<string, DemoDecoderHint>> = {
 };
 
 export interface ListenStart {
-  /** As they stand in the page's address: how many recordings are left, */
+  /** How many recordings are left, as the page's address says it. */
   left?: string | null;
-  /** and which hint is shown. */
+  /** Which hint is shown, as the page's address says it. */
   decoder?: string | null;
 }
 

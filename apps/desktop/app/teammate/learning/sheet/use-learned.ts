@@ -8,9 +8,9 @@ import { searchLearnBridge } from '../../summon/learning/learn-bridge.ts';
 import { learnBridge, learnChanged, onLearnChange } from '../learn-bridge.ts';
 
 export interface Learned {
-  /** Of the person's answers to others, */
+  /** What was learned of the person's answers to others. */
   answers: LearnSummary | null;
-  /** and of their own searches. */
+  /** What was learned of the person's own searches. */
   searches: SearchLearnSummary | null;
 }
 

@@ -4,9 +4,9 @@ import { type ContactsCalls, readable } from './contacts-calls.ts';
 
 export interface Friend {
   h: string;
-  /** As the service knows them, */
+  /** Their name as the service knows it. */
   name: string;
-  /** and as they stand in the contacts. */
+  /** Their name as it stands in the contacts. */
   localName: string;
   phone: string | null;
 }
@@ -17,9 +17,9 @@ export type FoundFriends =
       kind: 'done';
       /** By their names. */
       friends: Friend[];
-      /** How many numbers were asked about, */
+      /** How many numbers were asked about. */
       checked: number;
-      /** of how many contacts. */
+      /** How many contacts there are. */
       total: number;
       /** Why the rest wasn't. */
       stoppedBy?: unknown;

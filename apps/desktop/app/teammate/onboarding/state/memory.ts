@@ -7,9 +7,9 @@ const MEMORY_FLAGS = [...CONTEXT_FLAGS, 'nudgeDone', 'keyTipDone', 'coldSeen'] a
 type MemoryFlag = (typeof MEMORY_FLAGS)[number];
 
 export interface OnboardingMemory extends Partial<Record<MemoryFlag, true>> {
-  /** When the first run was over; */
+  /** When the first run was over. */
   finishedAt?: number;
-  /** and when the person was first left to use the product. */
+  /** When the person was first left to use the product. */
   firstUseAt?: number;
   searches?: number;
   /** Said, and not yet saved where rules are kept. */

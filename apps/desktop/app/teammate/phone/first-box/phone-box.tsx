@@ -14,9 +14,9 @@ export interface PhoneBoxProps {
   t: Translate;
   locale: string;
   onDone(): void;
-  /** Stands there until the box does, */
+  /** Stands there until the box does. */
   wait: ReactNode;
-  /** and where there is too little that may be shown. */
+  /** Stands there where there is too little that may be shown. */
   otherwise: ReactNode;
 }
 

@@ -16,9 +16,9 @@ import { phonePhotos } from '../search/photos-access.ts';
 export type SetupStep = 'signed-in' | 'notify' | 'photos';
 
 export interface FirstRunFacts {
-  /** The person may be asked for their photos; */
+  /** The person may be asked for their photos. */
   photos: boolean;
-  /** and what they have allowed. */
+  /** What they have allowed of their photos. */
   photosAccess: string | null;
   push: boolean;
   pushPermission: PushPermission | null;

@@ -29,9 +29,9 @@ export interface PhoneModel {
   /** "ready" once it can look at pictures. */
   meaning: string | null;
   line: ModelLine | null;
-  /** The size of its download, */
+  /** The size of its download. */
   bytes: number | null;
-  /** and what of it lies on the phone. */
+  /** How much of its download lies on the phone. */
   onPhone: number | null;
 }
 

@@ -8,9 +8,9 @@ export type OneTapVerdict =
       reason: 'nothing' | 'value' | 'set' | 'reading' | 'close-call' | 'held' | 'partial' | 'checks';
     };
 
-/** Why the computer has held a list back: it hasn't read the file yet, */
+/** Why the computer has held a list back: it hasn't read the file yet. */
 const LOOK_READING: ReadonlySet<string | undefined> = new Set(['unread']);
-/** isn't sure enough which one is meant, or wants its owner to see it first. */
+/** Why it has held one back: it isn't sure enough which file is meant, or wants its owner to see it first. */
 const LOOK_HELD: ReadonlySet<string | undefined> = new Set(['close-call', 'unsure', 'sensitive', 'look']);
 
 export function oneTapPick(offer: OfferPlaintext): OneTapVerdict {

@@ -48,9 +48,9 @@ export interface PhoneMediaItem {
   id: string;
   /** "video"; anything else is a picture. */
   kind: string;
-  /** What is written in it, */
+  /** What is written in it. */
   text: string;
-  /** and whether all of that was read. */
+  /** Whether all that is written in it was read. */
   isTextWhole: boolean;
   /** Null when nobody has counted them. */
   faces: number | null;

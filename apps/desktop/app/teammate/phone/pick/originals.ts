@@ -12,9 +12,9 @@ export interface OriginalsOrder {
   id: string;
   key: Uint8Array;
   sources: readonly PickSource[];
-  /** Which are wanted, */
+  /** Which are wanted. */
   which: readonly number[];
-  /** and which the service has. */
+  /** Which the service has. */
   have?: readonly number[];
   api: PickTransport;
   stop?(): boolean;

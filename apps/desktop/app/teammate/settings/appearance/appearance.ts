@@ -29,9 +29,9 @@ export function parseAppearance(value: unknown): Appearance | null {
 export function createAppearance(bridge: AppearanceBridge | undefined): AppearanceStore {
   const current = createStore<Appearance>(bridge ? DEFAULT_APPEARANCE : readLocal());
   let isWired = false;
-  /** Counts the choices: only the newest may be taken back, */
+  /** Counts the choices: only the newest may be taken back. */
   let choice = 0;
-  /** to what the program around the page has. */
+  /** What the program around the page has: a choice that fails goes back to it. */
   let saved = current.get();
 
   const emit = (value: Appearance, isChange: boolean): void => {

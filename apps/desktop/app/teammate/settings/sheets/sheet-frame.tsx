@@ -21,9 +21,9 @@ export interface SheetFrameProps {
   /** 1 comes from the end of the line, -1 from its beginning. */
   dir: 1 | -1;
   wide?: boolean | undefined;
-  /** It holds the person's settings, */
+  /** It holds the person's settings. */
   you?: boolean | undefined;
-  /** or a step that looks as they do. */
+  /** It holds a step that looks as the person's settings do. */
   youStep?: boolean | undefined;
   /** The id of a heading in the content that takes the title's place. */
   labelledBy?: string | undefined;

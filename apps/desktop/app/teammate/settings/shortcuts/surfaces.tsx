@@ -6,9 +6,9 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { SwitchRow } from '../you/setting-row.tsx';
 
 export interface Surface {
-  /** This computer has the place, */
+  /** This computer has the place. */
   available: boolean;
-  /** and the teammate shows itself there. */
+  /** The teammate shows itself there. */
   on: boolean;
   /** "permission" or "restart", until it works. */
   needs?: unknown;

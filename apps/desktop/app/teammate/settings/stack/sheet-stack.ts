@@ -19,13 +19,13 @@ export interface SheetStack {
   shown: Readable<StepStack>;
   /** `then` runs once the address says the same. */
   navigate(to: StepStack, then?: () => void): void;
-  /** Opens a step on top, */
+  /** Opens a step on top. */
   go(step: string): void;
-  /** takes the top one away, */
+  /** Takes the top step away. */
   back(): void;
-  /** puts another in its place, */
+  /** Puts another step in place of the top one. */
   replace(step: string): void;
-  /** or closes them all. */
+  /** Closes all steps. */
   close(then?: () => void): void;
   /** Shows what the address names, and follows Back and Forward until the function that it answers is called. */
   follow(): () => void;

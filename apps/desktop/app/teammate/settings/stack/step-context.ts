@@ -19,13 +19,13 @@ export interface StepContext {
   conn: ConnectionsClient;
   /** Shows a short message. */
   say(text: string, action?: SayAction): void;
-  /** Opens a step on top, */
+  /** Opens a step on top. */
   go(step: string): void;
-  /** goes back to the one below, */
+  /** Goes back to the step below. */
   back(): void;
-  /** puts another in place of the top one, */
+  /** Puts another step in place of the top one. */
   replace(step: string): void;
-  /** or closes them all. */
+  /** Closes all steps. */
   close(then?: () => void): void;
   /** The person's own computer, with the program that shares its folders. */
   onComputer: boolean;

@@ -17,9 +17,9 @@ export interface MetFile {
   text?: string;
 }
 
-/** From here on, a file may be it; */
+/** From here on, a file may be the one that is looked for. */
 export const MAYBE = 0.4;
-/** from here on it surely is, if no other fits as well. */
+/** From here on, a file surely is the one that is looked for, if no other fits as well. */
 export const SURE = 0.75;
 /** What is only said in the text, or by a folder's name, says less. */
 const IN_TEXT = 0.8;

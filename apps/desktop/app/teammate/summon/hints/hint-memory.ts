@@ -33,9 +33,9 @@ export interface HintRecord {
 }
 
 export interface HintPeriod {
-  /** When it began, */
+  /** When it began. */
   at: number;
-  /** and when the person last searched in it. */
+  /** When the person last searched in it. */
   last?: number;
   shown: string[];
 }

@@ -14,9 +14,9 @@ export interface HintSituation {
   otherLine: boolean;
   /** The text is an ask. */
   asks: boolean;
-  /** How many files were found, */
+  /** How many files were found. */
   rows: number;
-  /** and whether there are films among them. */
+  /** Whether there are films among the files. */
   films: boolean;
   /** The teammate whom the text names, and the text without them. */
   person: { userId: string; name: string; text: string } | null;

@@ -7,9 +7,9 @@ export interface HintDef {
   id: string;
   layer: 'line';
   surfaces: readonly HintSurface[];
-  /** Must all be true, */
+  /** These must all be true. */
   needs?: readonly string[];
-  /** and none of these. */
+  /** None of these may be true. */
   lacks?: readonly string[];
   /** Whoever has used one of these doesn't need it. */
   usedBy?: readonly string[];

@@ -29,9 +29,9 @@ import { useWantedHeight } from './wanted-height.ts';
 
 export interface SummonPanelProps {
   host: TeammateHost;
-  /** The panel is alive, */
+  /** The panel is alive. */
   open: boolean;
-  /** but closed, and kept for when it is opened again. */
+  /** It is closed, and kept for when it is opened again. */
   away?: boolean;
   /** How many times this very screen has come back. */
   reopened?: number;

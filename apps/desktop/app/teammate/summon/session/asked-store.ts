@@ -4,9 +4,9 @@ import { ASKED_BEFORE_KEY } from '../../../core/session/kept-of-person.ts';
 export interface AskedGroup {
   /** Sorted. */
   ids: string[];
-  /** How many times they were asked together, */
+  /** How many times they were asked together. */
   count: number;
-  /** and when last. */
+  /** When they were last asked together. */
   last: number;
 }
 

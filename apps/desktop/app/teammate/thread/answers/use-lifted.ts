@@ -7,9 +7,9 @@ type Place = RefObject<HTMLElement | null>;
 
 const LIFT_MS = 680;
 const EASE = 'cubic-bezier(.22,1,.36,1)';
-/** Until then the value rests on its mark, */
+/** Until then the value rests on its mark. */
 const REST = 0.35;
-/** and what follows it can't be seen. */
+/** Until then what follows the value can't be seen. */
 const FOLLOW = 0.6;
 
 const log = createLogger('teammate');

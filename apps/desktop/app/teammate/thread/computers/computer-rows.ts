@@ -4,9 +4,9 @@ import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 export interface DeviceRow {
   ids: string[];
   device: TeammateDevice;
-  /** It is this device; */
+  /** It is this device. */
   here: boolean;
-  /** which the list has more than once. */
+  /** The list has this device more than once. */
   both: boolean;
 }
 

@@ -12,9 +12,9 @@ export interface LookFacts {
   localAt: number | null;
   /** Fresh offers are being opened here. */
   reading: boolean;
-  /** This device searches its own folders, */
+  /** This device searches its own folders. */
   searchesHere: boolean;
-  /** and sharing is paused on it. */
+  /** Sharing is paused on this device. */
   paused: boolean;
   /** One of the person's computers can be reached, where that is known. */
   mine?: boolean;

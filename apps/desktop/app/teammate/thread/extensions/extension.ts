@@ -116,9 +116,9 @@ export interface TeammateMoments {
   init(): void;
   reset(): void;
   observeThread(snapshot: ThreadSnapshot): void;
-  /** A send has begun; */
+  /** A send has begun. */
   liftOff(targetId: string, source?: string): void;
-  /** it came to nothing. */
+  /** A send that had begun came to nothing. */
   releaseLiftOff(targetId: string): void;
 }
 

@@ -4,9 +4,9 @@ import { CHAR_MAP, LATIN_SPECIAL_FOLD } from '#shared/text/character-map.ts';
 
 export interface FoldedText {
   s: string;
-  /** For each unit of `s`, where its source begins, */
+  /** For each unit of `s`, where its source begins. */
   at: Int32Array;
-  /** and where it ends. */
+  /** For each unit of `s`, where its source ends. */
   end: Int32Array;
 }
 

@@ -8,9 +8,9 @@ export interface FindKeysContext {
   mac: boolean;
   /** Something else has the keys now. */
   elsewhere: boolean;
-  /** The find bar is open, */
+  /** The find bar is open. */
   open: boolean;
-  /** and its field has the focus. */
+  /** The field of the find bar has the focus. */
   inField: boolean;
 }
 

@@ -21,9 +21,9 @@ export interface PageDrawingOptions {
 export interface PageDrawing {
   /** Null until the first page is drawn. */
   phase: 'ready' | 'failed' | null;
-  /** The page that was drawn last, */
+  /** The page that was drawn last. */
   drawn: number | null;
-  /** and how wide it is on the screen. */
+  /** How wide that page is on the screen. */
   width: number;
 }
 

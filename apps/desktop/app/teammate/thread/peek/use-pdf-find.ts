@@ -8,9 +8,9 @@ import { type FindController, type FindReport, NO_WORDS, useFind, useReport } fr
 
 export interface PdfFindOptions {
   pdf: PDFDocumentProxy | null;
-  /** The page that is looked at, from 1, */
+  /** The page that is looked at, from 1. */
   page: number;
-  /** and the one that is drawn: the fonts of others aren't there yet to measure with. */
+  /** The page that is drawn: the fonts of others aren't there yet to measure with. */
   drawn: number | null;
   query: string;
   controller: FindController;

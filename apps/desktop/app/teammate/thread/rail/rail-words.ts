@@ -13,13 +13,13 @@ export interface RailWords {
   locale: string;
   now: number;
   deviceId: string | null;
-  /** This device is one of the person's computers; */
+  /** This device is one of the person's computers. */
   thisComputer: boolean;
-  /** what is said of it. */
+  /** What is said of this device. */
   computerLine: string;
-  /** The name of a file that came, */
+  /** The name of a file that came. */
   fileName(deliveryId: string): string | undefined;
-  /** or was sent, where it is known here. */
+  /** The name of a file that was sent, where it is known here. */
   sentName(targetId: string): string | undefined;
 }
 

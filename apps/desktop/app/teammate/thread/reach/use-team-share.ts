@@ -18,9 +18,9 @@ export interface TeamShare {
   reach(teamId: string | null): TeamReach;
   /** The names of the folders that somebody of the team may ask. */
   namesFor(userId: string): string[];
-  /** The names of those that reach the team, */
+  /** The names of the folders that reach the team. */
   teamNames: string[];
-  /** and the folders that only other teams can ask. */
+  /** The folders that only other teams can ask. */
   elsewhere: FolderRule[];
   teamNameOf(teamId: string): string;
   addToTeam(path: string, teamId: string): Promise<void>;

@@ -3,17 +3,17 @@
 export type ReviewAction = 'yes' | 'no' | 'back' | 'see-all' | 'play';
 export type SwipeOutcome = 'spring' | 'yes' | 'no';
 
-/** A card younger than this takes no key: it was meant for the one before; */
+/** A card younger than this takes no key: it was meant for the one before. */
 export const KEY_GUARD_MS = 250;
-/** nor a swipe that would send it. */
+/** A card younger than this takes no swipe that would send it. */
 export const SWIPE_SEND_GUARD_MS = 400;
 /** A confirmation younger than this takes no press. */
 export const CONFIRM_GUARD_MS = 400;
 /** How long a swiped yes can be taken back. */
 export const SWIPE_UNDO_MS = 4000;
-/** A swipe counts when it goes so far across the card, */
+/** A swipe counts when it goes so far across the card. */
 export const SWIPE_COMMIT_SHARE = 0.35;
-/** or when it is so fast, in pixels a millisecond. */
+/** A swipe counts, too, when it is so fast, in pixels a millisecond. */
 export const SWIPE_COMMIT_SPEED = 0.5;
 /** A fast one shorter than this was only a trembling finger. */
 const SHORT_PX = 12;

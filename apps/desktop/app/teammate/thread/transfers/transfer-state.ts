@@ -29,11 +29,11 @@ export interface TransferView {
 /** This device's own upload. */
 export type LocalProgress = Pick<TransferProgress, 'deliveryId' | 'bytesDone' | 'bytesTotal' | 'phase'>;
 
-/** The time over which the rate is smoothed, */
+/** The time over which the rate is smoothed. */
 const RATE_TAU_MS = 4000;
-/** after how much silence a transfer counts as stuck, */
+/** After how much silence a transfer counts as stuck. */
 const STALL_MS = 25_000;
-/** and how long it must have moved before a time is given. */
+/** How long a transfer must have moved before a time is given. */
 const ETA_AFTER_MS = 2000;
 
 const memos = new Map<string, TransferMemo>();

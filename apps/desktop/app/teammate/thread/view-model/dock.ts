@@ -27,9 +27,9 @@ export interface DockContext {
   /** The target that the person wants to see first. */
   prefer: string | null;
   slots: Readonly<Record<string, OfferSlot>>;
-  /** No computer of the person's searches; */
+  /** No computer of the person's searches. */
   noAgent: boolean;
-  /** they can pick files on this device. */
+  /** The person can pick files on this device. */
   canAnswerHere: boolean;
 }
 

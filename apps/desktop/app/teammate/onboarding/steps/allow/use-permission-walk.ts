@@ -11,9 +11,9 @@ export interface PermissionWalk {
   /** Null until it was read. */
   state: PermState | null;
   phase: Partial<Record<PermId, PermPhase>>;
-  /** It has been through all of them; */
+  /** It has been through all of them. */
   walked: boolean;
-  /** it is on its way. */
+  /** It is on its way through them. */
   walking: boolean;
   walk(ids: readonly PermId[]): Promise<void>;
   ask(id: PermId): Promise<void>;

@@ -19,9 +19,9 @@ export interface SendCardStep {
   step: 'card';
   to: ResolvedRecipient;
   road: SendRoad;
-  /** What can be sent, */
+  /** What can be sent. */
   rows: readonly FindRow[];
-  /** and the refs of what will be. */
+  /** The refs of what will be sent. */
   picked: readonly string[];
   /** The person has been told that a file may be private. */
   isWarned: boolean;

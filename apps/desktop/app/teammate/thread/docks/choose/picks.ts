@@ -8,9 +8,9 @@ import { splitPickRef } from '#shared/teammate/sealed/opening/pick-ref.ts';
 import { type AskWords, dockVerdict, initialTicks } from '../../view-model/verdict.ts';
 
 export interface Picks {
-  /** A row's id, where one is picked; */
+  /** A row's id, where one is picked. */
   choice: string | null;
-  /** those that are ticked, where several can be. */
+  /** The ids of the rows that are ticked, where several can be. */
   ticks: readonly string[];
   /** By the person. */
   isTouched: boolean;
@@ -21,9 +21,9 @@ export interface Picks {
 export interface PickRules {
   shape: 'choose' | 'options' | 'set';
   isMulti: boolean;
-  /** A ref that the person has brought along; */
+  /** A ref that the person has brought along. */
   startPick?: string | null;
-  /** or they came to tick several. */
+  /** The person came to tick several. */
   startMulti?: boolean;
   ask: AskWords;
   target: Pick<ReceivedTarget, 'offers' | 'sendFailed'>;

@@ -32,9 +32,9 @@ export interface LookAgain {
 
 export interface Queue {
   q: {
-    /** How many asks wait, this one included; */
+    /** How many asks wait, this one included. */
     n: number;
-    /** its place among them, from 1. */
+    /** The place of this ask among those that wait, from 1. */
     i?: number;
     /** Shows the next one. */
     next(): void;
