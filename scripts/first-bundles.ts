@@ -59,12 +59,12 @@ const AHEAD = [
   '/workspace-settings-screen.tsx',
 ];
 
-/** All of the teammate's screen, */
+/** All of the teammate's screen. */
 const TEAMMATE = [
   ...['/teammate/teammate-place.tsx', '/teammate/hosts/web-host.ts'],
   '/devices/passkeys/unlock-key.ts',
 ];
-/** and the files that begin its other bundles. */
+/** The files that begin the other bundles of the teammate's screen. */
 const BEFORE_TEAMMATE: Readonly<Record<string, string>> = {
   sodium: '/crypto/sodium.ts',
   'sync-client': '/sync/sync-client.ts',

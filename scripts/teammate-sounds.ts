@@ -10,11 +10,11 @@ const RATE = 24_000;
 const [D4, A4, D5, FS5, B5] = [293.66, 440, 587.33, 739.99, 987.77];
 
 interface Note {
-  /** In hertz, */
+  /** In hertz. */
   pitch: number;
-  /** in seconds, */
+  /** When it begins, in seconds. */
   at: number;
-  /** and until it has faded to a third. */
+  /** How many seconds it takes until it has faded to a third. */
   rings: number;
   loud: number;
   /** Where its pitch goes to. */

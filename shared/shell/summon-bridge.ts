@@ -115,11 +115,11 @@ export interface ViewerRequest {
     snippet: string;
     sensitive: string[];
     partial: boolean;
-    /** The moment of a clip that matched, */
+    /** The moment of a clip that matched. */
     at: number | null;
-    /** how long it is, */
+    /** How long the clip is. */
     durS: number | null;
-    /** and what is said in it. */
+    /** What is said in the clip. */
     said: string | null;
   }[];
   index: number;

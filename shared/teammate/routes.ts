@@ -272,9 +272,9 @@ export interface TeamRoutes {
   /** The person's own space among them. */
   'GET /teammate/teams': { answer: Team[] };
   'GET /teammate/teams/:workspace/people': { answer: TeamPerson[] };
-  /** Owners and admins do this, */
+  /** Owners and admins may do this. */
   'PATCH /teammate/teams/:workspace/people/:user': { body: { role: 'ADMIN' | 'MEMBER' }; answer: Done };
-  /** and the owner alone hands the team over. */
+  /** The owner alone hands the team over. */
   'POST /teammate/teams/:workspace/owner': { body: { userId: string }; answer: Done };
 }
 
@@ -377,9 +377,9 @@ export interface NewOffer {
 export interface NewDecision {
   deviceId: string;
   decision: AskDecision;
-  /** The computer that is to send it, */
+  /** The computer that is to send it. */
   agentDeviceId?: string;
-  /** and the choice for it, unless that computer itself decides. */
+  /** The choice for the computer that is to send it, unless that decides by itself. */
   choice?: SealedEnvelope;
   /** Sent by a standing rule. */
   auto?: boolean;

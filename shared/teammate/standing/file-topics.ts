@@ -75,15 +75,15 @@ export function saysPrivate(path: string): boolean {
   return OWN_WORDS.test(fold(path.normalize('NFC')).replace(/[^\p{L}\p{M}\p{N}]+/gu, ' '));
 }
 
-/** What lists of salaries are called in the app's languages, */
+/** What lists of salaries are called in the app's languages. */
 const SALARIES = termRe(
   'gehalt|gehälter|gehaltsliste|lohn|löhne|lohnliste|salaire|salaires|sueldo|sueldos|salario|salarios|salários|stipendio|stipendi|salaris|salarissen|lonen|løn|lønninger|lønn|lønnsliste|löner|lönelista|laun|palkka|palkat|palgad|algas|atlyginimas|atlyginimai',
   'wynagrodzenie|wynagrodzenia|pensje|lista płac|mzda|mzdy|platy|fizetés|fizetések|bérek|bérlista|salarii|зарплата|зарплаты|заплата|заплати|μισθός|μισθοί|μισθοδοσία|maaşlar|gaji|mishahara',
   'راتب|رواتب|تنخواہ|משכורת|משכורות|वेतन|पगार|বেতন|சம்பள|జీతం|జీతా|工资|薪|給与|給料|급여|월급|연봉',
 );
-/** also those that are something else without their accents: a place, London's airports, a river; */
+/** Names of such lists that are something else without their accents: a place, London's airports, a river. */
 const SALARIES_AS_WRITTEN = /(?<![\p{L}\p{M}\p{N}])(?:plače|plaće|lön|maaş)(?![\p{L}\p{M}\p{N}])/iu;
-/** and what speaks of health in those that aren't listed below. */
+/** What speaks of health in the languages that aren't listed below. */
 const HEALTH = termRe(
   'gezondheid|medisch|medische|sundhed|lægejournal|helse|legejournal|hälsa|sjukjournal|heilsa|terveys|tervis|veselība|sveikata|zdrowie|zdraví|zdravie|zdravje|zdravlje|egészség|leletek|sănătate|salut|здоровье|здраве|υγεία|sağlık|kesehatan|kesihatan|afya',
   'صحة|طبي|صحت|בריאות|רפואי|स्वास्थ्य|স্বাস্থ্য|মেডিকেল|மருத்துவ|சுகாதார|ఆరోగ్య|వైద్య|医疗|醫療|医療|健康|건강|의료',

@@ -216,17 +216,17 @@ export interface OwnLook {
   copiesOf(digests: readonly string[]): Promise<Record<string, string[]>>;
   /** Which of them a question is about, by their ids; null for any other text. */
   sentBefore(text: string, sent: readonly SentBefore[]): Promise<string[] | null>;
-  /** The one person of the family of whom a text speaks, */
+  /** The one person of the family of whom a text speaks. */
   kinSaid(text: string): Promise<KinSaid | null>;
-  /** and the word for them that a name can be learned for. */
+  /** The word for somebody of the family that a name can be learned for. */
   roleFor(text: string, name: string, own: string): Promise<string | null>;
   cueQuestion(ask: UnderstoodAsk, rows: readonly FoundFile[]): Promise<CueQuestion | null>;
   missed(ask: UnderstoodAsk, rows: readonly FoundFile[]): Promise<Missed | null>;
   /** Also of a file that can't be had now. */
   pathOf(ref: string): Promise<string | null>;
-  /** What the first box is told after that cursor, */
+  /** What the first box is told after that cursor. */
   understood(cursor: number): Promise<FeedAnswer>;
-  /** and what it may show of these files. */
+  /** What the first box may show of these files. */
   understoodCards(refs: readonly string[]): Promise<FirstBoxCard[]>;
 }
 
@@ -282,9 +282,9 @@ export interface FoundFile extends FindRow {
   sha256: string;
   /** Something in it has no words, a picture among other things: nothing says that it holds nothing private. */
   isUnread?: boolean;
-  /** The kind of paper that it surely is, */
+  /** The kind of paper that it surely is. */
   family?: string;
-  /** and the kinds that it reads as. */
+  /** The kinds of paper that it reads as. */
   papers?: string[];
   /** It is of another time than was asked for. */
   checks?: PeriodCheck[];

@@ -61,13 +61,13 @@ const MANY = 100;
 /** From there on, the first row is surely an answer, and only those that fit as well stand beside it. */
 const SURE = 0.6;
 const MOST_COUNTED = 500;
-/** From there on, a file is a part of the set that was asked for, */
+/** From there on, a file is a part of the set that was asked for. */
 const IN_SET = 0.5;
-/** unless others fit far better: a coffee shop's invoice is no electricity bill. */
+/** A file is no part of the set where others fit far better: a coffee shop's invoice is no electricity bill. */
 const BESIDE_BEST = 0.58;
-/** Reasons that the owner is told: those of the file itself, */
+/** Reasons that the owner is told: those of the file itself. */
 const OF_FILE: ReadonlySet<HeldReason> = new Set(['unread', 'sensitive', 'close-call', 'unsure']);
-/** and those of its folder. */
+/** Reasons that the owner is told: those of the file's folder. */
 const OF_FOLDER: ReadonlySet<HeldReason> = new Set(['legacy', 'admin-off']);
 
 export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllowed }: Asked): Promise<Found> {

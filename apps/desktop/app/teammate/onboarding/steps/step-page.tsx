@@ -50,12 +50,12 @@ export function StepTitle({ children }: { children: ReactNode }): ReactNode {
 }
 
 export interface StepFootProps {
-  /** The way on, */
+  /** The way on. */
   go: string;
   onGo(): void;
   busy?: boolean;
   disabled?: boolean;
-  /** and the way past. */
+  /** The way past. */
   skip?: string | undefined;
   onSkip?(): void;
   note?: ReactNode;

@@ -25,17 +25,17 @@ export interface PhoneCard {
   id: number;
   shows:
     | 'loading'
-    /** Its file, and a button that sends it; */
+    /** The ask's file, and a button that sends it. */
     | 'confirm'
-    /** what can't be decided here; */
+    /** An ask that can't be decided here. */
     | 'thread'
     | 'face-id'
     | 'sending'
     | 'sent'
     | 'failed'
-    /** answered before, or taken back; */
+    /** An ask that was answered before, or taken back. */
     | 'gone'
-    /** shared files, and who waits for them; nobody does, or it couldn't be looked up; */
+    /** Shared files, and who waits for them. The next two: nobody does, or it couldn't be looked up. */
     | 'outbox'
     | 'outbox-nobody'
     | 'outbox-unknown'

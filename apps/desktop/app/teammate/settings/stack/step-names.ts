@@ -20,7 +20,7 @@ export function tabOf(section: string): SettingsTab | null {
   return SETTINGS_TABS.find((tab) => tab === section) ?? MOVED_SECTIONS[section] ?? null;
 }
 
-/** Steps that need no more than their name, */
+/** Steps that need no more than their name. */
 export const PLAIN: ReadonlySet<string> = new Set([
   'people',
   'teams',
@@ -30,7 +30,7 @@ export const PLAIN: ReadonlySet<string> = new Set([
   'learning',
 ]);
 
-/** and those about somebody or something: "person:ID". */
+/** Steps about somebody or something: "person:ID". */
 export const WITH_ID: ReadonlySet<string> = new Set([
   'person',
   'make-owner',

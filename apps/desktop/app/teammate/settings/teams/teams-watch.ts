@@ -25,12 +25,12 @@ export interface TeamsSeen {
 export interface TeamsPlace {
   t: Translate;
   say(text: string): void;
-  /** The team that is shown, */
+  /** The team that is shown. */
   teamId: string | null;
   me: string | null;
-  /** another one to be shown, or whichever is there, */
+  /** Reads the teams anew, and shows the one that is named, or whichever is there. */
   reloadWorkspaces(next?: string | null): void;
-  /** and what is shown of it read anew. */
+  /** Reads anew what is shown of the team. */
   refresh(): void;
 }
 

@@ -18,13 +18,13 @@ export interface TextRun {
   end: number;
   /** From 1. */
   page: number;
-  /** Where its baseline begins, */
+  /** Where its baseline begins. */
   ox: number;
   oy: number;
-  /** how it runs on to its end, */
+  /** How its baseline runs on to its end. */
   ax: number;
   ay: number;
-  /** and up to the top of its letters. */
+  /** The way from its baseline up to the top of its letters. */
   ux: number;
   uy: number;
   rtl: boolean;

@@ -14,9 +14,9 @@ export interface ReviewFootProps extends ReviewDockProps {
   review: Review;
   /** No card is shown: the person is asked which file is meant. */
   isFinding: boolean;
-  /** Who gets the file, */
+  /** Who gets the file. */
   name: string;
-  /** and what sends it there. */
+  /** What the button says that sends the file there. */
   sendLabel: string;
 }
 

@@ -5,10 +5,10 @@ export type FooterKey =
   'paused' | 'sharing' | 'offline' | 'computerOn' | 'computerOff' | 'notSharing' | 'thisDevice';
 
 export interface FooterFacts {
-  /** This device can share folders; */
+  /** This device can share folders. */
   shareFolders: boolean;
   paused: boolean;
-  /** so many it does. */
+  /** How many folders this device shares. */
   folders: number;
   /** The service is reached. */
   connected: boolean;

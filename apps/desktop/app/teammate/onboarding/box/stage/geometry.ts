@@ -27,13 +27,13 @@ export interface BoxGeometry {
   /** A card's width, and the height of its face. */
   CW: number;
   CH: number;
-  /** Where the camera is while one reads, */
+  /** Where the camera is while one reads. */
   sRead: number;
   yRead: number;
-  /** over the closed box, */
+  /** Where the camera is over the closed box. */
   cx0: number;
   cy0: number;
-  /** and beneath a result. */
+  /** Where the camera is beneath a result. */
   tileS: number;
   tileY: number;
   headTop: number;
