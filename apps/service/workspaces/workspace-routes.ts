@@ -123,6 +123,8 @@ function toldMoves(workspace: Workspace, { changed }: World): WorkspaceBelonging
   const { store } = workspace;
   return {
     name: 'open windows',
+    // After the links that lead there.
+    turn: 'late',
     moved(from, to) {
       const [filePath, newPath] = [store.keyOf(from), store.keyOf(to)];
       if (isInTrash(to)) changed(workspace, { type: 'deleted', filePath }, newPath);

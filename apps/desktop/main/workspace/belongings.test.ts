@@ -63,6 +63,23 @@ test('a page that comes back from the trash has all that it had; a new one of it
   expect(await found('Plan.html')).toEqual(['about Draft.html', 'first Draft.html']);
 });
 
+test('who makes a page under a name that has just become free takes nothing from the renamed one, however long links take', async () => {
+  const links = Promise.withResolvers<void>();
+  const answers: string[] = [];
+  const moved = (from: string, to: string) => void answers.push(`${from} > ${to}`);
+  store.belongings.add(
+    { name: 'links', turn: 'late', moved: () => links.promise, replaced() {} },
+    { name: 'answers', moved },
+  );
+  await make('New.html');
+  const renaming = store.rename('New.html', 'June.html');
+  await expect.poll(() => store.exists('June.html')).toBe(true);
+  await store.createFile('', 'New.html');
+  links.resolve();
+  await renaming;
+  expect(answers.find((answer) => answer.startsWith('New.html'))).toBe('New.html > June.html');
+});
+
 test('a page that comes back has its own again, whatever has been in its place since', async () => {
   const bring = (from: string) => renameSync(join(root, '..', from), join(root, 'Plan.html'));
   const hide = (as: string) => renameSync(trash, join(root, '..', as));

@@ -11,8 +11,11 @@ import type { BegunMove } from './begun-moves.ts';
 export interface Belonging {
   /** For the log. */
   name: string;
-  /** It hears of everything before all others, or after them. */
-  turn?: 'first' | 'last';
+  /**
+   * It hears of everything before all others, or after them. What takes long is "late": until the others have followed, a new item at the
+   * old place would have theirs set aside.
+   */
+  turn?: 'first' | 'late' | 'last';
   /** An item has another path, and so has all in it. One that `isFile` has nothing in it. */
   moved(from: string, to: string, isFile: boolean): Promise<void> | void;
   /**
@@ -118,5 +121,7 @@ export class Belongings {
 }
 
 function turnOf({ turn }: Belonging): number {
-  return turn === 'first' ? -1 : turn === 'last' ? 1 : 0;
+  return TURNS.indexOf(turn);
 }
+
+const TURNS: readonly Belonging['turn'][] = ['first', undefined, 'late', 'last'];

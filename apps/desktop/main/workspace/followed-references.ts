@@ -70,6 +70,7 @@ export function followedReferences(store: LocalStore, written: (rel: string) => 
 
   return {
     name: 'references',
+    turn: 'late',
     moved(from, to) {
       // What is deleted leaves its address to whatever comes back.
       if (isInTrash(from) || isInTrash(to)) return;
