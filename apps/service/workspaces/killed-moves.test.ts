@@ -48,12 +48,12 @@ async function start(places: string): Promise<Workspace> {
 const commentsOn = ({ store }: Workspace) =>
   new LocalComments({ store, viewer: () => ({ id: 'ada', name: 'Ada' }) });
 
-/** Where the folder's page is at this moment. */
+/** Where the folder's page is at this moment. It may go in the middle of the look, so the old place comes first. */
 function pageIn({ store: { root } }: Workspace): string {
-  const trash = join(root, TRASH_FOLDER);
-  const deleted = existsSync(trash) ? readdirSync(trash).map((name) => `${TRASH_FOLDER}/${name}`) : [];
-  const pages = ['Salaries', 'Pay', ...deleted].map((place) => `${place}/index.html`);
-  return pages.find((page) => existsSync(join(root, page))) ?? 'gone';
+  const isThere = (place: string) => existsSync(join(root, place, 'index.html'));
+  const deleted = () => readdirSync(join(root, TRASH_FOLDER)).map((name) => `${TRASH_FOLDER}/${name}`);
+  const place = ['Salaries', 'Pay'].find(isThere) ?? deleted().find(isThere);
+  return place ? `${place}/index.html` : 'gone';
 }
 
 test.each([
