@@ -54,7 +54,7 @@ function withoutSmallWords(asked: string): string {
   return words.join(' ') || asked;
 }
 
-/** Rows of the tables "To change" that hold at least half of what the question asks for, by the weight of its words. */
+/** Rows of the tables "To change" and "Area" that hold at least half of what the question asks for, by the weight of its words. */
 function answers(asked: string): { says: string; paths: string }[] {
   const wanted = [...new Set(wordsOf(asked))];
   const documents = git(
@@ -68,13 +68,10 @@ function answers(asked: string): { says: string; paths: string }[] {
   const rows = documents
     .filter((path) => !path.includes('/repositories/') && existsSync(join(ROOT, path)))
     .flatMap((path) => {
-      const [, table = ''] = readFileSync(join(ROOT, path), 'utf8').split(/^\| To change.*\n.*\n/m);
-      return table
-        .split(/\n(?!\|)/)[0]!
-        .split('\n')
-        .map((line) => line.split('|').map((cell) => cell.trim()));
+      const text = readFileSync(join(ROOT, path), 'utf8');
+      return [...tableUnder('To change', text), ...tableUnder('Area', text)];
     })
-    .flatMap(([, says, paths]) => (says && paths ? [{ says, paths, words: wordsOf(says) }] : []));
+    .map((row) => ({ ...row, words: wordsOf(row.says) }));
   const weights = new Map(
     wanted.map((word) => [word, 1 / (1 + rows.filter(({ words }) => words.includes(word)).length)]),
   );
@@ -84,6 +81,26 @@ function answers(asked: string): { says: string; paths: string }[] {
     .filter(({ share }) => share >= 0.5)
     .sort((one, other) => other.share - one.share)
     .slice(0, MOST_ANSWERS);
+}
+
+/** Its rows. A column whose head is a folder ("`main/`") holds places in that folder. */
+function tableUnder(head: string, text: string): { says: string; paths: string }[] {
+  const lines = text.split('\n');
+  const start = lines.findIndex((line) => line.startsWith(`| ${head} `));
+  if (start < 0) return [];
+  const cellsOf = (line: string) => line.split('|').map((cell) => cell.trim());
+  const folders = cellsOf(lines[start]!).map((cell) => /^`(.+\/)`$/.exec(cell)?.[1] ?? '');
+  const rest = lines.slice(start + 2);
+  return rest
+    .slice(
+      0,
+      rest.findIndex((line) => !line.startsWith('|')),
+    )
+    .map((line) => {
+      const [, says = '', ...places] = cellsOf(line);
+      const named = places.map((cell, i) => cell.replace(/`([^`]+)`/g, `\`${folders[i + 2]}$1\``));
+      return { says, paths: named.filter(Boolean).join(', ') };
+    });
 }
 
 function likeliest(asked: string): { path: string; about: string }[] {
