@@ -16,6 +16,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { installCoverRequests } from '../../documents/cover-requests.ts';
 import { installFormKeys } from '../../documents/form-keys.ts';
 import { installLinkedReports } from '../../documents/linked/linked-reports.ts';
+import { installPastedPictures } from '../../documents/pasted-pictures.ts';
 import { readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { ReadOnlyBanner } from '../../drive/files/new-folder/read-only-banner.tsx';
 import type { ChipFolder } from '../../editor/aids/chip-dialogs.tsx';
@@ -119,6 +120,7 @@ export default function EditorScreen(): ReactNode {
   useEffect(hearGalleryWishes, []);
   useEffect(() => installCoverRequests(() => openFile.get()?.filePath ?? null), []);
   useEffect(() => installFormKeys(() => openFile.get()?.filePath ?? null, t), [t]);
+  useEffect(() => installPastedPictures(() => openFile.get()?.filePath ?? null), []);
   useEffect(() => installLinkedReports(() => openFile.get()?.filePath ?? null), []);
 
   if (file) {
