@@ -122,7 +122,7 @@ export function giftRoutes(world: TeammateWorld): RoutesFor<GiftRoutes> {
         ({ gift, targets }) => gift?.request === clientRequestId && targets[0]!.ownerId === person.id,
       );
       // Made again, it goes to those who didn't get it, and to nobody twice.
-      const there = earlier.filter(({ status }) => status !== 'CANCELLED');
+      const there = earlier.filter(({ status }) => status !== 'CANCELLED' && status !== 'EXPIRED');
       const found = receivers(call, workspaceId, to);
       if (found instanceof Response) return there.length > 0 ? { asks: there.map(asIs) } : found;
       const { missed, connection } = found;

@@ -36,7 +36,7 @@ export const NATIONAL_ID_CTX = termRe(
 
 /** "nie" is a word of German and Polish, and "dni" one of Polish: in small letters, they only count right before the number. */
 export const SPANISH_ID =
-  /(?<!\p{L})(?:(?:DNI|NIE)(?!\p{L})|(?:dni|nie)[\s:.]{0,3}(?:n[.º°o]{0,2})?[\s:.]{0,3}$)/u;
+  /(?<!\p{L})(?:(?:DNI|NIE)(?!\p{L})|(?:[Dd]ni|[Nn]ie)[\s:.]{0,3}(?:[Nn](?:[úu]m(?:ero|\.)?|[.º°o]{0,2}))?[\s:.]{0,3}$)/u;
 
 export function hasIdNumber({ text, folded }: PaperText, name: string): boolean {
   if (ID_NAME_RE.test(name) || MRZ_RE.test(folded)) return true;

@@ -86,6 +86,11 @@ test.each([
   index.close();
 });
 
+test.each(['the storyboard in the folder Weber', 'Das Storyboard im Ordner Weber'])(
+  '"%s" is one thing that lies there',
+  (ask) => expect(understandAsk(ask, new Date('2026-12-28')).wantsAll ?? false).toBe(false),
+);
+
 test('of papers that are named by a month in any language, those of the asked one come first, and only they are surely meant', () => {
   const index = new FileIndex(':memory:');
   const root = '/home/Bills';

@@ -102,7 +102,11 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
   const inFolder = !isPaper && words.some((word) => !folder.includes(word)) ? folderSaid(text) : null;
   // "The folder Weber" is all that lies there.
   const isWhole =
-    inFolder !== null && families.length === 0 && reading.kinds.length === 0 && reading.shape === 'file';
+    inFolder !== null &&
+    families.length === 0 &&
+    reading.kinds.length === 0 &&
+    reading.shape === 'file' &&
+    !ONE_THERE.test(text);
   const parts = (reading.items ?? []).map((item) => understandAsk(item, now));
   const times = timesOf(reading, asked, people, now);
   const readTimes = [...asked.constraints.when, ...asked.softWindows];
@@ -144,6 +148,10 @@ const MY_OWN = /^what is (?=(?:my|our|your|his|her|their)\s)/i;
 
 /** "The file called", and its name behind it. */
 const CALLED = /^.*?(?<!\p{L})(?:called|named|titled|tên là)\s+(?=\S)/isu;
+
+/** "The storyboard in the folder Weber" is one thing that lies there, "everything in the folder Weber" isn't. */
+const ONE_THERE =
+  /(?<!(?<!\p{L})(?:everything|all|alles|tout|todo|tudo|tutto|wszystko|всё|все))\s(?:in|inside|from|im|aus|dans|en|na|no|nella|w|в)\s/iu;
 
 /** As two titles are compared. */
 export function plainTitle(text: string): string {
