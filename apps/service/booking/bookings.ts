@@ -138,6 +138,7 @@ export function stateOf(booking: Booking): BookingState {
 export function followedBookings(workspace: Workspace): WorkspaceBelonging {
   return {
     name: 'bookings',
+    turn: 'first',
     moved(from, to) {
       const bookings = bookingsOf(workspace);
       const moved = bookings.datasets.filter(({ folder }) => folder && isInside(folder, from));

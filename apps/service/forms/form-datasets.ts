@@ -29,6 +29,8 @@ export function followedAnswers(workspace: Workspace): WorkspaceBelonging {
   const datasets = datasetsOf(workspace);
   return {
     name: 'answers',
+    // Right behind the rule of a private folder, by which they are closed.
+    turn: 'first',
     moved: (from, to) => datasets.pageMoved(from, to),
     carried: (from, to) => datasets.handOver(from, datasetsOf(to.workspace), to.rel),
   };

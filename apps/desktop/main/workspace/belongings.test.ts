@@ -80,6 +80,26 @@ test('who makes a page under a name that has just become free takes nothing from
   expect(answers.find((answer) => answer.startsWith('New.html'))).toBe('New.html > June.html');
 });
 
+test('a page that is written under the name of one whose links still follow leaves that its own', async () => {
+  store = new LocalStore(root, { isOpenToOthers: true });
+  comments = new LocalComments({ store, viewer: () => ({ id: 'ann', name: 'Ann' }) });
+  store.belongings.add(comments.belonging);
+  const links = Promise.withResolvers<void>();
+  store.belongings.add({ name: 'links', turn: 'late', moved: () => links.promise, replaced() {} });
+  await make('Plan.html');
+  const renaming = store.rename('Plan.html', 'Plan 2025.html');
+  await expect.poll(() => store.exists('Plan 2025.html')).toBe(true);
+  await store.createFile('', 'Plan.html', { content: 'new' });
+  await store.write('Plan.html', 'newer');
+  links.resolve();
+  await renaming;
+  await store.settle('Plan.html');
+  await store.write('Plan.html', 'newest');
+  await store.settle('Plan.html');
+  expect((await found('Plan 2025.html'))[0]).toBe('about Plan.html');
+  expect((await comments.list('Plan.html')).comments).toEqual([]);
+});
+
 test('a page that comes back has its own again, whatever has been in its place since', async () => {
   const bring = (from: string) => renameSync(join(root, '..', from), join(root, 'Plan.html'));
   const hide = (as: string) => renameSync(trash, join(root, '..', as));

@@ -83,6 +83,8 @@ export function followedReferences(store: LocalStore, written: (rel: string) => 
     },
     replaced() {},
     async late(begun) {
+      // Deleted since: pages keep the address to which it comes back.
+      if (isInTrash(begun.to)) return begun.left;
       const isThere = { has: (rel: string) => findInside(store.root, rel).facts !== null };
       const left: string[] = [];
       for (const rel of begun.left) {

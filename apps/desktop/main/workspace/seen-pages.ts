@@ -50,6 +50,9 @@ export class SeenPages {
    * what belongs to it: it is known from its old place until it is settled.
    */
   written(rel: string, before: FoundItem['facts'], facts: FoundItem['facts']): void {
+    // What had this name is still on its way from here, and takes the note along: a new page is noted after that.
+    const leaving = this.#store.begunMoves.around(rel);
+    if (leaving && isInside(rel, leaving.from)) return;
     const was = fileOf(before);
     const isKnownHere = !was || this.#all().get(rel) === was;
     this.note((isKnownHere ? undefined : this.#formerPlace(rel, was)) ?? rel, facts);

@@ -1,6 +1,6 @@
 // Earlier states of a folder's pages: which there are, what a page was like at one of them, and going back to it. What
 // is there now is always kept first, so that going back can be undone in the same way. A state may be kept under a name.
-import { isHtmlName } from '#shared/files/drive-path.ts';
+import { isHtmlName, isMainPageName, leafOf } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { FolderSnapshot, VersionAuthor, VersionRoutes } from '#shared/service/versions.ts';
 import { codeOf } from '../../files/atomic-write.ts';
@@ -187,7 +187,9 @@ export function versionRoutes(
       // A named version also brings back the pages that were deleted since.
       const named = (await namedAt(moment))?.pages.filter((rel) => isIn(at, rel));
       const pages = named ?? (await pagesOf(at, moment));
-      for (const rel of pages) await restore(rel, moment);
+      // A folder's main page brings the folder back with all that is in it: it comes before whatever else lies there.
+      const turnOf = (rel: string) => 2 * rel.split('/').length - Number(isMainPageName(leafOf(rel)));
+      for (const rel of pages.toSorted((one, other) => turnOf(one) - turnOf(other))) await restore(rel, moment);
       return json(200, { success: true, restored: pages.length });
     },
   });
