@@ -61,7 +61,9 @@ export function landOperation(
   frame: FrameSide,
 ): boolean {
   const isOfDocument = op.type === 'attributeChange' && /^data-lx-doc-/.test(op.attribute);
-  const isStep = isOfDocument || (op.collab?.isToldOnce === true && op.type !== 'textEdit');
+  // Words as a whole may lack what others have written since.
+  const isOfWords = op.type === 'textEdit' || (op.type === 'formatChange' && !op.shownBefore);
+  const isStep = isOfDocument || (op.collab?.isToldOnce === true && !isOfWords);
   return landIn(copy.doc, op, isStep, frame, () => {
     if (!applyAny(copy.doc, op, frame)) ask(frame, op.elementId);
   });

@@ -81,7 +81,7 @@ test('who makes a page under a name that has just become free takes nothing from
 });
 
 test('a page that is written under the name of one whose links still follow leaves that its own', async () => {
-  store = new LocalStore(root, { isOpenToOthers: true });
+  store = new LocalStore(root, { moveToTrash: async () => {}, isOpenToOthers: true });
   comments = new LocalComments({ store, viewer: () => ({ id: 'ann', name: 'Ann' }) });
   store.belongings.add(comments.belonging);
   const links = Promise.withResolvers<void>();

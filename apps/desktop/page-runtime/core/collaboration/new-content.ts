@@ -255,7 +255,7 @@ function enliven(added: readonly Element[]): void {
     () => added.length && typeof hydrateCards === 'function' && hydrateCards(),
     () => canvas.refreshDeckShell(),
     () => canvas.keepDrawingOpen(),
-    () => layers.repairSheets(),
+    () => layers.repairSheets(true),
     () => sheets.settleResults(),
     () => layers.refreshSheetChartsSoon(),
     () => documents.armDocumentWritingSurface(true),

@@ -24,7 +24,8 @@ export function stampReport(editing: Element | null): FrameReportStamp {
   }
   announced = null;
   const stamp = { ...frameStanding(), reportId: `${frame}:${reportCounter}` };
-  return { collab: drawsItself() ? { ...stamp, isToldOnce: true } : stamp };
+  // What somebody types is told again anyway.
+  return { collab: drawsItself() && !editing ? { ...stamp, isToldOnce: true } : stamp };
 }
 
 /** Which load of the frame this is, and the last document, or operation on cells, that it has taken in. */

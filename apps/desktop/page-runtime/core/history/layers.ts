@@ -37,7 +37,8 @@ export interface HistoryLayers {
   /** Puts one side of a cell change back on the page and posts it. False when the table or a cell is gone. */
   replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after'): boolean;
   /** Brings row caches, heads, grid selection and charts in step with tables that an undo or redo changed. */
-  repairSheets(): void;
+  /** `areTheirs`: the content has come from somebody else. */
+  repairSheets(areTheirs?: boolean): void;
   refreshSheetChartsSoon(): void;
   /** An undo or redo has put another table in the place of one, and has told the shell. `entry` is the step, or the part of it. */
   noteTableReplaced(

@@ -14,15 +14,18 @@ import { paintSheetHeads } from './heads.ts';
 import { padSheetRows, padTable, sheetTables } from './pads.ts';
 import { refreshRowWindows } from './row-window.ts';
 
-/** After an undo or new content: tables have come back without what the editor draws around them. */
-export function repairSheets(): void {
+/**
+ * After an undo or new content: tables have come back without what the editor draws around them. Where a colleague has hidden or
+ * deleted the cell in hand, nobody is led to another one: the rest of what they type would be written there.
+ */
+export function repairSheets(areTheirs = false): void {
   for (const table of openSheetTxns.keys()) sheetJournal.passOver(table);
   padSheetRows();
   paintSheetHeads();
   keepShownWidths();
   for (const table of sheetTables()) applyGridFreeze(table);
   refreshRowWindows();
-  const next = cellToGoOnIn();
+  const next = cellToGoOnIn(areTheirs);
   if (next && document.hasFocus()) arriveAtGridCell(next);
   else if (next) {
     // The caret follows when somebody comes back to the page.
@@ -34,11 +37,11 @@ export function repairSheets(): void {
 }
 
 /** Null while the cell in hand can be seen: it may have been replaced or hidden, have gone with its tab, or lie in another one. */
-function cellToGoOnIn(): HTMLTableCellElement | null {
+function cellToGoOnIn(areTheirs: boolean): HTMLTableCellElement | null {
   const active = activeGridCell;
   if (!active) return null;
-  if (!active.isConnected) return sameCellNow(active) ?? sheetIdleCell();
-  const place = isFilteredOut(active) ? anchorOf(active) : null;
+  if (!active.isConnected) return sameCellNow(active) ?? (areTheirs ? null : sheetIdleCell());
+  const place = !areTheirs && isFilteredOut(active) ? anchorOf(active) : null;
   if (place) return shownCellFrom(active.closest('table')!, place.row, place.col);
   const idle = sheetIdleCell();
   const tab = idle?.closest('[data-lx-sheet-tab]');
