@@ -23,3 +23,14 @@ test('a table whose words need more than the page has is written smaller, and st
   // An address breaks as it did.
   expect(columnRoom([row('x'.repeat(500), 'a')], [8000, 1360], 300).scale).toBe(1);
 });
+
+test('a column of pictures keeps its width beside long words, and an empty one some room', () => {
+  const picture = {
+    from: 1,
+    cell: { runs: [{ text: '', imageRef: 'a.png' }], colSpan: 1 } as unknown as DocxCell,
+  };
+  const words = row('Verantwortlichkeiten')[0]!;
+  const { sizes } = columnRoom([[words, picture]], [900, 1500, 1600], 300);
+  expect(sizes[1]).toBeGreaterThan(1000);
+  expect(sizes[2]).toBeGreaterThan(300);
+});

@@ -19,8 +19,12 @@ export function columnRoom(
   for (const { cell, from } of rows.flat()) {
     if (cell.colSpan > 1) continue;
     const longest = Math.max(longestWord(cell.runs), ...(cell.blocks ?? []).map(longestIn));
-    needed[from] = Math.max(needed[from]!, longest && longest + margins);
+    const runs = [cell.runs, ...(cell.blocks ?? []).map((one) => (one.kind === 'paragraph' ? one.runs : []))];
+    const picture = runs.flat().some(({ imageRef }) => imageRef) ? sizes[from]! : 0;
+    needed[from] = Math.max(needed[from]!, picture, longest && longest + margins);
   }
+  // A column without a word, such as one to be filled in by hand, keeps some room.
+  for (const [at, size] of sizes.entries()) needed[at] ||= Math.min(size, 2 * margins);
   if (needed.every((width, at) => width <= sizes[at]!)) return { sizes: [...sizes], scale: 1 };
   const [total, all] = [sum(sizes), sum(needed)];
   if (all >= total) {
