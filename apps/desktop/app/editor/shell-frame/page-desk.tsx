@@ -128,6 +128,10 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const [find, setFind] = useState<FindRequest | null>(null);
   const { isHidden, setHidden, leaveRail } = useRailHidden();
   const isRailByKey = useRef(false);
+  // Only the rail that was just opened takes the keyboard, not one that comes back after a preview.
+  useEffect(() => {
+    isRailByKey.current = false;
+  });
   const [dialog, setDialog] = useState<DocumentDialogName | null>(null);
   const [look, setLook] = useState<LookSection | null>(null);
   const isWritten = !isPreview && !isSource;

@@ -59,7 +59,12 @@ export function elementMaking(host: ElementRuns, pagePath: () => string) {
       const { pendingId, kind, source } = request;
       if (!isPendingId(pendingId)) return;
       // A page's own scripts could ask for whatever they like as soon as it is opened.
+      const asked = newRun(pendingId, '');
+      runs.set(pendingId, asked);
       const isWanted = wasExpected(pendingId) || (await hasPressed());
+      // The person has stopped it, or left the page, before that was clear.
+      if (runs.get(pendingId) !== asked) return;
+      runs.delete(pendingId);
       if (!isWanted || guardAiCall(rowCallId({ kind, source }))) {
         tell(host, pendingId, { status: 'ask' });
         return;

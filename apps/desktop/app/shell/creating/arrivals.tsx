@@ -60,6 +60,8 @@ async function buildFromFeed({ prompt, materialIds, makes }: FeedRequest): Promi
   // Whoever leaves the questions about it is led back there.
   setFlow({ fromFeed: true });
   await openCreateView();
+  // The way back is noted by now: what they begin later has nothing to do with the feed.
+  setFlow({ fromFeed: false });
   if (!prompt || !workspace) return;
   setAttachments({ ids: materialIds, wsSlug: workspace.slug });
   setNextFlowRunOrigin({ surface: 'feed' });
