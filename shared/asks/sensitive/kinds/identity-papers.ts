@@ -45,6 +45,9 @@ const ID_CARD_SHORT = 220;
 const PERSONAL_NUMBER =
   /(?<![\p{L}\p{N}+])(?:[a-z]{0,3}\d(?:[ -]?\d){6,14}|(?=[a-z]*\d[a-z]*\d)(?=\d*[a-z])[a-z\d]{8,10})(?![\p{L}\p{N}])/gu;
 
+/** "Passport of our client Emil Haas" is a person's; "client no." is not. */
+const NAMED_PERSON = /(?<!\p{L})(?:client|customer|patient)(?=,? \p{L})(?! (?:no|nr|num|number|id|code|ref)(?!\p{L}))/gu;
+
 /** The numbered fields that driving licences have all over the world: "4a" and "4b" with days, "4d" with the number. */
 const ISO_DL_RE =
   /(?<![\p{L}\p{N}])(4[ab](?=[.:]? {0,3}(?:iss|exp|issued|expires)?[ :]{0,3}\d{2}[ ./-]\d{2})|4d(?=[.:]? {0,3}[a-z]{0,8}[ :]{0,3}[a-z]{0,5}\d{4}))/gu;
@@ -84,5 +87,6 @@ function idCardRx(paper: PaperText): boolean {
   );
   if (!first) return false;
   const numbers = withoutDates(folded).slice(first.at).matchAll(PERSONAL_NUMBER);
-  return numbers.some(({ index }) => canBePersonal(folded, first.at + index, 32));
+  const unnamed = folded.replace(NAMED_PERSON, (word) => ' '.repeat(word.length));
+  return numbers.some(({ index }) => canBePersonal(unnamed, first.at + index, 32));
 }
