@@ -23,7 +23,13 @@ beforeEach(async () => {
   writeFileSync(join(folder, 'quay/Fair/index.html'), '<h1>Fair</h1>');
   const options = { folder, aiPace: () => new Promise((done) => setTimeout(done, 100)) };
   const people = new People(join(folder, 'people.json'));
-  world = { people, workspaces: [workspace], rooms: new PageRooms(), options } as unknown as World;
+  world = {
+    people,
+    workspaces: [workspace],
+    rooms: new PageRooms(),
+    options,
+    changed: vi.fn(),
+  } as unknown as World;
 });
 afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
