@@ -2,6 +2,7 @@
 // interrupted: they are told, and open it when they like.
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { displayNameOf } from '../files/item-name.ts';
 import { openFile } from './open-file.ts';
 import { handleOpenFilePath } from './open-file-path.ts';
@@ -43,6 +44,8 @@ function offer(name: string, open: () => unknown): void {
   });
 }
 
+/** A guest who signs up on the way is still where they were, though their workspace has another address. */
 function whereabouts(): string {
-  return `${openFile.get()?.opening ?? ''} ${location.pathname}`;
+  const place = location.pathname.replace(/^\/app\/[^/]*/, '');
+  return `${openFile.get()?.opening ?? ''} ${activeWorkspace.get()?.id ?? ''} ${place}`;
 }
