@@ -168,7 +168,7 @@ test('a folder is shared by name and by a link; what people may do there changes
   const link = `http://${await ada.getByTestId('share-link').locator('output').textContent()}`;
   await chiara.goto(link);
   await chiara.getByRole('button', { name: 'Open' }).click();
-  await chiara.getByRole('main').getByText('Reading list').first().waitFor();
+  await chiara.waitForURL(/Reading%20list\/index\.html/);
   await ada.getByTestId('link-off').click();
   await ada.getByTestId('make-link').waitFor();
 });

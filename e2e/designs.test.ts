@@ -167,7 +167,7 @@ describe('on the service', () => {
     await ada.getByTestId('deck-templates').getByRole('button', { name: 'Report' }).click();
     await bens.locator('.cover').first().waitFor({ state: 'attached', timeout: 30_000 });
     // From then on the step can be taken back.
-    await ada.getByText('Your pictures were left behind').waitFor({ timeout: 30_000 });
+    await ada.getByText('A new design takes the words only').waitFor({ timeout: 30_000 });
     await ada.keyboard.press('Escape');
     await slides.first().press('Control+z');
     await expect.poll(() => bens.locator('.cover').count()).toBe(0);
