@@ -46,7 +46,8 @@ const PERSONAL_NUMBER =
   /(?<![\p{L}\p{N}+])(?:[a-z]{0,3}\d(?:[ -]?\d){6,14}|(?=[a-z]*\d[a-z]*\d)(?=\d*[a-z])[a-z\d]{8,10})(?![\p{L}\p{N}])/gu;
 
 /** "Passport of our client Emil Haas" is a person's; "client no." is not. */
-const NAMED_PERSON = /(?<!\p{L})(?:client|customer|patient)(?=,? \p{L})(?! (?:no|nr|num|number|id|code|ref)(?!\p{L}))/gu;
+const NAMED_PERSON =
+  /(?<!\p{L})(?:client|customer|patient)(?=,? \p{L})(?! (?:no|nr|num|number|id|code|ref)(?!\p{L}))/gu;
 
 /** The numbered fields that driving licences have all over the world: "4a" and "4b" with days, "4d" with the number. */
 const ISO_DL_RE =
