@@ -186,3 +186,18 @@ test('a page that can’t be written shows a renamed picture after the next star
   expect(read('P.html')).toBe('<img src="cove.png">');
   expect(existsSync(join(root, '.lumivex/moves.json'))).toBe(false);
 });
+
+test('whoever renames a picture is not named as the last one who has written the pages that show it', async () => {
+  let asking = 'ada';
+  store.whoWrites = () => asking;
+  write('media/sea.png', 'sea');
+  await store.write('P.html', 'one');
+  await store.write('P.html', '<img src="media/sea.png">');
+  asking = 'ben';
+  await store.rename('media', 'pictures');
+  expect(read('P.html')).toContain('pictures/sea.png');
+  expect((await store.versions.authors('P.html')).now).toBe('ada');
+  expect((await new LocalStore(root, { moveToTrash: async () => {} }).versions.authors('P.html')).now).toBe(
+    'ada',
+  );
+});

@@ -1,3 +1,5 @@
+// The one door to a workspace folder. It takes checked relative paths, never follows a link out of the folder,
+// replaces files in one step and refuses to overwrite what the caller has not seen.
 import type { Stats } from 'node:fs';
 import { lstat, mkdir, readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
@@ -96,9 +98,9 @@ export class LocalStore {
   readonly #locks = new PathLocks();
   /** The last state of each file that was written here. */
   readonly #ownWrites = new Map<string, OwnWrite>();
-  /** Earlier states of its pages. */
   /** The id of whoever is asking for a change now; nobody's where there is only one person. */
   whoWrites: () => string | null = () => null;
+  /** Earlier states of its pages. */
   readonly versions = new PageVersions((name) => this.appPath('versions', name));
   /** What follows each item to wherever it goes. */
   readonly belongings = new Belongings();
@@ -294,7 +296,8 @@ export class LocalStore {
       });
       if (!found.facts) await this.#deleted.madeAnew(rel);
       this.#seen?.written(rel, found.facts, facts);
-      if (isHtmlName(rel)) await this.versions.written(rel, fence.by ?? this.whoWrites()).catch(() => {});
+      if (isHtmlName(rel) && !fence.keepsWriter)
+        await this.versions.written(rel, fence.by ?? this.whoWrites()).catch(() => {});
       if (!revision) return (await this.revision(rel)) ?? '';
       this.#ownWrites.set(rel, { facts, revision, isBlind, ...(isDeclared && { text: content }) });
       return revision;

@@ -77,12 +77,14 @@ export class PageVersions {
 
   /** To be called after each write, with the id of whoever has written. Where there is only one person, nobody is named. */
   async written(rel: string, by: string | null): Promise<void> {
-    if ((this.#writers.get(rel) ?? null) === by) return;
+    if (this.#writers.get(rel) === by) return;
     this.#writers.set(rel, by);
     await this.#serial(async () => {
       const folder = await this.#folderOf(rel);
       // A page without versions has no folder yet: its first one brings the name along.
-      if (existsSync(folder)) await keepAuthors(folder, { ...(await authorsIn(folder)), now: by });
+      if (!existsSync(folder)) return;
+      const known = await authorsIn(folder);
+      if ((known.now ?? null) !== by) await keepAuthors(folder, { ...known, now: by });
     });
   }
 
@@ -134,6 +136,9 @@ export class PageVersions {
   /** A page has another path now, or a folder with pages, which only a file surely isn't. */
   moved(from: string, to: string, isFile = false): Promise<void> {
     return this.#serial(async () => {
+      const writers = [...this.#writers].filter(([rel]) => isInside(rel, from));
+      for (const [rel] of writers) this.#writers.delete(rel);
+      for (const [rel, by] of writers) this.#writers.set(to + rel.slice(from.length), by);
       for (const rel of isFile ? [from] : await this.#allPages()) {
         if (!isInside(rel, from)) continue;
         const source = await this.#folderOf(rel);
@@ -160,6 +165,7 @@ export class PageVersions {
   /** Forgets the versions of a page, or of all pages in a folder. */
   dropped(place: string): Promise<void> {
     return this.#serial(async () => {
+      for (const rel of [...this.#writers.keys()]) if (isInside(rel, place)) this.#writers.delete(rel);
       for (const rel of await this.#allPages()) {
         if (!isInside(rel, place)) continue;
         this.#forget();
@@ -232,7 +238,6 @@ export class PageVersions {
   /** Folders are about to be another page's, or to go. */
   #forget(): void {
     this.#newest.clear();
-    this.#writers.clear();
     this.#pages = null;
   }
 
