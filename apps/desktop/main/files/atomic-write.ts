@@ -30,6 +30,8 @@ export interface AtomicWriteOptions {
   lastLook?: () => void;
   /** Runs while the disk makes the move safe. */
   meanwhile?: () => void;
+  /** For a note of what is about to be done: on the same disk, nothing done after it outlasts a power cut that the note doesn't. */
+  isForSameDisk?: boolean;
 }
 
 /**
@@ -39,7 +41,7 @@ export interface AtomicWriteOptions {
 export async function atomicWrite(
   path: string,
   content: Uint8Array | string,
-  { beforeMove, lastLook, meanwhile, ...protection }: AtomicWriteOptions = {},
+  { beforeMove, lastLook, meanwhile, isForSameDisk = false, ...protection }: AtomicWriteOptions = {},
 ): Promise<Stats> {
   const move = async (from: string, to: string): Promise<void> => {
     lastLook?.();
@@ -51,7 +53,7 @@ export async function atomicWrite(
   try {
     const { temporary, facts } = await writing;
     await orRemove(temporary, () => renameRetrying(temporary, path, lastLook && { rename: move }));
-    const flushed = flushFolder(dirname(path));
+    const flushed = isForSameDisk ? undefined : flushFolder(dirname(path));
     meanwhile?.();
     await flushed;
     sweepOnce(dirname(path));

@@ -1,6 +1,6 @@
 // Which items are on their way to another place: each is noted before it moves, until all that belongs to it has followed. If the
 // program ends in between, its next start goes on from there.
-import { readFileSync } from 'node:fs';
+import { readFileSync, statSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
@@ -143,7 +143,9 @@ export class BegunMoves {
       const all = [...this.#ofOthers, ...own];
       if (all.length === 0) return rm(file, { force: true });
       await mkdir(dirname(file), { recursive: true });
-      await atomicWrite(file, JSON.stringify(all), { mode: 0o600 });
+      const isForSameDisk =
+        statSync(dirname(file)).dev === statSync(this.#workspace, { throwIfNoEntry: false })?.dev;
+      await atomicWrite(file, JSON.stringify(all), { mode: 0o600, isForSameDisk });
     };
     this.#written = this.#written.then(write).catch(() => {});
     await this.#written;
