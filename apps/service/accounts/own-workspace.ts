@@ -2,7 +2,7 @@
 import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { takeOff } from '#shared/values/take-off.ts';
-import { carryKeptCopies } from '../../desktop/main/private-share/kept-copies.ts';
+import { carryKeptCopies, expectKeptCopies } from '../../desktop/main/private-share/kept-copies.ts';
 import { carryAllReferences } from '../../desktop/main/workspace/carried-references.ts';
 import type { World } from '../serving/area.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
@@ -98,7 +98,8 @@ async function bringAll(
     for (const { path, name, type } of await from.store.list(folder)) {
       if (!folder && name.startsWith('.')) continue;
       const source = { workspace: from, rel: from.store.relOf(path) };
-      const arrived = await copyOver(world, [source], to, parent, true);
+      const expect = () => expectKeptCopies({ store: from.store, rel: source.rel }, to.store);
+      const arrived = await copyOver(world, [source], to, { parent, isWhole: true, expect });
       if (arrived instanceof Response) throw new Error(`A guest's “${name}” can't come along`);
       const [landed] = arrived.paths;
       await takeAlong(source, { workspace: to, rel: to.store.relOf(landed) });

@@ -1,5 +1,6 @@
 // Makes a published site somebody's own: a folder with everything that its visitors get, and nothing else. What its pages show
 // from elsewhere in the author's workspace comes along, and its forms collect for whoever has the copy.
+import { hash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { posix } from 'node:path';
 import { carriedPath, rewriteAddresses } from '#shared/crypto/share/package-addresses.ts';
@@ -8,11 +9,12 @@ import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { withBookingsOf } from '#shared/page/making/booking-template.ts';
 import { keyFromPath, OWN_FILE_URL_PREFIXES, resolvePageRef } from '#shared/page/media-references.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
+import { noteKeptCopy } from '../../desktop/main/private-share/kept-copies.ts';
 import { textOf } from '../../desktop/main/workspace/file-text.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { asStrangersSee } from '../publishing/seen-by-strangers.ts';
-import { noteArrived } from '../sharing/arrived-pages.ts';
+import { hasOtherWriters, noteArrived } from '../sharing/arrived-pages.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import type { ListedPage } from './listed-pages.ts';
 
@@ -21,6 +23,12 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
   const { workspace: from, rel: first, title } = listed;
   const places = placesIn(listed);
   const folder = await to.store.createFolder('', title, { ensureUnique: true });
+  const [was, now] = [
+    { workspace: from, rel: listed.site.folder },
+    { workspace: to, rel: folder },
+  ];
+  const isStrangers = hasOtherWriters(was, now);
+  const came: string[] = [];
   // Nobody's visitors are to book with the author of what was copied.
   const withOwnBookings = (html: string) => (to === from ? html : withBookingsOf(html, to.id));
   try {
@@ -32,10 +40,14 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
       const content = isHtmlName(path)
         ? withOwnBookings(withPlaces(asStrangersSee(textOf(bytes, path)), path, places))
         : bytes;
+      const digest = hash('sha256', content);
+      came.push(digest);
+      // Nobody opens it as a page of their own while the rest is still being copied.
+      if (isStrangers && isHtmlName(path)) await noteKeptCopy(to.store, [], [digest]);
       await to.store.createFile(posix.join(folder, posix.dirname(place)), posix.basename(place), { content });
     }
     await separateCopiedForms(to.store, datasetsOf(to), folder, datasetsOf(from));
-    await noteArrived({ workspace: from, rel: listed.site.folder }, { workspace: to, rel: folder });
+    await noteArrived(was, now, came);
   } catch (error) {
     await to.store.trash(folder).catch(() => {});
     throw error;

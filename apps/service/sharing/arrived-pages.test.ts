@@ -1,7 +1,8 @@
 // What somebody else has written stays theirs in the workspace of whoever has taken it in, by whichever road it came.
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { blankDocumentHtml } from '#shared/page/format/blank-document.ts';
 import { isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
@@ -120,6 +121,20 @@ test.each(ROADS)('%s', async (road, take, isTheirs) => {
     answersFor('emil/Figures.html', writeKey),
   ];
   expect(await Promise.all(read)).toEqual(['refused', 0, 0]);
+});
+
+test('a page that is opened while the film beside it is still being read', async () => {
+  write('ben/Film/index.html', '<p>Look at this</p><video src="film.mp4">');
+  // It takes a while.
+  write('ben/Film/film.mp4', '');
+  truncateSync(join(folder, 'workspaces/ben/Film/film.mp4'), 200_000_000);
+  const offer = { sourcePaths: ['ben/Film'], destWorkspaceId: 'ws-emil' };
+  const { id } = await ask<{ id: string }>('ben', 'POST /folder-deliveries', offer);
+  const accepted = ask('emil', `POST /folder-deliveries/${id}/accept`);
+  while (!existsSync(join(folder, 'workspaces/emil/Film/index.html'))) await wait(1);
+  expect(await isStrangers('emil/Film/index.html')).toBe(true);
+  await accepted;
+  expect(await isStrangers('emil/Film/index.html')).toBe(true);
 });
 
 test('a page of the public feed that was made one’s own, and taken along into another workspace', async () => {

@@ -3,26 +3,52 @@
 import { pageReferences } from '#shared/crypto/share/page-references.ts';
 import { isInside } from '#shared/files/drive-path.ts';
 import { MEDIA_API_PATH } from '#shared/page/media-references.ts';
-import { carryKeptCopies, digestOf, noteKeptCopy } from '../../desktop/main/private-share/kept-copies.ts';
+import {
+  carryKeptCopies,
+  digestOf,
+  expectKeptCopies,
+  noteKeptCopy,
+} from '../../desktop/main/private-share/kept-copies.ts';
 import { pagesIn } from '../../desktop/main/workspace/carried-references.ts';
-import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import { isReadByWriters } from '../publishing/seen-by-writers.ts';
 import type { Place } from '../workspaces/belongings.ts';
 import { isKeptFrom } from './private-folders.ts';
 import { sharesIn } from './stored-shares.ts';
 
-/** To be called once an item says what it will say here, and before it leaves its old place. Never fails. */
-export async function noteArrived(from: Place, to: Place): Promise<void> {
+/**
+ * To be called before an item gets its place: nobody opens a stranger's page as one of their own while the rest of what came is still
+ * being looked at. `read` gives the digests of its files; answers them for `noteArrived`, if they were needed. Never fails.
+ */
+export async function expectArrival(from: Place, to: Place, read: () => Promise<string[]>): Promise<string[]> {
   const { store } = to.workspace;
-  try {
+  let came: string[] = [];
+  await quietly(async () => {
+    if (hasOtherWriters(from, to)) await noteKeptCopy(store, [], (came = await read()));
+    else await expectKeptCopies({ ...from, store: from.workspace.store }, store);
+  });
+  return came;
+}
+
+/**
+ * To be called once an item says what it will say here, and before it leaves its old place. `came`: the digests that its files had when
+ * they came, of which only pages have others by now. Never fails.
+ */
+export async function noteArrived(from: Place, to: Place, came: readonly string[]): Promise<void> {
+  const { store } = to.workspace;
+  await quietly(async () => {
     if (hasOtherWriters(from, to)) {
-      const below = (await store.stat(to.rel))?.type === 'folder' ? await itemsBelow(store, to.rel) : null;
-      const files = below?.filter(({ isFolder }) => !isFolder).map(({ rel }) => rel);
-      await noteKeptCopy(store, files ?? [to.rel], await leftBehind(from, to));
+      const pages = await pagesIn({ ...to, store });
+      await noteKeptCopy(store, pages, new Set([...came, ...(await leftBehind(from, to))]));
       // By what they said when they came, they are known from now on, whatever is written in them.
-      for (const page of await pagesIn({ ...to, store }))
+      for (const page of pages)
         await store.versions.keepForGood(page, await store.readBytes(page), store.now());
     } else await carryKeptCopies({ ...from, store: from.workspace.store }, { ...to, store });
+  });
+}
+
+async function quietly(note: () => Promise<void>): Promise<void> {
+  try {
+    await note();
   } catch (error) {
     console.warn('[sharing] where a page came from isn’t known:', String(error).slice(0, 120));
   }
@@ -48,7 +74,7 @@ async function leftBehind(from: Place, to: Place): Promise<string[]> {
 }
 
 /** Whether somebody may write in one place, or in a part of it, and not in the other. */
-function hasOtherWriters(from: Place, to: Place): boolean {
+export function hasOtherWriters(from: Place, to: Place): boolean {
   const here = new Set(writersAt(to));
   return writersAt(from).some((person) => !here.has(person));
 }

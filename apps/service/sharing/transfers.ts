@@ -1,6 +1,8 @@
 // Items on their way to another workspace.
-import { rm } from 'node:fs/promises';
-import { baseName } from '#shared/files/local-key.ts';
+import { lstat, readdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { baseName, childRel } from '#shared/files/local-key.ts';
+import { digestOfFile } from '../../desktop/main/private-share/kept-copies.ts';
 import { carryReferences } from '../../desktop/main/workspace/carried-references.ts';
 import { type CopyAside, copyAside } from '../../desktop/main/workspace/import-items.ts';
 import type { Person } from '../accounts/people.ts';
@@ -10,7 +12,7 @@ import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { type Place, takeAlong } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { noteArrived } from './arrived-pages.ts';
+import { expectArrival, noteArrived } from './arrived-pages.ts';
 import { isKeptFrom } from './private-folders.ts';
 import { isServicesOwn, seeingAll, whoLooks } from './seen-store.ts';
 import { roleAt, sharedWorkspaceAt } from './shared-folders.ts';
@@ -64,14 +66,20 @@ export function carry(
   const { rooms } = world;
   const person = whoLooks();
   const run = async (): Promise<Arrived | Response> => {
-    const arrived = await copyOver(world, sources, to, parent, isMove);
+    const came = new Map<Place, string[]>();
+    const expect = async (source: Place, copy: string): Promise<void> => {
+      const name = await to.store.uniqueName(parent, baseName(source.rel), 'paren');
+      const place = { workspace: to, rel: childRel(parent, name, to.store.rules) };
+      came.set(source, await expectArrival(source, place, () => digestsBelow(copy)));
+    };
+    const arrived = await copyOver(world, sources, to, { parent, isWhole: isMove, expect });
     if (arrived instanceof Response) return arrived;
     for (const [at, source] of sources.entries()) {
       const place = { workspace: to, rel: to.store.relOf(arrived.paths[at]) };
       if (isMove) await takeAlong(source, place);
       else await settleCopy(source.workspace, place, person);
       await carryReferences({ ...source, store: source.workspace.store }, { ...place, store: to.store });
-      await noteArrived(source, place);
+      await noteArrived(source, place, came.get(source) ?? []);
       if (isMove) await source.workspace.store.trash(source.rel);
     }
     return arrived;
@@ -82,15 +90,18 @@ export function carry(
 }
 
 /**
- * Copies the items, and with `isWhole` all that is in them, or else nothing. Nobody sees one before all are there. Open pages have been
- * stored before.
+ * Copies the items, and with `isWhole` all that is in them, or else nothing. Nobody sees one before all are there, and before `expect` has
+ * heard of each, with the path of its copy. Open pages have been stored before.
  */
 export async function copyOver(
   { changed }: World,
   sources: readonly Place[],
   to: Workspace,
-  parent: string,
-  isWhole: boolean,
+  {
+    parent,
+    isWhole,
+    expect,
+  }: { parent: string; isWhole: boolean; expect(source: Place, copy: string): Promise<void> },
 ): Promise<Arrived | Response> {
   const { store } = to;
   const copies: CopyAside[] = [];
@@ -106,6 +117,7 @@ export async function copyOver(
       const which = `${leftOut} of the files and folders in “${name}”`;
       return refusal(409, `${which} can’t go along: they are links, or their names don’t work everywhere`);
     }
+    for (const [at, { path }] of copies.entries()) await expect(sources[at]!, path);
     for (const [at, { path }] of copies.entries())
       landed.push(await store.takeIn(path, parent, baseName(sources[at]!.rel)));
   } catch (error) {
@@ -117,6 +129,16 @@ export async function copyOver(
   const paths = landed.map((rel) => store.keyOf(rel));
   for (const filePath of paths) changed(to, { type: 'created', filePath });
   return { paths, leftOut };
+}
+
+/** Of a file, or of all in a folder. */
+async function digestsBelow(path: string): Promise<string[]> {
+  const isFolder = (await lstat(path)).isDirectory();
+  const entries = isFolder ? await readdir(path, { recursive: true, withFileTypes: true }) : [];
+  const files = entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => join(parentPath, name));
+  const digests: string[] = [];
+  for (const file of isFolder ? files : [path]) digests.push(await digestOfFile(file));
+  return digests;
 }
 
 /** Null when a drive path names nothing in these workspaces, or nothing that goes anywhere, as a workspace itself. */

@@ -15,15 +15,15 @@ import type { LocalStore } from '../workspace/local-store.ts';
 export async function noteKeptCopy(
   store: LocalStore,
   files: Iterable<string>,
-  others: readonly string[] = [],
+  others: Iterable<string> = [],
 ): Promise<void> {
-  const digests = [...others];
+  const digests = new Set(others);
   for (const file of files) {
     // What came under an impossible name isn't there.
     const digest = await digestOf(store, file).catch(() => null);
-    if (digest) digests.push(digest);
+    if (digest) digests.add(digest);
   }
-  await add(store, [digests]);
+  await add(store, [[...digests]]);
 }
 
 /** The digests of what came together, for each copy. */
@@ -35,26 +35,54 @@ export async function keptCopies(store: LocalStore): Promise<string[][]> {
   }
 }
 
+interface Place {
+  store: LocalStore;
+  rel: string;
+}
+
+/** An item is about to be copied from one workspace to another. What had come with others there is known here from its first moment. */
+export async function expectKeptCopies(from: Place, to: LocalStore): Promise<void> {
+  const pages = await pagesIn(from);
+  await carry(
+    from.store,
+    to,
+    pages.map((page) => [page, () => digestOf(from.store, page)]),
+  );
+}
+
 /** An item was copied from one workspace to another, and is still in both: what had come with others there has come with them here. */
-export async function carryKeptCopies(
-  from: { store: LocalStore; rel: string },
-  to: { store: LocalStore; rel: string },
-): Promise<void> {
-  const copies = (await keptCopies(from.store)).map((digests) => new Set(digests));
-  const carried = new Map<Set<string>, string[]>();
-  for (const page of copies.length ? await pagesIn(to) : []) {
-    const was = (from.rel + page.slice(to.rel.length)).replace(/^\//, '');
-    const [state] = await statesOf(from.store, was, (digest) => copies.some((digests) => digests.has(digest)));
-    const copy = state && copies.find((digests) => digests.has(state));
-    if (!copy) continue;
-    // It may have been written anew on its way.
-    carried.set(copy, [...(carried.get(copy) ?? []), await digestOf(to.store, page)]);
+export async function carryKeptCopies(from: Place, to: Place): Promise<void> {
+  const pages = await pagesIn(to);
+  const now = async (page: string): Promise<string> => {
     await to.store.versions.keepForGood(page, await to.store.readBytes(page), to.store.now());
+    // It may have been written anew on its way.
+    return digestOf(to.store, page);
+  };
+  const wasAt = (page: string) => (from.rel + page.slice(to.rel.length)).replace(/^\//, '');
+  await carry(
+    from.store,
+    to.store,
+    pages.map((page) => [wasAt(page), () => now(page)]),
+  );
+}
+
+/** Each page with where it was, and with what tells the digest that it has on the other side. */
+async function carry(
+  from: LocalStore,
+  to: LocalStore,
+  pages: readonly (readonly [was: string, digestNow: () => Promise<string>])[],
+): Promise<void> {
+  const copies = (await keptCopies(from)).map((digests) => new Set(digests));
+  const carried = new Map<Set<string>, string[]>();
+  for (const [was, digestNow] of copies.length ? pages : []) {
+    const [state] = await statesOf(from, was, (digest) => copies.some((digests) => digests.has(digest)));
+    const copy = state && copies.find((digests) => digests.has(state));
+    if (copy) carried.set(copy, [...(carried.get(copy) ?? []), await digestNow()]);
   }
   if (carried.size)
     await add(
-      to.store,
-      [...carried].map(([digests, now]) => [...digests, ...now]),
+      to,
+      [...carried].map(([digests, now]) => [...new Set([...digests, ...now])]),
     );
 }
 
@@ -82,16 +110,25 @@ export async function statesOf(
   return found;
 }
 
+/** What is known more fully from now on stands there once. */
 async function add(store: LocalStore, copies: readonly string[][]): Promise<void> {
+  const fuller = copies.map((digests) => new Set(digests));
   await store.locked('.lumivex/kept-copies', async () => {
-    await atomicWrite(await placeOf(store), JSON.stringify([...(await keptCopies(store)), ...copies]));
+    const known = (await keptCopies(store)).filter(
+      (one) => !fuller.some((digests) => one.every((digest) => digests.has(digest))),
+    );
+    await atomicWrite(await placeOf(store), JSON.stringify([...known, ...copies]));
   });
 }
 
-/** A film doesn't fit into the memory. */
 export async function digestOf(store: LocalStore, rel: string): Promise<string> {
+  return digestOfFile((await store.fileAt(rel)).path);
+}
+
+/** A film doesn't fit into the memory. */
+export async function digestOfFile(path: string): Promise<string> {
   const sum = createHash('sha256');
-  await pipeline(createReadStream((await store.fileAt(rel)).path), sum);
+  await pipeline(createReadStream(path), sum);
   return sum.digest('hex');
 }
 
