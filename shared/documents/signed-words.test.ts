@@ -10,7 +10,6 @@ const READER: TabReader<AnyNode> = {
   attribute: (node, name) => (isTag(node) ? (node.attribs[name] ?? null) : null),
   tagName: (node) => (isTag(node) ? node.name : ''),
   children: (node) => ('children' in node ? node.children : []),
-  emptyContents: ['Add headings'],
 };
 const line = (markup: string) => tabLine(parseDocument(markup), READER);
 
@@ -32,7 +31,7 @@ test.each([
     '<nav data-lx-toc><a href="#a">The caf\u00e9</a></nav><h2 id="a">The <ins data-lx-suggestion="1">old</ins> cafe\u0301</h2>',
     'The old caf\u00e9',
   ],
-  ['<nav data-lx-toc><a>Add headings</a></nav>', ''],
+  ['<nav data-lx-toc><a>Ajoutez des titres pour créer une table des matières</a></nav>', ''],
   ['<footer data-lx-doc-footer><span>2026</span><span data-lx-field="page">1</span></footer>', '2026'],
 ])('what the program writes, and signing itself, change nothing: %s', (markup, words) => {
   expect(line(markup)).toBe(words);
@@ -49,6 +48,8 @@ test.each([
   `<p data-lx-toc>${clause}</p>`,
   `<nav data-lx-toc><a href="#rent">${clause}</a><a href="#rent">Rent</a></nav>`,
   `<nav data-lx-toc><a href="#rent">Rent</a>${clause}</nav>`,
+  `<iframe srcdoc="<p>${clause}</p>"></iframe>`,
+  `<object data="data:text/html,${clause}"></object>`,
   ...['data-lxp-running', 'data-lxp-page-gap', 'data-lxp-page-fill'].map((mark) => `<p ${mark}>${clause}</p>`),
 ])('whatever else people see counts: %s', (markup) => {
   expect(line(`<h2>Rent</h2>${markup}`)).toContain(clause);

@@ -8,6 +8,7 @@ import { OVERLAY_ATTR } from '../page/editor-marks.ts';
 import { NAME_MAX } from '../page/signature-request.ts';
 import { oneLine } from '../text/one-line.ts';
 import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR, FIELD_ATTR, FIELD_REF_ATTR, TOC_ATTR } from './document-markup.ts';
+import { EMPTY_CONTENTS } from './empty-contents.ts';
 import { SIGNATURE_ATTR, SIGNATURE_MARK_ATTR } from './signature-line.ts';
 import { SUGGESTION_ATTRS } from './suggestion-marks.ts';
 
@@ -20,8 +21,6 @@ export interface TabReader<N> {
   /** In any case. */
   tagName(el: N): string;
   children(el: N): Iterable<N>;
-  /** What the program may have written into contents that list nothing yet. */
-  emptyContents?: readonly string[];
 }
 
 /** The text whose SHA-256 stands for a whole document: the line of each tab, in their order, and what else stands on the page. */
@@ -57,6 +56,8 @@ export function tabLine<N>(root: N, read: TabReader<N>): string {
       const number = inChrome ? null : numberIn(node, inHead, read);
       const source = MEDIA_TAGS.has(tag) && !inChrome ? read.attribute(node, 'src') : null;
       if (source) media.push(`[media:${source}]`);
+      const page = inChrome ? null : pageWithin(node, tag, read);
+      if (page) media.push(`[page:${page}]`);
       if (!inChrome && tag === 'figure' && has(node, SIGNATURE_ATTR)) {
         const parts = signatureParts(node, read);
         addRest(node, (part) => parts.has(part));
@@ -65,7 +66,7 @@ export function tabLine<N>(root: N, read: TabReader<N>): string {
         const isPage = (part: N) => numberIn(part, false, read) !== null;
         for (const link of links) {
           const entry = tabLine(link, without(isPage, read));
-          if (!read.emptyContents?.includes(entry)) entries.push(entry);
+          if (!EMPTY_CONTENTS.includes(entry)) entries.push(entry);
         }
         addRest(node, (part) => links.has(part));
       } else {
@@ -153,6 +154,13 @@ function changesAmount({ text, isHead }: FieldNumber, before: string, after: str
     /\p{Nd}$/u.test(before) ||
     /^(?:\p{Nd}|(?:[.,'’]|[^\S\u2029])\p{Nd}{3}(?!\p{Nd}))/u.test(after)
   );
+}
+
+/** Another page that is written into this one, which a frame shows as a part of it. */
+function pageWithin<N>(el: N, tag: string, read: TabReader<N>): string | null {
+  if (tag === 'iframe') return read.attribute(el, 'srcdoc');
+  const address = tag === 'object' ? read.attribute(el, 'data') : null;
+  return address && /^\s*data:/i.test(address) ? address : null;
 }
 
 /** What signing writes: the picture of the mark, and the two lines below it. A drawn mark has no words. */

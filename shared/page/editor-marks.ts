@@ -21,6 +21,9 @@ export const LAYOUT_NOTES = {
 } as const;
 export const EDITOR_ATTR_PREFIX = 'data-lx-editor-';
 
+/** What a page number in a header or footer shows in place of its text, which is that of the file. */
+export const SHOWN_NUMBER_ATTR = `${RUNTIME_ATTR_PREFIX}shown-number`;
+
 /** On a wrapper that the runtime puts around authored content to fit a text into its box. */
 export const FIT_WRAPPER_ATTR = 'data-lxp-fit';
 

@@ -3,6 +3,7 @@ import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { parseSendTo } from '#shared/asks/results/send-to.ts';
+import { EMPTY_CONTENTS } from '#shared/documents/empty-contents.ts';
 import { READER_LOCALES } from '#shared/page/reader-words.ts';
 import { ROOT } from '../../../../scripts/folders.ts';
 import { SAID_SENTENCES } from '../../../../scripts/said-sentences.ts';
@@ -30,6 +31,11 @@ test.each(OTHER_LOCALES)('%s has the texts of the start, and fits the English on
     misfit(text, all[key]) ? `${key}: ${text} (${misfit(text, all[key])})` : [],
   );
   expect({ missing, unfit }).toEqual({ missing: [], unfit: [] });
+});
+
+test('a signed document whose contents list nothing yet says the same to people of all languages', () => {
+  const sentences = [all, ...OTHER_LOCALES.map(textsOf)].map((texts) => texts.docTocEmpty);
+  expect(sentences.filter((sentence) => !EMPTY_CONTENTS.includes(sentence!))).toEqual([]);
 });
 
 test.each(OTHER_LOCALES)('what %s shows as an example of sending a file is read as that', (code) => {

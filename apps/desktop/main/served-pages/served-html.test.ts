@@ -52,6 +52,16 @@ test('a script that an earlier serving left in the page goes, in both modes', ()
   expect(marked(mention.replace('‹›', ''))).toBe(mention);
 });
 
+test('whoever edits a page can be shown all that stands in it, also in closed shadow roots', () => {
+  const root = (mode: string) =>
+    `<head></head><p>shadowrootmode="closed"</p><template id=a ${mode}><p>b</p></template>`;
+  for (const mode of ['shadowrootmode="closed"', 'ShadowRootMode=CLOSED', 'shadowrootmode="&#99;losed"']) {
+    const served = Buffer.from(servedLocalBytes(Buffer.from(root(mode)), 'edit')).toString();
+    expect(unmarked(served).replace(RUNTIME, '')).toBe(root('shadowrootmode="open"'));
+    expect(servedLocalHtml(root(mode), 'live')).toContain(mode);
+  }
+});
+
 test.each([
   [true, '<body><div data-lumivex-presentation><section></section></div></body>'],
   [true, '<script src="/static/a.js"></script><main data-lx-visual="presentation@v1"></main>'],

@@ -4,6 +4,7 @@ import { isUtf8 } from 'node:buffer';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { fillEquations } from '#shared/math/fill-equations.ts';
 import { OVERLAY_ATTR, PREVIEW_RELAY_ATTR } from '#shared/page/editor-marks.ts';
+import { attributeSpans, attributeText, TagReader } from '#shared/page/markup-tags.ts';
 import { normalizeMediaApiRefs } from '#shared/page/media-references.ts';
 import { elementAt } from '#shared/page/mend-blocks.ts';
 import { markedSource } from '#shared/page/source-marks.ts';
@@ -40,7 +41,7 @@ const SPECIAL = /data-lx-(?:model|save|audio)|-preload|LXReactiveRuntime|<[aA][u
  * step is to find has to be found here, too.
  */
 const MARKED =
-  /x-(?:equation|model|save|audio|card|booking-id)|karune-live-data|<(?:math|[sS][cC][rR][iI][pP][tT]|[aA][uU][dD][iI][oO])|\\[([]|\/media\/raw\//;
+  /x-(?:equation|model|save|audio|card|booking-id)|karune-live-data|<(?:math|[sS][cC][rR][iI][pP][tT]|[aA][uU][dD][iI][oO]|[tT][eE][mM][pP][lL][aA][tT][eE])|\\[([]|\/media\/raw\//;
 
 /**
  * Whether a page may need more than the page runtime. A text is found many times faster by a letter that is rare, so only the
@@ -50,7 +51,7 @@ function needsMore(html: string): boolean {
   return PLAYS.test(html) || ['x-model', 'x-save', 'x-audio', '/media/raw/'].some((end) => html.includes(end));
 }
 
-const PLAYS = /<(?:[sS][cC][rR][iI][pP][tT]|[aA][uU][dD][iI][oO])/;
+const PLAYS = /<(?:[sS][cC][rR][iI][pP][tT]|[aA][uU][dD][iI][oO]|[tT][eE][mM][pP][lL][aA][tT][eE])/;
 
 /** TeX becomes elements that the file doesn't have. */
 const holdsTex = (html: string) => html.includes('\\(') || html.includes('\\[');
@@ -83,8 +84,9 @@ export function servedLocalHtml(
   const forms = takesAnswers && earlyAnswers(html) ? SITE_FORMS : '';
   const blocks = (drawsBlocks ? blockScripts(html) : '') + forms;
   const marked = mode === 'edit' ? markedSource(html, holdsTex(html)) : null;
-  const media = normalizeMediaApiRefs(marked?.html ?? html);
-  let page = media.fixed ? media.html : (marked?.html ?? html);
+  const written = marked?.html ?? html;
+  const media = normalizeMediaApiRefs(mode === 'edit' ? withOpenRoots(written) : written);
+  let page = media.html;
   const special = SPECIAL.test(page);
   if (special) {
     const reactive = ensureReactiveRuntime(page);
@@ -170,6 +172,22 @@ export function withoutSpeakerNotes(html: string): string {
 
 /** Scripts, styles and comments may speak of notes, too. What is never closed takes the rest of the page. */
 const CODE = /<!--[\s\S]*?(?:-->|$)|<(script|style)(?=[\s>])[\s\S]*?(?:<\/\1|$)/gi;
+
+/** Whoever signs a page signs all that it shows. Of closed shadow roots, not even the page runtime could read anything. */
+function withOpenRoots(html: string): string {
+  if (!/shadowrootmode/i.test(html)) return html;
+  const tags = new TagReader(html);
+  let page = '';
+  let copied = 0;
+  while (tags.next()) {
+    if (tags.kind !== 'open' || tags.name !== 'template') continue;
+    const mode = attributeSpans(html, tags.nameEnd).find(({ name }) => name === 'shadowrootmode');
+    if (!mode || !/^closed$|&/i.test(attributeText(html, mode))) continue;
+    page += `${html.slice(copied, mode.start)} shadowrootmode="open"`;
+    copied = mode.end;
+  }
+  return page + html.slice(copied);
+}
 
 /** A page may have been saved with the script that an earlier serving put in. */
 function withoutPageRuntime(html: string): string {

@@ -12,8 +12,6 @@ export interface Documents {
   reconcileFootnotes(): void;
   /** Brings all contents up to date at once. */
   listHeadingsNow(): void;
-  /** What contents may say that list nothing. */
-  emptyContentsWords(): string[];
   refreshPlaceholderBanner(): void;
   paintPlaceholderTabWords(): void;
   /** Repaints the linked values, whose look depends on whether the page can be edited. */
@@ -56,7 +54,6 @@ export const documents: Documents = {
   pruneDocPlaceholders: () => {},
   reconcileFootnotes: () => {},
   listHeadingsNow: () => {},
-  emptyContentsWords: () => [],
   refreshPlaceholderBanner: () => {},
   paintPlaceholderTabWords: () => {},
   refreshLook: () => {},

@@ -16,12 +16,9 @@ import {
   RUNNING_ATTR,
 } from '#shared/documents/document-markup.ts';
 import { docPageLabel } from '#shared/documents/page-label.ts';
-import { OVERLAY_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
+import { OVERLAY_ATTR, RUNTIME_ATTR_PREFIX, SHOWN_NUMBER_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-
-/** On a field of the stored header or footer: what it shows here. What it holds is the author's, and saved. */
-export const SHOWN_NUMBER_ATTR = 'data-lxp-shown-number';
 
 /** How many pages come before the tab's first one in its numbering. */
 export function docPageOffset(tab: Element): number {

@@ -114,12 +114,6 @@ export function listHeadingsNow(): void {
   for (const tab of new Set([...document.querySelectorAll(TOC)].map(tabOf))) if (tab) refresh(tab);
 }
 
-/** What contents say that list nothing: in the person's language, and in the one of pages from before it was known. */
-export function emptyContentsWords(): string[] {
-  const text = i18n('docTocEmpty');
-  return text === 'docTocEmpty' ? [EMPTY] : [text, EMPTY];
-}
-
 /** For typing in a heading. */
 export function followTypedHeading(): void {
   if (!__EDITOR_MODE_DETECT__ || !docShellOn) return;
@@ -164,7 +158,6 @@ export function buildDocToc(nav: HTMLElement, tab: HTMLElement): boolean {
 
 const TOC = `nav[${TOC_ATTR}]`;
 const HEADING = 'h1, h2, h3, h4, h5, h6';
-const EMPTY = 'Add headings to build a table of contents';
 const TYPED_MS = 500;
 const MOVED_MS = 300;
 const THEIRS_MS = 2000;
@@ -253,7 +246,7 @@ function entryFor(heading: HTMLElement): Element {
 
 function emptyEntry(): Element {
   const entry = document.createElement('a');
-  entry.textContent = emptyContentsWords()[0]!;
+  entry.textContent = i18n('docTocEmpty');
   return entry;
 }
 

@@ -13,7 +13,7 @@ import {
 } from './anchors.ts';
 import { insertBookmark, insertReference } from './bookmarks.ts';
 import { insertCaption } from './captions.ts';
-import { emptyContentsWords, followTypedHeading, insertContents, listHeadingsNow } from './contents.ts';
+import { followTypedHeading, insertContents, listHeadingsNow } from './contents.ts';
 import { followMarks, insertFootnote, reconcileFootnotes } from './footnotes.ts';
 import { installLinkChip } from './link-chip.ts';
 
@@ -24,7 +24,6 @@ export function installReferences(): void {
     docGoToAnchor,
     reconcileFootnotes,
     listHeadingsNow,
-    emptyContentsWords,
   });
   onHostMessage('page:go-to', goToPlace);
   registerToolbarCommands({

@@ -57,10 +57,16 @@ test('a line is signed, checked and unsigned; the words that were signed stay th
   expect((await ask(page)).fingerprint).not.toBe(first.fingerprint);
 });
 
+const CLAUSE = 'The tenant also pays 50,000.';
+
 test.each([
-  ['beside the text', ''],
-  ['as a part of the editor', ' data-veskarune-overlay="x"'],
-])('a clause that came %s since then is no part of what was signed', async (_how, mark) => {
+  ['beside the text', `<p>${CLAUSE}</p>`],
+  ['as a part of the editor', `<p data-veskarune-overlay="x">${CLAUSE}</p>`],
+  ['as a page number', `<p data-lxp-shown-number="${CLAUSE}">1</p>`],
+  ['by a style', `<style>p::after { content: "${CLAUSE}" }</style>`],
+  ['in a shadow root', `<div><template shadowrootmode="open"><p>${CLAUSE}</p></template></div>`],
+  ['in a frame', `<iframe srcdoc="<p>${CLAUSE}</p>"></iframe>`],
+])('a clause that came %s since then is no part of what was signed', async (_how, clause) => {
   const page = openPage(`<p>We agree.</p>${line('Tenant')}`);
   const text = document.querySelector('article')!.outerHTML;
   const { fingerprint } = await ask(page);
@@ -70,7 +76,7 @@ test.each([
     const tab = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
     return (await ask({ ...page, tab })).fingerprint;
   };
-  expect(await fingerprintOf(`${text}<p${mark}>The tenant also pays 50,000.</p>`)).not.toBe(fingerprint);
+  expect(await fingerprintOf(text + clause)).not.toBe(fingerprint);
   expect(await fingerprintOf(text)).toBe(fingerprint);
 });
 

@@ -17,7 +17,7 @@ import {
 import { documentLines, type TabReader } from '#shared/documents/signed-words.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
-import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { OVERLAY_ATTR, SHOWN_NUMBER_ATTR } from '#shared/page/editor-marks.ts';
 import { cleanText, NAME_MAX, SHA256_RE } from '#shared/page/signature-request.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { chromeStyle, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -36,6 +36,7 @@ import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
 import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { playSignature, signatureEditorCss } from './signature-drawing.ts';
+import { wordsInStyles } from './words-in-styles.ts';
 
 export const SIGNATURE_COMMANDS: ToolbarCommands = {
   applySignature: handleDocSignature,
@@ -62,7 +63,7 @@ export function installSigning(): void {
   if (document.readyState !== 'loading') noteDisguised(document);
   else document.addEventListener('readystatechange', () => noteDisguised(document), { once: true });
   onHostMessage('set-content', (html) => {
-    if (html.includes(OVERLAY_ATTR)) readParsedHtml(html, noteDisguised);
+    if (MAY_DISGUISE.test(html)) readParsedHtml(html, noteDisguised);
     else disguised = '';
   });
   // The translations come later.
@@ -287,32 +288,62 @@ const DOM_READER: TabReader<Node> = {
 function documentFingerprint(): Promise<string> {
   const root = document.querySelector('[data-lx-doc]') ?? document.body;
   const tabs = [...root.querySelectorAll(DOC_TAB)];
-  const read = { ...DOM_READER, emptyContents: documents.emptyContentsWords() };
-  return sha256(documentLines<Node>(tabs.length ? tabs : [root], document.body, read) + disguised);
+  const words = documentLines<Node>(tabs.length ? tabs : [root], document.body, DOM_READER);
+  return sha256([words + disguised, wordsInStyles(document)].filter(Boolean).join('\n'));
 }
 
 /**
- * What the page itself gives out as the runtime's, which passes over it. Everybody sees it, and nobody has signed a document with it. Empty
- * for a page without such words.
+ * What everybody sees, and a look at the page's elements doesn't find: what the page itself gives out as the runtime's, and what it keeps in
+ * shadow roots. Empty for a page without such words.
  */
 let disguised = '';
+const MAY_DISGUISE = new RegExp(`${OVERLAY_ATTR}|${SHOWN_NUMBER_ATTR}|shadowrootmode`, 'i');
 
 /** To be called before the runtime adds anything of its own. */
-function noteDisguised({ body }: Document): void {
+function noteDisguised(doc: Document): void {
+  const { body } = doc;
   const marked = `[${OVERLAY_ATTR}]`;
   const outermost = [...(body?.querySelectorAll(marked) ?? [])].filter(
     (el) => !el.parentElement!.closest(marked),
   );
   const parts = body?.matches(marked) ? [...body.childNodes] : outermost;
-  const words = parts.length
-    ? documentLines<Node>([], body, {
-        ...DOM_READER,
-        attribute: (node, name) => (name === OVERLAY_ATTR ? null : DOM_READER.attribute(node, name)),
-        children: (node) => (node === body ? parts : node.childNodes),
-      })
-    : '';
-  disguised = words && `\n${words}`;
+  const read: TabReader<Node> = {
+    ...DOM_READER,
+    attribute: (node, name) => (name === OVERLAY_ATTR ? null : DOM_READER.attribute(node, name)),
+    children: (node) => (node === body ? parts : node.childNodes),
+  };
+  const withRoots = {
+    ...read,
+    children: (node: Node) => [...(shadowOf(node)?.childNodes ?? []), ...node.childNodes],
+  };
+  const said = [
+    ...(parts.length ? [documentLines<Node>([], body, read)] : []),
+    ...shadowsIn(doc).map((root) => documentLines<Node>([], root, withRoots)),
+    ...Array.from(doc.querySelectorAll(`[${SHOWN_NUMBER_ATTR}]`), (el) => el.getAttribute(SHOWN_NUMBER_ATTR)),
+  ];
+  disguised = said
+    .filter(Boolean)
+    .map((words) => `\n${words}`)
+    .join('');
 }
+
+/** Those that came with the markup. A page that is only parsed keeps them in templates. */
+function shadowsIn(doc: Document): DocumentFragment[] {
+  const hosts =
+    doc === document
+      ? Array.from(doc.querySelectorAll('*')).filter((el) => el.shadowRoot)
+      : Array.from(doc.querySelectorAll(SHADOW), (template) => template.parentElement!);
+  return hosts.flatMap((host) => shadowOf(host) ?? []);
+}
+
+/** Elements that scripts have defined write in theirs whatever they want. */
+function shadowOf(node: Node): DocumentFragment | null {
+  if (!(node instanceof Element) || customElements.get(node.localName)) return null;
+  const template = [...node.children].find((child) => child.matches(SHADOW)) as HTMLTemplateElement | undefined;
+  return node.shadowRoot ?? template?.content ?? null;
+}
+
+const SHADOW = 'template[shadowrootmode]';
 
 async function sha256(text: string): Promise<string> {
   const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text));
