@@ -1,8 +1,20 @@
-import { chmod, mkdtemp, readdir, readFile, readlink, rm, stat, utimes, writeFile } from 'node:fs/promises';
+import { statSync } from 'node:fs';
+import {
+  chmod,
+  mkdir,
+  mkdtemp,
+  readdir,
+  readFile,
+  readlink,
+  rm,
+  stat,
+  utimes,
+  writeFile,
+} from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { atomicWrite, copyNew, moveNew, renameRetrying, writeNew } from './atomic-write.ts';
+import { atomicWrite, copyNew, moveNew, moveOver, renameRetrying, writeNew } from './atomic-write.ts';
 
 let folder: string;
 beforeEach(async () => {
@@ -98,5 +110,30 @@ test.each([
     });
     await expect(moving).rejects.toThrow(code);
     expect([tried, waited]).toEqual([tries, slept]);
+  },
+);
+
+const MEMORY = '/dev/shm';
+const hasOtherDisk = statSync(MEMORY, { throwIfNoEntry: false })?.dev !== statSync(tmpdir()).dev;
+
+test.runIf(process.platform === 'linux' && hasOtherDisk)(
+  'files and folders also get to another disk, and replace nothing there unasked',
+  async () => {
+    const other = await mkdtemp(join(MEMORY, 'lumivex-'));
+    try {
+      await mkdir(join(folder, 'Trip/media'), { recursive: true });
+      await writeFile(join(folder, 'Trip/media/sea.png'), 'sea');
+      await writeFile(join(folder, 'a.html'), 'mine');
+      await writeFile(join(other, 'a.html'), 'theirs');
+      expect(await moveNew(join(folder, 'Trip'), join(other, 'Trip'))).toBe(true);
+      expect(await readFile(join(other, 'Trip/media/sea.png'), 'utf8')).toBe('sea');
+      expect(await moveNew(join(folder, 'a.html'), join(other, 'a.html'))).toBe(false);
+      expect(await readFile(join(other, 'a.html'), 'utf8')).toBe('theirs');
+      await moveOver(join(folder, 'a.html'), join(other, 'a.html'));
+      expect(await readFile(join(other, 'a.html'), 'utf8')).toBe('mine');
+      expect([await readdir(folder), (await readdir(other)).sort()]).toEqual([[], ['Trip', 'a.html']]);
+    } finally {
+      await rm(other, { recursive: true });
+    }
   },
 );

@@ -14,7 +14,7 @@ import fs, {
   statfsSync,
   writeFileSync,
 } from 'node:fs';
-import { copyFile, link, lstat, readdir, rename, unlink } from 'node:fs/promises';
+import { copyFile, cp, link, lstat, readdir, rename, rm, unlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { basenameOf } from '#shared/files/local-key.ts';
@@ -109,11 +109,42 @@ export async function moveNew(from: string, to: string): Promise<boolean> {
       await renameRetrying(from, to);
     } catch (refusal) {
       if (TAKEN.has(codeOf(refusal) ?? '')) return false;
-      throw refusal;
+      if (codeOf(refusal) !== 'EXDEV') throw refusal;
+      return acrossDisks(from, to, (copy) => moveNew(copy, to));
     }
     return true;
   }
   await unlink(from);
+  return true;
+}
+
+/** Moves a file to a place where another one may be: that is replaced in one step. */
+export async function moveOver(from: string, to: string): Promise<void> {
+  try {
+    await renameRetrying(from, to);
+  } catch (error) {
+    if (codeOf(error) !== 'EXDEV') throw error;
+    await acrossDisks(from, to, async (copy) => {
+      await renameRetrying(copy, to);
+      return true;
+    });
+  }
+}
+
+/** No step leads from one disk to another: `land` gives a whole copy its name, or answers false and changes nothing. */
+async function acrossDisks(
+  from: string,
+  to: string,
+  land: (copy: string) => Promise<boolean>,
+): Promise<boolean> {
+  const copy = siblingName(to);
+  try {
+    await cp(from, copy, { recursive: true });
+    if (!(await land(copy))) return false;
+  } finally {
+    await rm(copy, { recursive: true, force: true });
+  }
+  await rm(from, { recursive: true, force: true });
   return true;
 }
 
@@ -212,7 +243,9 @@ async function removeAbandoned(folder: string): Promise<void> {
     if (!TEMPORARY.test(name)) continue;
     const path = join(folder, name);
     const facts = await lstat(path).catch(() => null);
-    if (facts?.isFile() && Date.now() - facts.mtimeMs > ABANDONED_AFTER_MS) await unlink(path).catch(() => {});
+    // A large folder is copied for a while, and its own time stands still meanwhile.
+    const isOld = facts && Date.now() - facts.mtimeMs > ABANDONED_AFTER_MS * (facts.isDirectory() ? 24 : 1);
+    if (isOld) await rm(path, { recursive: true, force: true }).catch(() => {});
   }
 }
 

@@ -17,7 +17,7 @@ import {
 } from '#shared/files/local-key.ts';
 import { isInTrash, placeInTrash } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import { atomicWrite, codeOf, moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
+import { atomicWrite, codeOf, moveNew, moveOver, renameRetrying, writeNew } from '../files/atomic-write.ts';
 import { type FoundItem, findInside, resolveInside } from '../files/inside-folder.ts';
 import { BegunMoves, type NewMove } from './begun-moves.ts';
 import { Belongings } from './belongings.ts';
@@ -605,7 +605,7 @@ export class LocalStore {
       if (found.facts && isHtmlName(rel)) {
         await this.versions.keepAlways(rel, await readFile(found.path), this.now(), sinceOf(found));
       }
-      await renameRetrying(path, found.path);
+      await moveOver(path, found.path);
       return rel;
     });
   }
