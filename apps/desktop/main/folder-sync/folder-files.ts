@@ -5,7 +5,7 @@ import { basename, dirname, join, relative } from 'node:path';
 import { isTextFile, takesPart } from '#shared/files/folder-sync.ts';
 import { BAD_CHARS, RESERVED } from '#shared/files/local-key.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
-import { moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
+import { codeOf, moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
 import { type FoundItem, findInside } from '../files/inside-folder.ts';
 import { isUntouched } from '../workspace/file-revision.ts';
 import { contentOf, digestOf, type FileContent } from './file-content.ts';
@@ -121,9 +121,24 @@ async function intoTrash(
   relPath: string,
   put: (place: string) => Promise<boolean>,
 ): Promise<void> {
-  const place = join(folder, TRASH_FOLDER, relPath);
-  await mkdir(dirname(place), { recursive: true });
+  const place = join(await folderInTrash(folder, dirname(relPath)), basename(relPath));
   for (let count = 1; !(await put(count === 1 ? place : `${place}.${count}`)); ) count++;
+}
+
+/** Makes the folders down to it. One of them is called "notes.2" where a file lies there that was called "notes". */
+async function folderInTrash(folder: string, relPath: string): Promise<string> {
+  let place = folder;
+  for (const name of [TRASH_FOLDER, ...relPath.split(/[/\\]/).filter((part) => part !== '.')]) {
+    const above = place;
+    for (let count = 1; ; count++) {
+      place = join(above, count === 1 ? name : `${name}.${count}`);
+      await mkdir(place).catch((error) => {
+        if (codeOf(error) !== 'EEXIST') throw error;
+      });
+      if ((await lstat(place)).isDirectory()) break;
+    }
+  }
+  return place;
 }
 
 /** Removes the folders that a file's removal has left empty, from the inside out, never the folder of the sync. */

@@ -229,6 +229,17 @@ test('on a disk without a trash, what was removed in the cloud is kept in a hidd
   expect(await filesIn(cloud())).toEqual(['b.txt']);
 });
 
+test('what a conflict replaces is kept also where the trash has a file that was called as its folder is now', async () => {
+  await tie();
+  await put(here('.trash/notes'), 'older');
+  await put(here('notes/a.txt'), 'mine');
+  await put(cloud('notes/a.txt'), 'theirs');
+  expect((await up()).conflicts).toEqual(['notes/a.txt']);
+  expect(await ask('sync:resolveConflict', 'team/Site', 'notes/a.txt', 'keep-cloud', 't')).toBe(true);
+  expect(await readFile(here('notes/a.txt'), 'utf8')).toBe('theirs');
+  expect(await filesIn(here())).toEqual(['.trash/notes', '.trash/notes.2/a.txt', 'notes/a.txt']);
+});
+
 test('a new folder that has the name of a deleted one takes nothing away here', async () => {
   await tie();
   for (const name of ['index.html', 'budget.html', 'media/fair.png']) await put(here(name), `my ${name}`);
