@@ -24,3 +24,16 @@ test('a page that names an address as its turned picture gets nothing from there
     .toEqual(['docfmt.rotateFailed']);
   expect(asked).not.toHaveBeenCalled();
 });
+
+test('a page that nobody has pressed in has no address of the web asked for', async () => {
+  const asked = vi.spyOn(window, 'fetch').mockResolvedValue(new Response(null, { status: 404 }));
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const press = vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(false);
+  await render(<Tool />);
+  const turned = { open: 'imageRotated', selector: 'img', src: 'https://a.example/a.png', deg: 90 };
+  takeFrameReport('doc:ui', turned);
+  press.mockReturnValue(true);
+  takeFrameReport('doc:ui', turned);
+  await expect.poll(() => asked.mock.calls.length).toBeGreaterThan(0);
+  expect(asked).toHaveBeenCalledOnce();
+});

@@ -9,6 +9,7 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import type { Translate } from '../../core/words/translate.ts';
+import { hasPressed } from '../../editor/frame/pressed-in-page.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
 
 interface Turned {
@@ -59,7 +60,8 @@ async function turnedPicture({ dataUrl, src, deg }: DocUiMessage, wsSlug: string
     const { width: w, height: h } = await createImageBitmap(blob);
     return { blob, w, h };
   }
-  if (!src || !deg) return null;
+  // A page's own scripts could have any address of the web asked for as soon as it is opened.
+  if (!src || !deg || !(await hasPressed())) return null;
   const { data, mimeType } = await apiFetch<{ data: string; mimeType: string }>(
     'POST',
     '/media/import-image-url',
