@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import type { PrivateMakeRequest } from '../making/extension.ts';
-import { offerSpeechModel } from '../private-setup/offers.ts';
+import { lacksPack, offerSpeechModel } from '../private-setup/offers.ts';
 import { makeAudio } from './make-audio.ts';
 import { narrateOnDevice } from './narrate.ts';
 import { pieces } from './samples.ts';
@@ -69,6 +69,16 @@ test('what is attached to a chat is a recording’s words, and every other file 
   expect(await chatFileFor('Call.wav', wav(1), 'audio/wav')).toBe(null);
 });
 
+test('a recording for the chat is heard by the model that is offered for it', async () => {
+  setDeviceRoutes({ manifest: { calls: {} }, deviceModelReady: true });
+  answers['/ai/audio/transcribe'] = () => Response.json({ text: 'Up.', lang: 'en' });
+  vi.mocked(lacksPack).mockReturnValueOnce(true).mockReturnValueOnce(true);
+  const offer = vi.mocked(offerSpeechModel).mockResolvedValueOnce(false);
+  expect(await chatFileFor('Call.wav', wav(1), 'audio/wav')).toBe(null);
+  offer.mockResolvedValueOnce(true);
+  expect(await (await chatFileFor('Call.wav', wav(1), 'audio/wav'))?.text()).toBe('Up.');
+});
+
 test('a narration stands in the page with its words', async () => {
   const phases: string[] = [];
   let folder = 'ws/Untitled';
@@ -107,6 +117,7 @@ test('without a voice on this computer, one is offered, and the recording is mad
   const asks = { outputType: 'audio', request: 'Ada: Hi.', title: 'Talk', source: 'given' } as const;
   const deps = { wsSlug: 'ws', locale: 'en', t: (key: string) => key } as never;
   setDeviceRoutes({ manifest: { calls: {} }, deviceModelReady: true });
+  vi.mocked(lacksPack).mockReturnValueOnce(true).mockReturnValueOnce(true);
   const offer = vi.mocked(offerSpeechModel).mockResolvedValueOnce(false);
   expect(await makeAudio(asks, deps, () => {})).toBe('blocked');
   expect(asked).toEqual([]);

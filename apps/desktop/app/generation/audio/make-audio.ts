@@ -9,13 +9,13 @@ import type {
   PrivateMakeRequest,
   PrivateMakeResult,
 } from '../making/extension.ts';
-import { offerSpeechModel } from '../private-setup/offers.ts';
+import { lacksPack, offerSpeechModel } from '../private-setup/offers.ts';
 import {
   audioSlug,
-  deviceSpeaks,
   isRecorded,
   recordOnDevice,
   SCRIPT_CALL,
+  SPEECH_CALL,
   saveAudio,
   scriptOnDevice,
   timeMark,
@@ -33,7 +33,7 @@ export async function makeAudio(
     !isAfterInstall && (await offerSpeechModel()) ? makeAudio(asked, deps, onProgress, true) : 'blocked';
   // Without a voice there is nothing to ask yet, and right after it came the routes may not know of it.
   if (!isAfterInstall) {
-    if (!deviceSpeaks()) return afterInstall();
+    if (lacksPack(SPEECH_CALL)) return afterInstall();
     if (guardAiCall(SCRIPT_CALL)) return 'blocked';
   }
   const began = Date.now();

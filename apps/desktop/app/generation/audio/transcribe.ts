@@ -3,7 +3,7 @@ import { showPrivateUnavailable } from '../../core/ai/ai-gate.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { offerSpeechModel } from '../private-setup/offers.ts';
+import { lacksPack, offerSpeechModel } from '../private-setup/offers.ts';
 import { HEARING_RATE, hearOnDeviceDetailed } from './hear-on-device.ts';
 import { deviceSpeaks } from './record.ts';
 import { decodeToMono16k, LONGEST_HEARD_SEC, pieces } from './samples.ts';
@@ -82,7 +82,9 @@ export async function chatFileFor(
   const extension = endingOf(name);
   if (!isRecording(name))
     return new File([new Uint8Array(bytes)], name, { type: type || 'application/octet-stream' });
-  if (!deviceSpeaks(TRANSCRIBE_CALL)) {
+  if (lacksPack(TRANSCRIBE_CALL)) {
+    if (!(await offerSpeechModel())) return null;
+  } else if (!deviceSpeaks(TRANSCRIBE_CALL)) {
     showPrivateUnavailable(TRANSCRIBE_CALL);
     return null;
   }

@@ -5,7 +5,6 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ELEMENT_CREATE_ROUTE } from '#shared/page/making/element-job.ts';
 import { isPendingId, MOTION_PREFIX, type PendingRequest } from '#shared/page/making/pending-block.ts';
 import { aiFetch } from '../../core/ai/ai-fetch.ts';
-import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
@@ -17,7 +16,7 @@ import { DEVICE_PREFIX, type ElementMark, type ElementRun, type ElementRuns, tel
 import { wasExpected } from './expected-starts.ts';
 import { followExplainer, startExplainer, stopExplainer } from './follow-explainer.ts';
 import { followJob } from './follow-job.ts';
-import { makesMediaHere, rowCallId } from './unavailable-rows.ts';
+import { guardRow, makesMediaHere } from './unavailable-rows.ts';
 
 const log = createLogger('element-create');
 
@@ -65,7 +64,7 @@ export function elementMaking(host: ElementRuns, pagePath: () => string) {
       // The person has stopped it, or left the page, before that was clear.
       if (runs.get(pendingId) !== asked) return;
       runs.delete(pendingId);
-      if (!isWanted || guardAiCall(rowCallId({ kind, source }))) {
+      if (!isWanted || guardRow({ kind, source })) {
         tell(host, pendingId, { status: 'ask' });
         return;
       }

@@ -1,10 +1,10 @@
 // Draws a picture that was asked for, on this computer, and saves it in the workspace.
-import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
+import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { cowritePlace } from '../blank-create/cowriting.ts';
 import { drawOnDevice, isDrawn, pictureSlug, savePicture } from '../pictures/draw.ts';
-import { offerPictureModel } from '../private-setup/offers.ts';
+import { lacksPack, offerPictureModel } from '../private-setup/offers.ts';
 import type {
   PrivateMakeDeps,
   PrivateMakeProgress,
@@ -25,7 +25,7 @@ export async function makePicture(
     !isAfterInstall && (await offerPictureModel()) ? makePicture(asked, deps, onProgress, true) : 'blocked';
   // Without the model there is nothing to ask yet, and right after it came the routes may not know of it.
   if (!isAfterInstall) {
-    if (!aiCallOffered('image-gen.draw')) return afterInstall();
+    if (lacksPack('image-gen.draw')) return afterInstall();
     if (guardAiCall('image-gen.prompt')) return 'blocked';
   }
   const began = Date.now();

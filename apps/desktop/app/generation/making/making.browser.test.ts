@@ -1,15 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import deckCss from '../../../page-runtime/page-styles/presentation/presentation-widget.css?raw';
-import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { blankPresentationHtml } from '../blank-create/blank-pages.ts';
-import { offerPictureModel } from '../private-setup/offers.ts';
+import { lacksPack, offerPictureModel } from '../private-setup/offers.ts';
 import { boundHeight, deckFromWords } from './deck-from-words.ts';
 import type { PrivateMakeProgress, PrivateMakeRequest } from './extension.ts';
 import { makePrivately } from './make-privately.ts';
 import { placePagePicture } from './page-picture.ts';
 import { band, shell, withHeroPicture } from './web-page.ts';
 
-vi.mock('../../core/ai/ai-gate.ts', { spy: true });
 vi.mock('../private-setup/offers.ts', { spy: true });
 
 let answers: Record<string, unknown>;
@@ -163,7 +161,7 @@ test('without a model that draws, one is offered, and the picture is drawn with 
   const drawn = { done: true, png: btoa('x'), seed: 1, width: 1, height: 1, alt: 'A gull' };
   answers[DRAW] = () => new Response(`data: ${JSON.stringify(drawn)}\n\n`);
   answers['/media/upload'] = ({ key }: { key: string }) => ({ key });
-  vi.mocked(aiCallOffered).mockReturnValueOnce(false).mockReturnValueOnce(false);
+  vi.mocked(lacksPack).mockReturnValueOnce(true).mockReturnValueOnce(true);
   const offer = vi.mocked(offerPictureModel).mockResolvedValueOnce(false);
   expect(await make({ outputType: 'image', title: 'A gull' })).toBe('blocked');
   offer.mockResolvedValueOnce(true);

@@ -1,7 +1,12 @@
 // Offers a model that a piece of work needs and this computer doesn't have yet.
-import { showPrivateUnavailable } from '../../core/ai/ai-gate.ts';
+import { aiCallOffered, showPrivateUnavailable } from '../../core/ai/ai-gate.ts';
 import { openPrivateSetup } from '../../core/private-mode/setup-request.ts';
 import { packIn, readPrivateSetup } from '../../core/private-mode/setup-state.ts';
+
+/** This computer's own model answers, and only what the call needs besides isn't here. Where that model itself is missing, others say so. */
+export function lacksPack(callId: string): boolean {
+  return !aiCallOffered(callId) && aiCallOffered('chat.assistant');
+}
 
 /** True only when the model is here: the work can be done once more. */
 export function offerPictureModel(): Promise<boolean> {

@@ -2,7 +2,7 @@
 import { useEffect } from 'react';
 import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 import type { AiPartnerSetting } from '#shared/frame/frame-channels.ts';
-import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
+import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { onDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import { trackEditorAi } from '../../core/analytics/editor-ai-census.ts';
 import { usePagesMayAskAi } from '../../core/consent/ai-guard.ts';
@@ -15,7 +15,7 @@ import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { noteSuggestionsOff, useWritingSuggestions } from '../../editor/writing/writing-suggestions.ts';
-import { MENU_ROWS, type MenuRow, rowCallId } from '../../generation/elements/unavailable-rows.ts';
+import { guardRow, MENU_ROWS, type MenuRow, rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { useElementCreate } from '../../generation/elements/use-element-create.ts';
 import { motionDoors } from '../../motion/flags.ts';
 import { trackVideoInsert } from '../explainers/explainer-doors.ts';
@@ -53,9 +53,7 @@ export function useAiPartner(filePath: string): void {
       onDeviceRoutes(configure),
       onFrameReport('autocomplete:off', () => void noteSuggestionsOff()),
       onFrameReport('editor-ai:event', trackEditorAi),
-      onFrameReport('element-create:unavailable', ({ kind, source }) => {
-        guardAiCall(rowCallId({ kind, source }));
-      }),
+      onFrameReport('element-create:unavailable', ({ kind, source }) => void guardRow({ kind, source })),
       onFrameReport('image-regen-request', (picture) => openOverlay('pictureDrawing', picture)),
       onFrameReport('apply-ai-edit:overflow', () => showToast(t('aiStatus.tooLarge'))),
       onFrameReport('ai-target:run', ({ prompt, context }) =>
