@@ -24,13 +24,13 @@ test('a table whose words need more than the page has is written smaller, and st
   expect(columnRoom([row('x'.repeat(500), 'a')], [8000, 1360], 300).scale).toBe(1);
 });
 
-test('a column of pictures keeps its width beside long words, and an empty one some room', () => {
-  const picture = {
-    from: 1,
-    cell: { runs: [{ text: '', imageRef: 'a.png' }], colSpan: 1 } as unknown as DocxCell,
-  };
+test.each([
+  ['pictures', { runs: [{ text: '', imageRef: 'a.png' }] }],
+  ['tables', { runs: [], blocks: [{ kind: 'table', rows: [] }] }],
+])('a column of %s keeps its width beside long words, and an empty one some room', (_what, held) => {
+  const wide = { from: 1, cell: { ...held, colSpan: 1 } as unknown as DocxCell };
   const words = row('Verantwortlichkeiten')[0]!;
-  const { sizes } = columnRoom([[words, picture]], [900, 1500, 1600], 300);
+  const { sizes } = columnRoom([[words, wide]], [900, 1500, 1600], 300);
   expect(sizes[1]).toBeGreaterThan(1000);
   expect(sizes[2]).toBeGreaterThan(300);
 });

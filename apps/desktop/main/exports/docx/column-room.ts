@@ -20,8 +20,9 @@ export function columnRoom(
     if (cell.colSpan > 1) continue;
     const longest = Math.max(longestWord(cell.runs), ...(cell.blocks ?? []).map(longestIn));
     const runs = [cell.runs, ...(cell.blocks ?? []).map((one) => (one.kind === 'paragraph' ? one.runs : []))];
-    const picture = runs.flat().some(({ imageRef }) => imageRef) ? sizes[from]! : 0;
-    needed[from] = Math.max(needed[from]!, picture, longest && longest + margins);
+    const isLaidOut =
+      cell.blocks?.some(({ kind }) => kind === 'table') || runs.flat().some(({ imageRef }) => imageRef);
+    needed[from] = Math.max(needed[from]!, isLaidOut ? sizes[from]! : 0, longest && longest + margins);
   }
   // A column without a word, such as one to be filled in by hand, keeps some room.
   for (const [at, size] of sizes.entries()) needed[at] ||= Math.min(size, 2 * margins);
