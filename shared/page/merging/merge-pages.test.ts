@@ -51,6 +51,13 @@ describe('bringing two versions of a page together', () => {
     ['Plan.', 'Bring chairs now. Plan.', 'Order tents now. Plan.', 'Bring chairs now. Order tents now. Plan.'],
     ['Plan.', 'Plan. We need chairs.', 'Plan. We need tents!', 'Plan. We need chairs. We need tents!'],
     ['Plan.', 'Plan. Hi. Go now. Bye.', 'Plan. Hi. Come now. Bye.', 'Plan. Hi. Go now. Come now. Bye.'],
+    // Also where one has gone on in a new paragraph, and stays with what they have written there.
+    [
+      'Plan.',
+      'Plan. We need chairs.|Call Ann now.',
+      'Plan. We go now.',
+      'Plan. We need chairs. We go now.|Call Ann now.',
+    ],
     // What came from one edit, and was changed by both since, isn't there twice.
     ['Plan.', 'Plan. Bring big chairs now.', 'Plan. Bring red chairs now.', 'Plan. Bring big red chairs now.'],
     ['one', 'one|my|-|plan', 'one|your|-|idea', 'one|my|-|plan|your|-|idea'],
@@ -105,6 +112,13 @@ describe('bringing two versions of a page together', () => {
     ['one|two|three', 'one|two and more|three', 'one|three', null],
   ])('%s → %s + %s = %s', (base, mine, theirs, together) => {
     expect(blocksOf(mergePages(page(base), page(mine), page(theirs)))).toBe(together);
+  });
+
+  it('keeps two sentences that begin alike whole, also beside words that have a look', () => {
+    const more = ' We need <b>six</b> chairs. <b>Now.</b>';
+    expect(mergePages('<p>Plan.</p>', '<p>Plan. We go.</p>', `<p>Plan.${more}</p>`)).toBe(
+      `<p>Plan. We go.${more}</p>`,
+    );
   });
 
   it.each([

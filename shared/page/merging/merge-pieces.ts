@@ -222,6 +222,11 @@ function openIn(markup: string): ReadonlyMap<string, number> {
  * stands once, and what is the same by its id, or where one has all that the other has.
  */
 function bothAdded(mine: string, theirs: string, grain: Grain): string {
+  const [[myLine, myRest], [theirLine, theirRest]] = [lineAndRest(mine), lineAndRest(theirs)];
+  const inLine = myRest ? theirs : mine;
+  // One has gone on in a new paragraph: what the other has written belongs in the old one.
+  if ((myRest === '') !== (theirRest === '') && hasWords(inLine) && !PARTS.test(inLine))
+    return bothAdded(myLine, theirLine, grain) + myRest + theirRest;
   const [my, their] = [wholesOf(mine, grain), wholesOf(theirs, grain)];
   const known = new Set(theirs.match(IDS));
   const differing = changedPieces(my.compared, their.compared);
@@ -255,15 +260,30 @@ function bothAdded(mine: string, theirs: string, grain: Grain): string {
   return added + my.text(at, my.count);
 }
 
+/** Words, and what stands behind the end of their paragraph. All of it is the line when it doesn't begin with words. */
+function lineAndRest(markup: string): [line: string, rest: string] {
+  const end = markup.search(PARTS);
+  return end > 0 && hasWords(markup.slice(0, end)) ? [markup.slice(0, end), markup.slice(end)] : [markup, ''];
+}
+
+function hasWords(markup: string): boolean {
+  return /\S/.test(withoutTags(markup));
+}
+
+function withoutTags(markup: string): string {
+  return markup.replace(/<[^<>]*>/g, '');
+}
+
 /** Two sentences that happen to begin or end alike stay whole. One that both have, and have changed in its middle, stands once. */
 function withSentences(change: PieceChange, my: Pieces, their: Pieces): PieceChange {
   const { from, to, newFrom, newTo } = change;
-  const endsAt = (at: number) => ENDS_SENTENCE.test(my.text(at - 1, at));
+  const endsSentence = (text: string) => ENDS_SENTENCE.test(withoutTags(text));
+  const endsAt = (at: number) => endsSentence(my.text(at - 1, at));
   let begin = from;
   while (begin > 0 && !endsAt(begin)) begin--;
   while (begin < from && my.text(begin, begin + 1).trim() === '') begin++;
   let end = to;
-  const isOpen = [my.text(from, to), their.text(newFrom, newTo)].some((text) => !ENDS_SENTENCE.test(text));
+  const isOpen = [my.text(from, to), their.text(newFrom, newTo)].some((text) => !endsSentence(text));
   if (isOpen)
     do end++;
     while (end < my.count && !endsAt(end));
@@ -272,7 +292,7 @@ function withSentences(change: PieceChange, my: Pieces, their: Pieces): PieceCha
   const [mine, theirs] = [my.text(begin, end), their.text(whole.newFrom, whole.newTo)];
   const alike = [my.text(begin, from), my.text(to, end)];
   const isSame = alike.every(Boolean) && 2 * alike.join('').length > Math.min(mine.length, theirs.length);
-  const areSentences = [mine, theirs].every((text) => ENDS_SENTENCE.test(text) && !text.includes('<'));
+  const areSentences = [mine, theirs].every((text) => endsSentence(text) && wholesIn(text, ANY_TAG));
   return areSentences && !isSame ? whole : change;
 }
 
