@@ -10,13 +10,14 @@ import { conversationTarget, setConversationTarget } from '../../chat/store/conv
 import { ChatView } from '../../chat/view/chat-view.tsx';
 import { setDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import { takeChatRequest } from '../../core/chat-prefill.ts';
-import { CREATE_KINDS } from '../../core/kinds/kinds.ts';
+import { kindLabelKey } from '../../core/kinds/kinds.ts';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { installOverlayScreens } from '../../core/overlays/known-screens.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { isPrivateAi, privateAiAvailable } from '../../core/private-mode/private-ai.ts';
 import { session } from '../../core/session/session.ts';
 import { HELD_RUN } from '../../core/sign-in/held-work.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { doorKindOf, loggedFlowId, resolveStreamProfile } from '../../create/doors/flow-ids.ts';
 import { newMenuRows } from '../../drive/browser/rail/new-menu.tsx';
@@ -240,32 +241,23 @@ test.each([
   expect([kinds.join(' '), makes.join(' ')]).toEqual([offered, begun]);
 });
 
-test('a conversation is told what was chosen', async () => {
-  await render(<TargetChips slug="ws" kinds={CREATE_KINDS} onChange={() => {}} />);
-  const open = () => page.getByTestId('chat-kind').click();
-  const row = 'menu-kind-';
-  await open();
-  await page.getByTestId(`${row}document`).click();
+test.each([
+  ['document', 'doc'],
+  ['presentation', 'presentation'],
+  ['sheet', 'sheet'],
+  ['webpage', 'webpage'],
+  ['form', 'form'],
+  ['image', 'image'],
+  ['explainer', 'video'],
+  ['audio', 'audio'],
+] as const)('a conversation for which %s was chosen makes: %s', async (kind, expected) => {
+  await render(<TargetChips slug="ws" kinds={[kind]} onChange={() => {}} />);
   setConversationTarget(null);
-  await open();
-  const rows = [...document.querySelectorAll<HTMLElement>(`[data-testid^="${row}"]`)];
-  const chosen: string[] = [];
-  for (const kind of rows.map(({ dataset }) => dataset.testid!.slice(row.length))) {
-    if (chosen.length > 0) await open();
-    await page.getByTestId(row + kind).click();
-    chosen.push(`${kind}: ${conversationTarget()?.kind}`);
-    setConversationTarget(null);
-  }
-  expect(chosen).toEqual([
-    'document: doc',
-    'presentation: presentation',
-    'webpage: webpage',
-    'form: form',
-    'sheet: sheet',
-    'image: image',
-    'explainer: video',
-    'audio: audio',
-  ]);
+  await page.getByTestId('chat-kind').click();
+  await page.getByTestId(`menu-kind-${kind}`).click();
+  expect(conversationTarget()?.kind).toBe(expected);
+  const shown = page.getByTestId('chat-target').element().getAttribute('title');
+  expect(shown?.toLowerCase()).toBe(t(kindLabelKey(kind)).toLowerCase());
 });
 
 test('what a conversation has built', async () => {
