@@ -170,3 +170,22 @@ test('what was sent is still its sender’s when it was changed, deleted, and co
   });
   expect(await isStrangers(page)).toBe(true);
 });
+
+test('what a window has kept of somebody’s page stays theirs, in its old place and as a page of one’s own', async () => {
+  const { items } = await ask<{ items: { slug: string }[] }>('ada', 'GET /feed?type=all&ws_ids=ws-harbour');
+  const { folderSlug } = await ask<{ folderSlug: string }>('ada', `POST /feed/${items[0]!.slug}/clone`, {});
+  const page = `ada/${folderSlug}/index.html`;
+  const place = `/files/${encodeURI(page)}`;
+  const { content, revision } = await ask<{ content: string; revision: string }>('ada', `GET ${place}`);
+  await ask('ada', `DELETE /items/${encodeURI(page)}`);
+  const kept = { content: `${content}<p>Mine</p>`, revision };
+  expect(await ask('ada', `POST ${place}`, kept)).toMatchObject({ madeAnew: true });
+  expect(await isStrangers(page)).toBe(true);
+  await ask('ada', `POST ${place}`, { content: `${content}<p>Mine, and more</p>` });
+  expect(await isStrangers(page)).toBe(true);
+
+  // Ada can’t see it any more.
+  const before = `pagePath=${encodeURIComponent('ben/Trip/index.html')}`;
+  await ask('ada', `POST /files?${before}`, { folderPath: 'ada', fileName: 'Kept.html', content });
+  expect(await isStrangers('ada/Kept.html')).toBe(true);
+});

@@ -52,23 +52,34 @@ export async function keepIfItCame(store: LocalStore, page: string, before: Uint
 
 /**
  * To be called once a page was made after another one, such as a translation, or by that one's scripts. What others have sent stays theirs
- * there, too. `find` answers which that one is, and may throw. Never fails itself.
+ * there, too. `find` answers which that one is, and throws where it lies in another workspace or is closed to the person: then all that can
+ * be told is that others may have written it. Never fails itself.
  */
 export async function followWriter(store: LocalStore, find: () => string, page: string): Promise<void> {
   try {
-    const original = find();
+    const original = answerOf(find);
     if (original === page) return;
-    await keepWhatCame(store, original, page);
-    await keepIfItCame(store, page, await store.readBytes(original));
-    if (!(await isWrittenByOthers(store, original)) || (await isWrittenByOthers(store, page))) return;
+    if (original !== null) {
+      await keepWhatCame(store, original, page);
+      await keepIfItCame(store, page, await store.readBytes(original));
+      if (!(await isWrittenByOthers(store, original)) || (await isWrittenByOthers(store, page))) return;
+    }
     // Others may write in the original, which is the person's own.
     const namedIn = async (one: string) => pageReferences(await store.read(one), one, store.rules.slug);
-    const before = new Set((await namedIn(original)).map(({ rel }) => rel));
+    const before = new Set(original === null ? [] : (await namedIn(original)).map(({ rel }) => rel));
     const shown = (await namedIn(page)).map(({ rel }) => rel).filter((file) => !isHtmlName(file));
     await noteKeptCopy(store, [page, ...shown.filter((file) => before.has(file) || liesAround(page, file))]);
     await store.versions.keepForGood(page, await store.readBytes(page), store.now());
   } catch {
-    // The original has gone meanwhile, or is closed to the person by now.
+    // The original has gone meanwhile.
+  }
+}
+
+function answerOf(find: () => string): string | null {
+  try {
+    return find();
+  } catch {
+    return null;
   }
 }
 
@@ -82,6 +93,8 @@ export async function staysWhoseItWas(store: LocalStore, page: string): Promise<
   if (last === undefined || !(await isWrittenByOthers(store, last))) return;
   const shown = pageReferences(await store.read(page), page, store.rules.slug).map(({ rel }) => rel);
   await noteKeptCopy(store, [page, ...shown.filter((file) => !isHtmlName(file) && liesAround(page, file))]);
+  // By what it says now, it is known from now on, whatever is written in it.
+  await store.versions.keepForGood(page, await store.readBytes(page), store.now());
 }
 
 /** Forgets the versions of a page, but not those that came from somebody else: without them, it would count as the person's own. */

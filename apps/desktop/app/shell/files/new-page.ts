@@ -19,7 +19,8 @@ export interface PageWords {
 }
 
 /**
- * Without `content` it is empty. Whoever looks something up before takes `open` at the press. Answers the page's path, or null.
+ * Without `content` it is empty. Whoever looks something up before takes `open` at the press. `after` is the page that it repeats: it stays
+ * whose that is. Answers the page's path, or null.
  */
 export async function createNamedPage(
   folderPath: string,
@@ -27,12 +28,13 @@ export async function createNamedPage(
   words: PageWords,
   content = blankDocHtml(typedName, words),
   open = openWhenMade(openToWrite),
+  after?: string,
 ): Promise<string | null> {
   const name = fileNameFrom(typedName);
   if (!name) return null;
   try {
     const path = await placePage(folderPath, name, async (folder, fileName) => {
-      const file = await createNamedFile(folder, fileName, { content });
+      const file = await createNamedFile(folder, fileName, { content, after });
       if (!file.path) throw new Error(file.error ?? 'the file could not be made');
       return file.path;
     });

@@ -3,7 +3,7 @@ import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
 import type { FileRoutes } from '#shared/service/files.ts';
-import { followOriginal, followWriter } from '../../private-share/came-versions.ts';
+import { followOriginal, followWriter, staysWhoseItWas } from '../../private-share/came-versions.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
 import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.ts';
 import { errorAnswer, json, LocalHttpError } from '../answers.ts';
@@ -79,6 +79,8 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       const news = place ? { newPath: store.keyOf(place) } : isGone ? { madeAnew: true } : {};
       try {
         const written = await store.write(place ?? rel, content, revision, fence);
+        // What was kept of a page in a window says the same as that did, with all of its scripts.
+        if ('madeAnew' in news && isHtmlName(rel)) await staysWhoseItWas(store, rel).catch(() => {});
         await followAsking(call, place ?? rel);
         return json(200, { success: true, revision: written, ...news });
       } catch (error) {

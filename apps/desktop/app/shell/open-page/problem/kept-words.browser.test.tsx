@@ -39,15 +39,15 @@ test('what a page didn’t take from somebody who may only read it now becomes a
   await loadDrafts(openDraftShelf);
   persistDraft(path, mine, saved);
   allWorkspaces.set([{ id: 'p', slug: 'ada', kind: 'PERSONAL', role: 'OWNER' } as WorkspaceSummary]);
-  const sent: { folderPath?: string; content?: string }[] = [];
+  const sent: object[] = [];
   let inFile = mine;
   window.veskarune = {
     readFile: async () => ({ success: true, content: inFile, permissions: { write: true } }),
     createFolder: async () => ({ success: true, folderPath: 'ada/plan' }),
     importFolder: async () => ({ success: true, tree: [] }),
   } as never;
-  vi.stubGlobal('fetch', async (_: string, { body }: RequestInit = {}) => {
-    if (body) sent.push(await new Response(body).json());
+  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
+    if (body) sent.push({ address, ...(await new Response(body).json()) });
     return Response.json({ filePath: 'ada/plan/index.html' });
   });
   const nothing = await render(<KeptWords filePath={path} />);
@@ -60,6 +60,10 @@ test('what a page didn’t take from somebody who may only read it now becomes a
   await getByTestId('own-page').click();
   await expect.poll(() => readDraft(path)).toBeNull();
   expect(sent).toContainEqual(expect.objectContaining({ folderPath: 'ada/plan', content: mine }));
+  // Others have written its scripts.
+  expect(sent).toContainEqual(
+    expect.objectContaining({ address: expect.stringMatching(/pagePath=team%2FPlans%2Fplan.html$/) }),
+  );
   allWorkspaces.set([]);
   vi.unstubAllGlobals();
 });

@@ -24,13 +24,15 @@ export async function makeOwnPage(filePath: string): Promise<void> {
   const open = openWhenMade(openToWrite);
   const words = { t: translateStandalone, locale: detectLocale() };
   const name = draftDisplayName(filePath);
-  const made = await createNamedPage(place, name, words, draft.content, async (path) => {
+  const openOwn = async (path: string) => {
     const page = livePage();
     // It would keep the same words once more when it closes.
     if (page?.filePath === filePath) page.savedEdition = page.edition;
     clearDraft(draft);
     await open(path);
-  });
+  };
+  // Its scripts are still those of the others who have written there.
+  const made = await createNamedPage(place, name, words, draft.content, openOwn, filePath);
   if (!made) throw new Error('the page could not be made');
 }
 
