@@ -61,4 +61,9 @@ test('files from elsewhere that are dragged over the page are told of, and none 
   expect(posted('files:over')).toHaveLength(0);
   drag('dragenter');
   expect(posted('files:over')).toHaveLength(1);
+  // What is moved by a drag leaves its place, and the page hears of no end.
+  drag('dragstart');
+  drag('drop');
+  drag('dragenter');
+  expect(posted('files:over')).toHaveLength(2);
 });

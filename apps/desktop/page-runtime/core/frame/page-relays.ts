@@ -24,9 +24,15 @@ function tellOfFiles(frame: Window): void {
   frame.addEventListener('dragstart', () => {
     isOwn = true;
   });
-  frame.addEventListener('dragend', () => {
-    isOwn = false;
-  });
+  // The end is told where it began, which may be gone by then: what was dropped has left its place.
+  for (const type of ['dragend', 'drop', 'pointermove'])
+    frame.addEventListener(
+      type,
+      () => {
+        isOwn = false;
+      },
+      true,
+    );
   frame.addEventListener('dragenter', ({ dataTransfer }) => {
     if (!isOwn && dataTransfer?.types.includes('Files')) postToHost('files:over');
   });
