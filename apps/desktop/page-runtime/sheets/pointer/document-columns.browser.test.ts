@@ -73,7 +73,7 @@ test('neither the edge of a table nor a drag back to where it began changes anyt
 });
 
 test('an undo while a border is drawn takes back the drag, and the steps before it stay', () => {
-  const page = openTable();
+  const page = openTable('<table style="width:600px"><caption>Prices</caption><colgroup><col></colgroup>');
   page.drag(0, 40);
   const before = page.table().outerHTML;
   page.drag(0, 30, performUndo);

@@ -7,8 +7,10 @@ export function columnsNow(table: HTMLTableElement): () => void {
   const putBackStyle = styleNow(table);
   return () => {
     putBackStyle();
-    groupOf()?.remove();
-    if (group) table.prepend(group);
+    const now = groupOf();
+    if (now && group) now.replaceWith(group);
+    else if (group) table.prepend(group);
+    else now?.remove();
   };
 }
 
