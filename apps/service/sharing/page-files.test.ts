@@ -24,6 +24,8 @@ beforeAll(async () => {
     'harbour/Ada alone/page.html',
     'harbour/Ada alone/scan.png',
     'harbour/Notes/page.html',
+    'harbour/.chat/ada/Trip/page.html',
+    'harbour/.chat/ada/Trip/scan.png',
     'harbour/Brand/logo.png',
     'ada/Notes/page.html',
     'ada/Papers/scan.png',
@@ -54,7 +56,10 @@ test.each([
   ['ada/Open day/index.html', 'harbour/Brand/logo.png', false, false],
   ['harbour/Notes/page.html', 'harbour/Brand/logo.png', true, true],
   ['harbour/Notes/page.html', 'harbour/Ada alone/scan.png', false, false],
+  ['harbour/Notes/page.html', 'harbour/.chat/ada/Trip/scan.png', false, false],
   ['harbour/Notes/page.html', 'ada/Papers/scan.png', false, false],
+  ['harbour/.chat/ada/Trip/page.html', 'harbour/.chat/ada/Trip/scan.png', true, false],
+  ['harbour/.chat/ada/Trip/page.html', 'harbour/Brand/logo.png', true, true],
   ['harbour/Ada alone/page.html', 'harbour/Ada alone/scan.png', true, true],
 ])('%s asks for %s: %s, and finds it in its list: %s', async (page, picture, isOpen, isListed) => {
   const pagePath = encodeURIComponent(page);

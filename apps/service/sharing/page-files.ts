@@ -58,7 +58,8 @@ export async function foundByPage({ workspace, rel: page }: Place): Promise<(fil
 /** Whether all who may write in a page may read a file, as far as that isn't for everybody in its workspace. */
 export function isOpenToWriters(page: Place, file: Place): boolean {
   const isNear = page.workspace === file.workspace;
-  const isCommon = isNear && !privateFolderAt(file.workspace, file.rel);
+  // What chats have made lies in a hidden folder, and is for one person.
+  const isCommon = isNear && !file.rel.startsWith('.') && !privateFolderAt(file.workspace, file.rel);
   // Whoever writes in a page reads the pictures that it names there.
   const isItsOwn = isNear && isInside(file.rel, childRel(parentRel(page.rel), 'media'));
   return isCommon || isItsOwn || isReadByWriters(page, file);
