@@ -188,6 +188,18 @@ test.each([
   }
 });
 
+test('all of a document stays selected while somebody writes in it', () => {
+  const page = (line: string) =>
+    `<article data-lumivex-ele-id="doc" data-lx-doc data-lx-visual="doc@v1"><section data-lumivex-ele-id="tab" data-lx-doc-tab><p data-lumivex-ele-id="a">${line}</p></section></article>`;
+  document.body.innerHTML = page('one two');
+  const tab = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
+  startTextEditing(tab);
+  getSelection()!.selectAllChildren(tab);
+  tell('set-content', [`<body>${page('one or two')}</body>`, { seq: ++seq }]);
+  expect(String(getSelection())).toBe('one or two');
+  stopTextEditing();
+});
+
 test.each([
   ['above', 'one mine', 'two'],
   ['below', 'one', 'a two'],
