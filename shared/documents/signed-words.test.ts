@@ -41,6 +41,7 @@ test.each([
   `<p data-lx-signature>${clause}</p>`,
   figure('Tenant', `<p>${clause}</p>`),
   figure('Tenant', '', `<p>${clause}</p>`),
+  figure('Tenant', `<figcaption><span>${clause}</span></figcaption>`),
   figure('Tenant', '', `<svg><text>${clause}</text></svg>`),
   figure(`<b>${clause}</b>`),
   `<p data-lx-field>${clause}</p>`,

@@ -168,14 +168,14 @@ function signatureParts<N>(figure: N, read: TabReader<N>): ReadonlySet<N> {
   const elementsOf = (el: N) => [...read.children(el)].filter((node) => read.isElement(node));
   const isPicture = (el: N) => (read.attribute(el, 'src') ?? '').startsWith('data:image/png;');
   const isLine = (el: N) => (plainText(el, read)?.length ?? Number.POSITIVE_INFINITY) <= NAME_MAX;
-  return new Set(
-    elementsOf(figure).flatMap((part) => {
-      if (read.attribute(part, SIGNATURE_MARK_ATTR) !== null)
-        return elementsOf(part).slice(0, 1).filter(isPicture);
-      const isCaption = read.tagName(part).toLowerCase() === 'figcaption';
-      return isCaption ? elementsOf(part).slice(0, 2).filter(isLine) : [];
-    }),
-  );
+  const parts = elementsOf(figure);
+  // A line has one of each.
+  const mark = parts.find((part) => read.attribute(part, SIGNATURE_MARK_ATTR) !== null);
+  const caption = parts.find((part) => read.tagName(part).toLowerCase() === 'figcaption');
+  return new Set([
+    ...(mark ? elementsOf(mark).slice(0, 1).filter(isPicture) : []),
+    ...(caption ? elementsOf(caption).slice(0, 2).filter(isLine) : []),
+  ]);
 }
 
 function linksIn<N>(el: N, read: TabReader<N>): N[] {
