@@ -22,9 +22,11 @@ import { snapshotPage, uploadSnapshot } from '../../desktop/main/private-share/c
 import { copyFolderFor } from '../../desktop/main/private-share/private-copy.ts';
 import { ShareRecords } from '../../desktop/main/private-share/records.ts';
 import { takingAlong } from '../../desktop/main/private-share/taking-along.ts';
+import { isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
 import type { AgentDesk } from '../../desktop/main/teammate-agent/agent-core.ts';
 import { writeWholePage } from '../../desktop/main/teammate-agent/sending/whole-page.ts';
 import { followedReferences } from '../../desktop/main/workspace/followed-references.ts';
+import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { type Service, startService } from '../service.ts';
 import { testComputer } from './test-computer.ts';
 
@@ -1023,6 +1025,18 @@ test('a plain copy reaches a workspace with the pictures beside it, and never ta
   expect(await copy()).toEqual({ path: 'harbour/Trips/Flags (3).html', media: 2 });
   expect(readFileSync(join(there, 'flags/red.svg'))).toEqual(picture);
   expect(readFileSync(join(there, 'Flags (3).html'), 'utf8')).toContain('src="flags/red%20(2).svg"');
+});
+
+test('a plain copy of what somebody has sent is still theirs in the workspace', async () => {
+  const { ben, copy } = await shared();
+  ben.write('Own.html', '<p>Mine</p><img src="sea.png">');
+  const access = { fetch, apiOrigin: service.origin, credential: ben.credential, usageHeaders: () => ({}) };
+  const there = new LocalStore(join(folder, 'service/workspaces/ben'), { moveToTrash: async () => {} });
+  const isTheirs = async (page: string) => {
+    const { path } = await uploadSnapshot(access, await snapshotPage(ben.store, page), { slug: 'ben' });
+    return isWrittenByOthers(there, path.slice('ben/'.length));
+  };
+  expect([await isTheirs(`${copy}/Plan.html`), await isTheirs('Own.html')]).toEqual([true, false]);
 });
 
 test('a plain copy takes the pictures along that its page shows from other folders, but none that a stranger has named', async () => {

@@ -2,6 +2,7 @@
 import { stat } from 'node:fs/promises';
 import { addressesIn, carriedPath, rewriteAddresses } from '#shared/crypto/share/package-addresses.ts';
 import { pageReferences, rewriteOutside } from '#shared/crypto/share/page-references.ts';
+import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { climbs, isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
@@ -11,6 +12,7 @@ import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { takingAlong } from './taking-along.ts';
+import { isWrittenByOthers } from './written-by-others.ts';
 
 export interface CloudAccess extends Pick<CloudReadsOptions, 'usageHeaders'> {
   fetch: typeof fetch;
@@ -24,6 +26,8 @@ export interface PageSnapshot {
   media: Medium[];
   /** The names of the files beside it that are too large to go along. */
   leftOut: string[];
+  /** Its scripts are somebody else's, there, too. */
+  isOthers: boolean;
 }
 
 interface Medium {
@@ -34,6 +38,8 @@ interface Medium {
 
 /** By this a service knows such a copy. */
 export const COPY_CLIENT = 'desktop/local-copy';
+/** Stands for a page that the service can't look at, and names none: what is written after that stays its author's. */
+const ELSEWHERE = '~';
 const MAX_MEDIA_BYTES = 100 * 1024 * 1024;
 /** A service refuses what is much larger in one request. */
 const IN_ONE_REQUEST = 32 * 1024 * 1024;
@@ -90,7 +96,7 @@ export async function snapshotPage(store: LocalStore, rel: string): Promise<Page
       // The page is copied without it.
     }
   }
-  return { rel, html, media, leftOut };
+  return { rel, html, media, leftOut, isOthers: await isWrittenByOthers(store, rel) };
 }
 
 /** The copy is whole, or nothing of it stays. */
@@ -116,7 +122,7 @@ export async function uploadSnapshot(
 /** `made` hears of the folder first, and then of each new item in it. */
 async function putInto(
   access: CloudAccess,
-  { rel, html, media }: PageSnapshot,
+  { rel, html, media, isOthers }: PageSnapshot,
   to: { slug: string },
   folderName: string,
   made: string[],
@@ -149,7 +155,8 @@ async function putInto(
     const [ref, name] = [refOf(written), names.get(refOf(written))];
     return name && name !== ref ? encodeMediaPath(name) : null;
   });
-  await call(access, 'POST', `/files/${encodeMediaPath(path)}`, {
+  const after = isOthers ? `?${new URLSearchParams({ [ASKING_PAGE_PARAM]: ELSEWHERE })}` : '';
+  await call(access, 'POST', `/files/${encodeMediaPath(path)}${after}`, {
     content: await withKeysThere(access, path, content),
   });
   return { path, media: media.length };
