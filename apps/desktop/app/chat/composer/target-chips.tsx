@@ -3,7 +3,7 @@ import { Folder, Shapes, X } from 'lucide-react';
 import type { MouseEvent, ReactNode } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { KIND_ICON } from '../../core/kinds/kind-tiles.tsx';
-import { type CreateKindKey, kindLabelKey } from '../../core/kinds/kinds.ts';
+import { type CreateKindKey, KIND_NAMES, kindLabelKey, kindNamed } from '../../core/kinds/kinds.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -17,25 +17,11 @@ export interface TargetChipsProps {
   onChange(): void;
 }
 
-/** As a conversation names them. */
-const TARGET_KIND: Partial<Record<CreateKindKey, string>> = {
-  document: 'doc',
-  presentation: 'presentation',
-  webpage: 'webpage',
-  form: 'form',
-  sheet: 'sheet',
-  image: 'image',
-  explainer: 'video',
-  audio: 'audio',
-};
-
 export function TargetChips({ slug, kinds, onChange }: TargetChipsProps): ReactNode {
   const { t } = useTranslation();
   const menu = useDriveMenu();
   const target = useConversationTarget();
-  const offered = kinds.filter((kind) => TARGET_KIND[kind]);
-  const known = Object.entries(TARGET_KIND) as [CreateKindKey, string][];
-  const chosen = target?.kind ? known.find(([, name]) => name === target.kind)?.[0] : undefined;
+  const chosen = kindNamed('chat', target?.kind ?? '');
   const folder = target && target.folderPath !== slug ? leafOf(target.folderPath) : '';
 
   /** The words stand alone here, not in a sentence. */
@@ -46,7 +32,7 @@ export function TargetChips({ slug, kinds, onChange }: TargetChipsProps): ReactN
     onChange();
   };
   const choose = (event: MouseEvent) => {
-    const rows = offered.map((kind) => {
+    const rows = kinds.map((kind) => {
       const Icon = KIND_ICON[kind];
       return {
         id: `kind-${kind}`,
@@ -55,7 +41,7 @@ export function TargetChips({ slug, kinds, onChange }: TargetChipsProps): ReactN
         radio: true,
         checked: kind === chosen,
         onSelect: () =>
-          set({ folderPath: target?.folderPath ?? slug, kind: TARGET_KIND[kind]!, entry: 'menu' }),
+          set({ folderPath: target?.folderPath ?? slug, kind: KIND_NAMES[kind].chat, entry: 'menu' }),
       };
     });
     menu.openAt([{ header: t('chat.target.choose') }, ...rows], { el: event.currentTarget, above: true });
@@ -79,7 +65,7 @@ export function TargetChips({ slug, kinds, onChange }: TargetChipsProps): ReactN
           </button>
         </span>
       )}
-      {!chosen && offered.length > 0 && (
+      {!chosen && kinds.length > 0 && (
         <IconButton label={t('chat.target.choose')} testId="chat-kind" aria-haspopup="menu" onClick={choose}>
           <Shapes size={18} aria-hidden="true" />
         </IconButton>

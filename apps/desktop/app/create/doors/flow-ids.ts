@@ -1,6 +1,8 @@
 // The names of a create run: which flow it follows, which door it came through, and what the run log calls it.
+import { CREATE_KINDS, type CreateKindKey, KIND_NAMES, kindNamed } from '../../core/kinds/kinds.ts';
 
-export type DoorKind = keyof typeof DOOR_FLOW;
+/** Explainers are videos here. */
+export type DoorKind = Exclude<CreateKindKey, 'explainer'> | 'video';
 
 /** What a generation is asked to be, as far as its names depend on it. */
 export interface RunShape {
@@ -18,17 +20,9 @@ export interface RunShape {
   contentIntent?: string | null;
 }
 
-export const DOOR_FLOW = {
-  image: 'image-ai',
-  infographic: 'infographic-ai',
-  video: 'video-ai',
-  audio: 'audio-ai',
-  presentation: 'deck-ai',
-  document: 'doc-ai',
-  sheet: 'sheet-ai',
-  webpage: 'webpage-ai',
-  form: 'form-ai',
-} as const;
+export const DOOR_FLOW = Object.fromEntries(
+  CREATE_KINDS.map((kind) => [doorKind(kind), KIND_NAMES[kind].flow]),
+) as Record<DoorKind, string>;
 
 /** The flow's id. What the run is comes before what it was asked to look like. */
 export function resolveStreamProfile(run: RunShape): string {
@@ -58,15 +52,14 @@ export function loggedFlowId(profile: string, door: DoorKind | null): string {
   return general.includes(profile) ? DOOR_FLOW[door] : profile;
 }
 
-const FORMAT_DOORS = new Map<unknown, DoorKind>([
-  ['presentation', 'presentation'],
-  ['document', 'document'],
-  ['spreadsheet', 'sheet'],
-  ['webpage', 'webpage'],
-]);
-
 function pageDoor({ visualFormat, contentIntent }: RunShape): DoorKind | null {
-  return FORMAT_DOORS.get(visualFormat) ?? (contentIntent === 'form' ? 'form' : null);
+  const kind = kindNamed('format', visualFormat ?? '');
+  if (kind && !KIND_NAMES[kind].intent) return doorKind(kind);
+  return contentIntent === 'form' ? contentIntent : null;
+}
+
+function doorKind(kind: CreateKindKey): DoorKind {
+  return kind === 'explainer' ? 'video' : kind;
 }
 
 function pictureDoor({ imageSubtype }: RunShape): DoorKind {

@@ -5,23 +5,24 @@ import {
   type OutputTypeId,
   outputSteps,
 } from '#shared/page/making/output-types.ts';
+import { KIND_NAMES, kindNamed } from '../../core/kinds/kinds.ts';
 
 export interface OutputFlowSetup {
   visualFormat?: string;
   /** Pages have none. */
-  contentIntent?: 'images' | 'video' | 'audio';
+  contentIntent?: string;
   askQuestions: boolean;
   offerDesign: boolean;
 }
 
-const INTENTS = { image: 'images', motion: 'video', audio: 'audio' } as const;
-
 export function outputFlowSetup(type: OutputTypeId, source: OutputSource): OutputFlowSetup {
-  const { doorFormat, pipeline } = OUTPUT_TYPES[type];
+  const { doorFormat } = OUTPUT_TYPES[type];
+  const kind = kindNamed('chat', type);
+  const intent = kind && KIND_NAMES[kind].intent;
   const steps = outputSteps(type, source);
   return {
     ...(doorFormat && { visualFormat: doorFormat }),
-    ...(pipeline !== 'page' && { contentIntent: INTENTS[pipeline] }),
+    ...(intent && { contentIntent: intent }),
     askQuestions: steps.includes('intake'),
     offerDesign: steps.includes('design'),
   };

@@ -1,9 +1,10 @@
 // What the create panel opens with behind each of Vyr's doors.
+import { aiDoorOf, KIND_NAMES, kindBehind } from '../../core/kinds/kinds.ts';
 
 export interface CreatePreset {
   initialPrompt: string;
-  visualFormat?: 'presentation' | 'document' | 'webpage';
-  contentIntent?: 'form' | 'images' | 'video' | 'audio';
+  visualFormat?: string;
+  contentIntent?: string;
   imageSubtype?: 'infographic';
   /** The person may choose a design. */
   offerDesign?: true;
@@ -14,22 +15,15 @@ export function aiDoorPreset(
   door: string,
   { initialPrompt = '' }: { initialPrompt?: string } = {},
 ): CreatePreset | null {
-  if (!Object.hasOwn(PRESETS, door)) return null;
-  const { keepsTyped, ...preset } = PRESETS[door as keyof typeof PRESETS] as DoorPreset;
-  return { initialPrompt: keepsTyped ? initialPrompt : '', ...preset };
+  const kind = kindBehind(door);
+  // A sheet needs no more than its format.
+  if (!kind || kind === 'sheet' || door !== aiDoorOf(kind)) return null;
+  const { format, intent } = KIND_NAMES[kind];
+  const isPage = !intent || intent === 'form';
+  return {
+    initialPrompt: isPage || kind === 'infographic' ? '' : initialPrompt,
+    ...(intent ? { contentIntent: intent } : { visualFormat: format }),
+    ...(kind === 'infographic' && { imageSubtype: kind }),
+    ...(isPage && { offerDesign: true }),
+  };
 }
-
-export type AiDoor = keyof typeof PRESETS;
-
-type DoorPreset = Omit<CreatePreset, 'initialPrompt'> & { keepsTyped?: true };
-
-const PRESETS = {
-  'deck-ai': { visualFormat: 'presentation', offerDesign: true },
-  'doc-ai': { visualFormat: 'document', offerDesign: true },
-  'webpage-ai': { visualFormat: 'webpage', offerDesign: true },
-  'form-ai': { contentIntent: 'form', offerDesign: true },
-  'images-ai': { contentIntent: 'images', keepsTyped: true },
-  'infographic-ai': { contentIntent: 'images', imageSubtype: 'infographic' },
-  'video-ai': { contentIntent: 'video', keepsTyped: true },
-  'audio-ai': { contentIntent: 'audio', keepsTyped: true },
-} as const satisfies Record<string, DoorPreset>;

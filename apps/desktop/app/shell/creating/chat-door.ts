@@ -3,6 +3,7 @@ import type { ChatTarget } from '#shared/chat/chat-target.ts';
 import { chatFeature } from '../../chat/chat-feature.ts';
 import { guardAiCall, showPrivateUnavailable } from '../../core/ai/ai-gate.ts';
 import { type ChatPrefillOptions, requestChatPrefill } from '../../core/chat-prefill.ts';
+import { KIND_NAMES, kindNamed } from '../../core/kinds/kinds.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { showDrive } from '../place/landing.ts';
 import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
@@ -28,20 +29,10 @@ export function isChatRefused(retry: () => void): boolean {
 
 /** Where a conversation builds; `format` is what the door has asked for, such as "presentation". */
 export function targetFor(folderPath: string, format = ''): ChatTarget {
-  const kind = KINDS[format];
-  return { folderPath, ...(kind && { kind }), ...(kind === 'presentation' && { mode: 'build' }) };
+  const kind = kindNamed('format', format);
+  if (!kind) return { folderPath };
+  return { folderPath, kind: KIND_NAMES[kind].chat, ...(kind === 'presentation' && { mode: 'build' }) };
 }
-
-const KINDS: Readonly<Record<string, string>> = {
-  document: 'doc',
-  presentation: 'presentation',
-  spreadsheet: 'sheet',
-  webpage: 'webpage',
-  form: 'form',
-  image: 'image',
-  infographic: 'image',
-  audio: 'audio',
-};
 
 /** `door` names who takes over, such as "composer". */
 export function releaseChatRun(door: string): void {

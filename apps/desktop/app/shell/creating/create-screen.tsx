@@ -2,7 +2,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
-import type { CreateKindKey } from '../../core/kinds/kinds.ts';
+import { KIND_NAMES } from '../../core/kinds/kinds.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
@@ -75,7 +75,10 @@ function Composer({ isOver, onBlankPage }: { isOver: boolean; onBlankPage?(): vo
       onAICreate={(text, kind) => {
         // In Private Mode the chat takes it.
         if (kind === 'audio' && !inPrivateMode()) return askForAudio(slug, text);
-        composerCreate(text, kind === 'explainer' ? { kind: 'video' } : kind ? { format: FORMATS[kind] } : {});
+        composerCreate(
+          text,
+          kind === 'explainer' ? { kind: 'video' } : kind ? { format: KIND_NAMES[kind].format } : {},
+        );
       }}
       materials={
         canAsk && !inPrivateMode() ? (
@@ -97,15 +100,3 @@ function Composer({ isOver, onBlankPage }: { isOver: boolean; onBlankPage?(): vo
     />
   );
 }
-
-const FORMATS: Readonly<Record<CreateKindKey, string>> = {
-  document: 'document',
-  presentation: 'presentation',
-  webpage: 'webpage',
-  form: 'form',
-  sheet: 'spreadsheet',
-  image: 'image',
-  explainer: 'video',
-  audio: 'audio',
-  infographic: 'infographic',
-};

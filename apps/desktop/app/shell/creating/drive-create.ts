@@ -3,9 +3,10 @@ import { pushCreateFlowStep } from '../../core/address/create-session-address.ts
 import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { type AiDoor, aiDoorOf, KIND_NAMES, kindBehind } from '../../core/kinds/kinds.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { type AiDoor, aiDoorPreset } from '../../create/doors/presets.ts';
+import { aiDoorPreset } from '../../create/doors/presets.ts';
 import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
 import { PAGE_EDIT_CALL } from '../../generation/change-bar/sending.ts';
 import { sendPageChange } from '../ai-runs/page-change.ts';
@@ -29,12 +30,7 @@ import { EDIT_CALL } from './panel-calls.ts';
 import { lockRunKindToVideo } from './pending-kind.ts';
 
 /** Behind "ai" the person chooses. */
-export type AiCreateKind = 'ai' | 'sheet-ai' | 'doc-cowrite' | 'deck-cowrite' | AiDoor;
-
-const DOORS = {
-  ...({ document: 'doc-ai', presentation: 'deck-ai', sheet: 'sheet-ai', webpage: 'webpage-ai' } as const),
-  ...({ form: 'form-ai', image: 'images-ai', audio: 'audio-ai', explainer: 'video-ai' } as const),
-};
+export type AiCreateKind = 'ai' | 'doc-cowrite' | 'deck-cowrite' | AiDoor;
 
 /** Whoever draws one of these doors asks first. */
 export function offersAiCreate(): boolean {
@@ -42,9 +38,8 @@ export function offersAiCreate(): boolean {
 }
 
 /** Those behind which somebody can answer here. */
-export function offeredAiDoors(): (typeof DOORS)[keyof typeof DOORS][] {
-  if (!offersAiCreate()) return [];
-  return kindsOffered().flatMap((kind) => (kind in DOORS ? DOORS[kind as keyof typeof DOORS] : []));
+export function offeredAiDoors(): AiDoor[] {
+  return offersAiCreate() ? kindsOffered().map(aiDoorOf) : [];
 }
 
 /** For folders and whatever lies in them. */
@@ -75,15 +70,14 @@ export function createInDrive(
 }
 
 /** What the door asks for, in the one word that goes with the request. */
-function formatBehind(kind: AiCreateKind): Pick<AiFolderRequest, 'visualFormat' | 'offerDesign' | 'cowrites'> {
-  if (kind === 'doc-cowrite' || kind === 'deck-cowrite') {
-    return { ...formatBehind(kind === 'doc-cowrite' ? 'doc-ai' : 'deck-ai'), cowrites: true };
-  }
-  const preset = aiDoorPreset(kind);
-  if (!preset) return { visualFormat: kind === 'sheet-ai' ? 'spreadsheet' : undefined, offerDesign: true };
-  const { visualFormat, contentIntent, imageSubtype, offerDesign } = preset;
-  const made = contentIntent === 'images' ? (imageSubtype ?? 'image') : contentIntent;
-  return { visualFormat: visualFormat ?? made, offerDesign };
+function formatBehind(door: AiCreateKind): Pick<AiFolderRequest, 'visualFormat' | 'offerDesign' | 'cowrites'> {
+  const kind = kindBehind(door);
+  if (!kind) return { offerDesign: true };
+  return {
+    visualFormat: KIND_NAMES[kind].format,
+    offerDesign: aiDoorPreset(aiDoorOf(kind))?.offerDesign,
+    ...(door.endsWith('-cowrite') && { cowrites: true }),
+  };
 }
 
 /** A request about the open page. In Private Mode it is changed in place. */

@@ -5,7 +5,7 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
-import { type CreateDoorHost, DOORS } from '../../drive/browser/rail/create-doors.ts';
+import type { CreateDoorHost } from '../../drive/browser/rail/create-doors.ts';
 import { readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { prefetchFile } from '../../drive/tree/rules/file-prefetch.ts';
 import type { TreeHost } from '../../drive/tree/tree-host.ts';
@@ -106,16 +106,16 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
   const byAi = (kind: AiCreateKind) => () => createInDrive(kind, folder, { source: 'rail' });
   const fromTemplate = (kind: KitKind) => () => openOverlay('kitPicker', { kind, folderPath: folder });
   return {
-    onCreateDocument: () => make('page', folder),
-    onCreatePresentation: () => make('deck', folder),
-    ...(makesSheets && { onCreateSheet: () => make('sheet', folder) }),
-    ...(hasScreen('templates') && { onBrowseTemplates: () => make('template', folder) }),
+    'doc-blank': () => make('page', folder),
+    'deck-blank': () => make('deck', folder),
+    ...(makesSheets && { 'sheet-blank': () => make('sheet', folder) }),
+    ...(hasScreen('templates') && { templates: () => make('template', folder) }),
     ...(hasScreen('kitPicker') && {
-      onCreateDocumentFromTemplate: fromTemplate('doc-template'),
-      onCreatePresentationFromTemplate: fromTemplate('deck-template'),
+      'doc-template': fromTemplate('doc-template'),
+      'deck-template': fromTemplate('deck-template'),
     }),
     ...(motionDoors.get().slidesVideo && {
-      onCreateVideoFromFiles: () =>
+      'video-slides': () =>
         withRealAccount('video', (placeNow) =>
           // From the top of a workspace it goes beside its first page.
           openOverlay('videoFromFiles', {
@@ -124,16 +124,16 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
           }),
         ),
     }),
-    onCreateFolder: () => make('folder', folder),
-    onUpload: () => make('upload', folder),
-    ...(offersGitHubImport(folder) && { onImportFromGitHub: () => make('github', folder) }),
-    ...Object.fromEntries(offeredAiDoors().map((door) => [DOORS[door], byAi(door)])),
+    folder: () => make('folder', folder),
+    upload: () => make('upload', folder),
+    ...(offersGitHubImport(folder) && { github: () => make('github', folder) }),
+    ...Object.fromEntries(offeredAiDoors().map((door) => [door, byAi(door)])),
     ...(offersAiCreate() && {
-      onCreateDocumentCowrite: byAi('doc-cowrite'),
-      onCreatePresentationCowrite: byAi('deck-cowrite'),
+      'doc-cowrite': byAi('doc-cowrite'),
+      'deck-cowrite': byAi('deck-cowrite'),
     }),
     ...(aiCallOffered(SPEECH_CALL) && {
-      onCreateAudioWithAI: () => askForAudio(folder),
+      'audio-ai': () => askForAudio(folder),
     }),
   };
 }

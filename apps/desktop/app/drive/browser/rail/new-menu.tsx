@@ -10,12 +10,12 @@ import {
   Upload,
 } from 'lucide-react';
 import { KindTile } from '../../../core/kinds/kind-tiles.tsx';
-import type { CreateKindKey } from '../../../core/kinds/kinds.ts';
+import { CREATE_KINDS, type CreateKindKey, KIND_NAMES } from '../../../core/kinds/kinds.ts';
 import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { uploadWord } from '../../../core/words/upload-word.ts';
 import { videoKind } from '../menu/video-kind.ts';
-import { type CreateDoor, type CreateDoorHost, doorHandler, hasDoor } from './create-doors.ts';
+import { type CreateDoor, type CreateDoorHost, doorHandler, hasDoor, type Way } from './create-doors.ts';
 
 export interface NewMenuHost extends CreateDoorHost {
   canCreateHere: boolean;
@@ -23,18 +23,13 @@ export interface NewMenuHost extends CreateDoorHost {
   videoExplainerIsNew?: boolean;
 }
 
-/** The ways to make a thing; a door's name ends in its way. */
-const WAYS = { blank: SquareDashed, ai: Sparkles, cowrite: PenLine, template: LayoutTemplate };
-
-const KINDS: [kind: string, tile: CreateKindKey, doors: CreateDoor[]][] = [
-  ['doc', 'document', ['doc-blank', 'doc-ai', 'doc-cowrite', 'doc-template']],
-  ['deck', 'presentation', ['deck-blank', 'deck-ai', 'deck-cowrite', 'deck-template']],
-  ['sheet', 'sheet', ['sheet-blank', 'sheet-ai']],
-  ['webpage', 'webpage', ['webpage-ai']],
-  ['form', 'form', ['form-ai']],
-  ['images', 'image', ['images-ai']],
-  ['audio', 'audio', ['audio-ai']],
-];
+/** In their order. A door's name ends in its way. */
+const WAYS: Record<Way, LucideIcon> = {
+  blank: SquareDashed,
+  ai: Sparkles,
+  cowrite: PenLine,
+  template: LayoutTemplate,
+};
 
 const BRINGING: [door: CreateDoor, label: string, icon: LucideIcon][] = [
   ['templates', 'nav.new.templates', LayoutTemplate],
@@ -45,16 +40,9 @@ const BRINGING: [door: CreateDoor, label: string, icon: LucideIcon][] = [
 
 /** Only the doors that the host has. */
 export function newMenuRows(host: NewMenuHost, t: Translate): DriveMenuItem[] {
-  const kinds = KINDS.flatMap(([kind, tile, doors]): DriveMenuItem[] => {
-    const choices = doors.filter((door) => hasDoor(host, door)).map((door) => choiceRow(door, host, t));
-    const row = { id: `new-${kind}`, label: t(`nav.new.${kind}`), icon: <KindTile kind={tile} size={20} /> };
-    if (choices.length > 1) return [firstChoiceRow(row, choices)];
-    return choices.map((only) => ({
-      ...only,
-      ...row,
-      badge: only.id?.endsWith('-ai') ? t('nav.new.byAi') : undefined,
-    }));
-  });
+  // A film says more about its ways.
+  const others = CREATE_KINDS.filter((kind) => kind !== 'explainer');
+  const kinds = others.flatMap((kind) => kindRow(kind, host, t));
   const bringing = BRINGING.filter(([door]) => hasDoor(host, door)).map(([door, label, Icon]) => ({
     id: `new-${door}`,
     label: t(uploadWord(label)),
@@ -63,14 +51,32 @@ export function newMenuRows(host: NewMenuHost, t: Translate): DriveMenuItem[] {
     onSelect: doorHandler(host, door),
   }));
   // Else nobody would know why the rows of Vyr are grey.
-  const isWaiting = host.aiBusy && host.canCreateHere && KINDS.some(([, , doors]) => doors.some(isVyrs(host)));
+  const isWaiting =
+    host.aiBusy && host.canCreateHere && others.some((kind) => doorsOf(kind, host).some(isVyrs));
   const busy = isWaiting ? [{ id: 'new-busy', note: true, label: t('aiStatus.busy') }] : [];
   const making = [...busy, ...kinds, ...videoRow(host, t)];
   return [...making, ...(making.length > 0 && bringing.length > 0 ? [{ separator: true }] : []), ...bringing];
 }
 
-function isVyrs(host: NewMenuHost): (door: CreateDoor) => boolean {
-  return (door) => /-(?:ai|cowrite)$/.test(door) && hasDoor(host, door);
+function kindRow(kind: CreateKindKey, host: NewMenuHost, t: Translate): DriveMenuItem[] {
+  const name = KIND_NAMES[kind].door;
+  const choices = doorsOf(kind, host).map((door) => choiceRow(door, host, t));
+  const row = { id: `new-${name}`, label: t(`nav.new.${name}`), icon: <KindTile kind={kind} size={20} /> };
+  if (choices.length > 1) return [firstChoiceRow(row, choices)];
+  return choices.map((only) => ({
+    ...only,
+    ...row,
+    badge: only.id?.endsWith('-ai') ? t('nav.new.byAi') : undefined,
+  }));
+}
+
+function doorsOf(kind: CreateKindKey, host: NewMenuHost): CreateDoor[] {
+  const ways = Object.keys(WAYS) as Way[];
+  return ways.map((way) => `${KIND_NAMES[kind].door}-${way}` as const).filter((door) => hasDoor(host, door));
+}
+
+function isVyrs(door: CreateDoor): boolean {
+  return /-(?:ai|cowrite)$/.test(door);
 }
 
 function choiceRow(door: CreateDoor, host: NewMenuHost, t: Translate): DriveMenuItem {

@@ -24,8 +24,8 @@ test('the rail leads to what the person and the workspace have', () => {
 });
 
 test('a door without a host behind it is closed, or does nothing', () => {
-  const onUpload = vi.fn();
-  expect(doorHandler({ onUpload }, 'upload')).toBe(onUpload);
+  const upload = vi.fn();
+  expect(doorHandler({ upload }, 'upload')).toBe(upload);
   expect(doorHandler({}, 'doc-ai')).toBeUndefined();
   expect(doorHandler({}, 'images-ai')?.()).toBeUndefined();
 });
@@ -47,17 +47,15 @@ test('the New menu holds the doors that the host has; while the AI is busy, the 
       .map(({ id, disabled, submenu }) => `${id}${disabled ? '!' : ''}${submenu ? `(${shape(submenu)})` : ''}`)
       .join(' ');
   const [blank, door] = [vi.fn(), vi.fn()];
-  const documents = { onCreateDocument: blank, onCreateDocumentWithAI: door };
+  const documents = { 'doc-blank': blank, 'doc-ai': door };
   expect(menu({})).toEqual([]);
   expect(menu(documents)[0]!.onSelect).toBe(blank);
-  expect(shape(menu({ ...documents, onCreateFormWithAI: door, aiBusy: true }))).toBe(
+  expect(shape(menu({ ...documents, 'form-ai': door, aiBusy: true }))).toBe(
     'new-busy new-doc(doc-blank doc-ai!) new-form!',
   );
-  expect(shape(menu({ onCreateVideoFromFiles: door, canCreateHere: false }))).toBe(
-    'explainer-ai!(video-slides!)',
-  );
-  const videos = menu({ onCreateVideoWithAI: door, onCreateVideoFromFiles: door, aiBusy: true });
+  expect(shape(menu({ 'video-slides': door, canCreateHere: false }))).toBe('explainer-ai!(video-slides!)');
+  const videos = menu({ 'video-ai': door, 'video-slides': door, aiBusy: true });
   expect(shape(videos)).toBe('explainer-ai(explainer-ai! video-slides)');
-  expect(menu({ onCreateVideoWithAI: door })[0]!.badge).toBeUndefined();
-  expect(menu({ onCreateVideoWithAI: door, videoExplainerIsNew: true })[0]!.badge).toBe('drive.newBadge');
+  expect(menu({ 'video-ai': door })[0]!.badge).toBeUndefined();
+  expect(menu({ 'video-ai': door, videoExplainerIsNew: true })[0]!.badge).toBe('drive.newBadge');
 });
