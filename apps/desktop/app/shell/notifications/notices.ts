@@ -36,12 +36,22 @@ export function forgetNotices(): void {
   noticePanel.set(CLOSED);
 }
 
-/** What was read before stays when the service doesn't answer. */
+let readings = 0;
+let shownReading = 0;
+
+/** What was read before stays when the service doesn't answer, and so does the notice that a link has named. */
 export async function readNotices(): Promise<void> {
   const isSamePerson = whileSamePerson();
+  const reading = ++readings;
   try {
     const notices = await readFirst();
-    if (isSamePerson()) change({ notices, hasFailed: false });
+    // An answer that was overtaken knows less.
+    if (!isSamePerson() || reading < shownReading) return;
+    shownReading = reading;
+    const { highlighted, notices: before } = noticePanel.get();
+    const isNamed = ({ id }: NotificationItem) => id === highlighted;
+    const named = notices.some(isNamed) ? [] : (before?.filter(isNamed) ?? []);
+    change({ notices: [...named, ...notices], hasFailed: false });
   } catch {
     if (isSamePerson()) change({ hasFailed: true });
   }

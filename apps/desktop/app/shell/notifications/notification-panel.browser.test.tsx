@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { noticePanel } from './notices.ts';
@@ -10,4 +10,27 @@ test('the panel takes the keyboard as soon as it can be seen', async () => {
   noticePanel.set({ ...before, isOpen: true, notices: [] });
   await render(<NotificationPanel bell={null} />);
   await expect.element(page.getByRole('dialog')).toHaveFocus();
+});
+
+test('whoever has the panel open sees what comes, beside the old notice that a link has named', async () => {
+  const before = noticePanel.get();
+  const notice = (actor: string) => ({
+    id: actor,
+    type: 'comment',
+    createdAt: 1,
+    isRead: false,
+    data: { actor },
+  });
+  const asked = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json([notice('Ben')]));
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    asked.mockRestore();
+    noticePanel.set(before);
+  });
+  noticePanel.set({ isOpen: true, notices: [notice('Ada')], hasFailed: false, highlighted: 'Ada' });
+  await render(<NotificationPanel bell={null} />);
+  vi.advanceTimersByTime(10_000);
+  await expect.element(page.getByRole('button', { name: /Ben/ })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: /Ada/ })).toBeVisible();
 });

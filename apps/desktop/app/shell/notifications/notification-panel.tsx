@@ -19,6 +19,9 @@ import { type PanelPlace, placePanel } from './panel-place.ts';
 import { useRelTime } from './relative-time.ts';
 import './notification-panel.css';
 
+/** Whoever waits for an answer there sees it come. */
+const READS_EVERY_MS = 5000;
+
 export function NotificationPanel({ bell }: { bell: HTMLElement | null }): ReactNode {
   const { t } = useTranslation();
   const { notices, hasFailed, highlighted } = useStore(noticePanel);
@@ -29,6 +32,10 @@ export function NotificationPanel({ bell }: { bell: HTMLElement | null }): React
   const isPlaced = place !== null;
   // Until then it can't be seen, nor have the keyboard.
   useEffect(() => (isPlaced ? leaveWith(panel.current!, bell) : undefined), [bell, isPlaced]);
+  useEffect(() => {
+    const timer = setInterval(() => document.hidden || void readNotices(), READS_EVERY_MS);
+    return () => clearInterval(timer);
+  }, []);
   useEffect(() => {
     if (highlighted) panel.current?.querySelector('[data-highlighted]')?.scrollIntoView({ block: 'center' });
   }, [highlighted]);
