@@ -1,6 +1,6 @@
 // Who has looked at a page, what people want to hear of it, and mails about it. It is forgotten when the service ends. And
 // how the sites of a workspace are visited.
-import { mailRefusal } from '../accounts/addresses.ts';
+import { isAddress, mailRefusal } from '../accounts/addresses.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, members, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -63,7 +63,7 @@ export function activityArea({ workspaces, people, outbox }: World): Area {
       'POST /pages/:page/email/file': forMembers(async ({ person, json }) => {
         const { to, subject, message, attachment } = await json();
         const { filename } = (attachment ?? {}) as { filename?: string };
-        const addresses = new Set((Array.isArray(to) ? to : []).filter((each) => typeof each === 'string'));
+        const addresses = new Set<string>((Array.isArray(to) ? to : []).map(String).filter(isAddress));
         if (!addresses.size) return refusal(400, 'Nobody to send it to');
         const refused = mailRefusal(person, addresses.size);
         if (refused) return refused;

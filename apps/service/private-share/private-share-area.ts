@@ -14,7 +14,7 @@ import {
   type ShareView,
 } from '#shared/crypto/share/service-routes.ts';
 import { verifySignature } from '#shared/crypto/signatures.ts';
-import { mailRefusal } from '../accounts/addresses.ts';
+import { isAddress, mailRefusal } from '../accounts/addresses.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, type Route, signedIn, type World } from '../serving/area.ts';
 import { SEALED_MAX } from '../serving/body-limits.ts';
@@ -186,7 +186,9 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
         const { people: wanted } = await json();
         const invited = (Array.isArray(wanted) ? wanted : []).slice(0, PEOPLE_MAX).flatMap((one) => {
           const { email, role } = Object(one) as Record<string, unknown>;
-          return typeof email === 'string' && isRole(role) ? [{ email: email.toLowerCase(), role }] : [];
+          return typeof email === 'string' && isAddress(email) && isRole(role)
+            ? [{ email: email.toLowerCase(), role }]
+            : [];
         });
         if (!invited.length) return refusal(400, 'Nobody to share with');
         const strangers = invited.filter(({ email }) => !people.confirmed(email));

@@ -337,8 +337,14 @@ test('nobody writes to strangers in the service’s name without an account, nor
     await asGuest('POST /private-share/shares', { people: [{ email: 'a@b.test', role: 'view' }] }),
     await ask('ada', `POST /pages/${pageIdOf(page.folderPath)}/email/file`, { ...mail, to }),
     await ask('ada', `POST /pages/${pageIdOf(`${LIST}/index.html`)}/email/file`, { ...mail, to }),
+    // Many addresses in one.
+    await ask('ada', `POST /pages/${pageIdOf(`${LIST}/index.html`)}/email/file`, {
+      ...mail,
+      to: [to.join(',')],
+    }),
+    await ask('ada', 'POST /private-share/shares', { people: [{ email: to.join(','), role: 'view' }] }),
   ].map(({ code }) => code);
-  expect(codes).toEqual([403, 403, 403, 403, 404, 400]);
+  expect(codes).toEqual([403, 403, 403, 403, 404, 400, 400, 400]);
   expect(mails).toEqual([]);
 });
 
