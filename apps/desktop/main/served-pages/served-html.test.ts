@@ -57,7 +57,9 @@ test('whoever edits a page can be shown all that stands in it, also in closed sh
     `<head></head><p>shadowrootmode="closed"</p><template id=a ${mode}><p>b</p></template>`;
   for (const mode of ['shadowrootmode="closed"', 'ShadowRootMode=CLOSED', 'shadowrootmode="&#99;losed"']) {
     const served = Buffer.from(servedLocalBytes(Buffer.from(root(mode)), 'edit')).toString();
-    expect(unmarked(served).replace(RUNTIME, '')).toBe(root('shadowrootmode="open"'));
+    expect(unmarked(served).replace(`${RUNTIME}<meta data-veskarune-overlay="shadow-roots">`, '')).toBe(
+      root('shadowrootmode="open"'),
+    );
     expect(servedLocalHtml(root(mode), 'live')).toContain(mode);
   }
 });

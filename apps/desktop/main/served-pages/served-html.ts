@@ -3,7 +3,7 @@
 import { isUtf8 } from 'node:buffer';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { fillEquations } from '#shared/math/fill-equations.ts';
-import { OVERLAY_ATTR, PREVIEW_RELAY_ATTR } from '#shared/page/editor-marks.ts';
+import { OVERLAY_ATTR, PREVIEW_RELAY_ATTR, SHADOW_ROOTS_KIND } from '#shared/page/editor-marks.ts';
 import { attributeSpans, attributeText, TagReader } from '#shared/page/markup-tags.ts';
 import { normalizeMediaApiRefs } from '#shared/page/media-references.ts';
 import { elementAt } from '#shared/page/mend-blocks.ts';
@@ -65,6 +65,8 @@ const SITE_FORMS = `<script src="/static/lx-site-forms.js" defer ${PREVIEW_RELAY
 /** The program's own typefaces. Marked as the editor's, so that no page is saved with them. */
 const TYPEFACES = `<link rel="stylesheet" href="/static/fonts.css" ${OVERLAY_ATTR}="typefaces">`;
 
+const ROOTS_NOTE = `<meta ${OVERLAY_ATTR}="${SHADOW_ROOTS_KIND}">`;
+
 export interface Serving {
   /** A service answers what the scripts of drawn blocks ask. Without one, the blocks stay as they are stored. */
   drawsBlocks?: boolean;
@@ -84,8 +86,9 @@ export function servedLocalHtml(
   const forms = takesAnswers && earlyAnswers(html) ? SITE_FORMS : '';
   const blocks = (drawsBlocks ? blockScripts(html) : '') + forms;
   const marked = mode === 'edit' ? markedSource(html, holdsTex(html)) : null;
+  const hasRoots = mode === 'edit' && /shadowrootmode/i.test(html);
   const written = marked?.html ?? html;
-  const media = normalizeMediaApiRefs(mode === 'edit' ? withOpenRoots(written) : written);
+  const media = normalizeMediaApiRefs(hasRoots ? withOpenRoots(written) : written);
   let page = media.html;
   const special = SPECIAL.test(page);
   if (special) {
@@ -96,7 +99,7 @@ export function servedLocalHtml(
   if (hasEquations(page)) page = ensureMathCss(fillEquations(page).html, EQUATION_PAGE_CSS).html;
   if (special) page = withoutPageRuntime(ensureAudioPlayable(page).html);
   return mode === 'edit'
-    ? withPageRuntime(page, blocks, marked?.outline)
+    ? withPageRuntime(page, hasRoots ? blocks + ROOTS_NOTE : blocks, marked?.outline)
     : mode === 'live'
       ? inHead(ensureDeckPlayer(page), earlyAnswers(page) + TYPEFACES + blocks)
       : withRelays(ensureDeckPlayer(page), blocks);
@@ -175,7 +178,6 @@ const CODE = /<!--[\s\S]*?(?:-->|$)|<(script|style)(?=[\s>])[\s\S]*?(?:<\/\1|$)/
 
 /** Whoever signs a page signs all that it shows. Of closed shadow roots, not even the page runtime could read anything. */
 function withOpenRoots(html: string): string {
-  if (!/shadowrootmode/i.test(html)) return html;
   const tags = new TagReader(html);
   let page = '';
   let copied = 0;

@@ -15,6 +15,7 @@ import {
   TOC_LEVEL_ATTR,
 } from '#shared/documents/document-markup.ts';
 import { heldLine } from '#shared/documents/dom/held-text.ts';
+import { EMPTY_CONTENTS } from '#shared/documents/empty-contents.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { i18n } from '../../core/frame/frame-strings.ts';
@@ -272,7 +273,10 @@ function takePagesFromAbove(contents: Element): void {
 function entryKey(entry: Element): string {
   const field = entry.querySelector(`[${FIELD_ATTR}]`);
   const words = [...entry.childNodes].filter((node) => node !== field).map((node) => node.textContent);
-  return [entry.getAttribute('href'), entry.getAttribute(TOC_LEVEL_ATTR), words.join('')].join('\n');
+  const said = words.join('');
+  // People with other languages would write it anew in turns.
+  if (!entry.hasAttribute('href') && EMPTY_CONTENTS.includes(said)) return '';
+  return [entry.getAttribute('href'), entry.getAttribute(TOC_LEVEL_ATTR), said].join('\n');
 }
 
 /** A heading that is linked to needs an `id` of its own. */

@@ -314,6 +314,8 @@ test('contents list the headings of their tab, and keep the entries that are sti
   for (const heading of tab.querySelectorAll('h1, h2')) heading.remove();
   buildDocToc(nav, tab);
   expect(nav.textContent).toBe('Add headings to build a table of contents');
+  nav.querySelector('a')!.textContent = 'Ajoutez des titres pour créer une table des matières';
+  expect(buildDocToc(nav, tab)).toBe(false);
 });
 
 test('contents that came empty with the page list its headings', async () => {

@@ -17,7 +17,7 @@ import {
 import { documentLines, type TabReader } from '#shared/documents/signed-words.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
-import { OVERLAY_ATTR, SHOWN_NUMBER_ATTR } from '#shared/page/editor-marks.ts';
+import { OVERLAY_ATTR, SHADOW_ROOTS_KIND, SHOWN_NUMBER_ATTR } from '#shared/page/editor-marks.ts';
 import { cleanText, NAME_MAX, SHA256_RE } from '#shared/page/signature-request.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { chromeStyle, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -63,8 +63,7 @@ export function installSigning(): void {
   if (document.readyState !== 'loading') noteDisguised(document);
   else document.addEventListener('readystatechange', () => noteDisguised(document), { once: true });
   onHostMessage('set-content', (html) => {
-    if (MAY_DISGUISE.test(html)) readParsedHtml(html, noteDisguised);
-    else disguised = '';
+    newest = html;
   });
   // The translations come later.
   onHostMessage('set-i18n', () => queueMicrotask(showHints));
@@ -286,6 +285,11 @@ const DOM_READER: TabReader<Node> = {
 
 /** SHA-256 of everything that is written in the document now. */
 function documentFingerprint(): Promise<string> {
+  if (newest !== null) {
+    if (MAY_DISGUISE.test(newest)) readParsedHtml(newest, noteDisguised);
+    else disguised = '';
+    newest = null;
+  }
   const root = document.querySelector('[data-lx-doc]') ?? document.body;
   const tabs = [...root.querySelectorAll(DOC_TAB)];
   const words = documentLines<Node>(tabs.length ? tabs : [root], document.body, DOM_READER);
@@ -297,6 +301,8 @@ function documentFingerprint(): Promise<string> {
  * shadow roots. Empty for a page without such words.
  */
 let disguised = '';
+/** A version of the page that has come since, and wasn't looked at yet: hardly anybody signs. */
+let newest: string | null = null;
 const MAY_DISGUISE = new RegExp(`${OVERLAY_ATTR}|${SHOWN_NUMBER_ATTR}|shadowrootmode`, 'i');
 
 /** To be called before the runtime adds anything of its own. */
@@ -331,9 +337,9 @@ function noteDisguised(doc: Document): void {
 function shadowsIn(doc: Document): DocumentFragment[] {
   const hosts =
     doc === document
-      ? Array.from(doc.querySelectorAll('*')).filter((el) => el.shadowRoot)
+      ? doc.querySelector(ROOTS_NOTE) && [...doc.querySelectorAll('*')].filter((el) => el.shadowRoot)
       : Array.from(doc.querySelectorAll(SHADOW), (template) => template.parentElement!);
-  return hosts.flatMap((host) => shadowOf(host) ?? []);
+  return hosts?.flatMap((host) => shadowOf(host) ?? []) ?? [];
 }
 
 /** Elements that scripts have defined write in theirs whatever they want. */
@@ -344,6 +350,7 @@ function shadowOf(node: Node): DocumentFragment | null {
 }
 
 const SHADOW = 'template[shadowrootmode]';
+const ROOTS_NOTE = `[${OVERLAY_ATTR}="${SHADOW_ROOTS_KIND}"]`;
 
 async function sha256(text: string): Promise<string> {
   const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text));
