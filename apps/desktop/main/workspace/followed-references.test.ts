@@ -13,7 +13,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setImmediate, setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { followedReferences } from './followed-references.ts';
+import { followedReferences, rewritePage } from './followed-references.ts';
 import { LocalStore } from './local-store.ts';
 
 let root: string;
@@ -200,4 +200,14 @@ test('whoever renames a picture is not named as the last one who has written the
   expect((await new LocalStore(root, { moveToTrash: async () => {} }).versions.authors('P.html')).now).toBe(
     'ada',
   );
+});
+
+test('a page that is renamed while its links are written anew is there once', async () => {
+  write('P.html', 'one');
+  const change = () => {
+    renameSync(join(root, 'P.html'), join(root, 'Q.html'));
+    return 'two';
+  };
+  expect(await rewritePage(store, 'P.html', change)).toBe(false);
+  expect([existsSync(join(root, 'P.html')), read('Q.html')]).toEqual([false, 'one']);
 });

@@ -190,7 +190,7 @@ async function rewrite(
       const changed = change(text);
       if (changed === text) return 'same';
       await first(revision);
-      await store.write(rel, changed, revision, { keepsWriter: true });
+      await store.write(rel, changed, revision, { isUpkeep: true });
       return 'written';
     } catch (error) {
       // Somebody has saved it in between.

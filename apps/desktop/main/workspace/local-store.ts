@@ -255,6 +255,7 @@ export class LocalStore {
   ): Promise<string> {
     if (!rel) throw new LocalPathError('cannot write the workspace itself');
     return this.locked(rel, async () => {
+      if (fence.isUpkeep && !(await this.exists(rel))) throw missing();
       const found = await this.#placeToWrite(rel);
       const bytes = await bytesOf(content, rel, found);
       const isBlind = !expectedRevision && !fence.expectedSha;
@@ -296,7 +297,7 @@ export class LocalStore {
       });
       if (!found.facts) await this.#deleted.madeAnew(rel);
       this.#seen?.written(rel, found.facts, facts);
-      if (isHtmlName(rel) && !fence.keepsWriter)
+      if (isHtmlName(rel) && !fence.isUpkeep)
         await this.versions.written(rel, fence.by ?? this.whoWrites()).catch(() => {});
       if (!revision) return (await this.revision(rel)) ?? '';
       this.#ownWrites.set(rel, { facts, revision, isBlind, ...(isDeclared && { text: content }) });

@@ -23,8 +23,8 @@ export interface WriteFence {
   keepsVersion?: boolean;
   /** The id of whoever has written the text, where there are several people. */
   by?: string | null;
-  /** The program itself brings the page up to date: its last writer stays the one who has written it. */
-  keepsWriter?: boolean;
+  /** The program itself brings the page up to date: its last writer stays the one who has written it, and one that is gone stays so. */
+  isUpkeep?: boolean;
 }
 
 /** `texts` are the forms in which an edit may know the file as it is now; none when it can't be read. */
