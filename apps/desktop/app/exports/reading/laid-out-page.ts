@@ -4,6 +4,7 @@ import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import { pause } from '../../core/pause.ts';
 import { apiResourceUrl } from '../../core/service/api-address.ts';
 import { addOffscreenFrame, OFFSCREEN_LOAD_TIMEOUT_MS } from '../../drive/viewer/thumbnails/offscreen-frame.ts';
+import { askedByPage } from './picture-fetcher.ts';
 
 /** The page is there until `use` has ended. */
 export async function withLaidOutPage<T>(
@@ -37,6 +38,12 @@ function atItsAddress(html: string, filePath: string): string {
     const base = doc.createElement('base');
     base.href = addressOfPage(filePath);
     doc.head.prepend(base);
+    // What stands in their place is asked for without the page's name.
+    for (const el of doc.querySelectorAll('[srcset]')) el.removeAttribute('srcset');
+    for (const el of doc.querySelectorAll('[src]')) {
+      const address = URL.parse(el.getAttribute('src')!, base.href);
+      if (address?.origin === location.origin) el.setAttribute('src', askedByPage(address, filePath).href);
+    }
     return `<!doctype html>${doc.documentElement.outerHTML}`;
   });
 }

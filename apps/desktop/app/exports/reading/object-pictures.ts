@@ -8,6 +8,7 @@ import { OFFSCREEN_H, OFFSCREEN_W } from '../../drive/viewer/thumbnails/offscree
 import { pagePicture } from '../../drive/viewer/thumbnails/page-picture.ts';
 import { descriptionOf, drawnObjects } from './drawn-objects.ts';
 import { withLaidOutPage } from './laid-out-page.ts';
+import { askedByPage } from './picture-fetcher.ts';
 
 /** The page as it is where nothing is drawn, or can't be: then the words of its drawings are written. */
 export async function withObjectPictures(html: string, filePath: string): Promise<string> {
@@ -21,7 +22,7 @@ export async function withObjectPictures(html: string, filePath: string): Promis
   });
   if (marked === null) return html;
   try {
-    const pictures = await withLaidOutPage(marked, filePath, drawObjects);
+    const pictures = await withLaidOutPage(marked, filePath, (page) => drawObjects(page, filePath));
     return readParsedHtml(marked, (doc) => {
       for (const [mark, picture] of pictures) place(doc, mark, picture);
       return `<!doctype html>${doc.documentElement.outerHTML}`;
@@ -74,7 +75,8 @@ interface Scene {
   el: Element;
 }
 
-async function drawObjects(page: Document): Promise<Map<string, ObjectPicture>> {
+async function drawObjects(page: Document, filePath: string): Promise<Map<string, ObjectPicture>> {
+  const askFor = (file: URL) => askedByPage(file, filePath);
   const objects = [...page.querySelectorAll(`[${MARK}]`)].flatMap((el): Scene[] => {
     const { width, height } = el.getBoundingClientRect();
     if (width <= SIGN || height <= SIGN) return [];
@@ -82,7 +84,7 @@ async function drawObjects(page: Document): Promise<Map<string, ObjectPicture>> 
       { mark: el.getAttribute(MARK)!, width, height, el: sceneOf(el, el.cloneNode(true) as HTMLElement) },
     ];
   });
-  const sheets = onSheets([...coverOf(page), ...objects]);
+  const sheets = onSheets([...coverOf(page, askFor), ...objects]);
   page.head.appendChild(page.createElement('style')).textContent = SCENE_CSS;
   const pictures = new Map<string, ObjectPicture>();
   for (const sheet of sheets) {
@@ -96,7 +98,7 @@ async function drawObjects(page: Document): Promise<Map<string, ObjectPicture>> 
     });
     page.body.replaceChildren(...boxes);
     await Promise.all([...page.images].map((image) => image.decode().catch(() => {})));
-    const drawn = Object.assign(new Image(), { src: await pagePicture(page) });
+    const drawn = Object.assign(new Image(), { src: await pagePicture(page, askFor) });
     await drawn.decode();
     for (const place of sheet)
       pictures.set(place.mark, { src: cut(drawn, place), width: Math.round(place.width) });
@@ -148,7 +150,7 @@ function within(el: Element, copy: Element): Element {
 }
 
 /** The band above the first text is drawn by the stylesheet alone. */
-function coverOf(page: Document): Scene[] {
+function coverOf(page: Document, askFor: (file: URL) => URL): Scene[] {
   const tab = page.querySelector<HTMLElement>(`[${DOC_ATTR}][${DOC_COVER_ATTR}] > [${DOC_TAB_ATTR}]`);
   const band = tab && page.defaultView!.getComputedStyle(tab, '::before');
   const height = Number.parseFloat(band?.height ?? '');
@@ -160,7 +162,7 @@ function coverOf(page: Document): Scene[] {
     tab.parentElement!.getAttribute(DOC_COVER_ATTR) === DOC_COVER_IMAGE && ADDRESS.exec(band!.backgroundImage);
   // A photo may be larger than what a style can take along.
   const art = scene.appendChild(page.createElement(source ? 'img' : 'div'));
-  if (source) art.setAttribute('src', source[1]!);
+  if (source) art.setAttribute('src', askFor(new URL(source[1]!)).href);
   art.style.cssText = 'display:block;width:100%;height:100%;object-fit:cover';
   art.style.objectPosition = band!.backgroundPosition;
   for (const name of source ? ['transform', 'transform-origin'] : COVER_PAINT)

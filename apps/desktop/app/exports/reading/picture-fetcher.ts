@@ -9,9 +9,17 @@ import { credentialHeaders } from '../../core/service/api-client.ts';
 export type PictureFetcher = (src: string) => Promise<FetchedPicture | undefined>;
 
 /**
- * For the page at a drive path. Only the app's own addresses are asked, and a picture that can't be had is left out. The page gets what it
- * shows when it is open: whoever has written it may have named any other file of the person's, and may get what is made here.
+ * The address by which a page gets a file of the app: only what it shows when it is open. Whoever has written it may have named any other
+ * file of the person's, and may get what is made here.
  */
+export function askedByPage(address: URL, filePath: string): URL {
+  const asked = new URL(address);
+  if (filePath && FILES.some((route) => address.pathname.startsWith(route)))
+    asked.searchParams.set(ASKING_PAGE_PARAM, filePath);
+  return asked;
+}
+
+/** For the page at a drive path. Only the app's own addresses are asked, and a picture that can't be had is left out. */
 export function docPictureFetcher(filePath: string): PictureFetcher {
   const folder = filePath.split('/').slice(0, -1).filter(Boolean).map(encodeURIComponent);
   const base = new URL(`/api/v1/preview/${folder.map((name) => `${name}/`).join('')}`, location.origin);
@@ -20,11 +28,12 @@ export function docPictureFetcher(filePath: string): PictureFetcher {
       const address = new URL(src, base);
       const isData = address.protocol === 'data:';
       if (!isData && address.origin !== location.origin) return undefined;
-      if (filePath && FILES.some((route) => address.pathname.startsWith(route)))
-        address.searchParams.set(ASKING_PAGE_PARAM, filePath);
       const answer = isData
         ? await fetch(address)
-        : await fetch(apiResourceUrl(address.href), { credentials: 'include', headers: credentialHeaders() });
+        : await fetch(apiResourceUrl(askedByPage(address, filePath).href), {
+            credentials: 'include',
+            headers: credentialHeaders(),
+          });
       if (!answer.ok) return undefined;
       const bytes = new Uint8Array(await answer.arrayBuffer());
       if (!isData && bytes.length > LARGEST) return undefined;

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DocBlock, DocInline } from '#shared/exports/model/doc-model.ts';
 import { inlinesOf, listOf } from './inlines.ts';
+import { withLaidOutPage } from './laid-out-page.ts';
 import { withObjectPictures } from './object-pictures.ts';
 import { docPictureFetcher } from './picture-fetcher.ts';
 import { docModel } from './read-model.ts';
@@ -213,6 +214,24 @@ test('drawings, cropped pictures and the cover are pictured as the page shows th
   );
   expect(seen[0]).toMatch(/^ \d{3,} 0,2,0 0,2,0$/);
   expect(seen.slice(1)).toEqual(['Box 80 0,2,0 0,2,0', 'Blue 40 0,0,4 0,0,4']);
+});
+
+test('whoever has written a page gets into its drawings and cropped pictures only what the page shows', async () => {
+  const asked: string[] = [];
+  vi.stubGlobal('fetch', async (address: URL | string) => {
+    asked.push(String(address).replace(location.origin, ''));
+    return new Response('', { status: 404 });
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const diary = '/api/v1/media/raw/ada/Private/diary.png';
+  const page = `<div data-lx-draw style="width:80px;height:40px;background:url(${diary})"></div><img src="${diary}" srcset="${diary} 2x">`;
+  await withObjectPictures(page, 'ada/Party.html');
+  const named = `${diary}?pagePath=ada%2FParty.html`;
+  expect(asked).toEqual([named]);
+  const sources = await withLaidOutPage(page, 'ada/Party.html', async ({ images }) =>
+    [...images].map(({ src, srcset }) => [src.replace(location.origin, ''), srcset]),
+  );
+  expect(sources).toEqual([[named, '']]);
 });
 
 test('a page whose only drawings are small signs is not laid out for them', async () => {

@@ -25,7 +25,8 @@ export async function captureAndUploadThumbnail(
   const fingerprint = fingerprintHtml(html);
   if (!page?.body || !isPageAt(page, path) || (!force && lastCapture.get(path) === fingerprint)) return false;
   const places = picturedPlaces(page.location.pathname);
-  const drawn = await pagePicture(page, (file) => file.protocol === 'blob:' || isPictured(file, places));
+  const isShown = (file: URL) => file.protocol === 'blob:' || isPictured(file, places);
+  const drawn = await pagePicture(page, (file) => (isShown(file) ? file : null));
   const picture = await downscaleToJpeg(drawn, LARGEST_SIDE_PX, JPEG_QUALITY);
   if (!picture || picture.ink < LEAST_INK) return false;
   const body = { path, content: picture.jpeg, fingerprint };

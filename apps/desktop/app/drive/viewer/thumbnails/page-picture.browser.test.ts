@@ -3,13 +3,13 @@ import { addOffscreenFrame } from './offscreen-frame.ts';
 import { pagePicture } from './page-picture.ts';
 import { downscaleToJpeg, inkFraction } from './picture-ink.ts';
 
-async function pictureOf(html: string, isOpen?: (file: URL) => boolean): Promise<string> {
+async function pictureOf(html: string, askFor?: (file: URL) => URL | null): Promise<string> {
   const frame = addOffscreenFrame(true);
   onTestFinished(() => frame.remove());
   await new Promise((onload) =>
     Object.assign(frame, { onload, srcdoc: `<!doctype html><body style="margin:0">${html}` }),
   );
-  return pagePicture(frame.contentDocument!, isOpen);
+  return pagePicture(frame.contentDocument!, askFor);
 }
 
 /** The colour 150 px from the top and the left. */
@@ -75,7 +75,7 @@ test.each([
   `<style>div{background:url(${RED_PICTURE})}</style><div style="${BOX}"></div>`,
   `<div style="${BOX};background:url(${RED_PICTURE})"></div>`,
 ])('a ground picture from a closed place stays out of it', async (html) => {
-  expect(await colourIn(await pictureOf(html, () => false))).not.toBe('255 0 0 255');
+  expect(await colourIn(await pictureOf(html, () => null))).not.toBe('255 0 0 255');
 });
 
 test("a page's script doesn't keep the keyboard", async () => {

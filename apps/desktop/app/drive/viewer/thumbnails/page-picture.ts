@@ -6,17 +6,17 @@ import { OFFSCREEN_H, OFFSCREEN_W } from './offscreen-frame.ts';
 /** The teal that the editor draws around what is chosen, which an old save may have kept. */
 export const CHROME_OUTLINE_RE = /rgba?\(\s*(?:13,\s*148,\s*136|15,\s*118,\s*110)\b|#0d9488|#0f766e/i;
 
-/** A data URL. What `isOpen` refuses isn't asked for. */
-export async function pagePicture(page: Document, isOpen: IsOpen = () => true): Promise<string> {
+/** A data URL. `askFor` answers the address by which the page gets a file of the app, and null for what it doesn't get. */
+export async function pagePicture(page: Document, askFor: AskFor = (file) => file): Promise<string> {
   const view = page.defaultView!;
   const blank = document.implementation.createHTMLDocument();
   const embedding: Promise<void>[] = [];
-  const root = copyOf(page.documentElement, { blank, view, embedding, isOpen }) as HTMLElement;
+  const root = copyOf(page.documentElement, { blank, view, embedding, askFor }) as HTMLElement;
   root.setAttribute(ROOT_MARK, '');
   const css = [...page.styleSheets, ...page.adoptedStyleSheets].map((sheet) => rulesOf(sheet, page)).join('\n');
   const style = root.appendChild(blank.createElement('style'));
   style.textContent =
-    (await withFilesInside(css, page.baseURI, isOpen)).replace(/:root\b/g, `[${ROOT_MARK}]`) + AT_REST;
+    (await withFilesInside(css, page.baseURI, askFor)).replace(/:root\b/g, `[${ROOT_MARK}]`) + AT_REST;
   spreadGround(root, page);
   await Promise.all(embedding);
 
@@ -53,14 +53,14 @@ const MOST_FILES = 16;
 const MOST_FILE_BYTES = 4_000_000;
 const FILE_PATIENCE_MS = 4000;
 
-type IsOpen = (file: URL) => boolean;
+type AskFor = (file: URL) => URL | null;
 
 interface Copying {
   /** A document without a window: what is made in it loads and runs nothing. */
   blank: Document;
   view: Window;
   embedding: Promise<void>[];
-  isOpen: IsOpen;
+  askFor: AskFor;
 }
 
 function copyOf(element: Element, copying: Copying): Element {
@@ -101,7 +101,7 @@ function isInView(element: Element): boolean {
 
 /** What a picture, a canvas or a film shows now becomes the ground of an empty box of its size. */
 function embedPictures(element: Element, copy: HTMLElement, copying: Copying): void {
-  const { view, embedding, isOpen } = copying;
+  const { view, embedding, askFor } = copying;
   const inline = copy.getAttribute('style') ?? '';
   if (['img', 'canvas', 'video'].includes(element.localName)) {
     const { width, height, objectFit, objectPosition } = view.getComputedStyle(element);
@@ -119,7 +119,7 @@ function embedPictures(element: Element, copy: HTMLElement, copying: Copying): v
     }
   } else if (inline.includes('url(')) {
     embedding.push(
-      withFilesInside(inline, element.baseURI, isOpen).then((css) => copy.setAttribute('style', css)),
+      withFilesInside(inline, element.baseURI, askFor).then((css) => copy.setAttribute('style', css)),
     );
   }
 }
@@ -170,15 +170,16 @@ function isUsed({ style }: CSSFontFaceRule, { fonts }: Document): boolean {
 const ADDRESS = /url\("(?!data:|#)([^"]+)"\)/g;
 
 /** Only files of the page's own host are asked for. */
-async function withFilesInside(css: string, base: string, isOpen: IsOpen): Promise<string> {
+async function withFilesInside(css: string, base: string, askFor: AskFor): Promise<string> {
   const named = new Set([...css.matchAll(ADDRESS)].map(([, address]) => address!));
-  const own = [...named].filter((address) => {
+  const own = [...named].flatMap((address) => {
     const file = URL.parse(address, base);
-    return file?.origin === location.origin && isOpen(file);
+    const asked = file?.origin === location.origin ? askFor(file) : null;
+    return asked ? [{ address, asked }] : [];
   });
   const files = new Map<string, string>();
-  const embed = async (address: string): Promise<void> => {
-    const response = await fetch(new URL(address, base), { signal: AbortSignal.timeout(FILE_PATIENCE_MS) });
+  const embed = async ({ address, asked }: (typeof own)[number]): Promise<void> => {
+    const response = await fetch(asked, { signal: AbortSignal.timeout(FILE_PATIENCE_MS) });
     const file = await response.blob();
     if (response.ok && file.size <= MOST_FILE_BYTES) files.set(address, await dataAddressOf(file));
   };
