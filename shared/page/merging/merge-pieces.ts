@@ -223,10 +223,9 @@ function openIn(markup: string): ReadonlyMap<string, number> {
  */
 function bothAdded(mine: string, theirs: string, grain: Grain): string {
   const [[myLine, myRest], [theirLine, theirRest]] = [lineAndRest(mine), lineAndRest(theirs)];
-  const inLine = myRest ? theirs : mine;
-  // One has gone on in a new paragraph: what the other has written belongs in the old one.
-  if ((myRest === '') !== (theirRest === '') && hasWords(inLine) && !PARTS.test(inLine))
-    return bothAdded(myLine, theirLine, grain) + myRest + theirRest;
+  // Whoever has gone on in a new paragraph or row has left the old one to the other.
+  if ((myRest || theirRest) && [myLine, theirLine].every((line) => line.trim() && wholesIn(line, ANY_TAG)))
+    return bothAdded(myLine, theirLine, grain) + bothRests(myRest, theirRest, grain);
   const [my, their] = [wholesOf(mine, grain), wholesOf(theirs, grain)];
   const known = new Set(theirs.match(IDS));
   const differing = changedPieces(my.compared, their.compared);
@@ -260,14 +259,23 @@ function bothAdded(mine: string, theirs: string, grain: Grain): string {
   return added + my.text(at, my.count);
 }
 
-/** Words, and what stands behind the end of their paragraph. All of it is the line when it doesn't begin with words. */
+/** What belongs to the paragraph or row that had begun before, and what stands behind its end. */
 function lineAndRest(markup: string): [line: string, rest: string] {
-  const end = markup.search(PARTS);
-  return end > 0 && hasWords(markup.slice(0, end)) ? [markup.slice(0, end), markup.slice(end)] : [markup, ''];
+  let depth = 0;
+  for (const { 1: slash, 2: name, index } of markup.matchAll(TAG)) {
+    if (VOID_ELEMENTS.has(name!.toLowerCase()) || !IS_BLOCK.test(name!)) continue;
+    depth += slash ? -1 : 1;
+    if (depth < 0) return index > 0 ? [markup.slice(0, index), markup.slice(index)] : [markup, ''];
+  }
+  return [markup, ''];
 }
 
-function hasWords(markup: string): boolean {
-  return /\S/.test(withoutTags(markup));
+const IS_BLOCK = new RegExp(`^(?:${BLOCKS})$`, 'i');
+
+function bothRests(mine: string, theirs: string, grain: Grain): string {
+  const [my, their] = [mine, theirs].map((rest) => new Set(rest.match(IDS)));
+  const areApart = my!.size > 0 && their!.size > 0 && my!.isDisjointFrom(their!);
+  return !mine || !theirs || areApart ? mine + theirs : bothAdded(mine, theirs, grain);
 }
 
 function withoutTags(markup: string): string {
