@@ -60,7 +60,7 @@ export async function startChatBuild(
     if (build && asked.into) return void showToast(t('chat.flow.busy'), { kind: 'info' });
     if (build) return follow({ ...asked, folderPath: build.folderPath }, build.run);
   }
-  if (asked.into || isBusy) return begin(asked);
+  if (asked.into || isBusy) return begin(asNewAtTop(asked));
   const made = await chatApi.buildTarget(asked.threadId, asked.title).catch((error) => {
     log.warn('no folder for the build', String(error).slice(0, 120));
     return null;
@@ -70,6 +70,12 @@ export async function startChatBuild(
   // It was pressed twice while nothing showed yet.
   if (begun !== running && begun?.request.request === asked.request && !begun.ended) return;
   begin(made ? { ...asked, folderPath: made.folderPath } : asked);
+}
+
+/** What is asked for at the top of Files comes to what lies there: none of that is to change. */
+function asNewAtTop(asked: ChatCreateRequest): ChatCreateRequest {
+  const { into, ...others } = asked;
+  return into?.path === activeWorkspace.get()?.slug ? others : asked;
 }
 
 /**
