@@ -32,7 +32,7 @@ import { Drafts } from './drafts.ts';
 import { explainerRoutes } from './explainers/explainer-routes.ts';
 import { type RunProgress, runsOf } from './generation-runs.ts';
 import { intakeRoutes } from './intake/intake-routes.ts';
-import { materialRoutes } from './materials.ts';
+import { materialRoutes, materialsFor } from './materials.ts';
 import { PageBeingWritten } from './page-being-written.ts';
 import { linkSyncRoute } from './page-intelligence/link-sync.ts';
 import { type SampleReply, sampleReply, siteReply } from './sample-replies.ts';
@@ -131,7 +131,7 @@ export function aiArea(world: World): Area {
       run.waitsFor('draft');
       const like = !kit && genTarget && folder ? await ownDesign(folder) : undefined;
       const worn = like ? { slug: designWornBy(like)! } : kit;
-      const plain = await planned(sampleReply(asked), asked, folder, isWanted);
+      const plain = await planned(sampleReply(grounded(asked, person)), asked, folder, isWanted);
       const reply = await withDesign(plain, worn, like, kits.kit);
       const { text, page, others = [], piece = PIECE } = reply;
       run.waitsFor(undefined);
@@ -164,6 +164,19 @@ export function aiArea(world: World): Area {
       atWork.delete(marker);
       run?.ended(marker.status ?? 'error', marker.error);
     }
+  }
+
+  /** What was given along with a request is told after it. */
+  function grounded(asked: AiRequest, person: Person): AiRequest {
+    const given = materialsFor(world, person, asked.context.materialIds);
+    if (given.length === 0) return asked;
+    const names = given.map(({ name }) => name.replaceAll(/[()]/g, '')).join(', ');
+    const lines = given.flatMap(({ words }) => words.split(/\s*\n\s*/)).filter((line) => line.trim());
+    const told = `Collected data (${names}):\n${lines.join('\n')}\n\n`;
+    const messages = asked.messages.map((message, at, all) =>
+      at === all.length - 1 ? { ...message, content: `${message.content}\n\n${told}` } : message,
+    );
+    return { ...asked, messages };
   }
 
   async function designOf(

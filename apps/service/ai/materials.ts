@@ -9,6 +9,7 @@ import type {
 } from '#shared/service/materials.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Call, type RoutesFor, signedIn, type World } from '../serving/area.ts';
+import { oneForEach } from '../serving/one-for-each.ts';
 import { refusal } from '../serving/refusal.ts';
 
 interface Kept {
@@ -18,19 +19,34 @@ interface Kept {
   mimeType: string;
   sizeBytes: number;
   addedAt: number;
+  /** What it says, as far as a text file can be read here. */
+  words?: string;
 }
 
 interface Upload {
   by: string;
-  /** The size of each piece that has come. */
-  pieces: Map<number, number>;
+  /** Each piece that has come. */
+  pieces: Map<number, Buffer>;
 }
 
 const CHECKED_MS = 500;
 const READ_MS = 1000;
+const MOST_WORDS = 12_000;
 
-export function materialRoutes({ workspaces }: World): RoutesFor<MaterialRoutes> {
-  const materials = new Map<string, Kept>();
+const materialsOf = oneForEach((_world: World) => new Map<string, Kept>());
+
+/** Those that a request names and its person may use, as the sample AI reads them. */
+export function materialsFor(world: World, { id }: Person, ids: unknown): { name: string; words: string }[] {
+  const named = (Array.isArray(ids) ? ids : []).flatMap((one) => materialsOf(world).get(String(one)) ?? []);
+  return named
+    .filter(({ workspaceId }) => world.workspaces.find((one) => one.id === workspaceId)?.roles[id])
+    .filter(({ originalFileName }) => !/blocked|broken/i.test(originalFileName))
+    .map(({ originalFileName, words = '' }) => ({ name: originalFileName, words }));
+}
+
+export function materialRoutes(world: World): RoutesFor<MaterialRoutes> {
+  const { workspaces } = world;
+  const materials = materialsOf(world);
   const uploads = new Map<string, Upload>();
   const idAt = (slug: unknown) => workspaces.find((one) => one.slug === slug)?.id ?? '';
   const roleIn = (workspace: string, { id }: Person) =>
@@ -82,19 +98,21 @@ export function materialRoutes({ workspaces }: World): RoutesFor<MaterialRoutes>
       const workspaceId = idAt(wsSlug);
       if (!mayWrite(workspaceId, person)) return refusal(403, 'You can only read here');
       const key = String(uploadId);
-      const upload = uploads.get(key) ?? { by: person.id, pieces: new Map<number, number>() };
+      const upload = uploads.get(key) ?? { by: person.id, pieces: new Map<number, Buffer>() };
       if (upload.by !== person.id || typeof content !== 'string' || !name)
         return refusal(400, 'This is no piece of a file');
       uploads.set(key, upload);
-      upload.pieces.set(Number(chunkIndex), Buffer.byteLength(content, 'base64'));
+      upload.pieces.set(Number(chunkIndex), Buffer.from(content, 'base64'));
       if (upload.pieces.size < Number(totalChunks)) return {};
       uploads.delete(key);
-      const sizeBytes = [...upload.pieces.values()].reduce((sum, size) => sum + size, 0);
+      const pieces = [...upload.pieces].sort(([one], [other]) => one - other).map(([, piece]) => piece);
+      const bytes = Buffer.concat(pieces);
       return keep({
         workspaceId,
         originalFileName: String(name),
         mimeType: String(mimeType),
-        sizeBytes,
+        sizeBytes: bytes.length,
+        ...(/^text\//.test(String(mimeType)) && { words: bytes.toString('utf8').slice(0, MOST_WORDS) }),
       });
     }),
   };
@@ -102,7 +120,7 @@ export function materialRoutes({ workspaces }: World): RoutesFor<MaterialRoutes>
 
 function listed(
   id: string,
-  { workspaceId: _, addedAt, ...about }: Kept,
+  { workspaceId: _, words: __, addedAt, ...about }: Kept,
   mayDelete: boolean,
 ): GroundingMaterial {
   return {

@@ -2,9 +2,12 @@
 // asks, and the model is a stand-in.
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { join } from 'node:path';
+import type { DeviceTurn } from '#shared/chat/device-turn.ts';
 import { pageName } from '#shared/exports/export-name.ts';
 import { isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 import { LocalChats } from '../../desktop/main/chat/local-chats.ts';
+import { defang } from '../../desktop/main/chat/message-notes.ts';
 import { dataService } from '../../desktop/main/data/data-service.ts';
 import { reportPdf } from '../../desktop/main/data/reports/report-pdf.ts';
 import { type LocalApiAnswer, LocalHttpError } from '../../desktop/main/local-api/answers.ts';
@@ -14,6 +17,7 @@ import type { Person } from '../accounts/people.ts';
 import { countMessage } from '../admin/received/received.ts';
 import { WATCHABLE } from '../ai/ai-routes.ts';
 import { runsOf } from '../ai/generation-runs.ts';
+import { materialsFor } from '../ai/materials.ts';
 import { recordInto } from '../audio/audio-area.ts';
 import { openDatasets } from '../forms/form-datasets.ts';
 import { markedAnswers } from '../responses/grading/marked-answers.ts';
@@ -138,6 +142,7 @@ export function chatArea(world: World): Area {
     try {
       // Nothing is made among files that somebody only reads.
       const turn = await beginTurn(post, isReader ? { ...body, target: null } : body);
+      tellOf(materialsFor(world, person, body.materialIds), turn);
       limits.count(person);
       countMessage(world, call, turn.threadId);
       const stopped = new AbortController();
@@ -228,6 +233,14 @@ export function chatArea(world: World): Area {
       }),
     },
   };
+}
+
+/** Materials are read beside the message that brings them, as attached files are. */
+function tellOf(given: ReturnType<typeof materialsFor>, { history }: DeviceTurn): void {
+  const last = history.at(-1);
+  if (!last || given.length === 0) return;
+  const files = given.map(({ name, words }) => `<file name="${escapeHtml(name)}">\n${defang(words)}\n</file>`);
+  last.content = `<attached_files>\n${files.join('\n')}\n</attached_files>\n${last.content}`;
 }
 
 function chatsOver(

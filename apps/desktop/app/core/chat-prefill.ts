@@ -30,6 +30,8 @@ export interface ChatPrefillRequest {
   send: boolean;
   files: readonly File[];
   links: readonly string[];
+  /** Files and links that the workspace has already. */
+  materialIds: readonly string[];
   target?: ChatTarget;
   threadId?: string;
   resumeBuild?: true;
@@ -44,6 +46,7 @@ const MOST_VIDEO_ITEMS = 20;
 
 let pending: { request: ChatPrefillRequest; at: number } | null = null;
 let askedForAt = Number.NEGATIVE_INFINITY;
+let given: readonly string[] | null = null;
 
 /** In place of an earlier request. One that holds nothing changes nothing. Never throws. */
 export function requestChatPrefill(text: string, at = Date.now(), options: ChatPrefillOptions = {}): void {
@@ -55,6 +58,7 @@ export function requestChatPrefill(text: string, at = Date.now(), options: ChatP
     send: send === true && words !== '',
     files,
     links,
+    materialIds: (send && given) || [],
     ...(target && { target }),
     ...(threadId && { threadId }),
     ...(threadId && resumeBuild && { resumeBuild }),
@@ -62,8 +66,21 @@ export function requestChatPrefill(text: string, at = Date.now(), options: ChatP
     ...(entry && !target && !threadId && { entry }),
     ...(video && { video: videoOf(video) }),
   };
+  if (send) given = null;
   pending = { request, at };
   sendWindowEvent(CHAT_PREFILL_EVENT);
+}
+
+/**
+ * What `ask` has the chat say takes these materials along, through however many doors it goes. Answers whether it has the chat say
+ * anything.
+ */
+export function askChatWith(materialIds: readonly string[], ask: () => void): boolean {
+  given = materialIds;
+  ask();
+  const isSaid = given === null;
+  given = null;
+  return isSaid;
 }
 
 /** Brings the chat forward; where the app is still starting, as soon as it can. */

@@ -332,7 +332,7 @@ test('a request that can’t go yet stays in its field; the host gets it with it
   await page.getByTestId('feed-send').click();
   await expect
     .poll(() => onSpaCreate.mock.lastCall)
-    .toEqual(['A short video that explains locks', { kind: 'video-slides' }]);
+    .toEqual(['A short video that explains locks', { kind: 'video-slides', materialIds: [] }]);
   expect(onSpaCreate).toHaveBeenCalledTimes(2);
   expect(sessionStorage.getItem(PENDING_PROMPT_KEY)).toBe('A short video that explains locks');
   expect(sessionStorage.getItem(PENDING_KIND_KEY)).toBeNull();

@@ -4,7 +4,7 @@ import { isElectronRuntime, isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { importMaterialFromUrl } from '../../create/materials/materials.ts';
+import { importMaterialFromUrl, listMaterials } from '../../create/materials/materials.ts';
 import { type AttachRefusal, admitFiles } from '../client/admission.ts';
 import { chatApi } from '../client/chat-api.ts';
 import { isAbort } from '../client/resilient.ts';
@@ -67,6 +67,16 @@ export async function attachLink(url: string, slug: string, key = threadKey()): 
   if (!materialId) throw new Error('no id');
   const held = { key: crypto.randomUUID(), name: url, state: 'ready', progress: 1, materialId } as const;
   changeDraft(key, ({ attachments }) => ({ attachments: [...attachments, held] }));
+}
+
+/** Files and links that the workspace has already. */
+export async function attachMaterials(ids: readonly string[], slug: string, key = threadKey()): Promise<void> {
+  const known = await listMaterials(slug).catch(() => []);
+  const added = ids.map((id): HeldAttachment => {
+    const name = known.find((one) => one.id === id)?.originalFileName ?? '';
+    return { key: crypto.randomUUID(), name, state: 'ready', progress: 1, materialId: id };
+  });
+  changeDraft(key, ({ attachments }) => ({ attachments: [...attachments, ...added] }));
 }
 
 export function removeAttachment(itemKey: string): void {

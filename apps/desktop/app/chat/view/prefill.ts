@@ -2,7 +2,7 @@
 import { type ChatPrefillRequest, takeChatRequest } from '../../core/chat-prefill.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { attachFiles, attachLink, whenUploaded } from '../composer/attachments.ts';
+import { attachFiles, attachLink, attachMaterials, whenUploaded } from '../composer/attachments.ts';
 import { focusDock } from '../composer/dock.tsx';
 import { chat, threadKey } from '../store/chat-store.ts';
 import { setConversationTarget } from '../store/conversation-target.ts';
@@ -28,7 +28,19 @@ export function takePrefill(host: PrefillHost): boolean {
 }
 
 async function follow(request: ChatPrefillRequest, host: PrefillHost): Promise<void> {
-  const { text, send, files, links, target, threadId = '', resumeBuild, help, entry, video } = request;
+  const {
+    text,
+    send,
+    files,
+    links,
+    materialIds,
+    target,
+    threadId = '',
+    resumeBuild,
+    help,
+    entry,
+    video,
+  } = request;
   // Each wish begins a conversation of its own, unless it names one.
   if (threadId !== chat.get().currentId) host.onGoThread(threadId);
   const key = threadKey();
@@ -37,9 +49,10 @@ async function follow(request: ChatPrefillRequest, host: PrefillHost): Promise<v
   if (video) return host.onVideo(key, video, text);
   if (resumeBuild) return whenOpen(threadId, host.onResume);
   focusDock();
-  const goesAlone = send && files.length + links.length === 0;
+  const goesAlone = send && files.length + links.length + materialIds.length === 0;
   if (goesAlone) return say(host, text, '', 'elsewhere');
   if (text) changeDraft(key, (draft) => ({ text: [draft.text, text].filter(Boolean).join('\n') }));
+  if (materialIds.length > 0) await attachMaterials(materialIds, host.slug, key);
   if (files.length > 0) await attachFiles(files, key);
   const missing: string[] = [];
   for (const link of links)

@@ -54,6 +54,16 @@ export function takeFeedRun(now = Date.now()): FeedRun | null {
   return { prompt, kind: typeof kind === 'string' ? kind : null };
 }
 
+/** The materials that were given along with that request. To be asked for before it is taken. */
+export function feedRunMaterials(): readonly string[] {
+  try {
+    const { materialIds } = JSON.parse(sessionStorage.getItem(HELD_RUN) ?? '{}') ?? {};
+    return Array.isArray(materialIds) ? materialIds.filter((id) => typeof id === 'string') : [];
+  } catch {
+    return [];
+  }
+}
+
 export function holdChatCarryOn(carryOn: ChatCarryOn, at = Date.now()): void {
   try {
     sessionStorage.setItem(HELD, JSON.stringify({ ...carryOn, at }));

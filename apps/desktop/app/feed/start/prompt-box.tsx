@@ -1,10 +1,10 @@
 // Where a visitor says what they need.
 import { ArrowUp } from 'lucide-react';
-import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { refreshAccountFirst } from '../../core/account/account-first.ts';
 import { trackFeedSection } from '../../core/analytics/feed-sections.ts';
 import { track } from '../../core/analytics/track.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { type CreateKindKey, kindLabelKey } from '../../core/kinds/kinds.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { Chip } from '../../core/kit/controls/chip.tsx';
@@ -15,13 +15,18 @@ import { FullNote } from '../../create/composer/full-note.tsx';
 import { kindExamples } from '../../create/doors/kind-examples.ts';
 import { MAX_PROMPT_CHARS } from '../../create/links/prompt-limits.ts';
 import type { PublicAvailability } from '../public-flags.ts';
+import type { FilesAhead } from './given-files.tsx';
 import { HeroAsks } from './hero-asks.tsx';
 import { keepWords, keptWords } from './kept-words.ts';
 import { type HomeKind, kindChips, pickedKind, VIDEO_SLIDES_KIND } from './kind-chips.ts';
+import { useMayGiveFiles } from './may-give-files.ts';
 import './prompt-box.css';
 import { useRestored } from './restored.ts';
 import { type FeedPrompt, sendPrompt } from './submit-prompt.ts';
 import { useTypedPlaceholder } from './typed-placeholder.ts';
+
+const FilesRoom = () => <span className="fp-files" />;
+const GivenFiles = lazyNamed(() => import('./given-files.tsx'), 'GivenFiles', FilesRoom);
 
 export interface PromptBoxProps {
   flags: PublicAvailability;
@@ -40,8 +45,13 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
   const examples = useMemo(() => kindExamples(homeKind && 'explainer', t), [homeKind, t]);
   const placeholder = useTypedPlaceholder(field, examples, aiPrompt !== '');
   const canSend = aiPrompt.trim() !== '' && !isSubmitting;
-  useEffect(() => void refreshAccountFirst(), []);
-  useRestored(() => setSubmitting(false));
+  const mayGiveFiles = useMayGiveFiles();
+  const [chosenFiles, setChosenFiles] = useState<HTMLElement | null>(null);
+  const files = useRef<FilesAhead>(null);
+  useRestored(() => {
+    files.current?.takeBack();
+    setSubmitting(false);
+  });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with its text.
   useLayoutEffect(() => {
     if (field.current) growToFit(field.current);
@@ -52,7 +62,8 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
     if (!prompt || isSubmitting) return;
     setSubmitting(true);
     try {
-      await sendPrompt({ prompt, runKind: homeKind, onSpaCreate });
+      const materialIds = await files.current?.send();
+      await sendPrompt({ prompt, runKind: homeKind, materialIds, onSpaCreate });
       keepWords('');
     } catch (error) {
       showToast((error as Error).message || t('feed.toast.couldNotGetStarted'), { kind: 'error' });
@@ -110,6 +121,7 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
             })
           }
         />
+        {mayGiveFiles ? <GivenFiles slot={chosenFiles} ahead={files} /> : <FilesRoom />}
         <IconButton
           look="primary"
           label={t('feed.prompt.send')}
@@ -121,6 +133,7 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
           {!isSubmitting && <ArrowUp size={18} aria-hidden="true" />}
         </IconButton>
       </div>
+      <div ref={setChosenFiles} className="fp-given" />
       <FullNote text={aiPrompt} />
       <div className="fp-chips" role="group" aria-label={t('feed.prompt.kinds')}>
         {chips.map(({ type, locks }) => (

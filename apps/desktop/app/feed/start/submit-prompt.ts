@@ -16,9 +16,12 @@ export interface FeedPrompt {
   prompt: string;
   /** What a chip has chosen. */
   runKind: HomeKind;
-  materialIds?: readonly string[];
+  /** Of what was given along with it. They lie in the person's own workspace. */
+  materialIds?: readonly string[] | undefined;
   /** There where the application shows the feed, and takes the request itself. */
-  onSpaCreate?: ((prompt: string, options: { kind: HomeKind }) => void | Promise<void>) | undefined;
+  onSpaCreate?:
+    | ((prompt: string, options: { kind: HomeKind; materialIds: readonly string[] }) => void | Promise<void>)
+    | undefined;
 }
 
 /** Leaves the page, unless the application takes over. Rejects when nobody can be made a guest, and keeps the words. */
@@ -31,7 +34,7 @@ export async function sendPrompt({
   reportGenerationRun();
   sessionStorage.setItem(PENDING_PROMPT_KEY, prompt);
   parkPendingKind(runKind === VIDEO_SLIDES_KIND ? null : runKind);
-  if (onSpaCreate) return onSpaCreate(prompt, { kind: runKind });
+  if (onSpaCreate) return onSpaCreate(prompt, { kind: runKind, materialIds });
   if (materialIds.length > 0) {
     try {
       sessionStorage.setItem(PENDING_MATERIALS_KEY, JSON.stringify(materialIds));

@@ -15,7 +15,10 @@ export interface SiteHost {
 }
 
 /** Takes a request that was typed on the feed into the chat, which answers it. Rejects when the person stays where they are. */
-export type RunOfFeed = (prompt: string, options: { kind: string | null }) => Promise<void>;
+export type RunOfFeed = (
+  prompt: string,
+  options: { kind: string | null; materialIds: readonly string[] },
+) => Promise<void>;
 
 let handedIn: SiteHost = {
   pages: new Set(),

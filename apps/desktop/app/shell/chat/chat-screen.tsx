@@ -2,16 +2,16 @@
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
-import type { OutputTypeId } from '#shared/page/making/output-types.ts';
+import { isOutputType } from '#shared/page/making/output-types.ts';
 import { chat } from '../../chat/store/chat-store.ts';
 import { draftOf } from '../../chat/store/drafts.ts';
 import { askForVideo, videoOffered } from '../../chat/video/offered.ts';
 import { ChatView } from '../../chat/view/chat-view.tsx';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
-import type { CreateKindKey } from '../../core/kinds/kinds.ts';
+import { type CreateKindKey, KIND_NAMES } from '../../core/kinds/kinds.ts';
 import { session } from '../../core/session/session.ts';
-import { holdChatCarryOn, takeHeldChatCarryOn } from '../../core/sign-in/held-work.ts';
+import { feedRunMaterials, holdChatCarryOn, takeHeldChatCarryOn } from '../../core/sign-in/held-work.ts';
 import { fireChatCarryOn } from '../../core/sign-in/sign-up-end.ts';
 import { useStore } from '../../core/store.ts';
 import { CHAT_NEW_EVENT } from '../../core/window-events.ts';
@@ -25,6 +25,7 @@ import { pageMade } from '../files/new-page.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { openWhenMade } from '../open-page/open-when-made.ts';
 import { onNeedAccount, requireRealAccount } from '../session/guests/sign-up-ask.ts';
+import { askWithMaterials } from './ask-with-materials.ts';
 import { startChatBuild, useChatFlow } from './chat-builds.tsx';
 import { openFromChat } from './chat-origin.ts';
 import { useSaveDoor } from './save-door.tsx';
@@ -51,11 +52,11 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
   const personName = useStore(session, ({ user }) => (user?.isGuest ? null : user?.displayName));
   const save = useSaveDoor();
   useEffect(() => void askForVideo(), []);
-  useEffect(takeUpFeedRun, []);
+  useEffect(() => askWithMaterials(feedRunMaterials(), takeUpFeedRun), []);
   const hasVideo = useStore(videoOffered);
   const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
   const kinds = useMemo(() => chatKinds(hasVideo || hasExplainers), [hasVideo, hasExplainers]);
-  const makes = useMemo(() => kinds.flatMap((kind) => MAKES[kind] ?? []), [kinds]);
+  const makes = useMemo(() => kinds.map((kind) => KIND_NAMES[kind].chat).filter(isOutputType), [kinds]);
   const cowriteDeps = useRef({ wsSlug: workspace.slug, locale, t });
   cowriteDeps.current = { wsSlug: workspace.slug, locale, t };
   const isReader = workspace.role === 'VIEWER';
@@ -98,20 +99,10 @@ function isWaitingAt(threadId: string): boolean {
   return isAtChat() && chat.get().currentId === threadId && !isWriting;
 }
 
-const MAKES: Partial<Record<CreateKindKey, OutputTypeId>> = {
-  document: 'doc',
-  presentation: 'presentation',
-  webpage: 'webpage',
-  sheet: 'sheet',
-  image: 'image',
-  audio: 'audio',
-  explainer: 'video',
-};
-
 /** Vyr writes a sheet's cells itself, also on this computer. The service reads aloud. */
 function chatKinds(hasVideo: boolean): CreateKindKey[] {
-  const kinds = [...new Set([...kindsOffered(), ...(hasVideo ? (['explainer'] as const) : [])])];
-  return [...kinds, inPrivateMode() ? 'sheet' : 'audio'];
+  const video = hasVideo ? (['explainer'] as const) : [];
+  return [...new Set([...kindsOffered(), ...video, inPrivateMode() ? 'sheet' : 'audio'] as const)];
 }
 
 /** A guest is asked for an account first; then the chat asks where to. */

@@ -1,13 +1,15 @@
 // What a link or the public feed has asked for, done as soon as the person is in a workspace.
 
 import { useStore } from '../../core/store.ts';
-import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
+import { ownWorkspace } from '../../core/workspace/own-workspace.ts';
 import { keepStreamRequest } from '../../create/composer/request-recall.ts';
 import { useCreateDoorLink } from '../../create/doors/door-link.ts';
 import { startCustomising } from '../../create/onboarding/clone-site.ts';
 import { type OnboardingJob, useOnboardingDispatch } from '../../create/onboarding/dispatch.ts';
 import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
 import { motionDoors } from '../../motion/flags.ts';
+import { askWithMaterials } from '../chat/ask-with-materials.ts';
 import { tryStartBookingWorkflow } from '../commands/booking-intent.ts';
 import { openCreateView } from '../place/create-view.ts';
 import { bookingDashboard } from '../responses/booking-doors.ts';
@@ -18,7 +20,6 @@ import { cloneHost } from './copy-of-site.ts';
 import { onboarding } from './create-session.ts';
 import { type AiCreateKind, createInDrive, offeredAiDoors } from './drive-create.ts';
 import { endCreateFlow } from './end-create-flow.ts';
-import { setAttachments } from './flow/attachments.ts';
 import { setFlow } from './flow/flow-state.ts';
 import { intake, NO_INTAKE } from './flow/intake.ts';
 import { composerSeed } from './flow/pending-prompt.ts';
@@ -51,10 +52,11 @@ async function runJob(job: OnboardingJob): Promise<void> {
   await startCustomising(job.site, cloneHost);
 }
 
-/** The request stands in the composer, too, for whoever leaves the questions about it. */
+/** The request stands in the composer, too, for whoever leaves the questions about it. What came along lies in one workspace. */
 async function buildFromFeed({ prompt, materialIds, makes }: FeedRequest): Promise<void> {
   if (prompt) keepStreamRequest({ text: prompt });
-  const workspace = prompt && feedAsksWorkspace() ? await askWorkspace() : activeWorkspace.get();
+  const home = materialIds.length > 0 ? ownWorkspace(allWorkspaces.get()) : null;
+  const workspace = home ?? (prompt && feedAsksWorkspace() ? await askWorkspace() : activeWorkspace.get());
   if (workspace) await onWorkspaceChosen(workspace.id, null);
   composerSeed.set(prompt);
   // Whoever leaves the questions about it is led back there.
@@ -63,9 +65,10 @@ async function buildFromFeed({ prompt, materialIds, makes }: FeedRequest): Promi
   // The way back is noted by now: what they begin later has nothing to do with the feed.
   setFlow({ fromFeed: false });
   if (!prompt || !workspace) return;
-  setAttachments({ ids: materialIds, wsSlug: workspace.slug });
   setNextFlowRunOrigin({ surface: 'feed' });
-  composerCreate(prompt, { fromFeed: true, ...(makes && { kind: makes }) });
+  askWithMaterials(materialIds, () =>
+    composerCreate(prompt, { fromFeed: true, ...(makes && { kind: makes }) }),
+  );
   if (makes || !bookingDashboard.hasScreen() || !(await tryStartBookingWorkflow(prompt, 'feed-prompt'))) return;
   intake.set(NO_INTAKE);
   endCreateFlow({ reason: 'to-booking', cancelled: true });

@@ -1,12 +1,15 @@
 // Where the service answers what is asked on the feed in a chat: takes the request there, for a guest where nobody is signed in.
 import { accountFirst, guestMintAllowed, refreshAccountFirst } from '../../core/account/account-first.ts';
 import { hasPriorRealSession } from '../../core/account/prior-session.ts';
+import { wsDrivePath } from '../../core/address/workspace-address.ts';
 import { withCampaign } from '../../core/ads/campaign.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
 import { HELD_RUN } from '../../core/sign-in/held-work.ts';
+import { ownWorkspace } from '../../core/workspace/own-workspace.ts';
 import { PENDING_PROMPT_KEY, parkPendingKind } from '../../create/onboarding/feed-stash.ts';
 import { PROMPT_ADDRESS } from '../../feed/start/submit-prompt.ts';
 import type { RunOfFeed, SiteHost } from '../../marketing/frame/site-host.ts';
+import { readWorkspaces } from '../workspaces/workspace-list.ts';
 import { mintGuest, readFlags, sessionUser } from './guests/feed-run.ts';
 
 export const feedRun: NonNullable<SiteHost['feedRun']> = async () => {
@@ -15,13 +18,16 @@ export const feedRun: NonNullable<SiteHost['feedRun']> = async () => {
   return flags?.feedRun === true ? runInChat : null;
 };
 
-const runInChat: RunOfFeed = async (prompt, { kind }) => {
+const runInChat: RunOfFeed = async (prompt, { kind, materialIds }) => {
   if (!session.get().user && !(await hasSomebody())) return location.assign(withCampaign(PROMPT_ADDRESS));
-  sessionStorage.setItem(HELD_RUN, JSON.stringify({ prompt, kind, at: Date.now() }));
+  // They lie in one workspace: the chat is opened there.
+  const home = materialIds.length > 0 ? ownWorkspace((await readWorkspaces()) ?? []) : null;
+  const held = { prompt, kind, at: Date.now(), ...(home && { materialIds }) };
+  sessionStorage.setItem(HELD_RUN, JSON.stringify(held));
   // It is on its way: nothing offers it a second time.
   sessionStorage.removeItem(PENDING_PROMPT_KEY);
   parkPendingKind(null);
-  location.assign(withCampaign('/app?view=chat'));
+  location.assign(withCampaign(home ? wsDrivePath(home, 'chat') : '/app?view=chat'));
 };
 
 /** Nobody is made a guest who has an account on this device: they sign in. */

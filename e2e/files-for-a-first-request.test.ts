@@ -1,0 +1,72 @@
+// A visitor of the public home gives files along with what they ask for there: Vyr reads them, whoever takes the request up.
+import { existsSync, readFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type SampleService, startSampleService } from './sample-service.ts';
+
+let service: SampleService;
+
+beforeAll(async () => {
+  service = await startSampleService();
+});
+afterAll(() => service?.end());
+
+const WORDS = 'Nine tents behind the mill';
+const plan = { name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from(WORDS) };
+const picture = {
+  name: 'quay.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  ),
+};
+
+async function askWithFiles(page: Page, words: string): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByTestId('materials-open').click();
+  await (await chooser).setFiles([plan, picture]);
+  await page.getByTestId('material-chip').getByText('quay.png').waitFor();
+  await page.getByTestId('feed-prompt').fill(words);
+  await page.getByTestId('feed-send').click();
+}
+
+test('the chat answers somebody who is signed in, in their own workspace and from their files', async () => {
+  const page = await service.open('ada', '/');
+  await askWithFiles(page, 'What do these say?');
+  await page.waitForURL(/\/app\/ada\/.*view=chat/);
+  await page.getByTestId('chat-answer').getByText(WORDS).waitFor();
+});
+
+test('what the chat makes of them is new, also when the window was loaded again before it was begun', async () => {
+  const page = await service.open('ada', '/');
+  const essay = service.fileOf('ada/Reading list/index.html');
+  const before = readFileSync(essay, 'utf8');
+  await askWithFiles(page, 'Make a presentation about our fair');
+  await page.getByTestId('chat-answer').getByText('is being made').waitFor();
+  await page.reload();
+  await page.getByRole('button', { name: 'Build “Fair” now' }).click();
+  const made = service.fileOf('ada/A presentation about our fair/index.html');
+  await expect.poll(() => existsSync(made) && readFileSync(made, 'utf8')).toContain(WORDS);
+  expect(readFileSync(essay, 'utf8')).toBe(before);
+});
+
+test('a page is built from them for a guest', async () => {
+  const page = await service.open('ada', '/favicon.svg');
+  await page.context().clearCookies();
+  await page.goto(service.appOrigin);
+  await askWithFiles(page, 'A poster for our fair');
+  await page.waitForURL(/\/app\/guest\w+\/A%20poster%20for%20our%20fair\//);
+  const [, path = ''] = /\/app\/([^?]+)/.exec(page.url()) ?? [];
+  const file = service.fileOf(decodeURIComponent(path));
+  await expect.poll(() => readFileSync(file, 'utf8')).toContain(WORDS);
+});
+
+test('whoever has to sign in first is offered no files', async () => {
+  const page = await service.open('ada', '/');
+  await page.getByTestId('materials-open').waitFor();
+  await page.context().clearCookies();
+  await page.reload();
+  await page.getByTestId('feed-top-card').waitFor();
+  expect(await page.getByTestId('materials-open').count()).toBe(0);
+});
