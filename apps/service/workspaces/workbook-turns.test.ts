@@ -1,5 +1,5 @@
-// A workbook of a megabyte can take gigabytes once it is read: however many are asked for, two are read at once, and one for each
-// person.
+// A workbook or a Word file of a megabyte can take gigabytes once it is read: however many are asked for, two are read at once, and one for
+// each person.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,7 +8,8 @@ import { type Service, startService } from '../service.ts';
 
 const reading: (() => void)[] = [];
 vi.mock('../../desktop/main/sheets/in-worker.ts', () => ({
-  convertInWorker: () => new Promise((resolve) => reading.push(() => resolve({ rows: [] }))),
+  convertInWorker: () =>
+    new Promise((resolve) => reading.push(() => resolve({ rows: [], pictures: [], html: '' }))),
 }));
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-workbooks-'));
@@ -21,7 +22,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('workbooks are read in turn, those of one person one after the other', async () => {
+async function signedInAs(...people: string[]) {
   const cookies = async (person: string) => {
     const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
     return signedIn.headers
@@ -29,13 +30,18 @@ test('workbooks are read in turn, those of one person one after the other', asyn
       .map((line) => line.split(';')[0])
       .join('; ');
   };
-  const [ada, ben, chiara] = await Promise.all(['ada', 'ben', 'chiara'].map(cookies));
-  const ask = (cookie: string, path: string, body?: object) =>
-    fetch(`${service.origin}/api/v1${path}`, {
-      method: body ? 'POST' : 'GET',
-      headers: { cookie, 'Content-Type': 'application/json' },
-      body: JSON.stringify(body),
-    });
+  return Promise.all(people.map(cookies));
+}
+
+const ask = (cookie: string, path: string, body?: object) =>
+  fetch(`${service.origin}/api/v1${path}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { cookie, 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+
+test('workbooks are read in turn, those of one person one after the other', async () => {
+  const [ada, ben, chiara] = await signedInAs('ada', 'ben', 'chiara');
   await ask(ada!, '/files', { folderPath: 'harbour', fileName: 'Fees.xlsx', content: 'x' });
   const preview = async (cookie: string) =>
     (await ask(cookie, '/sheet-preview/harbour/Fees.xlsx?sheet=0')).status;
@@ -53,4 +59,30 @@ test('workbooks are read in turn, those of one person one after the other', asyn
     reading[read]!();
   }
   expect(await Promise.all(answers)).toEqual(answers.map(() => 200));
+});
+
+test('so are Word files, also one that is renamed while it waits', async () => {
+  reading.length = 0;
+  const [ada, ben] = await signedInAs('ada', 'ben');
+  await ask(ada!, '/files', { folderPath: 'harbour', fileName: 'Lease.docx', content: 'x' });
+  const convert = async (cookie: string): Promise<string> => {
+    const begun = await ask(cookie, '/files/convert-to-doc', { path: 'harbour/Lease.docx' });
+    return ((await begun.json()) as { jobId: string }).jobId;
+  };
+  const jobs = [await convert(ada!), await convert(ada!), await convert(ben!)];
+  await vi.waitFor(() => expect(reading).toHaveLength(2));
+  // While it waits, it has another name.
+  await ask(ben!, '/items/rename', { path: 'harbour/Lease.docx', newName: 'Lease 2.docx' });
+  const phases = () =>
+    Promise.all(
+      jobs.map(async (id) => {
+        const answer = await ask(ada!, `/files/convert-to-doc/${id}`);
+        return ((await answer.json()) as { phase: string }).phase;
+      }),
+    );
+  expect(await phases()).toEqual(['reading', 'reading', 'reading']);
+  reading[0]!();
+  await vi.waitFor(() => expect(reading).toHaveLength(3));
+  for (const end of reading) end();
+  await vi.waitFor(async () => expect(await phases()).toEqual(['done', 'done', 'done']));
 });

@@ -30,7 +30,7 @@ import { BegunUploads } from '../sharing/begun-uploads.ts';
 import { asPersonAsks } from '../sharing/page-files.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
 import { withoutClosed, withScope } from '../sharing/private-routes.ts';
-import { isSeen } from '../sharing/seen-store.ts';
+import { isSeen, whoLooks } from '../sharing/seen-store.ts';
 import { reachByShare } from '../sharing/shared-folders.ts';
 import { followItems, type WorkspaceBelonging } from './belongings.ts';
 import { markPublished, withFolderFacts } from './folder-facts.ts';
@@ -54,6 +54,7 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
   followItems(workspaces, [...areas, { belongings: (workspace) => [toldMoves(workspace, world)] }]);
   const uploads = new BegunUploads();
   const [inOwnTurn, twoAtOnce] = [ownTurns(), turns(2)];
+  const inTurn = <T>(person: Person, work: () => Promise<T>) => inOwnTurn(person, () => twoAtOnce(work));
   /** Newcomers bring workspaces of their own. */
   const served = new Map<Workspace, Served>();
   const servedOf = (workspace: Workspace): Served => {
@@ -66,7 +67,7 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
     );
     const arrived = tellingOfArrivals((filePath) => world.changed(workspace, { type: 'created', filePath }));
     const table: RouteTable = Object.assign(
-      routesOf(workspace, world, arrived),
+      routesOf(workspace, world, arrived, (work) => inTurn(world.people.find('id', whoLooks())!, work)),
       ...areas.map((area) => area.workspaceRoutes?.(workspace)),
     );
     const upload = table[MEDIA]!;
@@ -101,7 +102,7 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
       const role = reach?.role ?? (isKept ? 'VIEWER' : (workspace.roles[person.id] ?? 'VIEWER'));
       const ask = () => answerIn(servedOf(workspace), call, person, role);
       const isHeavy = READS_WORKBOOK.test(`${call.method} ${call.path}`);
-      const answer = await (isHeavy ? inOwnTurn(person, () => twoAtOnce(ask)) : ask());
+      const answer = await (isHeavy ? inTurn(person, ask) : ask());
       if (!answer || answer.status === 404) continue;
       uploads.note(call, answer, person, workspace);
       return new Response(answer.body, answer);
@@ -136,11 +137,12 @@ function toldMoves(workspace: Workspace, { changed }: World): WorkspaceBelonging
   };
 }
 
-/** `arrived` hears of what is new, and may come with many others. */
+/** `arrived` hears of what is new, and may come with many others. Whoever asks for much work waits for it `inTurn`. */
 function routesOf(
   workspace: Workspace,
   { people, rooms, changed, workspaces }: World,
   arrived: (filePath: string) => void,
+  inTurn: <T>(work: () => Promise<T>) => Promise<T>,
 ): RouteTable {
   const { store, id } = workspace;
   const listing = new PicturedListing(store, async (nodes) => {
@@ -154,7 +156,7 @@ function routesOf(
   });
   const media = mediaRoutes(store);
   const uploads = uploadRoutes(store, (rel) => separateUploaded(workspace, rel, workspaces));
-  const documents = documentRoutes(store, () => {});
+  const documents = documentRoutes(store, () => {}, inTurn);
   const sheets = sheetRoutes(store, () => {});
   const trash = trashRoutes(workspace);
   const scoped = withScope(workspace, files);

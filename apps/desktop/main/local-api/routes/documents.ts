@@ -11,15 +11,23 @@ import type { TableFor } from '../api-call.ts';
 const MOST_JOBS = 50;
 const LOCKED = 'This file has a password. Open it in Word, take the password off, save it and try again.';
 
-export function documentRoutes(store: LocalStore, log: (line: string) => void): TableFor<DocConversionRoutes> {
+/** Files are read `inTurn`, where many people may ask for them: a small one can take gigabytes. */
+export function documentRoutes(
+  store: LocalStore,
+  log: (line: string) => void,
+  inTurn: <T>(work: () => Promise<T>) => Promise<T> = (work) => work(),
+): TableFor<DocConversionRoutes> {
   const jobs = new Map<string, DocConversion>();
 
   async function convert(rel: string, job: DocConversion): Promise<void> {
     const title = baseName(rel).replace(/\.docx$/i, '');
     const folderNow = store.following(parentRel(rel));
-    const { path } = await store.fileAt(rel);
+    const fileNow = store.following(rel);
     const mediaPrefix = `word-${randomBytes(4).toString('hex')}`;
-    const made = await convertInWorker('docx', { path, title, mediaPrefix });
+    const made = await inTurn(async () => {
+      const { path } = await store.fileAt(fileNow());
+      return convertInWorker('docx', { path, title, mediaPrefix });
+    });
     const { html, pictures, leftOut, paragraphs, tables } = made;
     const folder = folderNow();
     Object.assign(job, { phase: 'writing', total: pictures.length + 1 });
