@@ -1,18 +1,11 @@
 // Vyr's panel: the person says in their own words what to make in a folder, or what to change in a page or a folder.
 
-import {
-  ArrowUp,
-  ClipboardList,
-  FileText,
-  Folder,
-  Globe,
-  type LucideIcon,
-  Presentation,
-  Table2,
-} from 'lucide-react';
+import { ArrowUp, FileText, Folder } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { afterMove, leafOf } from '#shared/files/drive-path.ts';
 import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
+import { KIND_ICON } from '../../../core/kinds/kind-tiles.tsx';
+import { CREATE_KINDS, KIND_NAMES } from '../../../core/kinds/kinds.ts';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
@@ -50,7 +43,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const [text, setText] = useState(() => about.initialPrompt || unsentRequest(about));
   const [halfTyped] = useState(() => typedBeforeDoor(about));
   const [format, setFormat] = useState(() =>
-    isMedia(about.visualFormat) || FORMATS.some(([one]) => one === about.visualFormat)
+    isMedia(about.visualFormat) || PAGES.some((kind) => KIND_NAMES[kind].format === about.visualFormat)
       ? about.visualFormat!
       : 'document',
   );
@@ -197,15 +190,7 @@ function requestAt(about: AiFolderRequest, placeNow: (path: string) => string): 
   };
 }
 
-type Format = [format: string, icon: LucideIcon];
-
-const FORMATS: Format[] = [
-  ['document', FileText],
-  ['presentation', Presentation],
-  ['spreadsheet', Table2],
-  ['webpage', Globe],
-  ['form', ClipboardList],
-];
+const PAGES = CREATE_KINDS.filter((kind) => [null, 'form'].includes(KIND_NAMES[kind].intent));
 
 function FormatChoice(props: { value: string; onChange(format: string): void }): ReactNode {
   const { value, onChange } = props;
@@ -213,13 +198,17 @@ function FormatChoice(props: { value: string; onChange(format: string): void }):
   const group = useId();
   return (
     <div className="vp-formats" role="radiogroup" aria-label={t('aiPanel.formats')}>
-      {FORMATS.map(([format, Icon]) => (
-        <label key={format}>
-          <input type="radio" name={group} checked={format === value} onChange={() => onChange(format)} />
-          <Icon size={17} aria-hidden="true" />
-          {t(`aiPanel.format.${format}`)}
-        </label>
-      ))}
+      {PAGES.map((kind) => {
+        const { format } = KIND_NAMES[kind];
+        const Icon = KIND_ICON[kind];
+        return (
+          <label key={kind}>
+            <input type="radio" name={group} checked={format === value} onChange={() => onChange(format)} />
+            <Icon size={17} aria-hidden="true" />
+            {t(`aiPanel.format.${format}`)}
+          </label>
+        );
+      })}
     </div>
   );
 }
