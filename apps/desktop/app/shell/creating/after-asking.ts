@@ -2,6 +2,7 @@
 
 import { parentOf } from '#shared/files/drive-path.ts';
 import type { IntakeAnswers } from '#shared/service/intake.ts';
+import { KIND_NAMES, kindNamed } from '../../core/kinds/kinds.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { changedFromDefaults } from '../../create/intake/answers.ts';
 import { recordFlowAction } from '../../create/run-log/run-log.ts';
@@ -66,11 +67,13 @@ async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
     about.newItemContext?.folderPath ??
     about.pictureFolder ??
     (beside || activeWorkspace.get()?.slug || '');
+  const intended = kindNamed('intent', about.contentIntent ?? '');
+  const format = agentContext?.visualFormat ?? visualFormat ?? (intended && KIND_NAMES[intended].format);
   const request: AiFolderRequest = {
     folderPath,
     changesFolder: agentContext?.kind === 'folder-edit',
     cowrites: about.cowrites,
-    visualFormat: beside ? 'presentation' : (agentContext?.visualFormat ?? visualFormat ?? undefined),
+    visualFormat: beside ? 'presentation' : format,
   };
   const { dataGrounding: data } = about;
   const collected = data && `Collected data (${data.publicId}):\n${data.liveData}`;

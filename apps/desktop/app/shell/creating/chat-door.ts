@@ -5,6 +5,7 @@ import { guardAiCall, showPrivateUnavailable } from '../../core/ai/ai-gate.ts';
 import { type ChatPrefillOptions, requestChatPrefill } from '../../core/chat-prefill.ts';
 import { KIND_NAMES, kindNamed } from '../../core/kinds/kinds.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import { showDrive } from '../place/landing.ts';
 import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
 import { chatBuild } from './flow/chat-host.ts';
@@ -32,6 +33,11 @@ export function targetFor(folderPath: string, format = ''): ChatTarget {
   const kind = kindNamed('format', format);
   if (!kind) return { folderPath };
   return { folderPath, kind: KIND_NAMES[kind].chat, ...(kind === 'presentation' && { mode: 'build' }) };
+}
+
+/** A conversation knows no infographics, only pictures: the words say what it is to be. */
+export function wordsFor(prompt: string, format?: string): string {
+  return format === 'infographic' ? `${t('kinds.infographic.label')}: ${prompt}` : prompt;
 }
 
 /** `door` names who takes over, such as "composer". */

@@ -3,7 +3,6 @@ import { chatFeature } from '../../chat/chat-feature.ts';
 import { pushCreateFlowStep } from '../../core/address/create-session-address.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
-import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
@@ -11,7 +10,7 @@ import { place } from '../place/place.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { moveHeldInto, sendAttached } from './attached-materials.ts';
 import { beginAskedRun } from './begin-run.ts';
-import { goToChat, isChatRefused, releaseChatRun, targetFor } from './chat-door.ts';
+import { goToChat, isChatRefused, releaseChatRun, targetFor, wordsFor } from './chat-door.ts';
 import { isPicture } from './create-panel.ts';
 import { ensureCreateSession } from './create-session.ts';
 import { noteCreateEntry } from './flow/create-entry.ts';
@@ -44,8 +43,7 @@ export function composerCreate(prompt: string, options: ComposerOptions = {}): v
   if (isPrivate && isChatRefused(() => composerCreate(prompt, options))) return;
   releaseChatRun('composer');
   const target = isVideo ? { folderPath, kind: 'video', mode: 'build' } : targetFor(folderPath, options.format);
-  const asksForChart = options.format === 'infographic';
-  goToChat(asksForChart ? `${t('kinds.infographic.label')}: ${prompt}` : prompt, { send: true, target });
+  goToChat(wordsFor(prompt, options.format), { send: true, target });
   forgetStreamRequest();
 }
 

@@ -8,7 +8,7 @@ import type { Store } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import type { KitChoice } from '../../create/gallery/gallery-state.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';
-import { goToChat, isChatRefused, releaseChatRun, targetFor } from './chat-door.ts';
+import { goToChat, isChatRefused, releaseChatRun, targetFor, wordsFor } from './chat-door.ts';
 import { CREATE_CALL } from './panel-calls.ts';
 
 export interface AiFolderRequest {
@@ -63,7 +63,7 @@ export function openCreatePanel(callId: string, request: AiFolderRequest): void 
   releaseChatRun('private-door');
   const { initialPrompt = '', folderPath, visualFormat, cowrites } = request;
   const target = { ...targetFor(folderPath, visualFormat), ...(cowrites && { mode: 'cowrite' }) };
-  goToChat(initialPrompt, { target: { ...target, entry: 'menu' } });
+  goToChat(wordsFor(initialPrompt, visualFormat), { target: { ...target, entry: 'menu' } });
 }
 
 /** The panel's request for one file. */

@@ -8,11 +8,13 @@ import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { aiDoorPreset } from '../../create/doors/presets.ts';
 import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
+import { SPEECH_CALL } from '../../generation/audio/record.ts';
 import { PAGE_EDIT_CALL } from '../../generation/change-bar/sending.ts';
 import { sendPageChange } from '../ai-runs/page-change.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
+import { askForAudio } from './audio-door.ts';
 import { beginAskedRun } from './begin-run.ts';
 import {
   type AiFolderRequest,
@@ -39,7 +41,8 @@ export function offersAiCreate(): boolean {
 
 /** Those behind which somebody can answer here. */
 export function offeredAiDoors(): AiDoor[] {
-  return offersAiCreate() ? kindsOffered().map(aiDoorOf) : [];
+  const doors = offersAiCreate() ? kindsOffered().map(aiDoorOf) : [];
+  return aiCallOffered(SPEECH_CALL) ? [...doors, 'audio-ai'] : doors;
 }
 
 /** For folders and whatever lies in them. */
@@ -57,6 +60,10 @@ export function createInDrive(
   place: string,
   { source = 'drive', initialPrompt }: { source?: string; initialPrompt?: string } = {},
 ): void {
+  if (kind === 'audio-ai') {
+    askForAudio(place, initialPrompt);
+    return;
+  }
   guardCreate((placeNow) => {
     const folderPath = placeNow(place);
     if (kind === 'video-ai') return openVideoIntake(folderPath, source, initialPrompt);

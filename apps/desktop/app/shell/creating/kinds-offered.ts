@@ -19,7 +19,7 @@ export function useKindsOffered(): CreateKindKey[] {
   ];
 }
 
-/** This computer's own model makes no sheets, and needs engines for pictures and sound. */
+/** This computer needs engines for pictures and sound. */
 export function kindsOffered(): CreateKindKey[] {
   if (!inPrivateMode()) {
     const hasVideo = motionDoors.get().explainers;
@@ -31,7 +31,7 @@ export function kindsOffered(): CreateKindKey[] {
     ];
   }
   return [
-    ...(['document', 'presentation', 'webpage', 'form'] as const),
+    ...(['document', 'presentation', 'sheet', 'webpage', 'form'] as const),
     ...(aiCallOffered('image-gen.draw') ? (['image'] as const) : []),
     ...(aiCallOffered('audio.record') ? (['audio'] as const) : []),
   ];

@@ -21,11 +21,13 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { doorKindOf, loggedFlowId, resolveStreamProfile } from '../../create/doors/flow-ids.ts';
 import { newMenuRows } from '../../drive/browser/rail/new-menu.tsx';
+import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import { motionDoors } from '../../motion/flags.ts';
 import { ChatScreen } from '../chat/chat-screen.tsx';
 import type { ItemDoors } from '../files/use-item-doors.ts';
 import { MOMENT_DOORS } from '../guides/moment-doors.ts';
 import { createDoors } from '../rail/sidebar-doors.ts';
+import { onIntakeBuild } from './after-asking.ts';
 import { Arrivals } from './arrivals.tsx';
 import { shapeFor } from './begin-run.ts';
 import { onStartCreate } from './chat-create.ts';
@@ -34,8 +36,10 @@ import { openSlidesCreate } from './drive-create.ts';
 import { cancelIntake } from './end-create-flow.ts';
 import { takeUpFeedRun } from './feed-run-door.ts';
 import { intake } from './flow/intake.ts';
+import { sendRequest } from './panel/send-request.ts';
 
 vi.mock('../../core/private-mode/private-ai.ts', { spy: true });
+vi.mock('./panel/send-request.ts', { spy: true });
 vi.mock('../../chat/view/chat-view.tsx', () => ({ ChatView: vi.fn(() => null) }));
 
 const START = location.href;
@@ -156,7 +160,8 @@ test.each([
       'deck-ai: chat presentation build',
       'deck-cowrite: chat presentation cowrite',
       'deck-template: kitPicker deck-template',
-      'new-sheet: a blank sheet',
+      'sheet-blank: a blank sheet',
+      'sheet-ai: chat sheet',
       'new-webpage: chat webpage',
       'new-form: chat form',
       'new-images: chat image',
@@ -199,6 +204,7 @@ test.each([
       'anything: chat “A wish”',
       'document: chat doc “A wish”',
       'presentation: chat presentation build “A wish”',
+      'sheet: chat sheet “A wish”',
       'webpage: chat webpage “A wish”',
       'form: chat form “A wish”',
       'image: chat image “A wish”',
@@ -231,8 +237,8 @@ test.each([
   ],
   [
     'Private Mode',
-    'document presentation webpage form image audio explainer sheet',
-    'doc presentation webpage image audio video sheet',
+    'document presentation sheet webpage form image audio explainer',
+    'doc presentation sheet webpage image audio video',
   ],
 ])('with %s, the chat offers %s, and begins with ideas for %s', async (where, offered, begun) => {
   keepAiHere(where === 'Private Mode');
@@ -280,6 +286,21 @@ test('what a conversation has built', async () => {
   ]);
 });
 
+test.each<[OutputTypeId, 'form' | undefined, string]>([
+  ['doc', undefined, 'document'],
+  ['sheet', undefined, 'spreadsheet'],
+  ['webpage', 'form', 'form'],
+])(
+  'a %s (%s) of a conversation is still one when its questions are answered',
+  async (outputType, intent, format) => {
+    vi.mocked(sendRequest).mockResolvedValueOnce(true);
+    onStartCreate({ ...FROM_CHAT, outputType, intent });
+    await expect.poll(() => intake.get().prompt).toBe('A wish');
+    await onIntakeBuild({ aiPrompt: 'A wish', intake: null } as IntakeResult);
+    expect(vi.mocked(sendRequest).mock.lastCall?.[0].visualFormat).toBe(format);
+  },
+);
+
 test.each([
   [
     'the service',
@@ -292,6 +313,7 @@ test.each([
       'images-ai: aiFolder image',
       'infographic-ai: aiFolder infographic',
       'video-ai: questions video, logged as video-ai',
+      'audio-ai: audioProject',
     ],
   ],
   [
@@ -299,10 +321,12 @@ test.each([
     [
       'doc-ai: chat doc',
       'deck-ai: chat presentation build',
+      'sheet-ai: chat sheet',
       'webpage-ai: chat webpage',
       'form-ai: chat form',
       'images-ai: chat image',
-      'audio-ai: chat audio',
+      'infographic-ai: chat image “infographic:”',
+      'audio-ai: audioProject',
     ],
   ],
 ])('with %s, a link that names a door', async (where, expected) => {

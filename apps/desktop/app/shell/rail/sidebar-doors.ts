@@ -1,6 +1,5 @@
 // What the sidebar's rows and menus set going in the shell.
 
-import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
@@ -11,7 +10,6 @@ import { prefetchFile } from '../../drive/tree/rules/file-prefetch.ts';
 import type { TreeHost } from '../../drive/tree/tree-host.ts';
 import { motionDoors } from '../../motion/flags.ts';
 import { genActive } from '../ai-runs/run-status.ts';
-import { askForAudio } from '../creating/audio-door.ts';
 import { openCreatePanel } from '../creating/create-panel.ts';
 import type { KitKind } from '../creating/designs/make-from-kit.ts';
 import {
@@ -53,7 +51,6 @@ import {
 import { onOpenFolder } from './rail-callbacks.ts';
 import { showSidebar } from './sidebar-state.ts';
 
-const SPEECH_CALL = 'audio.record';
 /** Rows that the pointer only crosses, or that scroll by under it, are not fetched. */
 const REST_MS = 60;
 
@@ -131,9 +128,6 @@ export function createDoors(folder: string, { make, makesSheets }: ItemDoors): C
     ...(offersAiCreate() && {
       'doc-cowrite': byAi('doc-cowrite'),
       'deck-cowrite': byAi('deck-cowrite'),
-    }),
-    ...(aiCallOffered(SPEECH_CALL) && {
-      'audio-ai': () => askForAudio(folder),
     }),
   };
 }
