@@ -8,7 +8,9 @@ import { cleanReading } from '../apps/desktop/main/page-writing/intelligence/pag
 import { inlineEditFrame } from '../apps/desktop/main/page-writing/page-edit/edit-frame.ts';
 import { translated } from '../apps/service/ai/doc-tools/word-list.ts';
 import { nameFor, suggestionsFor } from '../apps/service/ai/page-intelligence/suggestions.ts';
+import { reworded, summaryAdded } from '../apps/service/ai/sample-replies.ts';
 import { scriptedReply } from '../apps/service/chat/scripted-reply.ts';
+import { keyOf, recordIn } from '../apps/service/motion/explainer-record.ts';
 import type { DeviceTurn } from '../shared/chat/device-turn.ts';
 import { PAGE_INTEL_JOB_IDS } from '../shared/documents/intelligence/items.ts';
 import { tidyPath } from '../shared/files/drive-path.ts';
@@ -23,6 +25,8 @@ const MOST_MS = 1000;
 const styles = (css: string) => css.replace(CSS_ADDRESS, '');
 const siblings = (page: string) => findLocalSiblingRefs(page, 'index.html');
 const BANNER = `<body><div ${STREAMING_BANNER_ATTR}></div>`;
+const RECORD = '<script type="application/json" data-lxm-data>';
+const ROOT = '<main data-lxm-root>';
 const unfinished = (page: string) => isAiGenPlaceholder(page);
 const slides = (page: string) => presentedSlideNumber(page, 1);
 const edit = (page: string) => inlineEditFrame(page, { prompt: 'Shorter' }, { layout: 'doc@v1', schema: null });
@@ -50,6 +54,9 @@ test.each<[what: string, read: (text: string) => unknown, begins: string, goesOn
   ['a page in another language', (text) => translated(text, 'de'), '', ['<', '<a ']],
   ['a page in which two write at once', together, '', ['<', '<!--', '<a ']],
   ['a message in the chat', said, '', ['<a ', 'which ', '<file name="', 'about a ']],
+  ['words that are to be shorter', (text) => reworded(text, 'shorter'), '<p>', ['a', ' ', 'a, ', '<p>a']],
+  ['a page that is to have a summary', summaryAdded, '<h1></h1>', ['<p>', '<p>a</p>', '<h1>', '<p']],
+  ['an explainer', (page) => [recordIn(page), keyOf(page)], '<i data-lxm-root>', ['<main ', RECORD, ROOT]],
   ['a path', tidyPath, 'a', ['/', '/a', ' ']],
   ['what becomes a name', fileNameFrom, '', ['x', ' ', ' :', '😀']],
   ['a page that is read for proposals', proposals, '', ['x', ' ', '#', '. ', 'the fee of ', '1,']],

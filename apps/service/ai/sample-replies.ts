@@ -131,7 +131,7 @@ const SAMPLE_SECTIONS = `<p>This draft gathers what is known so far, what has to
 
 /** The markup with other words in its last piece of text. */
 export function reworded(html: string, wish: string): string {
-  const last = [...html.matchAll(/(?<=>)[^<>]*[^<>\s][^<>]*(?=<)/g)].at(-1);
+  const last = [...html.matchAll(/(?<=>)[^<>]+(?=<)/g)].findLast(([text]) => /\S/.test(text));
   if (!last) return html;
   const [text] = last;
   const shorter = text.replace(/(?<=\w)(?:[.?!]\s|,| and | but ).*$/s, (cut) =>
@@ -153,11 +153,13 @@ const SUMMARY = `<p><strong>In short:</strong> this page says what has been agre
 <li>Changes are welcome until the next meeting</li>
 </ul>`;
 
+/** None reaches into the next one, however many have no end. */
+const HEADING = /<(h[12]|p)\b[^<>]*>(?:(?!<(?:h[12]|p)\b).)*?<\/\1>/gs;
+
 /** A block that puts a summary below the first heading; empty when there is no place for one. */
 export function summaryAdded(html: string): string {
-  const heading = [...html.matchAll(/<(h[12]|p)\b[^>]*>.*?<\/\1>/gs)].find(
-    ([found]) => html.split(found).length === 2,
-  )?.[0];
+  const headings = new Set(Array.from(html.matchAll(HEADING), ([found]) => found));
+  const heading = [...headings].find((found) => html.split(found).length === 2);
   return heading ? block(heading, `${heading}\n${SUMMARY}`) : '';
 }
 

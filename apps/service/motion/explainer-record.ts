@@ -16,8 +16,10 @@ export interface ExplainerRecord extends Omit<ExplainerScript, 'scenes'> {
   scenes: RecordedScene[];
 }
 
-const RECORD = /(<script type="application\/json" data-lxm-data(?:="")?>)([\s\S]*?)(<\/script>)/;
-const ROOT = /<main\b[^>]*\bdata-lxm-root[\s\S]*<\/main>/;
+/** Within it, "<" is written as an escape. */
+const RECORD = /(<script type="application\/json" data-lxm-data(?:="")?>)([^<]*)(<\/script>)/;
+const ROOT = /<main\b[^<>]*\bdata-lxm-root/;
+const ROOT_END = '</main>';
 
 /** Null for a page that is no explainer. */
 export function recordIn(html: string): ExplainerRecord | null {
@@ -76,6 +78,8 @@ export function withClips(
 
 /** Names a version of an explainer. The marks that editing leaves in a page make no other version. */
 export function keyOf(html: string): string {
-  const explainer = (ROOT.exec(html)?.[0] ?? html).replace(/ data-(?:lumivex|veskarune)-ele-id="[^"]*"/g, '');
+  const [start, end] = [html.search(ROOT), html.lastIndexOf(ROOT_END)];
+  const root = start !== -1 && end > start ? html.slice(start, end + ROOT_END.length) : html;
+  const explainer = root.replace(/ data-(?:lumivex|veskarune)-ele-id="[^"]*"/g, '');
   return createHash('sha256').update(explainer).digest('hex').slice(0, 8);
 }
