@@ -49,7 +49,7 @@ export const sheetCharts = createSheetCharts({
     figure.remove();
     pushElementDelete(parent, index, markup);
   },
-  placeOp: (figure, before) => pushElementReplace(figure, before, figure.outerHTML, 'Move chart'),
+  placeOp: (figure, before) => pushElementReplace(figure, before, undefined, 'Move chart'),
   replaceOp: recordDescription,
   redrawn(figures) {
     if (!__EDITOR_READONLY)

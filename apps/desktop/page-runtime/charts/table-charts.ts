@@ -87,7 +87,7 @@ export function rederiveChart(figure: Element, spec?: ChartSpec): void {
     if (caption && !caption.textContent?.trim() && build.spec.y) caption.textContent = build.spec.y.name;
   });
   noteColumns(figure, headingsOf(table));
-  if (!isRecorded && figure.outerHTML !== before) pushElementReplace(figure, before, figure.outerHTML, 'Chart');
+  if (!isRecorded && figure.outerHTML !== before) pushElementReplace(figure, before, undefined, 'Chart');
   builds.set(getOrAssignElementId(figure), build);
   sendContentChanged(buildCssSelector(figure));
   showChartStrip(figure);

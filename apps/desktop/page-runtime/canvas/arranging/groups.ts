@@ -6,8 +6,7 @@ import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
-import { emitOperation } from '../../core/operations/emit-operation.ts';
-import { pushComposite } from '../../core/operations/record-edit.ts';
+import { recordSteps } from '../../core/operations/record-edit.ts';
 import { coordinateOwnerFor } from '../layout/coordinate-owner.ts';
 import { layoutContextFor } from '../layout-contexts.ts';
 
@@ -87,8 +86,7 @@ export function pushGroupChange(changes: readonly GroupChange[], label: string):
       newValue: after,
     }),
   );
-  for (const step of steps) emitOperation(step);
-  pushComposite(steps, label);
+  recordSteps(steps, label);
 }
 
 /** "g_" and seven letters or digits. */

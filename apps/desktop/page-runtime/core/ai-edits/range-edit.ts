@@ -44,7 +44,7 @@ function landRangeEdit(sessionId: string, range: AiTextRange | undefined, html: 
   const nodes = textEditing.besideTyping(() => {
     const before = host.outerHTML;
     const spliced = spliceRangeReply(host, range, reply);
-    if (spliced) pushElementReplace(host, before, host.outerHTML, 'AI edit');
+    if (spliced) pushElementReplace(host, before, undefined, 'AI edit');
     return spliced;
   });
   if (!nodes) return 'text-changed';

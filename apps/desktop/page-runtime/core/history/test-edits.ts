@@ -7,12 +7,12 @@ import { assignIdsToDescendants, getOrAssignElementId } from '../identity/elemen
 import { emitOperation } from '../operations/emit-operation.ts';
 import {
   elementReorderOp,
-  pushComposite,
   pushElementDelete,
   pushElementInsert,
   pushElementReplace,
   pushFormatChange,
   pushTextEdit,
+  recordSteps,
 } from '../operations/record-edit.ts';
 import { undoManager } from './undo-history.ts';
 
@@ -102,7 +102,7 @@ export class RandomEdits {
     const before = el.outerHTML;
     const text = this.pick(texts);
     text.replaceData(this.below(text.length + 1), this.below(3), this.word());
-    pushTextEdit(el, before, el.outerHTML);
+    pushTextEdit(el, before);
   }
 
   #embolden(el: Element): void {
@@ -113,7 +113,7 @@ export class RandomEdits {
     const text = this.pick(texts);
     text.replaceWith(bold);
     bold.append(text);
-    pushFormatChange(el, before, el.innerHTML, 'Bold');
+    pushFormatChange(el, before, undefined, 'Bold');
   }
 
   #retag(el: Element): void {
@@ -123,7 +123,7 @@ export class RandomEdits {
     for (const { name, value } of el.attributes) other.setAttribute(name, value);
     other.append(...el.childNodes);
     el.replaceWith(other);
-    pushElementReplace(other, before, other.outerHTML, 'Heading');
+    pushElementReplace(other, before, undefined, 'Heading');
   }
 
   #move(parent: Element): void {
@@ -171,9 +171,7 @@ export class RandomEdits {
       writeStyle(el, 'left', newValue);
       return { type: 'styleChange', ...place, property: 'left', previousValue, newValue };
     });
-    for (const op of operations) emitOperation(op);
-    if (operations.length === 1) undoManager.push(operations[0]!);
-    else pushComposite(operations, 'move-group');
+    recordSteps(operations, 'move-group');
   }
 }
 

@@ -1,10 +1,8 @@
 /** One edit of several elements: the shell hears every operation, and the person takes all of it back in one step. */
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
-import { undoManager } from '../history/undo-history.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
-import { emitOperation } from '../operations/emit-operation.ts';
-import { pushComposite } from '../operations/record-edit.ts';
+import { recordSteps } from '../operations/record-edit.ts';
 
 /** `touched` are the elements that changed; `reported` those whose markup goes with the report. */
 export function commitMultiEdit(
@@ -14,9 +12,7 @@ export function commitMultiEdit(
   reported: readonly Element[] = touched,
 ): void {
   if (!ops.length) return;
-  for (const op of ops) emitOperation(op);
-  if (ops.length === 1) undoManager.push(ops[0]!);
-  else pushComposite([...ops], label);
+  recordSteps(ops, label);
   const there = touched.filter((el) => el.isConnected);
   if (!there.length) return;
   const around = there.reduce<Element | null>(

@@ -2,10 +2,10 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
 import { replaceHost } from '../frame/host-link.ts';
-import { undoManager } from '../history/undo-history.ts';
+import { addUndoFollowers, undoManager } from '../history/undo-history.ts';
 import { flySignature } from './element-edit-events.ts';
 import { emitOperation } from './emit-operation.ts';
-import { elementInsertOp, pushElementInsert, pushTextEdit, pushUndo } from './record-edit.ts';
+import { elementInsertOp, pushElementInsert, pushTextEdit, pushUndo, recordSteps } from './record-edit.ts';
 import { sendReorderContentChanged } from './report-reorder.ts';
 
 let posted: Record<string, unknown[]> = {};
@@ -67,6 +67,36 @@ describe('typing', () => {
     expect([undoManager.undoStack, posted]).toEqual([[], {}]);
   });
 });
+
+test.each([
+  ['one change is a step by itself', ['left']],
+  ['several are one step', ['left', 'top']],
+])(
+  '%s, and what follows it belongs to it: the shell hears of each once, in the order of the changes',
+  (_what, properties) => {
+    const styled = (property: string): UndoEntry => ({
+      ...place,
+      type: 'styleChange',
+      property,
+      newValue: '1px',
+      previousValue: '',
+    });
+    const leave = addUndoFollowers(() => {
+      emitOperation(styled('width'));
+      return [styled('width')];
+    });
+    const steps = properties.map(styled);
+    recordSteps(steps, 'Move');
+    leave();
+    recordSteps([]);
+    const all = [...properties, 'width'].map((property) => ({ property }));
+    expect(posted.operation).toMatchObject(all);
+    expect(undoManager.undoStack).toMatchObject([{ type: 'composite', operations: all }]);
+    expect(steps).toHaveLength(properties.length);
+    recordSteps(steps.slice(0, 1), 'Move');
+    expect(undoManager.undoStack[1]).toMatchObject({ type: 'styleChange' });
+  },
+);
 
 test('the index of an insertion counts authored children', () => {
   at('m').insertAdjacentHTML('afterbegin', '<i data-veskarune-overlay="toast"></i>');

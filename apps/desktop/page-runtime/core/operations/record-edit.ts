@@ -1,8 +1,8 @@
 /**
  * The builders that describe a change in the page as one edit operation. Each records the operation as one undo step
- * first and then posts it to the shell; `pushComposite` and `elementInsertOp` say where they differ. The new side is
- * always read from the page, so that ids given on the way are in it. The old side is what `outerHTML` or `innerHTML`
- * gave before the change.
+ * first and then posts it to the shell; `recordSteps`, `pushComposite` and `elementInsertOp` say where they differ. The
+ * new side is always read from the page, so that ids given on the way are in it. The old side is what `outerHTML` or
+ * `innerHTML` gave before the change.
  */
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import type { ElementInsertEntry, ElementReorderEntry, UndoEntry } from '#shared/page/edit-operation.ts';
@@ -108,7 +108,17 @@ export function elementInsertOp(
   };
 }
 
-/** Records the operations as one undo step. It posts nothing: the caller posts each operation with `emitOperation`. */
+/**
+ * Posts the changes and keeps them as one undo step; none at all are no step. What follows from that step is added to it
+ * and posts itself: the list that was given stays as it is.
+ */
+export function recordSteps(steps: readonly UndoEntry[], label?: string): void {
+  for (const step of steps) emitOperation(step);
+  if (steps.length === 1) undoManager.push(steps[0]!);
+  else if (steps.length) pushComposite([...steps], label);
+}
+
+/** Records the operations as one undo step and posts nothing, for typing, which the shell has heard of long before. */
 export function pushComposite(operations: UndoEntry[], label?: string): void {
   undoManager.push({
     type: 'composite',

@@ -79,7 +79,7 @@ export function insertFields({ command }: Pick<ToolbarAction, 'command'>): void 
     const before = form.outerHTML;
     place();
     if (form === joined) {
-      pushElementReplace(form, before, form.outerHTML, command);
+      pushElementReplace(form, before, undefined, command);
       sendContentChanged(buildCssSelector(form), { elements: [form] });
     } else recordInsertedElement(form);
   }

@@ -3,12 +3,11 @@ import { normalizePageIntelChange } from '#shared/documents/intelligence/items.t
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { __asInternal, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { afterHistoryStep, undoManager } from '../../core/history/undo-history.ts';
+import { afterHistoryStep } from '../../core/history/undo-history.ts';
 import { isInline } from '../../core/hover/text-block.ts';
 import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { provideDocuments } from '../../core/neighbours/documents.ts';
-import { emitOperation } from '../../core/operations/emit-operation.ts';
-import { pushComposite } from '../../core/operations/record-edit.ts';
+import { recordSteps } from '../../core/operations/record-edit.ts';
 import { showToast } from '../../core/tool-kit/toast.ts';
 import { suggestingAs } from '../../editing/review/suggestions.ts';
 import { beforeTypingLeaves } from '../../editing/session/live-typing.ts';
@@ -62,9 +61,7 @@ function commit(entries: readonly RecordedBlock[], label?: string): void {
   const steps = entries
     .filter(({ el }) => el.isConnected && !entries.some((other) => other.el !== el && other.el.contains(el)))
     .map(({ el, before }) => buildElementReplaceOp(el, before, label));
-  if (steps.length === 1) undoManager.push(steps[0]!);
-  else if (steps.length) pushComposite(steps, label);
-  for (const step of steps) emitOperation(step);
+  recordSteps(steps, label);
 }
 
 function editableBlockOf(node: Node): HTMLElement | null {

@@ -1,10 +1,8 @@
 /** Settings of a document are attributes of its root and its tabs. */
 import type { AttributeChangeEntry } from '#shared/page/edit-operation.ts';
-import { undoManager } from '../../core/history/undo-history.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
-import { emitOperation } from '../../core/operations/emit-operation.ts';
-import { pushComposite } from '../../core/operations/record-edit.ts';
+import { recordSteps } from '../../core/operations/record-edit.ts';
 import { besideTyping } from '../session/text-session.ts';
 
 /** A null value takes the attribute away. */
@@ -21,9 +19,7 @@ export function setAttrs(changes: readonly AttributeChange[], label: string): vo
         else el.setAttribute(attribute, newValue);
         return attributeStep(el, attribute, previousValue);
       });
-    for (const step of steps) emitOperation(step);
-    if (steps.length === 1) undoManager.push(steps[0]!);
-    else if (steps.length) pushComposite(steps, label);
+    recordSteps(steps, label);
   });
 }
 

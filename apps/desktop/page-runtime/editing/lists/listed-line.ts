@@ -30,7 +30,7 @@ export function changeListedLines(label: string, lines: readonly Element[], chan
   const before = around.innerHTML;
   change();
   if (around.innerHTML !== before) {
-    pushFormatChange(around, stripTransientEditorChrome(before), around.innerHTML, label);
+    pushFormatChange(around, stripTransientEditorChrome(before), undefined, label);
     sendReorderContentChanged(around, before);
   }
   if (!wasOpen) {

@@ -269,7 +269,7 @@ class BlockTyping implements TypingRecord {
     // A paragraph that nobody knows yet is recorded with its box at the end.
     if (conjured) return false;
     if (!editingOriginalHTML || editingOriginalHTML === this.#el.outerHTML) return false;
-    pushTextEdit(this.#el, editingOriginalHTML, this.#el.outerHTML);
+    pushTextEdit(this.#el, editingOriginalHTML);
     setEditingOriginalHTML(this.#el.outerHTML);
     return true;
   }

@@ -270,7 +270,7 @@ function settleConjured(line: HTMLElement): void {
   line.removeAttribute(NEW_TEXT_ATTR);
   if (isBlank(line)) line.remove();
   else if (conjured.box.isConnected) {
-    pushElementReplace(conjured.box, conjured.prev, conjured.box.outerHTML, 'Type');
+    pushElementReplace(conjured.box, conjured.prev, undefined, 'Type');
   }
 }
 

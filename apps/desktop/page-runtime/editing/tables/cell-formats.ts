@@ -55,7 +55,7 @@ function formatContainer(container: HTMLElement, command: string, format: () => 
     const before = container.innerHTML;
     format();
     if (container.innerHTML === before) return;
-    pushFormatChange(container, stripTransientEditorChrome(before), container.innerHTML, command);
+    pushFormatChange(container, stripTransientEditorChrome(before), undefined, command);
     sendContentChanged(buildCssSelector(container));
   });
 }

@@ -96,7 +96,7 @@ function takePlaceOf(known: Element, block: HTMLElement, host: HTMLElement | nul
   else {
     besideTyping(() => {
       replace();
-      pushElementReplace(block, before, block.outerHTML, 'insertGeneratedBlock');
+      pushElementReplace(block, before, undefined, 'insertGeneratedBlock');
     });
     sendContentChanged(buildCssSelector(block), { elements: [block] });
   }

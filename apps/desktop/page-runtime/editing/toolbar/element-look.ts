@@ -3,11 +3,9 @@
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { writeStyle } from '#shared/page/dom/written-style.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
-import { undoManager } from '../../core/history/undo-history.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import { emitOperation } from '../../core/operations/emit-operation.ts';
-import { pushComposite } from '../../core/operations/record-edit.ts';
+import { recordSteps } from '../../core/operations/record-edit.ts';
 import { styleStep } from '../../core/operations/style-step.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt, nearestListBlock } from '../blocks/chosen-blocks.ts';
@@ -77,8 +75,6 @@ function lookedAt({ target }: ToolbarAction): HTMLElement[] {
 
 function setStyles(el: HTMLElement, styles: Partial<CSSStyleDeclaration>, label: string): void {
   const steps = Object.entries(styles).flatMap(([property, value]) => styleStep(el, property, String(value)));
-  for (const step of steps) emitOperation(step);
-  if (steps.length === 1) undoManager.push(steps[0]!);
-  else if (steps.length) pushComposite(steps, label);
+  recordSteps(steps, label);
   if (steps.length) sendContentChanged(buildCssSelector(el), { elements: [el] });
 }

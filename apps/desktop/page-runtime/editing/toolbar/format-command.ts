@@ -201,8 +201,8 @@ export function formatWhole(target: HTMLElement, command: string, run: () => voi
     formattedEntries.add(target);
     return;
   }
-  if (aligned) pushElementReplace(aligned, outerBefore, aligned.outerHTML, command);
-  else pushFormatChange(target, stripTransientEditorChrome(innerBefore), target.innerHTML, command);
+  if (aligned) pushElementReplace(aligned, outerBefore, undefined, command);
+  else pushFormatChange(target, stripTransientEditorChrome(innerBefore), undefined, command);
   if (target === editingElement) typing?.takeBaseline();
   sendContentChanged(selector);
 }

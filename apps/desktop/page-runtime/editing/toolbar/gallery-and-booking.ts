@@ -28,7 +28,7 @@ export function applyGalleryConfig({ value }: ToolbarAction): void {
     configure(block, config);
     block.removeAttribute('data-lumivex-rendered');
     block.replaceChildren();
-    pushElementReplace(block, before, block.outerHTML, 'Configure gallery');
+    pushElementReplace(block, before, undefined, 'Configure gallery');
     sendContentChanged(config.cssSelector!);
     runGalleryScriptAgain();
   } catch (error) {

@@ -104,7 +104,7 @@ function maybeBeginDocColumnResize(event: PointerEvent): void {
     document.documentElement.removeAttribute(RESIZE_ATTR);
     passOverClick();
     if (!table.isConnected || table.outerHTML === before) return;
-    besideTyping(() => pushElementReplace(table, before, table.outerHTML, 'Resize column'));
+    besideTyping(() => pushElementReplace(table, before, undefined, 'Resize column'));
     sendContentChanged(buildCssSelector(table));
   };
   addEventListener('pointerup', stop, { signal });
