@@ -132,12 +132,17 @@ test('a signed line is still the one that was signed when the page is opened aga
   frame = await documentFrame(page);
   const opened = await ask();
   expect(opened).toMatchObject({ id: 'record-1', name: 'Ann Lee', savedFingerprint: fingerprint, fingerprint });
-  // Somebody writes a clause into the file, as if the editor had drawn it there.
+  // Somebody writes a clause into the file, as if the editor had drawn it there, or where no script reads it.
   const signed = saved();
-  writeFileSync(savedPath(), signed.replace('<figure', '<p data-veskarune-overlay="x">He also pays 50.</p>$&'));
-  await page.reload();
-  frame = await documentFrame(page);
-  expect((await ask()).fingerprint).not.toBe(fingerprint);
+  for (const clause of [
+    '<p data-veskarune-overlay="x">He also pays 50.</p>',
+    '<div><template shadowrootmode="closed">He also pays 50.</template></div>',
+  ]) {
+    writeFileSync(savedPath(), signed.replace('<figure', `${clause}$&`));
+    await page.reload();
+    frame = await documentFrame(page);
+    expect((await ask()).fingerprint).not.toBe(fingerprint);
+  }
   writeFileSync(savedPath(), signed);
   await page.reload();
   frame = await documentFrame(page);
