@@ -87,8 +87,10 @@ beforeEach(async () => {
   vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
     const { sourcePath, destPath: wanted, ensureUnique } = body ? await new Response(body).json() : {};
     const destPath = ensureUnique && disk.has(wanted) ? wanted.replace('.', ' (2).') : wanted;
-    const file = disk.get(decodeURIComponent(address.split('/preview/')[1] ?? sourcePath ?? ''));
-    if (file === undefined) return new Response('', { status: 404 });
+    const [place = '', query = ''] = (address.split('/preview/')[1] ?? sourcePath ?? '').split('?');
+    const file = disk.get(decodeURIComponent(place));
+    const isClosed = query.startsWith('pagePath=') && place.includes('/Private/');
+    if (file === undefined || isClosed) return new Response('', { status: 404 });
     if (!destPath) return new Response(file);
     if (disk.has(destPath) || destPath.includes('locked')) return new Response('', { status: 400 });
     disk.set(destPath, file);
@@ -305,6 +307,13 @@ it('a page that moves alone has along what its stylesheet shows', async () => {
   await handleMoveItem('ws/A/x.html', 'ws/B');
   const came = ['css/page.css', 'css/more.css', 'media/sea.png', 'css/serif.woff2'];
   expect(came.filter((file) => !disk.has(`ws/B/${file}`))).toEqual([]);
+});
+
+it('a page that leaves the top of a workspace has nothing along that is private, though it names that', async () => {
+  disk.set('ws/x.html', '<img src="Private/diary.png"><img src="pictures/sea.png"><img src="none/a.png">');
+  for (const file of ['Private/diary.png', 'pictures/sea.png']) disk.set(`ws/${file}`, file);
+  await handleMoveItem('ws/x.html', 'ws/B');
+  expect([disk.has('ws/B/pictures/sea.png'), disk.has('ws/B/Private/diary.png')]).toEqual([true, false]);
 });
 
 it('in a shared folder, things are made by those who may write there', async () => {

@@ -9,6 +9,7 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { findLocalSiblingRefs, isLocalRef } from '../../drive/files/sibling-refs.ts';
+import { askedByPage } from '../../exports/reading/picture-fetcher.ts';
 import { displayNameOf, namesFile, placeLabel } from './item-name.ts';
 
 /** Each round follows words that somebody was typing into the page between reading and writing it. */
@@ -30,7 +31,11 @@ export async function takeCompanions(from: string, to: string): Promise<void> {
     const shown = new Set([...(await companionsIn(content, leafOf(from))), ...whole]);
     for (const file of shown.union(await shownByStyles(shown, home))) {
       if (names.has(file) || left.has(file)) continue;
-      const landed = await copied(`${home}/${file}`, `${folder}/${file}`);
+      const before = `${home}/${file}`;
+      let landed: string | null | undefined;
+      if (isAround(home, file) || (await isShownIn(to, before)))
+        landed = await copied(before, `${folder}/${file}`);
+      else if (await isThere(before)) landed = null;
       if (landed) names.set(file, landed.slice(folder.length + 1));
       // A stylesheet goes along as it is, and knows no other name.
       if (landed === null || (landed && !shown.has(file) && names.get(file) !== file)) left.add(file);
@@ -47,6 +52,19 @@ export async function takeCompanions(from: string, to: string): Promise<void> {
   if (!isWhole || left.size > 0) showToast(t('fileOps.companionsLeft', told), { kind: 'info' });
   else if (await hasLostLinks(content, leafOf(from), home, folder))
     showToast(t('fileOps.linksLost', told), { kind: 'info' });
+}
+
+/** At a workspace's top, everything lies below a page, also what is private: whoever has written it may have named that. */
+function isAround(home: string, file: string): boolean {
+  return home.includes('/') || !file.includes('/') || file.startsWith('media/');
+}
+
+async function isShownIn(page: string, file: string): Promise<boolean> {
+  const { href } = askedByPage(new URL(fileSrcUrl(file), location.href), page);
+  const answer = await fetch(href, { credentials: 'include' }).catch(() => null);
+  // A film needn't come.
+  void answer?.body?.cancel();
+  return answer?.ok === true;
 }
 
 /** Whether a link to another page, or to what lies outside the page's folder, led somewhere before and doesn't now. */
