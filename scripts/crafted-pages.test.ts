@@ -9,6 +9,7 @@ import { inlineEditFrame } from '../apps/desktop/main/page-writing/page-edit/edi
 import { translated } from '../apps/service/ai/doc-tools/word-list.ts';
 import { nameFor, suggestionsFor } from '../apps/service/ai/page-intelligence/suggestions.ts';
 import { reworded, summaryAdded } from '../apps/service/ai/sample-replies.ts';
+import { firstElement } from '../apps/service/ai/scripted-model.ts';
 import { scriptedReply } from '../apps/service/chat/scripted-reply.ts';
 import { keyOf, recordIn } from '../apps/service/motion/explainer-record.ts';
 import type { DeviceTurn } from '../shared/chat/device-turn.ts';
@@ -55,6 +56,7 @@ test.each<[what: string, read: (text: string) => unknown, begins: string, goesOn
   ['a page in which two write at once', together, '', ['<', '<!--', '<a ']],
   ['a message in the chat', said, '', ['<a ', 'which ', '<file name="', 'about a ']],
   ['words that are to be shorter', (text) => reworded(text, 'shorter'), '<p>', ['a', ' ', 'a, ', '<p>a']],
+  ['a page of which one part is changed', firstElement, '', ['<p>', '<h1>', '<h1 ', '</p>']],
   ['a page that is to have a summary', summaryAdded, '<h1></h1>', ['<p>', '<p>a</p>', '<h1>', '<p']],
   ['an explainer', (page) => [recordIn(page), keyOf(page)], '<i data-lxm-root>', ['<main ', RECORD, ROOT]],
   ['a path', tidyPath, 'a', ['/', '/a', ' ']],

@@ -91,10 +91,12 @@ const BROKEN: Record<string, (page: string) => string> = {
   silence: () => '',
 };
 
-/** The first heading, else the first paragraph. */
-function firstElement(page: string): string {
+/** The first heading, else the first paragraph. One without an end is passed over, and not looked for in all that follows. */
+export function firstElement(page: string): string {
   const [element = page] =
-    /<(h[1-6])\b[^>]*>[\s\S]*?<\/\1>/.exec(page) ?? /<p\b[^>]*>[\s\S]*?<\/p>/.exec(page) ?? [];
+    /<(h[1-6])\b[^<>]*>(?:(?!<h[1-6]\b)[\s\S])*?<\/\1>/.exec(page) ??
+    /<p\b[^<>]*>(?:(?!<p\b)[\s\S])*?<\/p>/.exec(page) ??
+    [];
   return element;
 }
 

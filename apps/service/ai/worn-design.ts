@@ -44,7 +44,7 @@ export async function dressedPage(store: LocalStore, folder: string): Promise<st
   return undefined;
 }
 
-const LOOK = /:root \{[^}]*--ground[^}]*\}/;
+const LOOK = /:root \{[^{}]*--ground[^{}]*\}/;
 
 function colouredLike(seed: KitSeed, page: string): KitSeed {
   const look = LOOK.exec(page)?.[0];
