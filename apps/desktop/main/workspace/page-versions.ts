@@ -77,14 +77,12 @@ export class PageVersions {
 
   /** To be called after each write, with the id of whoever has written. Where there is only one person, nobody is named. */
   async written(rel: string, by: string | null): Promise<void> {
-    if (this.#writers.get(rel) === by) return;
+    if ((this.#writers.get(rel) ?? null) === by) return;
     this.#writers.set(rel, by);
     await this.#serial(async () => {
       const folder = await this.#folderOf(rel);
       // A page without versions has no folder yet: its first one brings the name along.
-      if (!existsSync(folder)) return;
-      const known = await authorsIn(folder);
-      if ((known.now ?? null) !== by) await keepAuthors(folder, { ...known, now: by });
+      if (existsSync(folder)) await keepAuthors(folder, { ...(await authorsIn(folder)), now: by });
     });
   }
 
