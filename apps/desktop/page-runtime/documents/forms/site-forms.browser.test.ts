@@ -75,6 +75,21 @@ test.each([
   expect(said()).toBeUndefined();
 });
 
+test('whoever presses once more, and is heard then, is thanked alone', async () => {
+  const form = show('<form lang="en"><input type="email" value=""><button></button></form>');
+  const field = form.querySelector('input')!;
+  field.value = 'ada@x.test';
+  form.addEventListener('submit', (event) => event.preventDefault());
+  for (status of [500, 201]) {
+    form.querySelector('button')!.click();
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  // By now, its script has heard that all went well.
+  form.reset();
+  await new Promise((resolve) => setTimeout(resolve, 2100));
+  expect([kept.length, field.value, said()]).toEqual([2, '', undefined]);
+});
+
 test.each([
   ['is emptied', (form: HTMLFormElement) => form.reset()],
   ['is hidden', (form: HTMLFormElement) => form.toggleAttribute('hidden', true)],

@@ -22,6 +22,8 @@ export function installSiteForms({ keep }: PageAnswers): void {
   const scripted = new WeakSet<HTMLFormElement>();
   /** What stood in a form when it was emptied last, and when that was. Many people press everything twice. */
   const emptied = new WeakMap<HTMLFormElement, { text: string; at: number }>();
+  /** When that was pressed which has arrived last. */
+  const arrived = new WeakMap<HTMLFormElement, number>();
 
   const entryOf = (form: HTMLFormElement, responses: Record<string, unknown>) => {
     const text = JSON.stringify(responses);
@@ -73,6 +75,7 @@ export function installSiteForms({ keep }: PageAnswers): void {
         return;
       const answers = answersOf(form, submitter);
       const sent = sentForm(form);
+      const pressedAt = performance.now();
       read.set(event, answers);
       setTimeout(() => {
         // The page has said something itself by now. What it only counts or shows is nobody's business.
@@ -80,10 +83,12 @@ export function installSiteForms({ keep }: PageAnswers): void {
         if (!isForSomebody(form) || isEmpty(answers)) return;
         keep(entryOf(form, answers)).then(
           () => {
+            arrived.set(form, pressedAt);
             heldBack.set(form, unsent.get(form)!);
             unsent.delete(form);
           },
-          (error) => sent.takeBack(refusalOf(error, wordsFor(form))),
+          (error) =>
+            sent.takeBack(refusalOf(error, wordsFor(form)), () => (arrived.get(form) ?? 0) > pressedAt),
         );
       });
     },

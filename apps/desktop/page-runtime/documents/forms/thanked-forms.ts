@@ -7,8 +7,11 @@ import { type Control, controlsOf } from './submit-capture.ts';
 
 /** How a form stood before the page's script had it. */
 export interface SentForm {
-  /** Says why the answers haven't arrived. A form that the script has left as it was had only a mistake in it. */
-  takeBack(why: string): void;
+  /**
+   * Says why the answers haven't arrived, unless they have by now, as they were sent once more. A form that the script has left as it was had
+   * only a mistake in it.
+   */
+  takeBack(why: string, haveArrived: () => boolean): void;
 }
 
 export function sentForm(form: HTMLFormElement): SentForm {
@@ -25,9 +28,13 @@ export function sentForm(form: HTMLFormElement): SentForm {
     sayAt(hidden ?? shown.lastElementChild ?? shown, why);
   };
   return {
-    takeBack(why) {
-      if (isThanked()) say(why);
-      else setTimeout(() => isThanked() && say(why), THANKS_MS);
+    takeBack(why, haveArrived) {
+      const look = () => {
+        if (!isThanked()) return false;
+        if (!haveArrived()) say(why);
+        return true;
+      };
+      if (!look()) setTimeout(look, THANKS_MS);
     },
   };
 }
