@@ -99,10 +99,11 @@ function isWaitingAt(threadId: string): boolean {
   return isAtChat() && chat.get().currentId === threadId && !isWriting;
 }
 
-/** Vyr writes a sheet's cells itself, also on this computer. The service reads aloud. */
+/** The service also reads aloud. */
 function chatKinds(hasVideo: boolean): CreateKindKey[] {
   const video = hasVideo ? (['explainer'] as const) : [];
-  return [...new Set([...kindsOffered(), ...video, inPrivateMode() ? 'sheet' : 'audio'] as const)];
+  const audio = inPrivateMode() ? [] : (['audio'] as const);
+  return [...new Set([...kindsOffered(), ...video, ...audio])];
 }
 
 /** A guest is asked for an account first; then the chat asks where to. */
