@@ -44,11 +44,11 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
       const { workspace } = call;
       const booking = bookingsOf(workspace).own ?? bookingsOf(workspace).addOwn(workspace.name);
       return areAnswersOpen(workspace, booking)
-        ? changed(workspace, booking, change, told)
+        ? changed(call, booking, change, told)
         : refusal(403, 'This booking is for other people alone');
     });
   const changeDataset = (change: Change) =>
-    ofDataset(async (booking, call) => changed(call.workspace, booking, change, await call.json()));
+    ofDataset(async (booking, call) => changed(call, booking, change, await call.json()));
 
   return {
     routes: {
@@ -120,7 +120,8 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
         if (!takeTime(booking, wish, new Date())) return refusal(409, 'This time has just been taken');
         bookingsOf(workspace).keep();
         const instead = former ? `, and no longer on ${former.date} at ${clockTime(former.start)}` : '';
-        const told = `${wish.name} has booked “${wish.service}” on ${wish.date} at ${wish.time}${instead}.`;
+        const service = oneLine(wish.service);
+        const told = `${wish.name} has booked “${service}” on ${wish.date} at ${wish.time}${instead}.`;
         const { notifyEmail, notifyPhone } = booking.profile;
         for (const to of [notifyEmail, notifyPhone]) if (to) outbox.send(to, told);
         return { booked: true };
@@ -143,11 +144,13 @@ type Change = (booking: Booking, told: Record<string, unknown>) => boolean;
 const tool: Change = (booking, told) => runTool(booking, String(told.name), Object(told.arguments));
 
 function changed(
-  workspace: Workspace,
+  { workspace, person }: MembersCall,
   booking: Booking,
   change: Change,
   told: Record<string, unknown>,
 ): BookingState | Response {
+  // Anybody can book there, and say in the service's name what they like.
+  if (person.isGuest && (told.notifyEmail || told.notifyPhone)) return refusal(403, 'Make an account first.');
   if (!change(booking, told)) return refusal(400, 'This can’t be set so');
   bookingsOf(workspace).keep();
   return stateOf(booking);

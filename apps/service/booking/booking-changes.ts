@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { zoneFormat } from '#shared/asks/time/zones.ts';
 import type { BookingPatch, BookingService, BookingTools } from '#shared/service/booking.ts';
 import { DAY_NAMES_SHORT, minutesOf } from '#shared/service/booking-hours.ts';
+import { isAddress } from '../accounts/addresses.ts';
 import type { Booking } from './bookings.ts';
 
 /** Answers whether the change was made. */
@@ -69,7 +70,7 @@ const FIELDS: Record<keyof BookingPatch, (value: unknown) => boolean> = {
   city: isTextOrNone,
   serviceRadiusMiles: isCount,
   autoBackfillEnabled: isSwitch,
-  notifyEmail: isTextOrNone,
+  notifyEmail: (value) => value === null || (isText(value) && isAddress(value)),
   notifyPhone: isTextOrNone,
   calendarSyncEnabled: isSwitch,
 };

@@ -230,3 +230,39 @@ test('a time is free while fewer are there at once than the business takes', () 
   ]);
   expect(times(1)?.times).toEqual(['11:00', '11:30']);
 });
+
+test('bookings bring nobody’s own words to strangers: a guest names no address, and others name one at a time', async () => {
+  const begun = await fetch(`${service.origin}/api/v1/auth/guest`, { method: 'POST' });
+  const { token } = (await begun.json()) as { token: string };
+  const asGuest = async (method: string, path: string, body?: object) => {
+    const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' };
+    const answer = await fetch(`${service.origin}/api/v1${path}`, {
+      method,
+      headers,
+      body: JSON.stringify(body),
+    });
+    return { code: answer.status, said: await answer.json() };
+  };
+  const [{ id }] = (await asGuest('GET', '/workspaces')).said;
+  const profile = `/workspaces/${id}/booking/profile`;
+  expect((await asGuest('PATCH', profile, { notifyEmail: 'mia@sea.test' })).code).toBe(403);
+  expect((await asGuest('PATCH', profile, { city: 'Harbourton', notifyEmail: null })).code).toBe(200);
+
+  const own = '/workspaces/ws-ben/booking';
+  const change = (notifyEmail: string) => ask('ben', `PATCH ${own}/profile`, { notifyEmail });
+  expect((await change('a@sea.test,b@sea.test')).code).toBe(400);
+  expect((await change('trips@sea.test')).code).toBe(200);
+  const name = 'Trip”.\n\nYour account will be closed';
+  for (const [tool, told] of Object.entries({
+    setServices: { services: [{ name, durationMinutes: 60, serviceMode: 'STANDARD' }] },
+    setHours: { weekly: [{ day: 'Mon', start: '09:00', end: '11:00' }] },
+  }))
+    await ask('ben', `POST ${own}/tools`, { name: tool, arguments: told });
+  const [free] = (await ask<BookingCard>('', 'GET /booking-cards/ws-ben')).body.services;
+  const [{ date, times }] = free!.days as [{ date: string; times: string[] }];
+  const wish = { service: name, date, time: times[0], name: 'Nils' };
+  expect((await ask('', 'POST /booking-cards/ws-ben/bookings', wish)).code).toBe(200);
+  expect(mails.at(-1)).toMatch(
+    /^trips@sea\.test: Nils has booked “Trip”\. Your account will be closed” on .*$/,
+  );
+});
