@@ -47,11 +47,18 @@ test.each([{ days: 30 }, { days: 7, people: 'everyone' }, { days: 30, country: '
     expect(sum(own, (row) => row.made)).toBe(made.totals.made);
     expect(countries.length).toBeGreaterThan(5);
 
-    const { headline, funnel } = explainerStats(question);
+    const { headline, funnel, unitCost, plays } = explainerStats(question);
     const explainers = made.kinds.find(({ kind }) => kind === 'explainer')!;
     expect([headline.explainers, headline.finished]).toEqual([explainers.made, explainers.succeeded]);
     expect(headline.costUsd).toBeCloseTo(explainers.costUsd, 6);
     expect(funnel.inserted).toBeLessThanOrEqual(funnel.sample.finished!);
+    for (const rows of [unitCost.engine, unitCost.length, unitCost.voice]) {
+      expect(rows.map(({ key }) => key)).not.toContain('');
+      expect(sum(rows, ({ finished }) => finished)).toBe(headline.finished);
+      const each = sum(rows, ({ costUsd }) => costUsd) / headline.finished;
+      expect(each).toBeCloseTo(unitCost.all.mean!, 6);
+    }
+    expect(sum(plays.surfaces, ({ begun }) => begun)).toBe(plays.begun);
 
     const feed = feedFunnel(question);
     expect(sum(feed.campaigns, ({ landings }) => landings)).toBe(feed.totals.landings);

@@ -228,8 +228,21 @@ export interface Explainer extends Doer {
   publishedAt: number | null;
   exportedAt: number | null;
   insertedAt: number | null;
+  /** As they were asked for: the ids of `VIDEO_QUESTIONS`. */
+  length: string;
+  voice: string;
+  plays: readonly ExplainerPlay[];
   /** Whether the app's own events tell of this person. */
   isSampled: boolean;
+}
+
+/** Somebody has begun to watch it. */
+export interface ExplainerPlay {
+  at: number;
+  /** In the program, on its own page on the web, or in a page that it was put into. */
+  surface: 'app' | 'site' | 'page';
+  /** How much of it they have seen, from 0 to 1. */
+  seen: number;
 }
 
 export interface SentMail extends Doer {

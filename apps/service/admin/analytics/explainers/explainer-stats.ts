@@ -1,14 +1,22 @@
 // Video explainers: who makes them, what they cost, and what people do with them.
-import type { ExplainerStats } from '#shared/service/admin/analytics/explainers.ts';
+import type { ExplainerCost, ExplainerStats } from '#shared/service/admin/analytics/explainers.ts';
 import type { Generation } from '../../history/events.ts';
 import type { Explainer } from '../../history/product-events.ts';
-import { byCountry, peopleOf } from '../measures/counted.ts';
+import { byCountry, peopleOf, tally } from '../measures/counted.ts';
 import { endOf, generationsIn } from '../measures/generations.ts';
+import { keptDays } from '../measures/kept-days.ts';
 import { costOfGenerations, dollarsOf, microsOf } from '../measures/money.ts';
 import type { Question } from '../measures/question.ts';
 import { smallCallsIn } from '../measures/small-calls.ts';
 
 const SPEECH = 'audio.speech';
+
+/** By the generation: whose AI was asked last, which has written it to its end. */
+const writersOnDays = keptDays((history, { from }) =>
+  history
+    .aiCalls(from)
+    .flatMap(({ generation, vendor }) => (generation ? [[generation, vendor] as const] : [])),
+);
 
 export function explainerStats(question: Question): ExplainerStats {
   const { history, since, until } = question;
@@ -23,6 +31,13 @@ export function explainerStats(question: Question): ExplainerStats {
   const whoHave = (time: TimeOf): number =>
     peopleOf(fates.filter((one) => one[time] !== null && one[time] <= until)).size;
   const sampled = fates.filter(({ isSampled }) => isSampled);
+  const writers = new Map(writersOnDays(question.world, since, until).flat());
+  /** One row for each, the most first. */
+  const costBy = (keyOf: (run: Generation) => string | undefined): ExplainerCost[] =>
+    [...Map.groupBy(finished, (run) => keyOf(run) ?? '')]
+      .map(([key, runs]) => ({ key, finished: runs.length, costUsd: dollarsOf(microsFor(runs)) }))
+      .sort((a, b) => b.finished - a.finished);
+  const plays = fates.flatMap((one) => one.plays).filter(({ at }) => at <= until);
   const inserted = sampled.filter(({ insertedAt }) => insertedAt !== null && insertedAt <= until);
   return {
     window: question.window,
@@ -35,6 +50,9 @@ export function explainerStats(question: Question): ExplainerStats {
     },
     unitCost: {
       all: { mean: finished.length > 0 ? dollarsOf(microsFor(finished) / finished.length) : null },
+      engine: costBy(({ id }) => writers.get(id)),
+      length: costBy(({ id }) => known.get(id)?.length),
+      voice: costBy(({ id }) => known.get(id)?.voice),
     },
     funnel: {
       started: peopleOf(started).size,
@@ -45,6 +63,12 @@ export function explainerStats(question: Question): ExplainerStats {
       exported: whoHave('exportedAt'),
       inserted: peopleOf(inserted).size,
       sample: { finished: peopleOf(sampled).size },
+    },
+    plays: {
+      begun: plays.length,
+      half: plays.filter(({ seen }) => seen >= 0.5).length,
+      ended: plays.filter(({ seen }) => seen === 1).length,
+      surfaces: tally(plays, ({ surface }) => surface).map(([surface, begun]) => ({ surface, begun })),
     },
     byCountry: byCountry(startedIn(question.anywhere), (runs) => ({
       makers: peopleOf(runs).size,

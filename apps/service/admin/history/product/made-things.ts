@@ -4,7 +4,7 @@ import { chancesOf, pick } from '../chance-of.ts';
 import { DAY_MS, eventDays } from '../event-days.ts';
 import type { Generation } from '../events.ts';
 import { generations } from '../generations.ts';
-import type { CheckedPage, Evaluation, Explainer } from '../product-events.ts';
+import type { CheckedPage, Evaluation, Explainer, ExplainerPlay } from '../product-events.ts';
 import { addedTo } from '../prompt-versions.ts';
 import { doerOf, isSampled } from './doer.ts';
 
@@ -55,25 +55,51 @@ export const explainers = eventDays<Explainer>((day) =>
     .map(explainer),
 );
 
-function explainer({ id, at, person, status, endedAt }: Generation): Explainer {
+function explainer({ id, at, person, status, startedAt, endedAt }: Generation): Explainer {
   const next = chancesOf('explainer', id);
   const isMade = status === 'COMPLETED';
   const soon = (share: number, hours: number): number | null => {
     const [does, part] = [next() < share, next()];
     return isMade && does ? Math.floor(endedAt + part * hours * HOUR_MS) : null;
   };
-  return {
-    id,
-    at,
-    ...doerOf(person),
-    finishedAt: isMade ? endedAt : null,
+  const fate = {
     openedAt: soon(0.86, 0.3),
     editedAt: soon(0.31, 2),
     publishedAt: soon(0.22, 20),
     exportedAt: soon(0.17, 6),
     insertedAt: soon(0.12, 4),
+  };
+  return {
+    id,
+    at,
+    ...doerOf(person),
+    finishedAt: isMade ? endedAt : null,
+    ...fate,
+    // A longer one takes longer to make.
+    length: LENGTHS.find(([most]) => endedAt - startedAt < most)![1],
+    voice: pick(VOICES, chancesOf('voice', id)()),
+    plays: playsOf(id, fate),
     isSampled: isSampled(person),
   };
+}
+
+/** It is watched where it can be found, and hardly by everybody to its end. */
+function playsOf(
+  id: string,
+  { openedAt, publishedAt, insertedAt }: Pick<Explainer, 'openedAt' | 'publishedAt' | 'insertedAt'>,
+): ExplainerPlay[] {
+  const next = chancesOf('plays', id);
+  const watched = (surface: ExplainerPlay['surface'], since: number | null, most: number, days: number) =>
+    Array.from({ length: since === null ? 0 : Math.floor(next() * most) }, () => ({
+      at: Math.floor(since! + next() * days * DAY_MS),
+      surface,
+      seen: Math.min(1, 1.4 * next() ** 0.7),
+    }));
+  return [
+    ...watched('app', openedAt, 4, 0.2),
+    ...watched('site', publishedAt, 14, 9),
+    ...watched('page', insertedAt, 7, 6),
+  ];
 }
 
 /** They run each night. */
@@ -92,6 +118,21 @@ const EVALUATED = [
   'a report with charts',
   'a form with steps',
 ];
+
+/** By how long it takes to make them. */
+const LENGTHS = [
+  [35_000, 'brief'],
+  [60_000, 'short'],
+  [105_000, 'standard'],
+  [130_000, 'long'],
+  [142_000, 'extended'],
+  [Number.POSITIVE_INFINITY, 'full'],
+] as const;
+const VOICES = [
+  ['warm-female', 56],
+  ['warm-male', 31],
+  ['none', 13],
+] as const;
 
 const MODELS = [
   ['vyr-large', 58],

@@ -1,5 +1,5 @@
 // What the figures about video explainers say.
-import type { ExplainerStats } from '#shared/service/admin/analytics/explainers.ts';
+import type { ExplainerCost, ExplainerStats } from '#shared/service/admin/analytics/explainers.ts';
 import { fmtInt, fmtUsd, plural } from '../sheet/numbers.ts';
 import type { FunnelStep } from '../sheet/step-funnel.tsx';
 
@@ -48,4 +48,34 @@ export function explainerLede({ window, headline, unitCost }: ExplainerStats): s
   const { mean } = unitCost.all;
   if (mean === null) return started;
   return `${started} Each finished one cost ${fmtUsd(mean)} on average; ${fmtUsd(costUsd + revoiceUsd)} in all.`;
+}
+
+export const EXPLAINER_SORTS = ['finished', 'each', 'cost'] as const;
+export type ExplainerSort = (typeof EXPLAINER_SORTS)[number];
+
+export interface UnitCostRow extends ExplainerCost {
+  /** What one of them has cost, on average. */
+  eachUsd: number;
+}
+
+/** From high to low. */
+export function unitCostRows(costs: readonly ExplainerCost[], sort: ExplainerSort): UnitCostRow[] {
+  const figureOf = FIGURES[sort];
+  return costs
+    .map((row) => ({ ...row, eachUsd: row.costUsd / row.finished }))
+    .sort((a, b) => figureOf(b) - figureOf(a) || b.finished - a.finished || a.key.localeCompare(b.key));
+}
+
+const FIGURES: Record<ExplainerSort, (row: UnitCostRow) => number> = {
+  finished: ({ finished }) => finished,
+  each: ({ eachUsd }) => eachUsd,
+  cost: ({ costUsd }) => costUsd,
+};
+
+export function playFunnel({ begun, half, ended }: ExplainerStats['plays']): FunnelStep[] {
+  return [
+    { key: 'begun', label: 'Began to play', value: begun },
+    { key: 'half', label: 'Got halfway', value: half },
+    { key: 'ended', label: 'Played to the end', value: ended },
+  ];
 }

@@ -2,6 +2,8 @@
 import type { ReactNode } from 'react';
 import type { ExplainerStats } from '#shared/service/admin/analytics/explainers.ts';
 import { CountryBreakdown, type CountryColumn } from '../../countries/breakdown.tsx';
+import { Segmented } from '../../kit/segmented.tsx';
+import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { Card, Tile, Tiles } from '../sheet/figures.tsx';
 import { fmtInt, fmtUsd } from '../sheet/numbers.ts';
 import { ChosenCountry, PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
@@ -9,17 +11,29 @@ import { rate } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { rise } from '../sheet/rise.ts';
 import { Sheet } from '../sheet/sheet.tsx';
-import { useSheetAddress } from '../sheet/sheet-address.ts';
+import { type SheetAddress, useSheetAddress } from '../sheet/sheet-address.ts';
 import { StepFunnel } from '../sheet/step-funnel.tsx';
 import { PendingTag, StepRows } from '../sheet/step-rows.tsx';
 import { filledOf } from '../sheet/track.tsx';
 import { explainerFunnel, explainerLede, explainerOutcomes } from './explainer-figures.ts';
+import { Plays } from './plays.tsx';
+import { UnitCosts } from './unit-costs.tsx';
+
+const EXPLAINER_TABS = [
+  { id: 'overview', label: 'Overview' },
+  { id: 'cost', label: 'Cost' },
+  { id: 'plays', label: 'Plays' },
+] as const;
+type Tab = (typeof EXPLAINER_TABS)[number]['id'];
+const tabCodec = enumCodec<Tab>(['overview', 'cost', 'plays'], 'overview');
 
 export function SysAdminExplainers(): ReactNode {
   const address = useSheetAddress();
+  const [tab, setTab] = useUrlState('view', tabCodec);
   const figures = useFigures('analytics/explainers', address.query);
   const controls = (
     <>
+      <Segmented label="View" value={tab} options={EXPLAINER_TABS} onChange={setTab} />
       <RangeControls {...address} />
       <ChosenCountry {...address} />
     </>
@@ -33,20 +47,34 @@ export function SysAdminExplainers(): ReactNode {
     >
       {(answer) => (
         <>
-          <Costs {...answer} />
-          <Card title="How far people get" index={1}>
-            <StepFunnel steps={explainerFunnel(answer)} empty="Nobody has started one in this range." />
-          </Card>
-          <Card title="What people do with it" subtitle="Of those who got one made." index={2}>
-            <Outcomes answer={answer} />
-          </Card>
-          <ByCountry answer={answer} country={address.country} onPick={address.pickCountry} />
+          {tab === 'overview' && <Overview answer={answer} address={address} />}
+          {tab === 'cost' && (
+            <>
+              <Costs {...answer} />
+              <UnitCosts {...answer.unitCost} />
+            </>
+          )}
+          {tab === 'plays' && <Plays {...answer.plays} />}
           <small>
             <PeopleNote people={address.people} />
           </small>
         </>
       )}
     </Sheet>
+  );
+}
+
+function Overview({ answer, address }: { answer: ExplainerStats; address: SheetAddress }): ReactNode {
+  return (
+    <>
+      <Card title="How far people get" index={0}>
+        <StepFunnel steps={explainerFunnel(answer)} empty="Nobody has started one in this range." />
+      </Card>
+      <Card title="What people do with it" subtitle="Of those who got one made." index={1}>
+        <Outcomes answer={answer} />
+      </Card>
+      <ByCountry answer={answer} country={address.country} onPick={address.pickCountry} />
+    </>
   );
 }
 
@@ -92,7 +120,7 @@ interface ByCountryProps {
 function ByCountry({ answer, country, onPick }: ByCountryProps): ReactNode {
   return (
     <CountryBreakdown
-      {...rise(3)}
+      {...rise(2)}
       rows={answer.byCountry ?? []}
       measure={({ makers }) => makers}
       unit="makers"

@@ -34,6 +34,7 @@ const UNIT_ONE = {
   computers: 'computer',
   accounts: 'account',
   visitors: 'visitor',
+  plays: 'play',
 };
 
 export function StepFunnel({ steps, unit = 'people', empty }: StepFunnelProps): ReactNode {
