@@ -98,7 +98,8 @@ async function bringAll(
     for (const { path, name, type } of await from.store.list(folder)) {
       if (!folder && name.startsWith('.')) continue;
       const source = { workspace: from, rel: from.store.relOf(path) };
-      const expect = () => expectKeptCopies({ store: from.store, rel: source.rel }, to.store);
+      // Those in the trash, too: they may come back.
+      const expect = () => expectKeptCopies({ store: from.store, rel: source.rel }, to.store).catch(() => {});
       const arrived = await copyOver(world, [source], to, { parent, isWhole: true, expect });
       if (arrived instanceof Response) throw new Error(`A guest's “${name}” can't come along`);
       const [landed] = arrived.paths;

@@ -189,3 +189,26 @@ test('what a window has kept of somebody’s page stays theirs, in its old place
   await ask('ada', `POST /files?${before}`, { folderPath: 'ada', fileName: 'Kept.html', content });
   expect(await isStrangers('ada/Kept.html')).toBe(true);
 });
+
+test('what a guest had made their own, and deleted, is still its author’s in the account that they log in to', async () => {
+  const asked = async <Answer>(token: string, route: string, body?: object): Promise<Answer> => {
+    const [method, path] = route.split(' ');
+    const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' };
+    const answer = await fetch(`${service.origin}/api/v1${path}`, {
+      method,
+      headers,
+      body: JSON.stringify(body),
+    });
+    return (await answer.json()) as Answer;
+  };
+  const { token } = await asked<{ token: string }>('', 'POST /auth/guest');
+  const { items } = await asked<{ items: { slug: string }[] }>(token, 'GET /feed?type=all&ws_ids=ws-harbour');
+  const { folderSlug } = await asked<{ folderSlug: string }>(token, `POST /feed/${items[0]!.slug}/clone`, {});
+  const [{ slug }] = await asked<[{ slug: string }]>(token, 'GET /workspaces');
+  const key = `${slug}/${folderSlug}`;
+  const { trashKey } = await asked<{ trashKey: string }>(token, `DELETE /items/${encodeURI(key)}`);
+  await asked(token, 'POST /auth/login', { email: 'chiara@lumivex.test', password: 'x' });
+  const wish = { trashKey: trashKey.replace(slug, 'chiara'), originalPath: `chiara/${folderSlug}` };
+  const { restoredTo } = await ask<{ restoredTo: string }>('chiara', 'POST /media/trash/restore', wish);
+  expect(await isStrangers(`${restoredTo}/index.html`)).toBe(true);
+});
