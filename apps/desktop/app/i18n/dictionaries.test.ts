@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { parseSendTo } from '#shared/asks/results/send-to.ts';
 import { EMPTY_CONTENTS } from '#shared/documents/empty-contents.ts';
+import { FRAME_STRINGS } from '#shared/frame/frame-strings.ts';
 import { READER_LOCALES } from '#shared/page/reader-words.ts';
 import { ROOT } from '../../../../scripts/folders.ts';
 import { SAID_SENTENCES } from '../../../../scripts/said-sentences.ts';
@@ -36,6 +37,12 @@ test.each(OTHER_LOCALES)('%s has the texts of the start, and fits the English on
 test('a signed document whose contents list nothing yet says the same to people of all languages', () => {
   const sentences = [all, ...OTHER_LOCALES.map(textsOf)].map((texts) => texts.docTocEmpty);
   expect(sentences.filter((sentence) => !EMPTY_CONTENTS.includes(sentence!))).toEqual([]);
+});
+
+test('what can be put into a page is called the same in the page and in the menus over it', () => {
+  const inPage = Object.entries(FRAME_STRINGS).filter(([key]) => key.startsWith('menus.'));
+  expect(inPage.length).toBeGreaterThan(0);
+  expect(inPage.filter(([key, text]) => english[key] !== text)).toEqual([]);
 });
 
 test.each(OTHER_LOCALES)('what %s shows as an example of sending a file is read as that', (code) => {

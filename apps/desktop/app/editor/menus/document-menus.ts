@@ -69,7 +69,7 @@ export function documentMenus(
     ...FILE_MENU,
     ...EDIT_MENU,
     ...VIEW_MENU,
-    ...insertMenu((...names) =>
+    ...insertMenu(on, (...names) =>
       names.flatMap((name): MenuRow[] => {
         const call = name === 'tab' ? doors.addTab : openerOf(doors, name);
         return call ? [[name, { call }]] : [];

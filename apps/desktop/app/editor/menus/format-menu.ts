@@ -1,5 +1,6 @@
 import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
 import { SHORTCUTS } from '#shared/frame/shortcuts.ts';
+import { insertionRows } from './insert-menu.ts';
 import type { MenuPart } from './menu-part.ts';
 import { WITH_TEXT } from './menu-part.ts';
 
@@ -27,11 +28,7 @@ export const FORMAT_MENU: readonly MenuPart[] = [
       ['text', { act: 'setBlockType', value: 'p' }],
       ['title', { act: 'setBlockType', value: 'title' }],
       ['subtitle', { act: 'setBlockType', value: 'subtitle' }],
-      ['heading1', { act: 'setBlockType', value: 'h1' }],
-      ['heading2', { act: 'setBlockType', value: 'h2' }],
-      ['heading3', { act: 'setBlockType', value: 'h3' }],
-      ['quote', { act: 'setBlockType', value: 'blockquote' }],
-      ['code', { act: 'setBlockType', value: 'pre' }],
+      ...insertionRows('heading1', 'heading2', 'heading3', 'quote', 'code'),
     ],
   },
   {

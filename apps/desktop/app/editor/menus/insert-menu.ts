@@ -1,138 +1,51 @@
-import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
+import { INSERTIONS, type InsertionName, type InsertionPage } from '#shared/frame/insertions.ts';
 import { SHORTCUTS } from '#shared/frame/shortcuts.ts';
 import type { DocumentDialogName } from './document-menus.ts';
-import { type MenuPart, type MenuRow, WITH_TEXT } from './menu-part.ts';
+import type { MenuPage, MenuPart, MenuRow } from './menu-part.ts';
 
 /**
  * What is wanted often stands in the menu itself, which fits in a low window. `own` has the rows of what the shell puts in
  * by itself, as far as this page has a use for them. A sheet takes charts and formulas only, which its own bar offers.
  */
-export function insertMenu(own: (...names: ('tab' | DocumentDialogName)[]) => MenuRow[]): MenuPart[] {
+export function insertMenu(
+  on: readonly MenuPage[],
+  own: (...names: ('tab' | DocumentDialogName)[]) => MenuRow[],
+): MenuPart[] {
+  const part = (under: string | null, ...rows: (InsertionName | MenuRow)[]): MenuPart => ({
+    menu: 'insert',
+    ...(under && { under }),
+    rows: rows.flatMap((row) => (typeof row !== 'string' ? [row] : isFor(row, on) ? insertionRows(row) : [])),
+  });
   return [
-    {
-      menu: 'insert',
-      on: WITH_TEXT,
-      rows: [
-        ['picture', { act: 'insertImage' }],
-        ['table', { act: 'insertTable', value: '3x3' }],
-        ['link', { act: 'insertLink' }, SHORTCUTS.link],
-      ],
-    },
-    {
-      menu: 'insert',
-      under: 'drawn',
-      on: ['doc', 'slides', 'page'],
-      rows: [
-        ['drawing', { act: CANVAS_COMMANDS.insertDrawing }],
-        ['textBox', { act: CANVAS_COMMANDS.insertTextBox }],
-        ['arrow', { act: CANVAS_COMMANDS.insertLine, value: 'arrow' }],
-        ['line', { act: CANVAS_COMMANDS.insertLine, value: 'line' }],
-        ['elbowArrow', { act: CANVAS_COMMANDS.insertLine, value: 'elbow' }],
-        ['curvedArrow', { act: CANVAS_COMMANDS.insertLine, value: 'curve' }],
-      ],
-    },
-    {
-      menu: 'insert',
-      under: 'lists',
-      on: WITH_TEXT,
-      rows: [
-        ['checklist', { act: 'insertChecklist' }],
-        ['bullets', { act: 'insertUnorderedList' }],
-        ['numbers', { act: 'insertOrderedList' }],
-      ],
-    },
-    {
-      menu: 'insert',
-      under: 'form',
-      on: WITH_TEXT,
-      rows: [
-        ['textField', { act: 'insertInput' }],
-        ['longField', { act: 'insertTextarea' }],
-        ['boxesField', { act: 'insertCheckbox' }],
-        ['choiceField', { act: 'insertRadio' }],
-        ['listField', { act: 'insertDropdown' }],
-        ['dateField', { act: 'insertDatePicker' }],
-        ['contactFields', { act: 'insertContactFields' }],
-        ['addressUs', { act: 'insertAddressUS' }],
-        ['addressIntl', { act: 'insertAddressIntl' }],
-      ],
-    },
-    {
-      menu: 'insert',
-      under: 'chips',
-      on: ['doc'],
-      rows: [
-        ...own('fileChip', 'placeChip', 'placeholderChip'),
-        ['choiceChip', { act: 'docInsertChip', value: '{"kind":"choice"}' }],
-      ],
-    },
-    {
-      menu: 'insert',
-      under: 'signs',
-      on: WITH_TEXT,
-      rows: [
-        ['equation', { ui: 'equation' }],
-        ['inlineEquation', { ui: 'inlineEquation' }],
-        ['characters', { ui: 'characters' }],
-      ],
-    },
-    {
-      menu: 'insert',
-      on: ['doc'],
-      rows: [
-        ['cover', { act: 'insertDocCover' }],
-        ['contents', { act: 'insertContents' }],
-        ['footnote', { act: 'insertFootnote' }],
-        DIVIDER,
-      ],
-    },
-    { menu: 'insert', on: ['slides', 'page'], rows: [DIVIDER] },
-    {
-      menu: 'insert',
-      under: 'breaks',
-      on: ['doc'],
-      rows: [
-        ['pageBreak', { act: 'insertBreak', value: 'page' }],
-        ['columnBreak', { act: 'insertBreak', value: 'column' }],
-      ],
-    },
-    {
-      menu: 'insert',
-      under: 'margins',
-      on: ['paged'],
-      rows: [
-        ['header', { act: 'insertRunningHeader' }],
-        ['footer', { act: 'insertRunningFooter' }],
-        ['pageNumbers', { act: 'docPageNumbers', value: '{"add":true,"align":"center"}' }],
-        ...own('watermark'),
-      ],
-    },
-    {
-      menu: 'insert',
-      under: 'marks',
-      on: ['doc'],
-      rows: [['caption', { act: 'insertCaption' }], ...own('bookmark', 'reference')],
-    },
-    { menu: 'insert', rows: [['comment', { act: 'comment' }, SHORTCUTS.comment], ...own('tab')] },
-    {
-      menu: 'insert',
-      under: 'more',
-      on: WITH_TEXT,
-      rows: [
-        ['video', { act: 'insertVideo' }],
-        ['sound', { act: 'insertAudio' }],
-        ['button', { act: 'insertButton' }],
-      ],
-    },
-    {
-      menu: 'insert',
-      under: 'more',
-      on: ['doc'],
-      rows: [['signatureLine', { act: 'insertSignatureLine' }], SLIDES],
-    },
-    { menu: 'insert', under: 'more', on: ['page'], rows: [SLIDES] },
+    part(null, 'picture', 'table', 'link'),
+    part('drawn', 'drawing', 'textBox', 'arrow', 'line', 'elbowArrow', 'curvedArrow'),
+    part('lists', 'checklist', 'bullets', 'numbers'),
+    part(
+      'form',
+      ...(['textField', 'longField', 'boxesField', 'choiceField', 'listField', 'dateField'] as const),
+      ...(['contactFields', 'addressUs', 'addressIntl'] as const),
+    ),
+    part('chips', ...own('fileChip', 'placeChip', 'placeholderChip'), 'choiceChip'),
+    part('signs', 'equation', 'inlineEquation', 'characters'),
+    part(null, 'cover', 'contents', 'footnote', 'divider'),
+    part('breaks', 'pageBreak', 'columnBreak'),
+    part('margins', 'header', 'footer', 'pageNumbers', ...own('watermark')),
+    part('marks', 'caption', ...own('bookmark', 'reference')),
+    part(null, ['comment', { act: 'comment' }, SHORTCUTS.comment], ...own('tab')),
+    part('more', 'video', 'sound', 'button'),
+    part('more', 'signatureLine', 'slides'),
   ];
 }
 
-const DIVIDER: MenuRow = ['divider', { act: 'insertHorizontalRule' }];
-const SLIDES: MenuRow = ['slides', { act: CANVAS_COMMANDS.insertPresentation }];
+/** The rows of things that can be put into a page, for whichever menu has them. */
+export function insertionRows(...names: InsertionName[]): MenuRow[] {
+  return names.map((name) => {
+    const { run } = INSERTIONS[name];
+    return name === 'link' ? [name, run, SHORTCUTS.link] : [name, run];
+  });
+}
+
+function isFor(name: InsertionName, on: readonly MenuPage[]): boolean {
+  const pages: readonly InsertionPage[] = INSERTIONS[name].on;
+  return pages.some((page) => on.includes(page));
+}

@@ -17,8 +17,8 @@ export const STAGE_AT_ROWS: readonly StageAtRow[] = [
   { key: 'game', section: 'create', words: ['game', 'play'] },
   { key: 'form', section: 'create', words: ['form', 'survey', 'sign-up'] },
   { key: 'explainer', section: 'create', words: ['explainer', 'film', 'video'] },
-  { key: 'block.table', section: 'blocks', words: ['table', 'rows'] },
-  { key: 'block.signature', section: 'blocks', words: ['signature', 'sign'] },
+  { key: 'menus.table', section: 'blocks', words: ['table', 'rows'] },
+  { key: 'menus.signatureLine', section: 'blocks', words: ['signature', 'sign'] },
 ];
 
 /** The label of a row, by its key. */

@@ -5,6 +5,6 @@ import type { Translate } from '../../core/words/translate.ts';
 const WORDS: Readonly<Record<string, string>> = INSERT_MENU_STRINGS;
 
 export function insertMenuWord(t: Translate, name: string): string {
-  const key = `toolDialogs.insertMenu.${name}`;
+  const key = name in WORDS ? name : `toolDialogs.insertMenu.${name}`;
   return t(key, { defaultValue: WORDS[key] });
 }

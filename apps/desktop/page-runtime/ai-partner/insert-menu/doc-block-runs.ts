@@ -4,6 +4,7 @@ import type { DocChip } from '#shared/documents/tool-commands.ts';
 import { drawLabelHost } from '../../canvas/drawing/asking.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
+import { isPaged } from '../../documents/cover/band.ts';
 import { openWithKeys } from '../../documents/typed-ahead.ts';
 import { equationNode } from '../../editing/clipboard/live-equation.ts';
 import { typeText } from '../../editing/keys/typed-text.ts';
@@ -16,29 +17,43 @@ import {
 import { EQUATION_COMMANDS } from '../../editing/toolbar/equation-commands.ts';
 import { DOC_BLOCKS } from './doc-blocks.ts';
 
-/** Whether there is a command for it. */
+/** Whether there is a command for it, and the pages that it is for. */
 export function hasDocBlock(name: string): boolean {
-  const run = DOC_BLOCKS.find(({ id }) => id === name)?.run;
-  if (!run) return false;
+  const block = DOC_BLOCKS.find(({ id }) => id === name);
+  if (!block || (block.on?.every((page) => page === 'paged') && !isPaged())) return false;
   known ??= new Set(registeredCommands());
-  return !('command' in run) || known.has(run.command);
+  return !('act' in block.run) || known.has(block.run.act);
 }
 
 export function runDocBlock(name: string): void {
   const run = DOC_BLOCKS.find(({ id }) => id === name)?.run;
   if (!run) return;
   const label = drawLabelHost();
-  if ('text' in run) typeText(run.text());
-  else if ('ui' in run) {
+  if ('act' in run) {
+    const { act: command, ...value } = run;
+    applyToolbarAction({ command, ...value });
+  } else if ('ui' in run) {
     if (label && run.ui === 'inlineEquation') takeEquationFor(label);
     openWithKeys({ open: run.ui });
-  } else if (run.command !== 'docInsertChip') applyToolbarAction(run);
+  } else if (run.puts === 'today') typeText(today());
   else if (label) typeToReplace(personWord());
-  else applyToolbarAction({ ...run, value: JSON.stringify(personChip()) });
+  else applyToolbarAction({ command: 'docInsertChip', value: JSON.stringify(personChip()) });
 }
 
 /** Everything is registered when the frame has started. */
 let known: Set<string> | null = null;
+
+/** In the language of the page. */
+function today(): string {
+  const { lang } = document.documentElement;
+  const written = (locale?: string) => new Date().toLocaleDateString(locale, { dateStyle: 'long' });
+  try {
+    return written(lang || undefined);
+  } catch {
+    // A page can name a language that there isn't.
+    return written();
+  }
+}
 
 const personWord = () => tr('toolDialogs.insertMenu.block.people');
 

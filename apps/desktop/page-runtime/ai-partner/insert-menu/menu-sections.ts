@@ -10,7 +10,14 @@ import {
   rowKey,
   typedDescription,
 } from './create-rows.ts';
-import { BASIC_BLOCKS, DOC_BLOCKS, type DocBlock, docBlocksFor, LABEL_BLOCKS } from './doc-blocks.ts';
+import {
+  BASIC_BLOCKS,
+  DOC_BLOCKS,
+  type DocBlock,
+  docBlocksFor,
+  hasUseFor,
+  LABEL_BLOCKS,
+} from './doc-blocks.ts';
 import { rankCreates } from './ideas.ts';
 import { readQuery } from './read-query.ts';
 import { createRowElement, offRow, rowElement, sectionTitle, setSub, status } from './rows.ts';
@@ -82,15 +89,15 @@ function blockRows(menu: Menu, query: string, creates: readonly MenuRow[]): Menu
   const { host } = menu;
   const surface = menu.surface;
   const hasDrawing = creates.some(({ create }) => create && isBlankDrawing(create));
-  const isOffered = ({ id, on }: DocBlock) =>
+  const isOffered = (block: DocBlock) =>
     surface !== null &&
-    (surface === 'label' ? LABEL_BLOCKS.includes(id) : !on || on.includes(surface)) &&
-    !(id === 'insertDrawing' && hasDrawing) &&
-    host.hasBlock(id);
+    hasUseFor(surface, block) &&
+    !(block.id === 'insertDrawing' && hasDrawing) &&
+    host.hasBlock(block.id);
   const basic = surface === 'label' ? LABEL_BLOCKS : BASIC_BLOCKS;
   const wanted = query ? docBlocksFor(query) : DOC_BLOCKS.filter(({ id }) => basic.includes(id));
-  return wanted.filter(isOffered).map(({ id, icon, told }) => ({
-    el: made(menu, `block ${id}`, () => rowElement({ label: tr(`toolDialogs.insertMenu.block.${id}`), icon })),
+  return wanted.filter(isOffered).map(({ id, name, icon, told }) => ({
+    el: made(menu, `block ${id}`, () => rowElement({ label: tr(name), icon })),
     act() {
       leaveForText(menu);
       host.runDocBlock(id);

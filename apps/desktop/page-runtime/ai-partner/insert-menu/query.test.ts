@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { setToolStrings } from '../../core/tool-kit/tool-strings.ts';
 import { createRows, rowKey, typedDescription } from './create-rows.ts';
-import { DOC_BLOCKS, docBlocksFor } from './doc-blocks.ts';
+import { docBlocksFor } from './doc-blocks.ts';
 import { parseIdeas, rankCreates } from './ideas.ts';
 import { readQuery } from './read-query.ts';
 import { triggerIn } from './trigger.ts';
@@ -67,16 +68,28 @@ test('what follows an alias describes it', () => {
   expect(createRows('nothing that is known')).toHaveLength(15);
 });
 
-test('blocks are found from two letters on', () => {
-  const found = (query: string) => docBlocksFor(query).map(({ id }) => id);
-  expect([found('h'), found('he'), found('Tódo'), found('footn ')]).toEqual([
-    [],
-    ['heading1', 'heading2', 'heading3'],
-    ['checklist'],
-    ['footnote'],
-  ]);
-  expect(found('ta').slice(0, 2)).toEqual(['table', 'checklist']);
-  expect(new Set(DOC_BLOCKS.map(({ id }) => id)).size).toBe(DOC_BLOCKS.length);
+test.each([
+  ['h', []],
+  ['he', ['heading1', 'heading2', 'heading3', 'header']],
+  ['Tódo', ['checklist']],
+  ['footn ', ['footnote']],
+  ['ta', ['table', 'contents', 'checklist']],
+  ['con', ['contents', 'contactFields', 'arrow', 'line', 'elbowArrow', 'curvedArrow']],
+  ['check boxes', ['boxesField']],
+  ['captio', ['caption']],
+  ['audio', ['sound']],
+])('behind "/", %j finds %j', (query, ids) => {
+  expect(docBlocksFor(query).map(({ id }) => id)).toEqual(ids);
+});
+
+test('a block is found by its name in the person’s language, before what only has a word like it', () => {
+  setToolStrings({
+    'menus.table': 'Tabelle',
+    'menus.footnote': 'Fußnote',
+    'menus.numbers': 'Tabulierte Liste',
+  });
+  expect(docBlocksFor('tab').map(({ id }) => id)).toEqual(['numbers', 'table', 'contents']);
+  expect(docBlocksFor('fußn').map(({ id }) => id)).toEqual(['footnote']);
 });
 
 test('ideas are read while they arrive, and what is no idea is passed over', () => {

@@ -24,8 +24,8 @@ const ICONS: Readonly<Record<string, LucideIcon>> = {
   game: Gamepad2,
   form: ScrollText,
   explainer: Clapperboard,
-  'block.table': Table,
-  'block.signature': FileSignature,
+  'menus.table': Table,
+  'menus.signatureLine': FileSignature,
 };
 
 export function AtLine({ t, st }: { t: Translate; st: StageState }): ReactNode {
